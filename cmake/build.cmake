@@ -1,0 +1,84 @@
+# How the libraries, tests and benchmarks of this project are built. A folder's sources are found by
+# looking, so that a new class is a new pair of files and nothing else.
+
+set(ORVIK_INCLUDE_DIR ${CMAKE_INSTALL_INCLUDEDIR}/orvik)
+
+add_library(orvik_flags INTERFACE)
+target_compile_options(orvik_flags INTERFACE
+    -Wall -Wextra -Wno-missing-field-initializers -fno-semantic-interposition "SHELL:-iquote ${CMAKE_SOURCE_DIR}")
+if(ORVIK_STRICT)
+    target_compile_options(orvik_flags INTERFACE -Werror)
+endif()
+if(ORVIK_SANITIZE)
+    target_compile_options(orvik_flags INTERFACE
+        -fsanitize=${ORVIK_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    target_link_options(orvik_flags INTERFACE -fsanitize=${ORVIK_SANITIZE})
+endif()
+
+# The C headers of the run time, with the flags that they need.
+function(orvik_c_headers folder)
+    add_library(c_headers INTERFACE)
+    add_library(orvik::c_headers ALIAS c_headers)
+    target_include_directories(c_headers BEFORE INTERFACE
+        $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
+    target_compile_options(c_headers INTERFACE -fshort-wchar -U_FORTIFY_SOURCE -fno-builtin-pow)
+    install(TARGETS c_headers EXPORT orvik)
+    install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
+endfunction()
+
+# orvik_library(name [PUBLIC_HEADERS] FOLDERS ... [USES ...] [LINKS ...])
+# PUBLIC_HEADERS offers the folders' headers to programs. USES are libraries that those headers need,
+# LINKS the ones that only the sources need. Folders without sources make no library.
+function(orvik_library name)
+    cmake_parse_arguments(ARG "PUBLIC_HEADERS" "" "FOLDERS;USES;LINKS" ${ARGN})
+    set(sources)
+    foreach(folder ${ARG_FOLDERS})
+        file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+        list(APPEND sources ${found})
+    endforeach()
+    if(NOT sources)
+        return()
+    endif()
+
+    add_library(${name} SHARED ${sources})
+    add_library(orvik::${name} ALIAS ${name})
+    set_target_properties(${name} PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
+    target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
+    target_link_options(${name} PRIVATE -Wl,-z,defs)
+    if(ARG_PUBLIC_HEADERS)
+        foreach(folder ${ARG_FOLDERS})
+            target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}>)
+            file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.hpp)
+            install(FILES ${headers} DESTINATION ${ORVIK_INCLUDE_DIR})
+        endforeach()
+        target_include_directories(${name} PUBLIC $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}>)
+    endif()
+    install(TARGETS ${name} EXPORT orvik)
+endfunction()
+
+# What find_package(orvik) reads.
+function(orvik_install_package)
+    set(folder ${CMAKE_INSTALL_LIBDIR}/cmake/orvik)
+    install(EXPORT orvik NAMESPACE orvik:: DESTINATION ${folder} FILE orvikConfig.cmake)
+    include(CMakePackageConfigHelpers)
+    write_basic_package_version_file(${CMAKE_BINARY_DIR}/orvikConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+    install(FILES ${CMAKE_BINARY_DIR}/orvikConfigVersion.cmake DESTINATION ${folder})
+endfunction()
+
+# orvik_tests(folder library ...) makes one test program of every source in tests/folder.
+function(orvik_tests folder)
+    foreach(library ${ARGN})
+        if(NOT TARGET ${library})
+            return()
+        endif()
+    endforeach()
+    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
+    foreach(source ${sources})
+        get_filename_component(name ${source} NAME_WE)
+        string(REPLACE "/" "_" program "test_${folder}_${name}")
+        add_executable(${program} ${source})
+        target_link_libraries(${program} PRIVATE ${ARGN} check orvik_flags)
+        add_test(NAME ${folder}/${name} COMMAND ${program})
+        set_tests_properties(${folder}/${name} PROPERTIES TIMEOUT 300)
+    endforeach()
+endfunction()

@@ -1,0 +1,72 @@
+#include "platform/kernel/system.h"
+#include <algorithm>
+#include <cerrno>
+#include <ctime>
+#include <unistd.h>
+
+ReturnCode utcTime(UtcTime* now)
+{
+    timespec time;
+    clock_gettime(CLOCK_REALTIME, &time);
+    *now = {time.tv_sec, static_cast<uint32_t>(time.tv_nsec)};
+    return NO_ERROR;
+}
+
+ReturnCode DosGetDateTime(DateTime* now)
+{
+    UtcTime utc;
+    utcTime(&utc);
+    time_t seconds = utc.seconds;
+    tm local;
+    localtime_r(&seconds, &local);
+    now->year = local.tm_year + 1900;
+    now->month = local.tm_mon + 1;
+    now->day = local.tm_mday;
+    now->weekday = local.tm_wday;
+    now->hours = local.tm_hour;
+    now->minutes = local.tm_min;
+    now->seconds = std::min(local.tm_sec, 59);
+    now->hundredths = utc.nanoseconds / 10'000'000;
+    now->minutesWest = -local.tm_gmtoff / 60;
+    return NO_ERROR;
+}
+
+static uint32_t millisecondCount()
+{
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC, &time);
+    return time.tv_sec * 1000 + time.tv_nsec / 1'000'000;
+}
+
+static uint32_t systemValue(uint32_t value)
+{
+    switch (value) {
+    case QSV_VERSION_MAJOR:
+        return 1;
+    case QSV_VERSION_MINOR:
+        return 0;
+    case QSV_VERSION_REVISION:
+        return 0;
+    case QSV_MS_COUNT:
+        return millisecondCount();
+    case QSV_TIME_LOW:
+        return time(nullptr);
+    case QSV_BOOT_DRIVE:
+        return 3; // C:
+    case QSV_NUMPROCESSORS:
+        return sysconf(_SC_NPROCESSORS_ONLN);
+    default:
+        return sysconf(_SC_PAGESIZE);
+    }
+}
+
+ReturnCode DosQuerySysInfo(SystemValue first, SystemValue last, uint32_t* values, size_t size)
+{
+    if (first < QSV_VERSION_MAJOR || last > QSV_PAGE_SIZE || first > last)
+        return ERROR_INVALID_PARAMETER;
+    if (size < (last - first + 1) * sizeof *values)
+        return ERROR_BUFFER_OVERFLOW;
+    for (uint32_t value = first; value <= last; ++value)
+        *values++ = systemValue(value);
+    return NO_ERROR;
+}

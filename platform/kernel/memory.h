@@ -1,0 +1,29 @@
+// Pages of memory, private or shared between processes at one address.
+#pragma once
+#include "platform/kernel/errors.h"
+#include <stddef.h>
+
+enum MemoryFlags : uint32_t {
+    MEMORY_READ = 0x1,
+    MEMORY_WRITE = 0x2,
+    MEMORY_COMMIT = 0x10,
+    MEMORY_TILED = 0x40,
+    MEMORY_GIVEABLE = 0x200,
+};
+
+extern "C" {
+
+// Whole pages that read as zero. Without MEMORY_COMMIT the range is only reserved.
+ReturnCode DosAllocMem(void** address, size_t size, uint32_t flags);
+ReturnCode DosSetMem(void* address, size_t size, uint32_t flags);
+// Private memory goes at once, shared memory when its last use goes.
+ReturnCode DosFreeMem(void* address);
+
+ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags);
+ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);
+ReturnCode DosGetSharedMem(void* address, uint32_t access);
+// Takes a use away from the process and keeps the block for whoever asks with DosGetSharedMem,
+// also after this process has ended. releaseSharedMem gives it up.
+ReturnCode keepSharedMem(void* address);
+ReturnCode releaseSharedMem(void* address);
+}

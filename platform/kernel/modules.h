@@ -1,0 +1,58 @@
+// Loaded libraries and their resources.
+#pragma once
+#include "platform/kernel/errors.h"
+#include <stddef.h>
+
+using ModuleHandle = uint32_t; // 0 is the program itself where a resource is asked for
+
+enum LibraryReason : uint32_t { LIBRARY_ATTACH, LIBRARY_DETACH };
+using LibraryEntry = uint32_t (*)(ModuleHandle module, uint32_t reason);
+
+enum ResourceKind : uint32_t {
+    RESOURCE_STRING,
+    RESOURCE_MESSAGE,
+    RESOURCE_MENU,
+    RESOURCE_DIALOG,
+    RESOURCE_ACCELERATORS,
+    RESOURCE_HELP_TABLE,
+    RESOURCE_HELP_SUBTABLE,
+    RESOURCE_POINTER,
+    RESOURCE_BITMAP,
+};
+
+struct Resource
+{
+    ResourceKind kind;
+    uint32_t number;
+    const void* data;
+    size_t size;
+};
+
+// A module that is reached by number exports this table as "moduleOrdinals", ended by a null
+// address.
+struct ModuleOrdinal
+{
+    uint32_t ordinal;
+    void* address;
+};
+
+extern "C" {
+
+ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
+                         ModuleHandle* module);
+ReturnCode DosFreeModule(ModuleHandle module);
+ReturnCode DosQueryProcAddr(ModuleHandle module, uint32_t ordinal, const char* name,
+                            void** address);
+ReturnCode DosQueryProcType(ModuleHandle module, uint32_t ordinal, const char* name,
+                            uint32_t* type);
+ReturnCode DosQueryModuleName(ModuleHandle module, size_t size, char* name);
+
+// A library calls these from its constructor and destructor function. A refused attach ends the
+// process.
+void attachLibrary(const void* addressInLibrary, LibraryEntry entry);
+void detachLibrary(const void* addressInLibrary, LibraryEntry entry);
+
+// Called at load by the code that the resource compiler makes. The table stays in place.
+void registerResources(const void* addressInModule, const Resource* resources, size_t count);
+const Resource* findResource(ModuleHandle module, ResourceKind kind, uint32_t number);
+}

@@ -1,0 +1,24 @@
+// Starting other programs and waiting for them.
+#pragma once
+#include "platform/kernel/errors.h"
+#include <stddef.h>
+
+enum ExecMode : uint32_t { EXEC_SYNC, EXEC_ASYNC, EXEC_ASYNC_RESULT };
+enum ChildScope : uint32_t { CHILD_PROCESS, CHILD_TREE };
+
+struct ProgramResult
+{
+    uint32_t reason; // 0 a normal end; after an asynchronous start the child's process id
+    uint32_t result;
+};
+
+extern "C" {
+
+// Arguments: the program's name, a NUL, all others joined by blanks, two NULs.
+ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode,
+                      const char* arguments, const char* environment, ProgramResult* result,
+                      const char* program);
+// Process 0 is any child.
+ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, uint32_t* ended,
+                        uint32_t process);
+}

@@ -1,0 +1,75 @@
+// Clock, system values, code page, country, message files, console.
+#pragma once
+#include "platform/kernel/errors.h"
+#include <stddef.h>
+
+struct DateTime
+{
+    uint16_t year;
+    uint8_t month, day, weekday, hours, minutes, seconds, hundredths;
+    int16_t minutesWest; // of UTC, daylight saving included
+};
+
+struct UtcTime
+{
+    int64_t seconds; // since 1970
+    uint32_t nanoseconds;
+};
+
+enum SystemValue : uint32_t {
+    QSV_VERSION_MAJOR = 11,
+    QSV_VERSION_MINOR,
+    QSV_VERSION_REVISION,
+    QSV_MS_COUNT,
+    QSV_TIME_LOW,
+    QSV_BOOT_DRIVE,
+    QSV_NUMPROCESSORS,
+    QSV_PAGE_SIZE,
+};
+
+struct CountryCode
+{
+    uint32_t country, codePage; // zeros mean the process's own
+};
+
+// At most 44 bytes: callers give a buffer of that size.
+struct CountryInfo
+{
+    uint32_t country, codePage;
+    uint32_t fsDateFmt; // 0 month-day-year, 1 day-month-year, 2 year-month-day
+    char currency[5];
+    char thousandsSeparator[2];
+    char decimalPoint[2];
+    char dateSeparator[2];
+    char timeSeparator[2];
+    uint8_t currencyFormat, currencyDigits, timeFormat;
+    char listSeparator[2];
+};
+static_assert(sizeof(CountryInfo) <= 44);
+
+struct KeyRecord
+{
+    uint8_t character, scanCode, status;
+};
+enum KeyStatus : uint8_t { KEY_EXTENDED = 0x02, KEY_COMPLETE = 0x40 };
+
+extern "C" {
+
+ReturnCode DosGetDateTime(DateTime* now);
+ReturnCode utcTime(UtcTime* now);
+ReturnCode DosQuerySysInfo(SystemValue first, SystemValue last, uint32_t* values, size_t size);
+
+ReturnCode DosQueryCp(uint32_t* codePage);
+// Pairs {first, last} in rising order, ended by a pair of zeros.
+ReturnCode DosQueryDBCSEnv(size_t size, const CountryCode* country, uint8_t* ranges);
+ReturnCode DosQueryCtryInfo(size_t size, const CountryCode* country, CountryInfo* info,
+                            size_t* length);
+
+ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char* buffer,
+                         size_t size, uint32_t number, const char* file, size_t* length);
+
+ReturnCode KbdCharIn(KeyRecord* key, uint32_t wait);
+ReturnCode KbdPeek(KeyRecord* key);
+ReturnCode KbdStringIn(char* buffer, size_t size, size_t* count, uint32_t wait);
+ReturnCode VioWrtTTY(const char* text, size_t length);
+}

@@ -1,0 +1,18 @@
+// What the kernel part asks of the window part. The window part fills the table when it is loaded;
+// without it a wait simply waits and there are no window errors.
+#pragma once
+#include <stdint.h>
+
+struct WindowHooks
+{
+    // Serves the sent messages that wait for the calling thread. Programs' code runs in it.
+    void (*serveSentMessages)();
+    uint32_t (*lastError)(uint32_t anchorBlock);
+    // The text of the last error, or null. It stays until the thread's next call.
+    const char* (*lastErrorText)(uint32_t anchorBlock);
+};
+
+extern "C" {
+void setWindowHooks(const WindowHooks* hooks);
+const WindowHooks* windowHooks(); // null without a window part
+}
