@@ -1,5 +1,6 @@
 // What the calls of the layer answer. 0 is success; resources/HVX001.MSG has a text for each.
 #pragma once
+#include "platform/kernel/calls.h"
 #include <stdint.h>
 
 using ReturnCode = uint32_t;

@@ -79,7 +79,7 @@ struct ExceptionRegistration
     ExceptionHandler handler;
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosSetExceptionHandler(ExceptionRegistration* registration);
 ReturnCode DosUnsetExceptionHandler(ExceptionRegistration* registration);
@@ -89,4 +89,4 @@ ReturnCode DosRaiseException(ExceptionReport* report);
 ReturnCode DosUnwindException(ExceptionRegistration* target);
 ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);
-}
+LAYER_CALLS_END

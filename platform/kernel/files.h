@@ -54,7 +54,7 @@ struct FileInfo
     uint32_t attributes;
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosOpen(const char* name, uint32_t* file, uint32_t* actionTaken, uint32_t attributes,
                    OpenAction action, uint32_t mode);
@@ -90,4 +90,4 @@ ReturnCode DosQueryCurrentDisk(uint32_t* drive);
 
 // The host's own form of a name that the calls above accept, for services that call the host.
 ReturnCode hostPath(const char* name, char* buffer, size_t size);
-}
+LAYER_CALLS_END

@@ -11,7 +11,7 @@ enum MemoryFlags : uint32_t {
     MEMORY_GIVEABLE = 0x200,
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 // Whole pages that read as zero. Without MEMORY_COMMIT the range is only reserved.
 ReturnCode DosAllocMem(void** address, size_t size, uint32_t flags);
@@ -26,4 +26,4 @@ ReturnCode DosGetSharedMem(void* address, uint32_t access);
 // also after this process has ended. releaseSharedMem gives it up.
 ReturnCode keepSharedMem(void* address);
 ReturnCode releaseSharedMem(void* address);
-}
+LAYER_CALLS_END

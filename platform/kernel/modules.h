@@ -36,7 +36,7 @@ struct ModuleOrdinal
     void* address;
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
                          ModuleHandle* module);
@@ -55,4 +55,4 @@ void detachLibrary(const void* addressInLibrary, LibraryEntry entry);
 // Called at load by the code that the resource compiler makes. The table stays in place.
 void registerResources(const void* addressInModule, const Resource* resources, size_t count);
 const Resource* findResource(ModuleHandle module, ResourceKind kind, uint32_t number);
-}
+LAYER_CALLS_END

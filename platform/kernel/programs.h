@@ -12,7 +12,7 @@ struct ProgramResult
     uint32_t result;
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 // Arguments: the program's name, a NUL, all others joined by blanks, two NULs.
 ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode,
@@ -21,4 +21,4 @@ ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode
 // Process 0 is any child.
 ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, uint32_t* ended,
                         uint32_t process);
-}
+LAYER_CALLS_END

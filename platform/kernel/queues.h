@@ -11,7 +11,7 @@ struct QueueElement
     uint32_t priority;
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* queue, const char* name);
 ReturnCode DosWriteQueue(uint32_t queue, uint32_t request, int32_t size, void* address,
@@ -21,4 +21,4 @@ ReturnCode DosWriteQueue(uint32_t queue, uint32_t request, int32_t size, void* a
 ReturnCode DosCreateQueue(uint32_t* queue, const char* name);
 ReturnCode DosReadQueue(uint32_t queue, QueueElement* element, uint32_t timeout);
 ReturnCode DosCloseQueue(uint32_t queue);
-}
+LAYER_CALLS_END

@@ -4,7 +4,7 @@
 
 enum SemaphoreAttributes : uint32_t { SEMAPHORE_PRIVATE = 0, SEMAPHORE_SHARED = 1 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosCreateEventSem(const char* name, uint32_t* event, uint32_t attributes,
                              uint32_t posted);
@@ -23,4 +23,4 @@ ReturnCode DosReleaseMutexSem(uint32_t mutex);
 ReturnCode DosCloseMutexSem(uint32_t mutex);
 // A thread with a message queue goes on receiving sent messages while it waits.
 ReturnCode WinRequestMutexSem(uint32_t mutex, uint32_t timeout);
-}
+LAYER_CALLS_END

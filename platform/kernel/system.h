@@ -53,7 +53,7 @@ struct KeyRecord
 };
 enum KeyStatus : uint8_t { KEY_EXTENDED = 0x02, KEY_COMPLETE = 0x40 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
@@ -72,4 +72,4 @@ ReturnCode KbdCharIn(KeyRecord* key, uint32_t wait);
 ReturnCode KbdPeek(KeyRecord* key);
 ReturnCode KbdStringIn(char* buffer, size_t size, size_t* count, uint32_t wait);
 ReturnCode VioWrtTTY(const char* text, size_t length);
-}
+LAYER_CALLS_END

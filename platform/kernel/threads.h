@@ -42,7 +42,7 @@ enum WaitOption : uint32_t { WAIT_UNTIL_ENDED, WAIT_NOT };
 
 using ThreadFunction = void (*)(void* argument);
 
-extern "C" {
+LAYER_CALLS_BEGIN
 
 // The calling thread's id, for the price of a thread-local read.
 uint32_t currentThreadId();
@@ -76,4 +76,4 @@ uint32_t bellCount();
 void ringBell(uint32_t threadId);
 // NO_ERROR after a ring, ERROR_TIMEOUT, or ERROR_INTERRUPT.
 ReturnCode awaitBell(uint32_t seenCount, uint32_t timeout);
-}
+LAYER_CALLS_END

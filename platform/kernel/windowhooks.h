@@ -1,6 +1,7 @@
 // What the kernel part asks of the window part. The window part fills the table when it is loaded;
 // without it a wait simply waits and there are no window errors.
 #pragma once
+#include "platform/kernel/calls.h"
 #include <stdint.h>
 
 struct WindowHooks
@@ -12,7 +13,7 @@ struct WindowHooks
     const char* (*lastErrorText)(uint32_t anchorBlock);
 };
 
-extern "C" {
+LAYER_CALLS_BEGIN
 void setWindowHooks(const WindowHooks* hooks);
 const WindowHooks* windowHooks(); // null without a window part
-}
+LAYER_CALLS_END

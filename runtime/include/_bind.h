@@ -5,12 +5,15 @@
 
 #define RT(name) __asm__("_R_" #name)
 
+/* Around the declarations of a header. What no header declares stays hidden in the library. */
+/* clang-format off */
 #ifdef __cplusplus
-#define _RT_BEGIN extern "C" {
-#define _RT_END }
+#define _RT_BEGIN _Pragma("GCC visibility push(default)") extern "C" {
+#define _RT_END } _Pragma("GCC visibility pop")
 #else
-#define _RT_BEGIN
-#define _RT_END
+#define _RT_BEGIN _Pragma("GCC visibility push(default)")
+#define _RT_END _Pragma("GCC visibility pop")
 #endif
+/* clang-format on */
 
 #endif
