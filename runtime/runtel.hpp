@@ -5,8 +5,8 @@
 
 // A declaration here and the host's of the same name are different functions.
 #define RUNTEL(name) __asm__("_R_" #name)
-#define RUNTEL_PRINTS(format, first) __attribute__((format(printf, format, first)))
-#define RUNTEL_SCANS(format, first) __attribute__((format(scanf, format, first)))
+#define RUNTEL_PRINTS(text, first) __attribute__((format(printf, text, first)))
+#define RUNTEL_SCANS(text, first) __attribute__((format(scanf, text, first)))
 
 #pragma GCC visibility push(default)
 namespace runtel {
