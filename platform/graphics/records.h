@@ -1,4 +1,5 @@
-// Points, sizes and rectangles as every drawing and window call takes them. y grows upwards.
+// Points, sizes, rectangles and numbers as every drawing and window call takes them. y grows
+// upwards.
 #pragma once
 #include <stdint.h>
 
@@ -16,3 +17,17 @@ struct PelRect
 {
     int32_t left, bottom, right, top; // right and top exclusive unless a call says otherwise
 };
+
+// A signed number with 16 binary places.
+using Fixed = int32_t;
+enum : Fixed { FIXED_ONE = 0x10000 };
+
+// Handles. 0 is none.
+using SpaceHandle = uint32_t; // a presentation space: a place to draw, and how
+using DeviceHandle = uint32_t;
+using BitmapHandle = uint32_t;
+using RegionHandle = uint32_t;
+using PointerHandle = uint32_t; // a mouse pointer or an icon
+
+// What drawing calls answer.
+enum DrawAnswer : int32_t { DRAW_ERROR, DRAW_OK, DRAW_HIT };

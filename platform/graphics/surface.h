@@ -13,25 +13,43 @@ struct Surface
     std::mutex lock;            // for one drawing call; also while the picture is resized or shown
     uint32_t* pixels = nullptr; // xRGB, top row first
     int32_t width = 0, height = 0;
-    int32_t stride = 0;       // pels from row to row
-    pixman_region32_t damage; // drawn since it was last shown; y upwards like every region here
+    int32_t stride = 0;         // pels from row to row
+    pixman_region32_t damage{}; // drawn since it was last shown; y upwards like every region here
+
+    Surface() { pixman_region32_init(&damage); }
+    ~Surface() { pixman_region32_fini(&damage); }
+    Surface(const Surface&) = delete;
+    Surface& operator=(const Surface&) = delete;
 };
 
-// Where a window lies in its surface. The window system changes it under the surface's lock and
-// then raises the change count; a space looks at the count before it draws. Spaces may outlive the
-// window.
+// Where a window lies in its surface. The window system changes it under the locks of its surface
+// and its own, in this order, and then raises the change count; a space looks at the count before
+// it draws. Spaces may outlive the window.
 struct WindowPlace
 {
     std::atomic<uint32_t> changes{0};
-    Surface* surface =
-        nullptr;       // null while nothing of the window shows: drawing succeeds and goes nowhere
-    PelPoint origin{}; // the window's lower left pel, from the surface's lower left
-    PelSize size{};
-    pixman_region32_t visible; // in the surface's coordinates
+    std::mutex lock;                  // for the members below
+    std::shared_ptr<Surface> surface; // null while nothing of the window shows: drawing succeeds
+                                      // and goes nowhere
+    PelPoint origin{};                // the window's lower left pel, from the surface's lower left
+    pixman_region32_t visible{};      // in the surface's coordinates
+
+    WindowPlace() { pixman_region32_init(&visible); }
+    ~WindowPlace() { pixman_region32_fini(&visible); }
+    WindowPlace(const WindowPlace&) = delete;
+    WindowPlace& operator=(const WindowPlace&) = delete;
 };
 
 // A presentation space in its default state. The font is a window's font text ("10.Helv.Bold"), or
-// null for the system font. The window system's WinGetPS, WinBeginPaint and their like stand on
-// these.
-uint32_t openSpace(std::shared_ptr<WindowPlace> place, const char* font);
-bool closeSpace(uint32_t space);
+// null for the system font. Without a place the space measures and looks up colours, and drawing
+// goes nowhere. A limit, in the window's coordinates, is copied and clips whatever the program
+// selects. The window system's WinGetPS, WinBeginPaint and their like stand on these.
+SpaceHandle openSpace(std::shared_ptr<WindowPlace> place, const char* font,
+                      const pixman_region32_t* limit = nullptr);
+// False when the space is not open. Bitmaps and memory spaces are not closed by this.
+bool closeSpace(SpaceHandle space);
+
+// For the calls that fill or read a program's region, as WinQueryUpdateRegion does. False when the
+// region is gone.
+bool setRegionShape(RegionHandle region, const pixman_region32_t* shape);
+bool copyRegionShape(RegionHandle region, pixman_region32_t* shape);
