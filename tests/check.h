@@ -97,12 +97,15 @@ bool sameText(const char* one, const char* other);
 void fail(const char* file, int line, const char* what, const char* actual = nullptr,
           const char* expected = nullptr);
 
+template <class T>
+constexpr bool isWhole = std::is_integral_v<T> || std::is_enum_v<T>;
+
 template <class A, class B>
 bool same(const A& a, const B& b)
 {
     using DecayedA = std::decay_t<A>;
     using DecayedB = std::decay_t<B>;
-    if constexpr (std::is_integral_v<A> && std::is_integral_v<B>)
+    if constexpr (isWhole<A> && isWhole<B>)
         return static_cast<__int128>(a) == static_cast<__int128>(b);
     else if constexpr (std::is_pointer_v<DecayedA> && std::is_pointer_v<DecayedB> &&
                        std::is_convertible_v<const A&, const char*> &&

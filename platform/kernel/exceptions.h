@@ -69,6 +69,7 @@ struct ExceptionContext
 
 enum ExceptionAnswer : int32_t { XCPT_CONTINUE_EXECUTION = -1, XCPT_CONTINUE_SEARCH = 0 };
 
+struct ExceptionRegistration;
 using ExceptionHandler = int32_t (*)(ExceptionReport*, ExceptionRegistration*, ExceptionContext*,
                                      void* dispatcher);
 
