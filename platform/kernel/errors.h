@@ -59,6 +59,9 @@ enum : ReturnCode {
     ERROR_READ_FAULT,
     ERROR_SYSTEM_LIMIT,
     ERROR_NOT_SUPPORTED,
+    ERROR_BROKEN_PIPE,
+
+    ERROR_CODES_END, // new codes go above
 };
 
 // Time-outs are milliseconds.

@@ -1,0 +1,201 @@
+#include "platform/kernel/files.h"
+#include "platform/kernel/hosterrors.h"
+#include "platform/kernel/system.h"
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+// A message file is plain text: a number, a tab and the text on each line. In the text %1 to %9 are
+// places for inserts, %% is a percent sign and \n a line break. Empty lines and lines that start
+// with # are remarks.
+
+enum : off_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+
+// The layer's own messages are asked for in this directory of the boot drive.
+static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";
+
+static int openIn(const char* directory, size_t directoryLength, const char* name)
+{
+    char joined[PATH_LIMIT], path[PATH_LIMIT];
+    int length = snprintf(joined, sizeof joined, "%.*s/%s", int(directoryLength), directory, name);
+    if (length >= int(sizeof joined) || hostPath(joined, path, sizeof path) != NO_ERROR)
+        return -1;
+    return open(path, O_RDONLY | O_CLOEXEC);
+}
+
+// Installed files lie in share/orvik, beside or above the directory of the layer's library.
+static int openInstalled(const char* name)
+{
+    Dl_info self;
+    if (!dladdr(reinterpret_cast<void*>(&openInstalled), &self))
+        return -1;
+    const char* end = strrchr(self.dli_fname, '/');
+    while (end) {
+        char directory[PATH_LIMIT];
+        snprintf(directory, sizeof directory, "%.*s/share/orvik", int(end - self.dli_fname),
+                 self.dli_fname);
+        int file = openIn(directory, strlen(directory), name);
+        if (file >= 0 || end == self.dli_fname)
+            return file;
+        end = static_cast<const char*>(memrchr(self.dli_fname, '/', end - self.dli_fname));
+    }
+    return -1;
+}
+
+static int openMessageFile(const char* name)
+{
+    char path[PATH_LIMIT];
+    if (hostPath(name, path, sizeof path) == NO_ERROR) {
+        int file = open(path, O_RDONLY | O_CLOEXEC);
+        if (file >= 0 || errno != ENOENT)
+            return file;
+    }
+    if (*name && strncmp(name + 1, systemDirectory, sizeof systemDirectory - 1) == 0)
+        name += sizeof systemDirectory;
+    if (strpbrk(name, "/\\:")) {
+        errno = ENOENT;
+        return -1;
+    }
+    const char* own = getenv("ORVIK_MESSAGES");
+    int file = own ? openIn(own, strlen(own), name) : -1;
+    return file >= 0 ? file : openInstalled(name);
+}
+
+// The whole file, ended by a NUL, for the caller to free.
+static ReturnCode readMessageFile(const char* name, char** text)
+{
+    int file = openMessageFile(name);
+    if (file < 0)
+        return errno == ENOENT || errno == ENOTDIR ? ERROR_MESSAGE_FILE_NOT_FOUND
+                                                   : ERROR_MESSAGE_FILE_UNREADABLE;
+    struct stat status;
+    ReturnCode code = ERROR_MESSAGE_FILE_UNREADABLE;
+    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) &&
+        status.st_size <= LARGEST_MESSAGE_FILE) {
+        *text = static_cast<char*>(malloc(status.st_size + 1));
+        ssize_t length = *text ? read(file, *text, status.st_size) : -1;
+        if (length >= 0) {
+            (*text)[length] = '\0';
+            code = NO_ERROR;
+        } else {
+            free(*text);
+        }
+    }
+    close(file);
+    return code;
+}
+
+// Finds the line of a message. The text goes up to the line's end.
+static ReturnCode findMessage(const char* line, uint32_t wanted, const char** text)
+{
+    while (*line) {
+        if (*line != '\n' && *line != '\r' && *line != '#') {
+            char* end;
+            unsigned long number = strtoul(line, &end, 10);
+            if (end == line || *end != '\t')
+                return ERROR_MESSAGE_FILE_FORMAT;
+            if (number == wanted) {
+                *text = end + 1;
+                return NO_ERROR;
+            }
+        }
+        line = strchrnul(line, '\n');
+        line += *line == '\n';
+    }
+    return ERROR_MESSAGE_NOT_FOUND;
+}
+
+// Of a text that is cut at this length: never half a character.
+static size_t wholeCharacters(const char* text, size_t length)
+{
+    while (length && (text[length] & 0xC0) == 0x80)
+        --length;
+    return length;
+}
+
+// Fills a buffer, and notes when something did not fit.
+class MessageBuffer
+{
+public:
+    MessageBuffer(char* buffer, size_t size) : next(buffer), start(buffer), left(size) {}
+
+    void add(const char* text, size_t length)
+    {
+        if (overrun)
+            return;
+        size_t room = left ? left - 1 : 0;
+        overrun = length > room;
+        if (overrun)
+            length = wholeCharacters(text, room);
+        memcpy(next, text, length);
+        next += length;
+        left -= length;
+    }
+    size_t finish()
+    {
+        if (left)
+            *next = '\0';
+        return next - start;
+    }
+    bool isOverrun() const { return overrun; }
+
+private:
+    char* next;
+    char* start;
+    size_t left;
+    bool overrun = false;
+};
+
+static void expand(const char* text, const char* const* inserts, uint32_t insertCount,
+                   MessageBuffer& message)
+{
+    while (*text && *text != '\n' && *text != '\r') {
+        size_t plain = strcspn(text, "%\\\r\n");
+        message.add(text, plain);
+        text += plain;
+        if (*text != '%' && *text != '\\')
+            return;
+
+        unsigned insert = text[1] - '1';
+        if (*text == '%' && insert < std::min(insertCount, 9u)) {
+            if (const char* inserted = inserts[insert])
+                message.add(inserted, strlen(inserted));
+        } else if (*text == '%' && text[1] == '%') {
+            message.add("%", 1);
+        } else if (*text == '\\' && text[1] == 'n') {
+            message.add("\n", 1);
+        } else {
+            message.add(text++, 1);
+            continue;
+        }
+        text += 2;
+    }
+}
+
+ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char* buffer,
+                         size_t size, uint32_t number, const char* file, size_t* length)
+{
+    *length = 0;
+    char* texts;
+    ReturnCode code = readMessageFile(file, &texts);
+    if (code != NO_ERROR)
+        return code;
+
+    const char* text;
+    code = findMessage(texts, number, &text);
+    if (code == NO_ERROR) {
+        MessageBuffer message(buffer, size);
+        expand(text, inserts, insertCount, message);
+        *length = message.finish();
+        if (message.isOverrun())
+            code = ERROR_MESSAGE_TOO_LONG;
+    }
+    free(texts);
+    return code;
+}
