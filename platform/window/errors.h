@@ -1,0 +1,35 @@
+// The last error of each thread in window and drawing calls.
+#pragma once
+#include <stdint.h>
+
+enum WindowError : uint32_t {
+    WINERR_RESOURCE_NOT_FOUND = 0x100A,
+    WINERR_INVALID_WINDOW = 0x1001,
+    WINERR_INVALID_QUEUE,
+    WINERR_INVALID_CLASS,
+    WINERR_INVALID_PARAMETER,
+    WINERR_INVALID_INDEX,
+    WINERR_CREATION_REFUSED,
+    WINERR_NO_QUEUE,
+    WINERR_NOT_SIBLINGS = 0x100B,
+    WINERR_NO_MEMORY,
+    WINERR_NOT_FOUND,
+    WINERR_SYSTEM_LIMIT,
+    WINERR_TASK_POSITION = 0x120B, // the answer of WinQueryTaskSizePos beside 0
+    WINERR_VALUE_NOT_TEXT = 0x130C,
+
+    GPIERR_INVALID_SPACE = 0x2001,
+    GPIERR_INVALID_BITMAP,
+    GPIERR_INVALID_REGION,
+    GPIERR_INVALID_POINTER,
+    GPIERR_INVALID_DEVICE,
+    GPIERR_INVALID_PARAMETER,
+    GPIERR_BITMAP_IN_USE,
+    GPIERR_INVALID_FONT,
+    GPIERR_INVALID_PATH,
+    GPIERR_NO_MEMORY,
+};
+
+// Remembers the error for the calling thread and answers false, so that a call can end with
+// "return fail(...)". A call that succeeds leaves the last error alone.
+bool fail(WindowError error);

@@ -1,0 +1,126 @@
+// For window classes written inside the layer. A class is one pair of files:
+//
+//   struct Lamp : ClassData { bool lit = false; };                 // kept for each window
+//   static MessageWord lampProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+//                                    MessageWord p2)
+//   {
+//       Lamp& lamp = dataOf<Lamp>(window);
+//       ...
+//       return WinDefWindowProc(window, message, p1, p2);
+//   }
+//   static constinit WindowClass lampClass{.number = CLASS_LAMP, .procedure = lampProcedure,
+//                                          .makeData = makeData<Lamp>};
+//   ADD_WINDOW_CLASS(lampClass)
+//
+// Every message that leaves a procedure may run programs' code, which may destroy the window. Its
+// data then stays until the procedure has returned; for all else ask WinIsWindow. Programs throw
+// exceptions through procedures: give back what you hold by scoped objects.
+#pragma once
+#include "platform/window/window.h"
+#include <memory>
+
+struct ClassData
+{
+    virtual ~ClassData() = default;
+};
+
+template <class Data>
+std::unique_ptr<ClassData> makeData()
+{
+    return std::make_unique<Data>();
+}
+
+// p2 of WM_CREATE.
+struct Creation
+{
+    const char* text;
+    const void* presParams;
+};
+
+struct WindowClass
+{
+    uint32_t number;
+    WindowProcedure procedure;
+    uint32_t addedStyle = 0; // for every new window
+    uint32_t extraBytes = 0; // of window words from index 0 on
+    std::unique_ptr<ClassData> (*makeData)() = nullptr;
+    // A program wrote the style word. Runs no program's code, so it must not send.
+    void (*styleWritten)(WindowHandle window, uint32_t oldStyle) = nullptr;
+    WindowClass* next = nullptr;
+};
+
+// The class object must last. A number that is taken already keeps its class.
+void addWindowClass(WindowClass& windowClass);
+#define ADD_WINDOW_CLASS(object)                                                                   \
+    [[gnu::constructor]] static void object##Added() { addWindowClass(object); }
+
+// The data of a window of one of these classes; null for any other.
+ClassData* classData(WindowHandle window);
+// Inside the window's own procedure.
+template <class Data>
+Data& dataOf(WindowHandle window)
+{
+    return static_cast<Data&>(*classData(window));
+}
+
+// Reports to the owner, if there is one, with the control's present id.
+MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2 = 0);
+// A colour of the window: its own or an inherited parameter, else the system colour.
+int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor);
+uint32_t windowStyle(WindowHandle window);
+PelSize windowSize(WindowHandle window);
+
+// Everything between its making and its end paints the window's update region.
+class Painting
+{
+public:
+    explicit Painting(WindowHandle window) : space(WinBeginPaint(window, 0, &area)) {}
+    ~Painting() { WinEndPaint(space); }
+    Painting(const Painting&) = delete;
+    Painting& operator=(const Painting&) = delete;
+    operator SpaceHandle() const { return space; }
+
+    PelRect area{};
+
+private:
+    SpaceHandle space;
+};
+
+// Draws into the window outside a paint message, or measures its text.
+class WindowSpace
+{
+public:
+    explicit WindowSpace(WindowHandle window) : space(WinGetPS(window)) {}
+    ~WindowSpace() { WinReleasePS(space); }
+    WindowSpace(const WindowSpace&) = delete;
+    WindowSpace& operator=(const WindowSpace&) = delete;
+    operator SpaceHandle() const { return space; }
+
+private:
+    SpaceHandle space;
+};
+
+// Accelerators. The function sees each key message before it is handed out: once for every window
+// from the focus window up to its frame, after that window's own WM_TRANSLATEACCEL, and last for
+// window 0, the queue. True: the message is rewritten or taken.
+using KeyTranslator = bool (*)(WindowHandle window, QueueMessage& message);
+void setKeyTranslator(KeyTranslator translator);
+
+// Menus. While set, the calling thread's key messages go to this window instead of the focus
+// window, whose focus stays.
+void setKeyTarget(WindowHandle window);
+
+// Modal frames. A blocked top-level window gets no button and key input and is not activated by the
+// user; a press on it brings the blocking window forward instead. Blocks nest.
+void blockInput(WindowHandle topLevel, WindowHandle blocker);
+void unblockInput(WindowHandle topLevel, WindowHandle blocker);
+
+// The frame around a window, itself included, and the child of the desktop around it; 0 = none.
+WindowHandle frameOf(WindowHandle window);
+WindowHandle topLevelOf(WindowHandle window);
+
+// What the host's window manager and task bar show of a top-level window.
+void setHostTitle(WindowHandle topLevel, const char* title);
+void setHostIcon(WindowHandle topLevel, PointerHandle icon);
+// Off the screen, to be brought back by the user from the host's task bar.
+void setHostMinimized(WindowHandle topLevel, bool minimized);
