@@ -1,0 +1,73 @@
+// Use counts: objects that delete themselves when their last user lets go, and pointers that count.
+#pragma once
+#include "ivbase.hpp"
+#include <utility>
+
+class IReferenceCounter
+{
+public:
+    static void increment(long& count) { __atomic_add_fetch(&count, 1, __ATOMIC_RELAXED); }
+    // Tells whether users are left.
+    static IBase::Boolean decrement(long& count)
+    {
+        return __atomic_sub_fetch(&count, 1, __ATOMIC_ACQ_REL) != 0;
+    }
+    static unsigned long numberOfProcessors();
+};
+
+// Starts with one use, which belongs to whoever made the object.
+class IRefCounted : public IVBase
+{
+public:
+    IRefCounted() = default;
+    IRefCounted(const IRefCounted&) {}
+    IRefCounted& operator=(const IRefCounted&) { return *this; }
+    virtual void addRef();
+    virtual void removeRef();
+
+protected:
+    ~IRefCounted() override = default;
+
+private:
+    long useCount = 1;
+};
+
+[[noreturn]] void throwEmptyReference(const char* signature);
+
+// Takes over the first use of a new object; each copy adds one.
+template <class Object>
+class IReference
+{
+public:
+    IReference(Object* newObject = nullptr) : object(newObject) {}
+    IReference(const IReference& other) : object(other.object)
+    {
+        if (object)
+            object->addRef();
+    }
+    IReference(IReference&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    ~IReference()
+    {
+        if (object)
+            object->removeRef();
+    }
+    IReference& operator=(IReference other) noexcept
+    {
+        std::swap(object, other.object);
+        return *this;
+    }
+
+    Object& operator*() const { return *checked(__PRETTY_FUNCTION__); }
+    Object* operator->() const { return checked(__PRETTY_FUNCTION__); }
+    explicit operator bool() const { return object != nullptr; }
+
+private:
+    Object* checked(const char* signature) const
+    {
+        if (!object)
+            throwEmptyReference(signature);
+        return object;
+    }
+
+    Object* object;
+};

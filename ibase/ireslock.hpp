@@ -1,0 +1,76 @@
+// Locks between threads and between processes. A thread may take the same lock again, and gives it
+// back as often.
+#pragma once
+#include "istring.hpp"
+#include "ivbase.hpp"
+#include <atomic>
+
+class IResourceLock;
+
+class IResource : public IVBase
+{
+public:
+    IResource() = default;
+    ~IResource() override;
+    IResource(const IResource&) = delete;
+    IResource& operator=(const IResource&) = delete;
+
+    // Time-outs are milliseconds, -1 waits for ever.
+    virtual void lock(long timeOut = -1);
+    virtual void unlock();
+    virtual unsigned long handle() const = 0;
+
+protected:
+    // Gives back what lock() took. Runs before the handle goes away.
+    void releaseOwnLock();
+
+private:
+    std::atomic<IResourceLock*> ownLock = nullptr;
+};
+
+// Serves the threads of one process.
+class IPrivateResource : public IResource
+{
+public:
+    IPrivateResource();
+    ~IPrivateResource() override;
+    unsigned long handle() const override;
+
+private:
+    std::uint32_t mutex = 0;
+};
+
+// All resources with the same key are one lock, in whatever process.
+class ISharedResource : public IResource
+{
+public:
+    explicit ISharedResource(const char* key);
+    ~ISharedResource() override;
+    unsigned long handle() const override;
+    IString name() const;
+
+private:
+    IString semaphoreName;
+    std::uint32_t mutex = 0;
+};
+
+// Holds a resource for a scope. A time-out throws an IOutOfSystemResource.
+class IResourceLock : public IVBase
+{
+public:
+    explicit IResourceLock(IResource& resource, long timeOut = -1);
+    ~IResourceLock() override;
+    IResourceLock(const IResourceLock&) = delete;
+    IResourceLock& operator=(const IResourceLock&) = delete;
+
+    virtual void setLock(long timeOut = -1);
+    virtual void clearLock();
+
+private:
+    friend class IResource;
+    enum Unlocked { unlocked };
+    IResourceLock(IResource& resource, Unlocked) : resource(resource) {}
+
+    IResource& resource;
+    std::atomic<unsigned> timesTaken = 0;
+};

@@ -1,0 +1,344 @@
+// The text value of the whole system. A string is one pointer; copies share their text until one of
+// them changes. Positions count from 1, searches answer 0 for "not found", and a string may hold
+// NUL characters.
+#pragma once
+#include "ibuffer.hpp"
+#include <compare>
+#include <concepts>
+#include <cstring>
+#include <utility>
+
+class IString;
+
+// A text that an operation reads: a string, a C text (null is empty) or one character.
+struct ITextView
+{
+    ITextView(const IString& text) noexcept;
+    ITextView(const char* text) : ITextView(text, text ? std::strlen(text) : 0) {}
+    template <std::same_as<char> Character>
+    ITextView(const Character& character) noexcept : data(&character), length(1)
+    {}
+    ITextView(const char* data, std::size_t length)
+        : data(data), length(static_cast<unsigned>(length))
+    {
+        if (length >= IBuffer::lengthLimit)
+            IBuffer::overflow();
+    }
+
+    const char* data;
+    unsigned length;
+};
+
+template <class Type>
+concept ITextual = std::convertible_to<const Type&, ITextView>;
+
+class IString
+{
+public:
+    using Boolean = IBase::Boolean;
+    static constexpr unsigned toEnd = 0xFFFFFFFF;
+
+    IString() noexcept : text(nullBufferData) {}
+    IString(const IString& other) noexcept : text(other.text) { buffer()->addRef(); }
+    IString(IString&& other) noexcept : text(std::exchange(other.text, nullBufferData)) {}
+    ~IString() { buffer()->removeRef(); }
+    IString& operator=(const IString& other) noexcept { return *this = IString(other); }
+    IString& operator=(IString&& other) noexcept
+    {
+        std::swap(text, other.text);
+        return *this;
+    }
+
+    IString(const char* text) : IString(ITextView(text)) {}
+    IString(const unsigned char* text) : IString(reinterpret_cast<const char*>(text)) {}
+    IString(const signed char* text) : IString(reinterpret_cast<const char*>(text)) {}
+    IString(char character) : IString(&character, 1) {}
+    IString(unsigned char character) : IString(&character, 1) {}
+    IString(signed char character) : IString(&character, 1) {}
+    IString(int number) : IString(static_cast<long>(number)) {}
+    IString(long number);
+    IString(unsigned number) : IString(static_cast<unsigned long>(number)) {}
+    IString(unsigned long number);
+    IString(double number);
+
+    // Pieces one behind the other. A null piece stands for as many pads.
+    IString(const void* data, unsigned length, char pad = ' ');
+    IString(const void* first, unsigned firstLength, const void* second, unsigned secondLength,
+            char pad = ' ');
+    IString(const void* first, unsigned firstLength, const void* second, unsigned secondLength,
+            const void* third, unsigned thirdLength, char pad = ' ');
+
+    operator const char*() const noexcept { return text; }
+    unsigned length() const noexcept { return buffer()->length(); }
+    unsigned size() const noexcept { return length(); }
+    IBuffer* buffer() const noexcept { return IBuffer::fromContents(text); }
+
+    long asInt() const;
+    unsigned long asUnsigned() const;
+    double asDouble() const;
+    IString asString() const { return *this; }
+    IString asDebugInfo() const;
+
+    // A position of 0 means the first character. Writing behind the end makes the string longer.
+    const char& operator[](unsigned position) const;
+    const char& operator[](int position) const;
+    char& operator[](unsigned position);
+    char& operator[](int position);
+
+    // Joining.
+    IString& operator+=(const IString& other) { return append(other.text, other.length()); }
+    IString& operator+=(const char* other);
+    IString& operator+=(std::same_as<char> auto character) { return append(&character, 1); }
+    IString operator+(const IString& other) const&;
+    IString operator+(const char* other) const&;
+    IString operator+(const IString& other) && { return std::move(*this += other); }
+    IString operator+(const char* other) && { return std::move(*this += other); }
+    friend IString operator+(const char* left, const IString& right);
+
+    // Comparing, byte by byte.
+    int compare(ITextView other) const { return buffer()->compare(other.data, other.length); }
+    friend bool operator==(const IString& left, const IString& right) noexcept
+    {
+        return left.text == right.text || left.equals(right.text, right.length());
+    }
+    friend bool operator==(const IString& left, const char* right) noexcept
+    {
+        return left.equals(right, right ? std::strlen(right) : 0);
+    }
+    friend std::strong_ordering operator<=>(const IString& left, const IString& right)
+    {
+        return left.order(right);
+    }
+    friend std::strong_ordering operator<=>(const IString& left, const char* right)
+    {
+        return left.order(right);
+    }
+
+    // Searching. What is sought is a text, or for the forms with a test what passes it.
+    // clang-format off
+    unsigned indexOf(ITextView pattern, unsigned start = 1) const { return buffer()->indexOf(pattern.data, pattern.length, start); }
+    unsigned indexOf(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOf(test, start); }
+    unsigned indexOfAnyOf(ITextView set, unsigned start = 1) const { return buffer()->indexOfAnyOf(set.data, set.length, start); }
+    unsigned indexOfAnyOf(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOfAnyOf(test, start); }
+    unsigned indexOfAnyBut(ITextView set, unsigned start = 1) const { return buffer()->indexOfAnyBut(set.data, set.length, start); }
+    unsigned indexOfAnyBut(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOfAnyBut(test, start); }
+    unsigned lastIndexOf(ITextView pattern, unsigned start = toEnd) const { return buffer()->lastIndexOf(pattern.data, pattern.length, start); }
+    unsigned lastIndexOf(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOf(test, start); }
+    unsigned lastIndexOfAnyOf(ITextView set, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyOf(set.data, set.length, start); }
+    unsigned lastIndexOfAnyOf(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyOf(test, start); }
+    unsigned lastIndexOfAnyBut(ITextView set, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyBut(set.data, set.length, start); }
+    unsigned lastIndexOfAnyBut(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyBut(test, start); }
+    unsigned occurrencesOf(ITextView pattern, unsigned start = 1) const;
+    unsigned occurrencesOf(const IStringTest& test, unsigned start = 1) const;
+    Boolean includes(ITextView pattern) const { return indexOf(pattern) != 0; }
+    Boolean includes(const IStringTest& test) const { return indexOf(test) != 0; }
+
+    // Testing. The classes of characters are those of the current locale.
+    Boolean isAlphanumeric() const { return buffer()->isAlphanumeric(); }
+    Boolean isAlphabetic() const { return buffer()->isAlphabetic(); }
+    Boolean isASCII() const { return buffer()->isASCII(); }
+    Boolean isControl() const { return buffer()->isControl(); }
+    Boolean isDigits() const { return buffer()->isDigits(); }
+    Boolean isGraphics() const { return buffer()->isGraphics(); }
+    Boolean isHexDigits() const { return buffer()->isHexDigits(); }
+    Boolean isLowerCase() const { return buffer()->isLowerCase(); }
+    Boolean isPrintable() const { return buffer()->isPrintable(); }
+    Boolean isPunctuation() const { return buffer()->isPunctuation(); }
+    Boolean isUpperCase() const { return buffer()->isUpperCase(); }
+    Boolean isWhiteSpace() const { return buffer()->isWhiteSpace(); }
+    Boolean isDBCS() const { return buffer()->isDBCS(); }
+    Boolean isMBCS() const { return buffer()->isMBCS(); }
+    Boolean isSBCS() const { return buffer()->isSBCS(); }
+    Boolean isValidDBCS() const { return buffer()->isValidDBCS(); }
+    Boolean isValidMBCS() const { return buffer()->isValidMBCS(); }
+    Boolean includesDBCS() const { return buffer()->includesDBCS(); }
+    Boolean includesMBCS() const { return buffer()->includesMBCS(); }
+    Boolean includesSBCS() const { return buffer()->includesSBCS(); }
+    int charType(unsigned position) const { return buffer()->charType(position); }
+    Boolean isBinaryDigits() const;
+    Boolean isAbbreviationOf(ITextView fullText, unsigned minimumLength = 0) const;
+    Boolean matchesPattern(ITextView pattern, char zeroOrMore = '*', char anyOne = '?') const;
+
+    // Changing. Each has a static twin that changes a copy: IString::center(text, 20).
+    IString& center(unsigned length, char pad = ' ') { return take(buffer()->center(length, pad)); }
+    IString& change(const ITextual auto& pattern, const ITextual auto& replacement, unsigned start = 1, unsigned maxChanges = toEnd) { return changeText(pattern, replacement, start, maxChanges); }
+    IString& change(const char* pattern, unsigned patternLength, const char* replacement, unsigned replacementLength, unsigned start, unsigned maxChanges) { return changeText({pattern, patternLength}, {replacement, replacementLength}, start, maxChanges); }
+    IString& replicate(unsigned count) { return take(buffer()->replicate(count)); }
+    IString& insert(const ITextual auto& text, unsigned position = 0, char pad = ' ') { return insertText(text, position, pad); }
+    IString& leftJustify(unsigned length, char pad = ' ') { return take(buffer()->leftJustify(length, pad)); }
+    IString& lowerCase() { return take(buffer()->lowerCase()); }
+    IString& overlayWith(const ITextual auto& text, unsigned position = 1, char pad = ' ') { return overlayText(text, position, pad); }
+    IString& overlayWith(const char* text, unsigned length, unsigned position, char pad) { return overlayText({text, length}, position, pad); }
+    IString& remove(unsigned start, unsigned count = toEnd);
+    IString& reverse() { return take(buffer()->reverse()); }
+    IString& rightJustify(unsigned length, char pad = ' ');
+    IString& strip() { return stripSpace(IBuffer::both); }
+    IString& strip(const ITextual auto& set) { return stripSet(set, IBuffer::both); }
+    IString& strip(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::both)); }
+    IString& strip(const char* set, unsigned length, int mode) { return stripSet({set, length}, mode); }
+    IString& stripLeading() { return stripSpace(IBuffer::leading); }
+    IString& stripLeading(const ITextual auto& set) { return stripSet(set, IBuffer::leading); }
+    IString& stripLeading(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::leading)); }
+    IString& stripTrailing() { return stripSpace(IBuffer::trailing); }
+    IString& stripTrailing(const ITextual auto& set) { return stripSet(set, IBuffer::trailing); }
+    IString& stripTrailing(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::trailing)); }
+    IString& translate(const ITextual auto& input, const ITextual auto& output, char pad = ' ') { return translateText(input, output, pad); }
+    IString& upperCase() { return take(buffer()->upperCase()); }
+
+    IString subString(unsigned start) const;
+    IString subString(unsigned start, unsigned count, char pad = ' ') const { return IString(buffer()->subString(start, count, pad)); }
+
+    // Converting between characters and the digits of the number that their bytes make. What is no
+    // such number becomes empty.
+    IString& charsToHex();
+    IString& hexToChars();
+    IString& charsToDecimal();
+    IString& decimalToChars();
+    IString& charsToBinary();
+    IString& binaryToChars();
+    IString& hexToDecimal() { return hexToChars().charsToDecimal(); }
+    IString& hexToBinary() { return hexToChars().charsToBinary(); }
+    IString& decimalToHex() { return decimalToChars().charsToHex(); }
+    IString& decimalToBinary() { return decimalToChars().charsToBinary(); }
+    IString& binaryToHex() { return binaryToChars().charsToHex(); }
+    IString& binaryToDecimal() { return binaryToChars().charsToDecimal(); }
+
+    // Words are what stands between white space. They count from 1.
+    unsigned wordCount() const;
+    IString word(unsigned number) const;
+    IString words(unsigned first, unsigned count = toEnd) const;
+    unsigned wordLength(unsigned number) const;
+    unsigned indexOfWord(unsigned number) const;
+    IString& removeWords(unsigned first, unsigned count = toEnd);
+    IString& normalizeSpacing(unsigned separatorLength = 1, char pad = ' ');
+    unsigned indexOfPhrase(const IString& phrase, unsigned startWord = 1) const;
+    unsigned wordNumberOfPhrase(const IString& phrase, unsigned startWord = 1) const;
+
+    // Combining bit by bit. A short operand repeats; the result is as long as the left text.
+    IString& operator&=(ITextView mask);
+    IString& operator|=(ITextView mask);
+    IString& operator^=(ITextView mask);
+    IString operator~() const;
+    friend IString operator&(IString left, const ITextual auto& right) { return std::move(left &= right); }
+    friend IString operator|(IString left, const ITextual auto& right) { return std::move(left |= right); }
+    friend IString operator^(IString left, const ITextual auto& right) { return std::move(left ^= right); }
+
+    // The static twins.
+    static IString center(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).center(length, pad)); }
+    static IString change(const IString& text, const ITextual auto& pattern, const ITextual auto& replacement, unsigned start = 1, unsigned maxChanges = toEnd) { return std::move(IString(text).change(pattern, replacement, start, maxChanges)); }
+    static IString replicate(const IString& text, unsigned count) { return std::move(IString(text).replicate(count)); }
+    static IString insert(const IString& text, const ITextual auto& inserted, unsigned position = 0, char pad = ' ') { return std::move(IString(text).insert(inserted, position, pad)); }
+    static IString leftJustify(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).leftJustify(length, pad)); }
+    static IString lowerCase(const IString& text) { return std::move(IString(text).lowerCase()); }
+    static IString overlayWith(const IString& text, const ITextual auto& overlay, unsigned position = 1, char pad = ' ') { return std::move(IString(text).overlayWith(overlay, position, pad)); }
+    static IString remove(const IString& text, unsigned start, unsigned count = toEnd) { return std::move(IString(text).remove(start, count)); }
+    static IString reverse(const IString& text) { return std::move(IString(text).reverse()); }
+    static IString rightJustify(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).rightJustify(length, pad)); }
+    static IString strip(const IString& text, const ITextual auto& set) { return std::move(IString(text).strip(set)); }
+    static IString strip(const IString& text, const IStringTest& test) { return std::move(IString(text).strip(test)); }
+    static IString stripLeading(const IString& text, const ITextual auto& set) { return std::move(IString(text).stripLeading(set)); }
+    static IString stripLeading(const IString& text, const IStringTest& test) { return std::move(IString(text).stripLeading(test)); }
+    static IString stripTrailing(const IString& text, const ITextual auto& set) { return std::move(IString(text).stripTrailing(set)); }
+    static IString stripTrailing(const IString& text, const IStringTest& test) { return std::move(IString(text).stripTrailing(test)); }
+    template <ITextual Output> requires(!std::same_as<Output, char>)
+    static IString translate(const IString& text, const ITextual auto& input, const Output& output, char pad = ' ') { return std::move(IString(text).translate(input, output, pad)); }
+    static IString upperCase(const IString& text) { return std::move(IString(text).upperCase()); }
+    static IString charsToHex(const IString& text) { return std::move(IString(text).charsToHex()); }
+    static IString hexToChars(const IString& text) { return std::move(IString(text).hexToChars()); }
+    static IString charsToDecimal(const IString& text) { return std::move(IString(text).charsToDecimal()); }
+    static IString decimalToChars(const IString& text) { return std::move(IString(text).decimalToChars()); }
+    static IString charsToBinary(const IString& text) { return std::move(IString(text).charsToBinary()); }
+    static IString binaryToChars(const IString& text) { return std::move(IString(text).binaryToChars()); }
+    static IString hexToDecimal(const IString& text) { return std::move(IString(text).hexToDecimal()); }
+    static IString hexToBinary(const IString& text) { return std::move(IString(text).hexToBinary()); }
+    static IString decimalToHex(const IString& text) { return std::move(IString(text).decimalToHex()); }
+    static IString decimalToBinary(const IString& text) { return std::move(IString(text).decimalToBinary()); }
+    static IString binaryToHex(const IString& text) { return std::move(IString(text).binaryToHex()); }
+    static IString binaryToDecimal(const IString& text) { return std::move(IString(text).binaryToDecimal()); }
+    static IString removeWords(const IString& text, unsigned first, unsigned count = toEnd) { return std::move(IString(text).removeWords(first, count)); }
+    static IString normalizeSpacing(const IString& text, unsigned separatorLength = 1, char pad = ' ') { return std::move(IString(text).normalizeSpacing(separatorLength, pad)); }
+    // clang-format on
+
+    // The next characters of a stream up to the delimiter, which is taken and not kept.
+    template <class Stream>
+    static IString lineFrom(Stream& stream, char delimiter = '\n')
+    {
+        return readUntil(stream, [delimiter](char character) { return character == delimiter; });
+    }
+    // One word, or nothing when white space comes first.
+    template <class Stream>
+    requires requires(Stream& stream, char& character) { stream.get(character); }
+    friend Stream& operator>>(Stream& stream, IString& text)
+    {
+        text = readUntil(stream, isSpace);
+        return stream;
+    }
+
+    static const char* const emptyText;
+    static const char* const zeroText;
+    static const char* const maxLongText;
+    static char* nullBufferText() { return nullBufferData; }
+    static void setNullBufferData(char* data) { nullBufferData = data; }
+
+private:
+    // Takes over the use that the caller holds.
+    explicit IString(IBuffer* buffer) noexcept : text(buffer->contents()) {}
+    explicit IString(ITextView view) : IString(view.data, view.length) {}
+
+    IString& take(IBuffer* changed) noexcept
+    {
+        buffer()->removeRef();
+        text = changed->contents();
+        return *this;
+    }
+    IString& append(const void* data, unsigned length)
+    {
+        text = buffer()->append(data, length)->contents();
+        return *this;
+    }
+    void makeUnique();
+    bool equals(const char* data, std::size_t length) const noexcept
+    {
+        return this->length() == length && std::memcmp(text, data, length) == 0;
+    }
+    std::strong_ordering order(ITextView other) const;
+
+    IString& changeText(ITextView pattern, ITextView replacement, unsigned start,
+                        unsigned maxChanges);
+    IString& insertText(ITextView inserted, unsigned position, char pad);
+    IString& overlayText(ITextView overlay, unsigned position, char pad);
+    IString& stripSet(ITextView set, int mode);
+    IString& stripSpace(int mode);
+    IString& translateText(ITextView input, ITextView output, char pad);
+
+    static bool isSpace(char character);
+    template <class Stream, class Predicate>
+    static IString readUntil(Stream& stream, Predicate isEnd)
+    {
+        IString result;
+        for (char character; stream.get(character) && !isEnd(character);)
+            result += character;
+        return result;
+    }
+
+    static char* nullBufferData;
+
+    char* text;
+};
+
+inline ITextView::ITextView(const IString& text) noexcept : data(text), length(text.length()) {}
+
+// Writes every object that has a text, to the run time's streams and the standard library's.
+template <class Stream, class Object>
+requires requires(Stream& stream, const Object& object, const char* text)
+{
+    {
+        object.asString()
+        } -> std::same_as<IString>;
+    stream << text;
+}
+Stream& operator<<(Stream& stream, const Object& object)
+{
+    stream << static_cast<const char*>(object.asString());
+    return stream;
+}
