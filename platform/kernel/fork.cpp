@@ -1,0 +1,32 @@
+#include "platform/kernel/fork.h"
+#include "platform/kernel/criticalsection.h"
+#include "platform/kernel/memoryblocks.h"
+#include "platform/kernel/thread.h"
+#include <pthread.h>
+
+// All that guard tables, in the order in which they are taken inside each other. Holding them over
+// the fork keeps the child's copies of the tables whole.
+static Lock* const locks[] = {&threadTableLock, &memoryBlocksLock};
+
+static void beforeFork()
+{
+    DosEnterCritSec();
+    for (Lock* lock : locks)
+        lock->take();
+}
+
+static void afterFork()
+{
+    for (Lock* lock : locks)
+        lock->giveBack();
+    DosExitCritSec();
+}
+
+static void afterForkInChild()
+{
+    loseOtherThreads();
+    renewProcessId();
+    afterFork();
+}
+
+void prepareForForks() { pthread_atfork(beforeFork, afterFork, afterForkInChild); }

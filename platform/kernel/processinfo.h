@@ -1,0 +1,4 @@
+#pragma once
+#include "platform/kernel/threads.h"
+
+ProcessInfo& processInfo();

@@ -1,0 +1,60 @@
+// The layer's own record of each thread.
+#pragma once
+#include "platform/kernel/futex.h"
+#include "platform/kernel/threads.h"
+#include <csetjmp>
+#include <sys/types.h>
+
+struct Thread
+{
+    ThreadInfo info;
+    ThreadInfo2 second;
+    FutexWord
+        lives; // goes up at each start and each end of a thread of this id: odd while one runs
+    std::atomic<pid_t> hostId;
+    FutexWord bell;
+
+    // Of threads that the layer started.
+    ThreadFunction function;
+    void* argument;
+    jmp_buf* startFrame;
+
+    // The ends of threads are numbered, so that a wait for any thread misses none.
+    uint64_t lastEnd;   // when the last thread of this id ended
+    uint64_t toldEnds;  // up to which end this thread knows
+    uint32_t collector; // who has waited for the last thread of this very id
+    bool waitsForAny;
+
+    bool isRunning() const { return lives % 2; }
+};
+
+enum : uint32_t { MAIN_THREAD = 1, THREAD_LIMIT = 32768 };
+
+// Null until the thread's first call.
+extern __thread Thread* callingThread __attribute__((tls_model("initial-exec")));
+
+// Gives a thread that the layer did not start its record.
+Thread& enterForeignThread();
+
+inline Thread& currentThread()
+{
+    Thread* thread = callingThread;
+    return thread ? *thread : enterForeignThread();
+}
+
+// The record of a thread that lives or has lived, or null.
+Thread* findThread(uint32_t id);
+
+// Guards who runs and who has ended.
+extern Lock threadTableLock;
+uint32_t highestThreadId();
+
+// A record with the lowest free id for a thread about to start, or null when there are too many.
+Thread* reserveThread();
+void releaseThread(Thread& thread);
+// Makes the record the calling thread's own until it ends.
+void enterThread(Thread& thread);
+void noteStack(ThreadInfo& info, pthread_t thread);
+
+// Counts the ends of threads.
+extern FutexWord threadEnds;

@@ -1,0 +1,151 @@
+#include "platform/kernel/fork.h"
+#include "platform/kernel/thread.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <pthread.h>
+#include <unistd.h>
+
+__thread Thread* callingThread;
+Lock threadTableLock;
+FutexWord threadEnds;
+
+static constinit Thread threads[THREAD_LIMIT]; // by id; entry 0 stays empty
+static uint32_t lowestFreeId = MAIN_THREAD + 1;
+static uint32_t highestId = MAIN_THREAD;
+static uint64_t endCount;
+
+enum { HOOK_LIMIT = 16 };
+static ThreadExitHook exitHooks[HOOK_LIMIT];
+static std::atomic<uint32_t> exitHookCount;
+
+Thread* findThread(uint32_t id)
+{
+    return id < THREAD_LIMIT && threads[id].lives ? &threads[id] : nullptr;
+}
+
+uint32_t highestThreadId() { return highestId; }
+
+static Thread* takeRecord(uint32_t id)
+{
+    Thread& thread = threads[id];
+    thread.info = {nullptr, nullptr, &thread.second, nullptr};
+    thread.second = {id, PRIORITY_REGULAR << 8};
+    thread.toldEnds = endCount;
+    thread.startFrame = nullptr;
+    ++thread.lives;
+    return &thread;
+}
+
+Thread* reserveThread()
+{
+    Locked lock(threadTableLock);
+    uint32_t id = lowestFreeId;
+    while (id < THREAD_LIMIT && threads[id].isRunning())
+        ++id;
+    if (id == THREAD_LIMIT)
+        return nullptr;
+    lowestFreeId = id + 1;
+    highestId = std::max(highestId, id);
+    return takeRecord(id);
+}
+
+static Thread* reserveMainThread()
+{
+    Locked lock(threadTableLock);
+    return takeRecord(MAIN_THREAD);
+}
+
+void releaseThread(Thread& thread)
+{
+    {
+        Locked lock(threadTableLock);
+        thread.lastEnd = ++endCount;
+        thread.collector = 0;
+        ++thread.lives;
+        lowestFreeId = std::min(lowestFreeId, thread.second.id);
+        ++threadEnds;
+    }
+    futexWake(thread.lives, EVERYBODY);
+    futexWake(threadEnds, EVERYBODY);
+}
+
+// The host calls this on every thread that ends, after the destructors of thread-local objects.
+static void leaveThread(void* record)
+{
+    Thread& thread = *static_cast<Thread*>(record);
+    for (uint32_t i = exitHookCount; i-- > 0;)
+        exitHooks[i](thread.second.id);
+    callingThread = nullptr;
+    releaseThread(thread);
+}
+
+static pthread_key_t endOfThread;
+static pthread_once_t prepared = PTHREAD_ONCE_INIT;
+static void prepare()
+{
+    pthread_key_create(&endOfThread, leaveThread);
+    prepareForForks();
+}
+
+void enterThread(Thread& thread)
+{
+    pthread_once(&prepared, prepare);
+    pthread_setspecific(endOfThread, &thread);
+    thread.hostId = gettid();
+    callingThread = &thread;
+}
+
+void noteStack(ThreadInfo& info, pthread_t thread)
+{
+    pthread_attr_t attributes;
+    if (pthread_getattr_np(thread, &attributes))
+        return;
+    size_t size;
+    pthread_attr_getstack(&attributes, &info.stackBase, &size);
+    info.stackLimit = static_cast<char*>(info.stackBase) + size;
+    pthread_attr_destroy(&attributes);
+}
+
+Thread& enterForeignThread()
+{
+    Thread* thread = gettid() == getpid() ? reserveMainThread() : reserveThread();
+    if (!thread) {
+        std::fputs("Too many threads.\n", stderr);
+        std::abort();
+    }
+    enterThread(*thread);
+    noteStack(thread->info, pthread_self());
+    return *thread;
+}
+
+void loseOtherThreads()
+{
+    for (uint32_t id = MAIN_THREAD; id <= highestId; ++id) {
+        Thread& thread = threads[id];
+        if (&thread != callingThread && thread.isRunning())
+            ++thread.lives;
+    }
+    lowestFreeId = MAIN_THREAD + 1;
+    if (callingThread)
+        callingThread->hostId = gettid();
+}
+
+uint32_t currentThreadId() { return currentThread().second.id; }
+
+ThreadInfo* threadInfo(uint32_t id)
+{
+    Thread* thread = findThread(id);
+    return thread ? &thread->info : nullptr;
+}
+
+void addThreadExitHook(ThreadExitHook hook)
+{
+    Locked lock(threadTableLock);
+    if (exitHookCount == HOOK_LIMIT) {
+        std::fputs("Too many thread-exit hooks.\n", stderr);
+        std::abort();
+    }
+    exitHooks[exitHookCount] = hook;
+    ++exitHookCount;
+}

@@ -1,0 +1,13 @@
+#include "platform/kernel/windowhooks.h"
+#include "platform/kernel/processinfo.h"
+#include <atomic>
+
+static std::atomic<const WindowHooks*> table;
+
+void setWindowHooks(const WindowHooks* hooks)
+{
+    table = hooks;
+    processInfo().type = hooks ? PROCESS_WINDOWS : PROCESS_TEXT;
+}
+
+const WindowHooks* windowHooks() { return table.load(std::memory_order_acquire); }
