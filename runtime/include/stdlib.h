@@ -15,6 +15,42 @@ int atexit(void (*function)(void)) RT(atexit);
 typedef int (*_onexit_t)(void);
 _onexit_t _onexit(_onexit_t function) RT(_onexit);
 
+/* Texts to numbers; the forms with "ieee" also read infinities and NaNs */
+int atoi(const char* text) RT(atoi);
+long atol(const char* text) RT(atol);
+double atof(const char* text) RT(atof);
+double _atofieee(const char* text) RT(_atofieee);
+long double _atold(const char* text) RT(_atold);
+long strtol(const char* text, char** end, int base) RT(strtol);
+unsigned long strtoul(const char* text, char** end, int base) RT(strtoul);
+double strtod(const char* text, char** end) RT(strtod);
+double _strtodieee(const char* text, char** end) RT(_strtodieee);
+long double strtold(const char* text, char** end) RT(strtold);
+
+/* Numbers to texts */
+char* _itoa(int value, char* buffer, int base) RT(_itoa);
+char* _ltoa(long value, char* buffer, int base) RT(_ltoa);
+char* _ultoa(unsigned long value, char* buffer, int base) RT(_ultoa);
+char* _ecvt(double value, int digits, int* point, int* negative) RT(_ecvt);
+char* _fcvt(double value, int digits, int* point, int* negative) RT(_fcvt);
+char* _gcvt(double value, int digits, char* buffer) RT(_gcvt);
+
+/* Whole numbers */
+typedef struct
+{
+    int quot;
+    int rem;
+} div_t;
+typedef struct
+{
+    long quot;
+    long rem;
+} ldiv_t;
+int abs(int value) RT(abs) __attribute__((__const__));
+long labs(long value) RT(labs) __attribute__((__const__));
+div_t div(int dividend, int divisor) RT(div) __attribute__((__const__));
+ldiv_t ldiv(long dividend, long divisor) RT(ldiv) __attribute__((__const__));
+
 /* Environment */
 char* getenv(const char* name) RT(getenv);
 
