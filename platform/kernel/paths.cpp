@@ -1,6 +1,7 @@
+#include "platform/kernel/drives.h"
 #include "platform/kernel/files.h"
-#include <cstdio>
-#include <cstdlib>
+#include "platform/kernel/hosterrors.h"
+#include <cerrno>
 #include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
@@ -11,8 +12,6 @@ static bool exists(const char* path)
 {
     return faccessat(AT_FDCWD, path, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
-
-static bool isDriveLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
 // Overwrites the last part of the path with the name of a file that differs only in case.
 static bool adoptCase(char* path, char* lastPart)
@@ -55,15 +54,81 @@ ReturnCode hostPath(const char* name, char* buffer, size_t size)
 {
     if (!*name)
         return ERROR_INVALID_NAME;
-    if (strlen(name) >= size)
+    size_t length = strlen(name);
+    if (length >= size)
         return ERROR_FILENAME_EXCED_RANGE;
-    strcpy(buffer, name);
-    if (exists(buffer))
+    if (exists(name)) {
+        memcpy(buffer, name, length + 1);
         return NO_ERROR;
+    }
+    if (errno == ENAMETOOLONG)
+        return ERROR_FILENAME_EXCED_RANGE;
+    ReturnCode code = translateName(name, buffer, size);
+    return code == NO_ERROR ? findIgnoringCase(buffer) : code;
+}
 
-    if (isDriveLetter(name[0]) && name[1] == ':')
-        strcpy(buffer, name + 2);
-    for (char* c = buffer; (c = strchr(c, '\\'));)
-        *c = '/';
-    return findIgnoringCase(buffer);
+// Takes ".", ".." and empty parts out of an absolute path.
+static void simplify(char* path)
+{
+    char* end = path;
+    for (const char* part = path; *part;) {
+        part += strspn(part, "/");
+        size_t length = strcspn(part, "/");
+        if (length == 2 && memcmp(part, "..", 2) == 0) {
+            while (end > path && *--end != '/')
+                ;
+        } else if (length && !(length == 1 && *part == '.')) {
+            *end++ = '/';
+            memmove(end, part, length);
+            end += length;
+        }
+        part += length;
+    }
+    if (end == path)
+        *end++ = '/';
+    *end = '\0';
+}
+
+static ReturnCode absolutePath(const char* name, char* path, size_t size)
+{
+    char translated[PATH_LIMIT];
+    ReturnCode code = translateName(name, translated, sizeof translated);
+    if (code != NO_ERROR)
+        return code;
+
+    size_t start = 0;
+    if (*translated != '/') {
+        if (!getcwd(path, size - 1))
+            return lastHostError();
+        start = strlen(path);
+        path[start++] = '/';
+    }
+    if (start + strlen(translated) >= size)
+        return ERROR_FILENAME_EXCED_RANGE;
+    strcpy(path + start, translated);
+    simplify(path);
+    return NO_ERROR;
+}
+
+ReturnCode DosQueryFullName(const char* name, char* buffer, size_t size)
+{
+    if (!*name)
+        return ERROR_INVALID_NAME;
+    char path[PATH_LIMIT];
+    ReturnCode code = absolutePath(name, path, sizeof path);
+    if (code != NO_ERROR)
+        return code;
+
+    const char* rest;
+    uint32_t drive = driveOfPath(path, &rest);
+    if (!*rest)
+        rest = "/";
+    if (strlen(rest) + 3 > size)
+        return ERROR_BUFFER_OVERFLOW;
+    *buffer++ = 'A' + drive - 1;
+    *buffer++ = ':';
+    for (; *rest; ++rest)
+        *buffer++ = *rest == '/' ? '\\' : *rest;
+    *buffer = '\0';
+    return NO_ERROR;
 }

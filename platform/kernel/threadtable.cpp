@@ -1,3 +1,4 @@
+#include "platform/kernel/dispatch.h"
 #include "platform/kernel/fork.h"
 #include "platform/kernel/thread.h"
 #include <algorithm>
@@ -76,6 +77,7 @@ static void leaveThread(void* record)
     Thread& thread = *static_cast<Thread*>(record);
     for (uint32_t i = exitHookCount; i-- > 0;)
         exitHooks[i](thread.second.id);
+    releaseFaults();
     callingThread = nullptr;
     releaseThread(thread);
 }
@@ -94,6 +96,7 @@ void enterThread(Thread& thread)
     pthread_setspecific(endOfThread, &thread);
     thread.hostId = gettid();
     callingThread = &thread;
+    catchFaults();
 }
 
 void noteStack(ThreadInfo& info, pthread_t thread)
