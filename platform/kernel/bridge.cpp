@@ -1,7 +1,6 @@
-// Bare forms of calls that the run time needs to come up, until their own files are there.
-#include "platform/kernel/threads.h"
-#include <cstdlib>
+// Bare forms of calls that others need to come up, until their own files are there.
+#include "platform/kernel/requests.h"
 
 #define UNTIL_BUILT [[gnu::weak]]
 
-UNTIL_BUILT void DosExit(ExitScope, uint32_t result) { std::exit(result); }
+UNTIL_BUILT void takeSignals(ucontext_t&) {}
