@@ -1,6 +1,7 @@
 // The run time's lock. All zeros is a free lock, so that a static one needs no start-up.
 #pragma once
 #include "platform/kernel/exceptions.h"
+#include "runtime/core/crtlocaldata.hpp"
 
 struct CrtSem
 {
@@ -20,14 +21,19 @@ extern "C" {
 class SignalHold : ExceptionRegistration
 {
 public:
-    SignalHold();
-    ~SignalHold() noexcept(false);
+    SignalHold() : ExceptionRegistration{nullptr, holdBack} { DosSetExceptionHandler(this); }
+    ~SignalHold() noexcept(false)
+    {
+        DosUnsetExceptionHandler(this);
+        if (crtLocal.heldBackSignals)
+            raiseHeldBack();
+    }
     SignalHold(const SignalHold&) = delete;
+    // For who leaves scopes by a jump.
+    static void raiseHeldBack();
 
 private:
-    static int32_t handle(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
-    void raiseHeldBack();
-    uint32_t heldBack = 0;
+    static int32_t holdBack(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
 };
 
 // Owns a lock for a scope, and holds back signals as long.
