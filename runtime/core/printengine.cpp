@@ -359,8 +359,8 @@ void Printer::putInteger(const PrintConversion& conversion, const char* prefix,
     char digits[MOST_DIGITS + 1];
     const char* end = digits + sizeof digits;
     char* first = writeInteger(digits + sizeof digits, conversion.type, magnitude);
-    if (conversion.type == 'o' ? conversion.flags & ALTERNATE && magnitude != 0
-                               : magnitude == 0 && conversion.precision != 0)
+    bool octalMark = conversion.type == 'o' && conversion.flags & ALTERNATE;
+    if (magnitude == 0 ? conversion.precision != 0 : octalMark)
         *--first = '0';
 
     char grouped[MOST_DIGITS * (1 + LONGEST_SEPARATOR)];
