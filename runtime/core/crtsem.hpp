@@ -1,7 +1,6 @@
 // The run time's lock. All zeros is a free lock, so that a static one needs no start-up.
 #pragma once
-#include "platform/kernel/exceptions.h"
-#include "runtime/core/crtlocaldata.hpp"
+#include "platform/kernel/errors.h"
 
 struct CrtSem
 {
@@ -16,35 +15,15 @@ extern "C" {
 [[gnu::visibility("default")]] int releaseSem(CrtSem* lock) __asm__("_R__ReleaseSem");
 }
 
-// Holds back Ctrl-C, break and kill requests for a scope; what came meanwhile is raised at its end.
-// No handler of the program runs in between.
-class SignalHold : ExceptionRegistration
-{
-public:
-    SignalHold() : ExceptionRegistration{nullptr, holdBack} { DosSetExceptionHandler(this); }
-    ~SignalHold() noexcept(false)
-    {
-        DosUnsetExceptionHandler(this);
-        if (crtLocal.heldBackSignals)
-            raiseHeldBack();
-    }
-    SignalHold(const SignalHold&) = delete;
-    // For who leaves scopes by a jump.
-    static void raiseHeldBack();
-
-private:
-    static int32_t holdBack(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
-};
-
-// Owns a lock for a scope, and holds back signals as long.
+// Owns a lock for a scope. The platform delivers signals only while the program's own code runs or
+// a call blocks: who does either under a lock needs a SignalHold around it.
 class CrtSemGuard
 {
 public:
     explicit CrtSemGuard(CrtSem& lock) : lock(lock) { requestSem(&lock, WAIT_FOREVER); }
-    ~CrtSemGuard() noexcept(false) { releaseSem(&lock); }
+    ~CrtSemGuard() { releaseSem(&lock); }
     CrtSemGuard(const CrtSemGuard&) = delete;
 
 private:
-    SignalHold hold;
     CrtSem& lock;
 };

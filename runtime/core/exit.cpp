@@ -1,5 +1,6 @@
 // The ways in which a program ends.
 #include "runtime/core/crtglobaldata.hpp"
+#include "runtime/core/signalhold.hpp"
 #include <cxxabi.h>
 #include <signal.h>
 #include <stdlib.h>

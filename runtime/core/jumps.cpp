@@ -1,6 +1,6 @@
 #include "platform/kernel/threads.h"
-#include "runtime/core/crtsem.hpp"
 #include "runtime/core/messages.hpp"
+#include "runtime/core/signalhold.hpp"
 #include <setjmp.h>
 
 // setjmp keeps the registers that a function must preserve, the stack pointer as its caller will

@@ -17,12 +17,13 @@ enum : size_t {
 
 enum : uint32_t { FIRST_ENTRY = 5000 }; // message n is the file's entry n + 5000
 
-static constinit int messageHandle = 2;
+enum : int { STANDARD_ERROR = 2 };
+static constinit int messageHandle = STANDARD_ERROR;
 
 void printText(const char* text)
 {
     size_t written;
-    DosWrite(messageHandle, text, __builtin_strlen(text), &written);
+    DosWrite(messageHandle, text, strlen(text), &written);
 }
 
 static char* append(char* end, const char* text, size_t most)
@@ -73,7 +74,7 @@ void printMessage(int number, const char* const* inserts, size_t insertCount)
 {
     char buffer[MESSAGE_SIZE + 1];
     formatMessage(buffer, number, nullptr, inserts, insertCount);
-    append(buffer + __builtin_strlen(buffer), "\n", 1);
+    append(buffer + strlen(buffer), "\n", 1);
     printText(buffer);
 }
 
@@ -114,6 +115,14 @@ char* _strerror(const char* prefix)
 {
     char* text = errorText(crtLocal.errorMessage, errno, prefix);
     if (text)
-        append(text + __builtin_strlen(text), "\n", 1);
+        append(text + strlen(text), "\n", 1);
     return text;
+}
+
+void perror(const char* prefix)
+{
+    const char* text = _strerror(prefix);
+    size_t written;
+    if (text)
+        DosWrite(STANDARD_ERROR, text, strlen(text), &written);
 }

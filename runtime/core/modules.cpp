@@ -24,3 +24,6 @@ int _loadmod(const char* name, unsigned long* module)
 }
 
 int _freemod(unsigned long module) { return answer(DosFreeModule(module)); }
+
+void* _DosSelToFlat(void* address) { return address; }
+void* _DosFlatToSel(void* address) { return address; }

@@ -1,6 +1,6 @@
+#include "runtime/core/signalhold.hpp"
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/crtsem.hpp"
 
 struct HeldBackKind
 {

@@ -3,6 +3,7 @@
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/exceptionscope.hpp"
+#include "runtime/core/signalhold.hpp"
 #include <signal.h>
 #include <stdlib.h>
 

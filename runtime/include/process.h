@@ -20,5 +20,9 @@ void** _threadstore(void) RT(_threadstore);
 int _loadmod(const char* name, unsigned long* module) RT(_loadmod);
 int _freemod(unsigned long module) RT(_freemod);
 
+/* Addresses have one form; both answer their argument. */
+void* _DosSelToFlat(void* address) RT(_DosSelToFlat);
+void* _DosFlatToSel(void* address) RT(_DosFlatToSel);
+
 _RT_END
 #endif

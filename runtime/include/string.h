@@ -7,6 +7,7 @@
 _RT_BEGIN
 
 void* memcpy(void* to, const void* from, size_t size);
+void* memset(void* to, int value, size_t size);
 size_t strlen(const char* text);
 size_t strnlen(const char* text, size_t most);
 size_t strcspn(const char* text, const char* characters);

@@ -135,16 +135,17 @@ TEST("an exception that nobody catches ends the program with code 3")
     CHECK_EQUAL(check::run(throwsWithThreadHandler).output, "thread ");
 }
 
-CHILD(writesToNowhere)
+static volatile uintptr_t unused = 64; // an address where no memory is
+
+CHILD(readsFromNowhere)
 {
     static Goodbye goodbye;
-    int* volatile nowhere = nullptr;
-    return *nowhere;
+    return *reinterpret_cast<int*>(unused);
 }
 
 TEST("a crash is reported and ends the program with code 99")
 {
-    check::Ending ending = check::run(writesToNowhere);
+    check::Ending ending = check::run(readsFromNowhere);
     CHECK_EQUAL(ending.exitCode, 99);
     CHECK_EQUAL(ending.output, "");
     CHECK(ending.wrote("The program used memory that it may not use"));

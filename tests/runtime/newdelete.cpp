@@ -3,6 +3,9 @@
 #include <stdint.h>
 #include <stdlib.h>
 
+// The sanitizers have their own new and delete, which come first.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+
 static volatile size_t tooMuch = size_t(1) << 62;
 static volatile size_t nearlyAll = SIZE_MAX - 8;
 
@@ -45,6 +48,8 @@ TEST("blocks of 0 bytes differ, and aligned ones are aligned")
         ::operator delete(block, std::align_val_t(alignment));
     }
 }
+
+#endif
 
 // Elements that write down what happens to them.
 static char history[100];

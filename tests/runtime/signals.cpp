@@ -60,17 +60,20 @@ TEST("Ctrl-C and its kin reach the handlers of their signals")
 
 static jmp_buf place;
 
-TEST("a handler may leave a fault by a jump")
+static volatile uintptr_t unused = 64; // an address where no memory is
+
+CHILD(leavesFaultByJump)
 {
-    volatile int faults = 0;
-    int* volatile nowhere = nullptr;
+    auto* nowhere = reinterpret_cast<int*>(unused);
     if (setjmp(place) == 0) {
         signal(SIGSEGV, [](int) { longjmp(place, 0); });
         *nowhere = 1;
-    } else {
-        faults = faults + 1;
     }
-    CHECK_EQUAL(faults, 1);
+    return 42;
+}
+TEST("a handler may leave a fault by a jump, and the program goes on")
+{
+    CHECK_EQUAL(check::run(leavesFaultByJump).exitCode, 42);
 }
 
 TEST("a jump takes off the exception handlers registered on the way")
