@@ -7,7 +7,6 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <link.h>
-#include <pthread.h>
 
 // A timer interrupts the thread again and again: the first time may come while it is just about to
 // block, or is somewhere where it must not be stopped.
@@ -98,11 +97,24 @@ static bool mayStopHere(const Thread& self, const ucontext_t& place)
     return !mustUnwind && !isInCriticalSection(self.second.id) && isProgramCode(code);
 }
 
+// A thread that waits in the host's code for long, as for the end of another thread, takes its
+// signals there.
+static bool isStuckInHost(Thread& self, const ucontext_t& place)
+{
+    enum { PATIENCE = 20 }; // interruptions
+    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
+    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
+    bool isWaiting = self.requests == TAKE_SIGNALS && !isInCriticalSection(self.second.id) &&
+                     memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+    self.vainInterruptions = isWaiting ? self.vainInterruptions + 1 : 0;
+    return self.vainInterruptions > PATIENCE;
+}
+
 static void onInterruption(int, siginfo_t*, void* context)
 {
     Thread* self = callingThread;
     auto& place = *static_cast<ucontext_t*>(context);
-    if (!self || !self->requests || !mayStopHere(*self, place))
+    if (!self || !self->requests || !(mayStopHere(*self, place) || isStuckInHost(*self, place)))
         return;
     int savedError = errno;
     serve(*self, place);
@@ -119,9 +131,7 @@ static void installHandler()
 
 static bool makeTimer(Thread& thread)
 {
-    static pthread_once_t installed = PTHREAD_ONCE_INIT;
-    pthread_once(&installed, installHandler);
-
+    installHandler();
     sigevent event = {};
     event.sigev_notify = SIGEV_THREAD_ID;
     event.sigev_signo = interruption();
@@ -130,9 +140,8 @@ static bool makeTimer(Thread& thread)
     return thread.hasInterrupter;
 }
 
-ReturnCode askThread(uint32_t id, Request request)
+static ReturnCode ask(uint32_t id, Request request)
 {
-    Locked lock(threadTableLock);
     Thread* thread = findThread(id);
     if (!thread || !thread->isRunning())
         return ERROR_INVALID_THREADID;
@@ -146,6 +155,14 @@ ReturnCode askThread(uint32_t id, Request request)
         setTimer(*thread, true);
     return NO_ERROR;
 }
+
+ReturnCode askThread(uint32_t id, Request request)
+{
+    Locked lock(threadTableLock);
+    return ask(id, request);
+}
+
+ReturnCode askForSignals() { return ask(MAIN_THREAD, TAKE_SIGNALS); }
 
 void stopAsking(Thread& thread)
 {

@@ -17,6 +17,10 @@ enum Request : uint32_t {
 // record may ask, too.
 ReturnCode askThread(uint32_t id, Request request);
 
+// Asks the main thread to take its signals. For handlers of the host, which may have interrupted a
+// thread that holds any lock: takes none.
+ReturnCode askForSignals();
+
 // A call that blocks in the host asks this before it blocks and whenever the host interrupted it
 // (EINTR). ERROR_INTERRUPT when signals were taken: the call gives up. Otherwise it goes on.
 ReturnCode doWhatIsAsked();

@@ -19,6 +19,7 @@ struct Thread
     FutexWord requests;
     timer_t interrupter;
     bool hasInterrupter;
+    uint32_t vainInterruptions;
 
     // Of threads that the layer started.
     ThreadFunction function;

@@ -326,7 +326,7 @@ CHILD(opensTooMany)
     for (;;) {
         ReturnCode code = openFile("/dev/null", OPEN_EXISTING, ACCESS_READ, &file);
         if (code == ERROR_TOO_MANY_OPEN_FILES && DosSetRelMaxFH(64) != NO_ERROR)
-            return raised;
+            _exit(raised); // no handle is left for an ordinary end
         raised += code == ERROR_TOO_MANY_OPEN_FILES;
     }
 }
