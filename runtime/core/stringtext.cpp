@@ -1,5 +1,6 @@
-// Formatted output to strings.
+// Formatted output to strings and input from them.
 #include "runtime/core/printengine.hpp"
+#include "runtime/core/scanengine.hpp"
 #include <stdint.h>
 #include <stdio.h>
 
@@ -54,4 +55,22 @@ int snprintf(char* buffer, size_t size, const char* format, ...)
     int length = vsnprintf(buffer, size, format, arguments);
     va_end(arguments);
     return length;
+}
+
+int sscanf(const char* text, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    int count = scanText(text, format, arguments, PLAIN_FLOATS);
+    va_end(arguments);
+    return count;
+}
+
+int _sscanfieee(const char* text, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    int count = scanText(text, format, arguments, IEEE_FLOATS);
+    va_end(arguments);
+    return count;
 }
