@@ -3,6 +3,8 @@
 #include <string_view>
 #include <vector>
 
+static constexpr char whiteSpace[] = "\t\n\v\f\r ";
+
 // Goes from word to word.
 class IString::WordCursor
 {
