@@ -78,6 +78,14 @@ void printMessage(int number, const char* const* inserts, size_t insertCount)
     printText(buffer);
 }
 
+size_t printMessageStart(int number)
+{
+    char buffer[MESSAGE_SIZE + 1];
+    formatMessage(buffer, number, nullptr, nullptr, 0);
+    printText(buffer);
+    return strlen(buffer);
+}
+
 void internalError(const char* function, int line)
 {
     printMessage(MESSAGE_INTERNAL_ERROR, function, NumberText::decimal(line));

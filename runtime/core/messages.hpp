@@ -19,6 +19,8 @@ void printMessage(int number, const char* first, const Texts&... others)
     printMessage(number, inserts, 1 + sizeof...(others));
 }
 void printText(const char* text);
+// Without the line end. Answers how many characters that were.
+size_t printMessageStart(int number);
 
 // For bookkeeping that cannot go on: message 99 with the function's name and a line, exit code 99.
 [[noreturn]] void internalError(const char* function, int line);

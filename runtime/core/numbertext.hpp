@@ -22,6 +22,13 @@ public:
             text.putFirst("0123456789ABCDEF"[number & 15]);
         return text;
     }
+    static NumberText address(const void* address)
+    {
+        NumberText text = hex(reinterpret_cast<uintptr_t>(address), 8);
+        text.putFirst('x');
+        text.putFirst('0');
+        return text;
+    }
     static NumberText unknown(int width)
     {
         NumberText text;

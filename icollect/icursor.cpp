@@ -1,3 +1,0 @@
-#include "icursor.hpp"
-
-ICollectionCursor::~ICollectionCursor() = default;
