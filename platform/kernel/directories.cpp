@@ -3,10 +3,12 @@
 #include "platform/kernel/fileinfo.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/hosterrors.h"
+#include "platform/kernel/programfile.h"
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
+#include <strings.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -45,7 +47,7 @@ ReturnCode DosSetPathAttributes(const char* name, uint32_t attributes)
     return answerOf(chmod(file.path, attributes & FILE_READ_ONLY ? mode & ~0222 : mode | 0200));
 }
 
-ReturnCode DosFindFirst(const char* name, FileInfo* info)
+static ReturnCode findFile(const char* name, FileInfo* info)
 {
     ReturnCode code = DosQueryPathInfo(name, info);
     bool isFile = code == NO_ERROR && !(info->attributes & (FILE_DIRECTORY | FILE_NEITHER));
@@ -53,6 +55,39 @@ ReturnCode DosFindFirst(const char* name, FileInfo* info)
         return NO_ERROR;
     return code == NO_ERROR || code == ERROR_FILE_NOT_FOUND ? ReturnCode{ERROR_NO_MORE_FILES}
                                                             : code;
+}
+
+static bool isProgram(const char* name)
+{
+    HostName file(name);
+    struct stat status;
+    return file.code == NO_ERROR && stat(file.path, &status) == 0 && S_ISREG(status.st_mode) &&
+           status.st_mode & 0111;
+}
+
+ReturnCode findProgramOrFile(char* name, FileInfo* info)
+{
+    static constexpr char extension[] = ".exe";
+    constexpr size_t length = sizeof extension - 1;
+    ReturnCode code = findFile(name, info);
+    size_t whole = strlen(name);
+    if (code != ERROR_NO_MORE_FILES || whole <= length ||
+        strcasecmp(name + whole - length, extension) != 0)
+        return code;
+
+    name[whole - length] = '\0';
+    if (isProgram(name))
+        return findFile(name, info);
+    name[whole - length] = '.';
+    return code;
+}
+
+ReturnCode DosFindFirst(const char* name, FileInfo* info)
+{
+    char copy[PATH_LIMIT];
+    if (strlen(name) >= sizeof copy)
+        return ERROR_FILENAME_EXCED_RANGE;
+    return findProgramOrFile(strcpy(copy, name), info);
 }
 
 // Where an entry of a list of directories ends. Semicolons part them, and colons as the host writes
@@ -70,7 +105,7 @@ static bool findIn(const char* directory, size_t length, const char* name, char*
     FileInfo info;
     const char* between = length && !isSeparator(directory[length - 1]) ? "/" : "";
     int needed = snprintf(path, sizeof path, "%.*s%s%s", int(length), directory, between, name);
-    if (needed >= int(sizeof path) || DosFindFirst(path, &info) != NO_ERROR)
+    if (needed >= int(sizeof path) || findProgramOrFile(path, &info) != NO_ERROR)
         return false;
     *code = DosQueryFullName(path, buffer, size);
     return true;
