@@ -79,7 +79,7 @@ struct CharacterAttributes
     FixedSize box;
     PelPoint angle, shear;
     int32_t direction;
-    int32_t alignment;
+    int32_t horizontalAlignment, verticalAlignment;
 };
 
 enum DrawTextFlag : uint32_t {
@@ -137,6 +137,9 @@ int32_t GpiCharStringPosAt(SpaceHandle space, const PelPoint* point, const PelRe
 // Four corners, then where following text would start, all from the text's own start.
 bool GpiQueryTextBox(SpaceHandle space, int32_t count, const char* text, int32_t pointCount,
                      PelPoint* points);
+
+// Text into windows has shades of grey, unless they are switched off for the whole process.
+void setTextSmoothing(bool smooth);
 
 // One line of text in the rectangle. Answers how many bytes of the text it used.
 int32_t WinDrawText(SpaceHandle space, int32_t count, const char* text, PelRect* rectangle,

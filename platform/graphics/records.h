@@ -20,7 +20,7 @@ struct PelRect
 
 // A signed number with 16 binary places.
 using Fixed = int32_t;
-enum : Fixed { FIXED_ONE = 0x10000 };
+constexpr Fixed FIXED_ONE = 0x10000;
 
 // Handles. 0 is none.
 using SpaceHandle = uint32_t; // a presentation space: a place to draw, and how

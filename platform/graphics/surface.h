@@ -23,8 +23,8 @@ struct Surface
 };
 
 // Where a window lies in its surface. The window system changes it under the locks of its surface
-// and its own, in this order, and then raises the change count; a space looks at the count before
-// it draws. Spaces may outlive the window.
+// and its own, taken in this order, and raises the change count before it lets go of them; a space
+// looks at the count before it draws. Spaces may outlive the window.
 struct WindowPlace
 {
     std::atomic<uint32_t> changes{0};

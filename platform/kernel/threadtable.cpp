@@ -1,6 +1,5 @@
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/fork.h"
-#include "platform/kernel/requests.h"
 #include "platform/kernel/thread.h"
 #include <algorithm>
 #include <cstdio>
@@ -10,12 +9,12 @@
 
 __thread Thread* callingThread;
 Lock threadTableLock;
-uint64_t threadEndCount;
 FutexWord threadEnds;
 
 static constinit Thread threads[THREAD_LIMIT]; // by id; entry 0 stays empty
 static uint32_t lowestFreeId = MAIN_THREAD + 1;
 static uint32_t highestId = MAIN_THREAD;
+static uint64_t endCount;
 
 enum { HOOK_LIMIT = 16 };
 static ThreadExitHook exitHooks[HOOK_LIMIT];
@@ -33,11 +32,8 @@ static Thread* takeRecord(uint32_t id)
     Thread& thread = threads[id];
     thread.info = {nullptr, nullptr, &thread.second, nullptr};
     thread.second = {id, PRIORITY_REGULAR << 8};
-    thread.toldEnds = threadEndCount;
-    thread.waitsForAny = false;
+    thread.toldEnds = endCount;
     thread.startFrame = nullptr;
-    thread.hostId = 0;
-    thread.requests = 0;
     ++thread.lives;
     return &thread;
 }
@@ -65,10 +61,9 @@ void releaseThread(Thread& thread)
 {
     {
         Locked lock(threadTableLock);
-        thread.lastEnd = ++threadEndCount;
+        thread.lastEnd = ++endCount;
         thread.collector = 0;
         ++thread.lives;
-        stopAsking(thread);
         lowestFreeId = std::min(lowestFreeId, thread.second.id);
         ++threadEnds;
     }
@@ -99,11 +94,8 @@ void enterThread(Thread& thread)
 {
     pthread_once(&prepared, prepare);
     pthread_setspecific(endOfThread, &thread);
+    thread.hostId = gettid();
     callingThread = &thread;
-    {
-        Locked lock(threadTableLock);
-        thread.hostId = gettid();
-    }
     catchFaults();
 }
 
@@ -138,10 +130,8 @@ void loseOtherThreads()
             ++thread.lives;
     }
     lowestFreeId = MAIN_THREAD + 1;
-    if (callingThread) {
+    if (callingThread)
         callingThread->hostId = gettid();
-        callingThread->hasInterrupter = false;
-    }
 }
 
 uint32_t currentThreadId() { return currentThread().second.id; }

@@ -167,13 +167,7 @@ TEST("unwinding calls and takes off what is newer than the target")
     CHECK_EQUAL(flags, EXCEPTION_UNWINDING);
 }
 
-CHILD(faultsWithoutHandler)
-{
-    {
-        Registered gone(jumpOut);
-    }
-    return readThrough(nullptr);
-}
+CHILD(faultsWithoutHandler) { return readThrough(nullptr); }
 
 CHILD(handlerOnlyLooks)
 {

@@ -1,8 +1,0 @@
-#include "ihandle.hpp"
-
-IString IHandle::asString() const { return IString(handle); }
-
-IString IHandle::asDebugInfo() const
-{
-    return "IHandle(" + IBase::asDebugInfo() + ",handle=" + asString() + ")";
-}

@@ -1,6 +1,0 @@
-#include "istrtest.hpp"
-
-int IStringTest::test(int character) const
-{
-    return kind == plainFunction ? function(character) : 0;
-}

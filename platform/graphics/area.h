@@ -1,0 +1,67 @@
+// A set of pels, as a region has and as clipping needs.
+#pragma once
+#include "platform/graphics/records.h"
+#include <pixman.h>
+#include <span>
+#include <utility>
+
+namespace graphics {
+
+inline PelRect intersect(const PelRect& a, const PelRect& b)
+{
+    return {a.left > b.left ? a.left : b.left, a.bottom > b.bottom ? a.bottom : b.bottom,
+            a.right < b.right ? a.right : b.right, a.top < b.top ? a.top : b.top};
+}
+inline bool isEmpty(const PelRect& r) { return r.left >= r.right || r.bottom >= r.top; }
+
+// Numbers from programs come within bounds, so that sums and differences never overflow.
+inline int32_t bounded(int64_t value)
+{
+    constexpr int64_t farthest = 1 << 29;
+    return static_cast<int32_t>(value < -farthest  ? -farthest
+                                : value > farthest ? farthest
+                                                   : value);
+}
+inline PelPoint bounded(PelPoint p) { return {bounded(p.x), bounded(p.y)}; }
+inline PelRect bounded(const PelRect& r)
+{
+    return {bounded(r.left), bounded(r.bottom), bounded(r.right), bounded(r.top)};
+}
+
+class Area
+{
+public:
+    Area() { pixman_region32_init(&region); }
+    explicit Area(const PelRect& rectangle);
+    // The rectangles may overlap; empty ones count for nothing.
+    explicit Area(std::span<const PelRect> rectangles);
+    Area(const Area& other) : Area() { *this = other; }
+    Area(Area&& other) noexcept : Area() { std::swap(region, other.region); }
+    ~Area() { pixman_region32_fini(&region); }
+
+    Area& operator=(const Area& other)
+    {
+        pixman_region32_copy(&region, other.get());
+        return *this;
+    }
+    Area& operator=(Area&& other) noexcept
+    {
+        std::swap(region, other.region);
+        return *this;
+    }
+
+    void clear() { pixman_region32_clear(&region); }
+    void move(PelPoint distance) { pixman_region32_translate(&region, distance.x, distance.y); }
+    void intersect(const Area& other) { pixman_region32_intersect(&region, &region, other.get()); }
+
+    std::span<const PelRect> rectangles() const;
+    PelRect bounds() const;
+
+    // pixman takes a region that it only reads by a plain pointer.
+    pixman_region32_t* get() const { return const_cast<pixman_region32_t*>(&region); }
+
+private:
+    pixman_region32_t region;
+};
+
+}

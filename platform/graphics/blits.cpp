@@ -1,0 +1,283 @@
+// Copying pels from bitmaps and spaces, under any raster operation and at any size.
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/canvas.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+
+using namespace graphics;
+
+namespace {
+
+// Where pels come from: an area of a picture or a copy of one. y grows upwards.
+struct Source
+{
+    const uint32_t* pels; // the area's lower left pel
+    ptrdiff_t up;         // to the pel above
+    PelRect area;
+    bool isOneBit;
+
+    const uint32_t* at(int32_t x, int32_t y) const
+    {
+        return pels + (y - area.bottom) * up + (x - area.left);
+    }
+};
+
+Source sourceOf(const Picture& picture)
+{
+    return {picture.row(0),
+            -ptrdiff_t{picture.width},
+            {0, 0, picture.width, picture.height},
+            picture.bits == 1};
+}
+
+// Which pels of the source belong to each pel of the target, along one axis.
+struct Scale
+{
+    int64_t first, length;    // in the target
+    int64_t from, fromLength; // in the source
+
+    int32_t at(int32_t place) const
+    {
+        return static_cast<int32_t>(from + (place - first) * fromLength / length);
+    }
+    bool isPlain() const { return length == fromLength; }
+
+    // Leaves out the places that have no pel in the source.
+    void trim(int32_t& low, int32_t& high, int32_t sourceLow, int32_t sourceHigh) const
+    {
+        while (low < high && at(low) < sourceLow)
+            ++low;
+        while (low < high && at(high - 1) >= sourceHigh)
+            --high;
+    }
+};
+
+// Makes rows of the target's width and colours out of the source's.
+class RowMaker
+{
+public:
+    RowMaker(const Space& target, const Source& source, const Scale& across, const Scale& up,
+             uint32_t option)
+        : source(source), across(across), up(up), option(option),
+          takesColors(source.isOneBit && !target.isOneBit()),
+          losesColors(!source.isOneBit && target.isOneBit()), color(target.foreground()),
+          backColor(target.background())
+    {}
+
+    const uint32_t* make(int32_t left, int32_t right, int32_t y)
+    {
+        if (across.isPlain() && up.isPlain() && !takesColors && !losesColors)
+            return source.at(across.at(left), up.at(y));
+        row.clear();
+        for (int32_t x = left; x < right; ++x)
+            row.push_back(inTargetColors(pelFor(x, y)));
+        return row.data();
+    }
+
+private:
+    // Where the target has fewer pels, one stands for several.
+    uint32_t pelFor(int32_t x, int32_t y) const
+    {
+        const int32_t fromX = across.at(x), fromY = up.at(y);
+        uint32_t pel = *source.at(fromX, fromY);
+        if (option == SHRINK_IGNORE)
+            return pel;
+        const int32_t endX = std::clamp(across.at(x + 1), fromX + 1, source.area.right);
+        const int32_t endY = std::clamp(up.at(y + 1), fromY + 1, source.area.top);
+        for (int32_t j = fromY; j < endY; ++j)
+            for (int32_t i = fromX; i < endX; ++i)
+                pel = option == SHRINK_AND ? pel & *source.at(i, j) : pel | *source.at(i, j);
+        return pel;
+    }
+
+    uint32_t inTargetColors(uint32_t pel) const
+    {
+        if (takesColors)
+            return pel == WHITE ? color : backColor;
+        return losesColors ? blackOrWhite(pel) : pel;
+    }
+
+    const Source& source;
+    const Scale &across, &up;
+    const uint32_t option;
+    const bool takesColors, losesColors;
+    const uint32_t color, backColor;
+    std::vector<uint32_t> row;
+};
+
+// Puts source rows on the target, with the space's pattern where the operation asks for it.
+class Combiner
+{
+public:
+    Combiner(const Space& space, uint8_t code)
+        : needsPattern((code >> 4) != (code & 0xF)), plain(rasterOf(code, BLACK)),
+          underPattern(rasterOf(code, WHITE))
+    {
+        if (needsPattern)
+            pattern = space.patternBrush();
+    }
+
+    void combine(uint32_t* target, const uint32_t* source, PelPoint at, int32_t count)
+    {
+        if (!needsPattern) {
+            combinePels(target, source, static_cast<size_t>(count), plain);
+            return;
+        }
+        patternRow.resize(static_cast<size_t>(count));
+        pattern.paint(patternRow.data(), at.x, at.y, count);
+        for (int32_t i = 0; i < count; ++i) {
+            const uint32_t p = patternRow[static_cast<size_t>(i)];
+            target[i] =
+                (underPattern.on(source[i], target[i]) & p) | (plain.on(source[i], target[i]) & ~p);
+        }
+    }
+
+private:
+    const bool needsPattern;
+    const Raster plain, underPattern;
+    Brush pattern;
+    std::vector<uint32_t> patternRow;
+};
+
+int32_t blit(Space& space, const PelRect& target, const Source& source, const PelRect& from,
+             int32_t operation, uint32_t option)
+{
+    const int32_t answer = space.isMeasuring() ? measure(space, std::span(&target, 1)) : DRAW_OK;
+    if (!space.attributes.display || isEmpty(target) || isEmpty(from))
+        return answer;
+
+    const Scale across = {target.left, int64_t{target.right} - target.left, from.left,
+                          int64_t{from.right} - from.left};
+    const Scale up = {target.bottom, int64_t{target.top} - target.bottom, from.bottom,
+                      int64_t{from.top} - from.bottom};
+    RowMaker rows(space, source, across, up, option);
+    Combiner combiner(space, static_cast<uint8_t>(operation));
+    Canvas canvas(space);
+    const PelPoint shift = canvas.origin();
+    for (const PelRect& place : canvas.clip()) {
+        PelRect r = intersect({place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
+                               place.top - shift.y},
+                              target);
+        across.trim(r.left, r.right, source.area.left, source.area.right);
+        up.trim(r.bottom, r.top, source.area.bottom, source.area.top);
+        if (isEmpty(r))
+            continue;
+        for (int32_t y = r.bottom; y < r.top; ++y)
+            combiner.combine(canvas.at(r.left + shift.x, y + shift.y),
+                             rows.make(r.left, r.right, y), {r.left, y}, r.right - r.left);
+        canvas.touch({r.left + shift.x, r.bottom + shift.y, r.right + shift.x, r.top + shift.y});
+    }
+    return answer;
+}
+
+// A copy of what a space shows, so that source and target may overlap and two windows are never
+// locked at once.
+struct Capture
+{
+    std::vector<uint32_t> pels;
+    Source source{};
+
+    Capture(Space& space, const PelRect& wanted)
+    {
+        const Canvas canvas(space);
+        const PelPoint shift = canvas.origin();
+        const PelRect all = canvas.bounds();
+        const PelRect r = intersect(
+            {all.left - shift.x, all.bottom - shift.y, all.right - shift.x, all.top - shift.y},
+            wanted);
+        source = {nullptr, 0, {}, space.isOneBit()};
+        if (isEmpty(r))
+            return;
+        const int32_t width = r.right - r.left;
+        for (int32_t y = r.bottom; y < r.top; ++y) {
+            const uint32_t* row = canvas.at(r.left + shift.x, y + shift.y);
+            pels.insert(pels.end(), row, row + width);
+        }
+        source.pels = pels.data();
+        source.up = width;
+        source.area = r;
+    }
+};
+
+int32_t failBlit(WindowError error)
+{
+    fail(error);
+    return DRAW_ERROR;
+}
+
+bool isOperation(int32_t operation, uint32_t option)
+{
+    return operation >= 0 && operation <= 0xFF && option <= SHRINK_IGNORE;
+}
+
+}
+
+int32_t GpiBitBlt(SpaceHandle targetSpace, SpaceHandle sourceSpace, int32_t count,
+                  const PelPoint* points, int32_t operation, uint32_t option)
+{
+    constexpr int32_t unstretched = 3, stretched = 4;
+    Space* target = findSpace(targetSpace);
+    Space* source = target ? findSpace(sourceSpace) : nullptr;
+    if (!source)
+        return DRAW_ERROR;
+    if (count < unstretched || count > stretched || !points || !isOperation(operation, option))
+        return failBlit(GPIERR_INVALID_PARAMETER);
+
+    const PelRect to = bounded({points[0].x, points[0].y, points[1].x, points[1].y});
+    PelPoint start = bounded(points[2]);
+    PelPoint end = {start.x + to.right - to.left, start.y + to.top - to.bottom};
+    if (count == stretched)
+        end = bounded(points[3]);
+    const PelRect from = {start.x, start.y, end.x, end.y};
+    if (source->picture && source->picture != target->picture)
+        return blit(*target, to, sourceOf(*source->picture), from, operation, option);
+    const Capture capture(*source, from);
+    return blit(*target, to, capture.source, from, operation, option);
+}
+
+int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t count,
+                    const PelPoint* points, int32_t operation, uint32_t option)
+{
+    constexpr int32_t cornerCount = 4;
+    Space* target = findSpace(targetSpace);
+    const std::shared_ptr<Picture> picture = target ? pictureOf(sourceBitmap) : nullptr;
+    if (!picture)
+        return DRAW_ERROR;
+    if (picture == target->picture)
+        return failBlit(GPIERR_BITMAP_IN_USE);
+    if (count != cornerCount || !points || !isOperation(operation, option))
+        return failBlit(GPIERR_INVALID_PARAMETER);
+
+    const Transform transform = target->transform();
+    const PelPoint a = nearestPoint(transform.point(points[0]));
+    const PelPoint b = nearestPoint(transform.point(points[1]));
+    const PelRect to = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1,
+                        std::max(a.y, b.y) + 1};
+    const PelRect from = bounded({points[2].x, points[2].y, points[3].x, points[3].y});
+    return blit(*target, to, sourceOf(*picture), from, operation, option);
+}
+
+// What a space shows, also where its window is covered by nothing of ours.
+int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
+{
+    constexpr int32_t error = -1;
+    Space* space = findSpace(handle);
+    if (!space)
+        return error;
+    if (!point) {
+        fail(GPIERR_INVALID_PARAMETER);
+        return error;
+    }
+    uint32_t pel;
+    {
+        const Canvas canvas(*space);
+        const int64_t x = int64_t{point->x} + canvas.origin().x;
+        const int64_t y = int64_t{point->y} + canvas.origin().y;
+        if (x < 0 || y < 0 || x >= canvas.bounds().right || y >= canvas.bounds().top) {
+            fail(GPIERR_INVALID_PARAMETER);
+            return error;
+        }
+        pel = *canvas.at(static_cast<int32_t>(x), static_cast<int32_t>(y));
+    }
+    return GpiQueryColorIndex(handle, 0, static_cast<int32_t>(pel));
+}

@@ -1,0 +1,95 @@
+#include "platform/graphics/outline.h"
+#include "platform/graphics/spaces.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace graphics {
+
+Spot spotAt(Vector pels)
+{
+    constexpr double farthest = 1 << 22;
+    auto spot = [=](double value) {
+        double within = value >= -farthest ? std::min(value, farthest) : -farthest;
+        return static_cast<int32_t>(std::lround(within * SPOTS_PER_PEL));
+    };
+    return {spot(pels.x), spot(pels.y)};
+}
+
+void Outline::moveTo(Spot spot)
+{
+    starts.push_back({spots.size(), false});
+    spots.push_back(spot);
+    open = true;
+}
+
+void Outline::close()
+{
+    starts.back().closed = true;
+    open = false;
+}
+
+void Outline::clear()
+{
+    spots.clear();
+    starts.clear();
+    open = false;
+}
+
+Outline::Figure Outline::figure(size_t index) const
+{
+    size_t first = starts[index].spot;
+    size_t end = index + 1 < starts.size() ? starts[index + 1].spot : spots.size();
+    return {std::span(spots).subspan(first, end - first), starts[index].closed};
+}
+
+// Pieces are so short that they stay within a small part of a pel from the curve.
+void Outline::arcTo(Vector center, Vector cosine, Vector sine, double start, double sweep)
+{
+    constexpr double deviation = 1.0 / 32, mostPieces = 4096;
+    double radius = std::max(std::hypot(cosine.x, cosine.y), std::hypot(sine.x, sine.y));
+    double longestPiece = radius > 1 ? 2 * std::sqrt(2 * deviation / radius) : 1;
+    // A multiple of four per turn keeps ellipses symmetrical.
+    double perTurn = 4 * std::ceil(std::numbers::pi / 2 / longestPiece);
+    double pieces = std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi));
+    int count = static_cast<int>(std::clamp(pieces, 1.0, mostPieces));
+    for (int i = 0; i <= count; ++i) {
+        double angle = start + sweep * i / count;
+        Spot spot = spotAt(center + cosine * std::cos(angle) + sine * std::sin(angle));
+        if (!open)
+            moveTo(spot);
+        else if (spot != spots.back())
+            lineTo(spot);
+    }
+}
+
+void Outline::ellipse(Vector center, Vector cosine, Vector sine)
+{
+    interrupt();
+    arcTo(center, cosine, sine, 0, 2 * std::numbers::pi);
+    close();
+}
+
+std::span<const uint8_t> dashesOf(int32_t lineType)
+{
+    static constexpr uint8_t dot[] = {1, 2}, shortDash[] = {4, 3}, dashDot[] = {7, 3, 1, 3},
+                             doubleDot[] = {1, 2, 1, 5}, longDash[] = {10, 4},
+                             dashDoubleDot[] = {7, 3, 1, 3, 1, 3};
+    switch (lineType) {
+    case LINE_DOT:
+        return dot;
+    case LINE_SHORT_DASH:
+        return shortDash;
+    case LINE_DASH_DOT:
+        return dashDot;
+    case LINE_DOUBLE_DOT:
+        return doubleDot;
+    case LINE_LONG_DASH:
+        return longDash;
+    case LINE_DASH_DOUBLE_DOT:
+        return dashDoubleDot;
+    }
+    return {};
+}
+
+}

@@ -1,0 +1,79 @@
+// Shapes as figures made of straight pieces, and the pels that belong to them.
+#pragma once
+#include "platform/graphics/records.h"
+#include <span>
+#include <vector>
+
+namespace graphics {
+
+// A point of the device in parts of a pel. Whole pels lie on the middles of the picture's pels.
+struct Spot
+{
+    int32_t x, y;
+    bool operator==(const Spot&) const = default;
+};
+inline constexpr int32_t SPOTS_PER_PEL = 256;
+
+struct Vector
+{
+    double x, y;
+};
+inline Vector operator+(Vector a, Vector b) { return {a.x + b.x, a.y + b.y}; }
+inline Vector operator-(Vector a, Vector b) { return {a.x - b.x, a.y - b.y}; }
+inline Vector operator*(Vector a, double factor) { return {a.x * factor, a.y * factor}; }
+
+// Takes pels. What lies absurdly far out comes to lie at four million.
+Spot spotAt(Vector pels);
+
+class Outline
+{
+public:
+    struct Figure
+    {
+        std::span<const Spot> spots;
+        bool closed;
+    };
+
+    void moveTo(Spot spot);
+    void lineTo(Spot spot) { spots.push_back(spot); }
+    void close();
+    // The next line begins a figure of its own.
+    void interrupt() { open = false; }
+    bool isOpen() const { return open; }
+    void clear();
+
+    // The point at angle a, in radians, is center + cosine cos a + sine sin a.
+    void arcTo(Vector center, Vector cosine, Vector sine, double start, double sweep);
+    void ellipse(Vector center, Vector cosine, Vector sine);
+
+    size_t figureCount() const { return starts.size(); }
+    Figure figure(size_t index) const;
+
+private:
+    struct Start
+    {
+        size_t spot;
+        bool closed;
+    };
+    std::vector<Spot> spots;
+    std::vector<Start> starts;
+    bool open = false;
+};
+
+// These add the shape's pels inside the view; some may come twice. All that a shape does, painting,
+// measuring, hit testing and becoming a region, starts from the same pels.
+using Pels = std::vector<PelRect>;
+void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view, Pels& pels);
+void addInside(const Outline& outline, bool winding, const PelRect& view, Pels& pels);
+
+struct WidePen
+{
+    double width;
+    int32_t type, end, join;
+};
+void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& view, Pels& pels);
+
+// Lengths of dashes and gaps in turn, in pels of a thin line. Empty for lines without gaps.
+std::span<const uint8_t> dashesOf(int32_t lineType);
+
+}

@@ -1,0 +1,34 @@
+// The pels of a bitmap.
+#pragma once
+#include "platform/graphics/bitmaps.h"
+#include <memory>
+
+namespace graphics {
+
+inline bool isDepth(uint32_t bits) { return bits == 1 || bits == 4 || bits == 8 || bits == 24; }
+
+// Every depth is kept as xRGB pels, top row first like a window's; the depth only counts when rows
+// are handed out, and colours survive copies without a colour table. A one-bit picture holds black
+// and white and nothing else, so that raster operations mean the same in it.
+struct Picture
+{
+    int32_t width = 0, height = 0;
+    uint16_t bits = 24;
+    std::unique_ptr<uint32_t[]> pels;
+
+    // Black all over. Null when the size or depth cannot be.
+    static std::shared_ptr<Picture> make(uint32_t width, uint32_t height, uint32_t bits);
+
+    // y grows upwards.
+    uint32_t* row(int32_t y) const
+    {
+        return pels.get() + static_cast<size_t>(height - 1 - y) * static_cast<size_t>(width);
+    }
+};
+
+std::shared_ptr<Picture> oneBitCopy(const Picture& picture);
+
+// One-bit pictures take the nearer of black and white.
+uint32_t blackOrWhite(uint32_t color);
+
+}

@@ -1,0 +1,144 @@
+// A presentation space from the inside.
+#pragma once
+#include "platform/graphics/area.h"
+#include "platform/graphics/brush.h"
+#include "platform/graphics/fonts.h"
+#include "platform/graphics/handles.h"
+#include "platform/graphics/outline.h"
+#include "platform/graphics/regions.h"
+#include "platform/graphics/spaces.h"
+#include "platform/graphics/surface.h"
+#include "platform/graphics/transform.h"
+#include <string>
+
+namespace graphics {
+
+class Font;
+
+// All that a program sets, with the values of a fresh space.
+struct Attributes
+{
+    bool rgbColors = false;
+    int32_t color = COLOR_DEFAULT, backColor = COLOR_DEFAULT;
+    int32_t mix = MIX_DEFAULT, backMix = MIX_DEFAULT;
+    int32_t lineType = LINE_DEFAULT, lineWidth = 1, lineEnd = END_FLAT, lineJoin = JOIN_BEVEL;
+    int32_t pattern = PATTERN_DEFAULT, patternSet = 0;
+    PelPoint patternOrigin{};
+    ArcParams arc = {1, 1, 0, 0};
+    PelPoint position{};
+
+    int32_t fontId = 0, charMode = 1;
+    FixedSize charBox{}; // zeros: the font's own size
+    PelPoint charAngle = {1, 0}, charShear = {0, 1};
+    int32_t charDirection = DIRECTION_DEFAULT;
+    int32_t horizontalAlignment = 0, verticalAlignment = 0;
+
+    TransformMatrix model = IDENTITY;
+    uint32_t units = UNITS_PELS;
+    PelSize page{};
+    PelRect viewport{};
+    bool hasViewport = false;
+
+    bool display = true, boundary = false, correlate = false;
+    PelRect bounds{};
+    PelPoint aperture{};
+    PelSize apertureSize = {1, 1};
+};
+
+// What a program keeps under a set id: a font or a bitmap for patterns.
+struct SetEntry
+{
+    int32_t id;
+    FontAttributes font;
+    std::shared_ptr<const Picture> picture; // null for a font
+};
+
+enum class PathState { none, open, ended };
+
+class Space
+{
+public:
+    Attributes attributes;
+    std::vector<SetEntry> sets;
+    DeviceHandle device = 0;
+
+    // A window's space has a place in a surface, a memory space maybe a picture.
+    std::shared_ptr<WindowPlace> place;
+    std::string windowFont;
+    BitmapHandle bitmap = 0;
+    std::shared_ptr<Picture> picture;
+
+    Outline path;
+    PathState pathState = PathState::none;
+
+    void clear();
+    void resetAttributes();
+
+    // In the space's own pels.
+    void clipTo(RegionHandle region, const Area& shape);
+    void dropClip();
+    RegionHandle clipRegion = 0;
+    // The window or the picture drawn on has changed.
+    void retarget() { isStale = true; }
+
+    SetEntry* findSet(int32_t id);
+    const SetEntry* findSet(int32_t id) const { return const_cast<Space*>(this)->findSet(id); }
+    // An id that is in use is redefined.
+    bool keepSet(SetEntry entry);
+
+    Transform pageTransform() const; // from page to device
+    Transform transform() const;     // with the model transform in front
+
+    bool isColor(int32_t color) const;
+    uint32_t rgbOf(int32_t color, uint32_t standard) const;
+    // As the pels of the target can have them.
+    uint32_t foreground() const { return drawnColor(rgbOf(attributes.color, BLACK)); }
+    uint32_t background() const { return drawnColor(rgbOf(attributes.backColor, WHITE)); }
+    uint32_t drawnColor(uint32_t rgb) const { return isOneBit() ? blackOrWhite(rgb) : rgb; }
+    bool isOneBit() const { return picture && picture->bits == 1; }
+
+    Ink ink() const;
+    Ink backInk() const;
+    Brush lineBrush() const { return Brush::solid(ink()); }
+    Brush fillBrush() const; // with the pattern
+    // Simply overpaints with the pattern in its colours.
+    Brush patternBrush() const;
+
+    const Font& font() const;
+    void forgetFont() { knownFont = nullptr; } // after a change of anything that it follows from
+
+    // Working memory of one drawing call, kept because it has grown.
+    Outline& emptyOutline();
+    Pels& emptyPels();
+
+    bool isMeasuring() const { return attributes.boundary || attributes.correlate; }
+
+private:
+    Brush patternBrush(Ink front, Ink back, uint8_t code) const;
+
+    friend class Canvas;
+    friend SpaceHandle(::openSpace)(std::shared_ptr<WindowPlace>, const char*,
+                                    const pixman_region32_t*);
+    Area limit, clip;
+    bool isLimited = false, isClipped = false;
+
+    // What the place said last.
+    std::shared_ptr<Surface> surface;
+    PelPoint origin{};
+    Area visible;
+    uint32_t seenChanges = 0;
+
+    Area drawable; // where drawing lands, in the target's pels
+    PelSize drawableSize{};
+    bool isStale = true;
+    mutable const Font* knownFont = nullptr;
+    Outline workOutline;
+    Pels workPels;
+};
+
+// Sets the last error when there is no such space.
+Space* findSpace(SpaceHandle handle);
+// For questions about fonts and colours, which the screen answers when the space is gone.
+const Space& spaceOrScreen(SpaceHandle handle);
+
+}

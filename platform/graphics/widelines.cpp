@@ -1,0 +1,199 @@
+// Lines of any width: each straight piece, join and end is a small shape turning the same way, so
+// that filling them all together gives their union.
+#include "platform/graphics/outline.h"
+#include "platform/graphics/spaces.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace graphics {
+namespace {
+
+Vector pelsOf(Spot spot)
+{
+    return {spot.x / double(SPOTS_PER_PEL), spot.y / double(SPOTS_PER_PEL)};
+}
+double cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }
+double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
+double length(Vector a) { return std::hypot(a.x, a.y); }
+
+using Points = std::vector<Vector>;
+
+class Widener
+{
+public:
+    explicit Widener(const WidePen& pen) : pen(pen), half(pen.width / 2) {}
+
+    void widen(Points points, bool closed)
+    {
+        points.erase(std::unique(points.begin(), points.end(),
+                                 [](Vector a, Vector b) { return length(a - b) < 1e-9; }),
+                     points.end());
+        if (closed && points.size() > 1 && length(points.front() - points.back()) < 1e-9)
+            points.pop_back();
+        if (points.size() < 2) {
+            point(points[0]);
+            return;
+        }
+        closed = closed && points.size() > 2;
+
+        const size_t count = points.size(), pieces = closed ? count : count - 1;
+        for (size_t i = 0; i < pieces; ++i)
+            piece(points[i], points[(i + 1) % count]);
+        for (size_t i = closed ? 0 : 1; i < pieces; ++i)
+            join(points[(i + count - 1) % count], points[i], points[(i + 1) % count]);
+        if (!closed) {
+            end(points[1], points[0]);
+            end(points[count - 2], points[count - 1]);
+        }
+    }
+
+    Outline shape;
+
+private:
+    void polygon(std::initializer_list<Vector> corners)
+    {
+        Points points = corners;
+        double area = 0;
+        for (size_t i = 0; i < points.size(); ++i)
+            area += cross(points[i], points[(i + 1) % points.size()]);
+        if (area < 0)
+            std::reverse(points.begin(), points.end());
+        shape.interrupt();
+        for (Vector point : points)
+            add(point);
+        shape.close();
+    }
+
+    // Edges that run exactly between two pels are moved a little, so that one of them is taken and
+    // not both.
+    void add(Vector point)
+    {
+        Spot spot = spotAt(point);
+        Spot moved = {spot.x - 1, spot.y - 1};
+        shape.isOpen() ? shape.lineTo(moved) : shape.moveTo(moved);
+    }
+
+    // To the left of the way from one point to the other.
+    Vector side(Vector from, Vector to) const
+    {
+        Vector way = to - from;
+        return Vector{-way.y, way.x} * (half / length(way));
+    }
+
+    void piece(Vector from, Vector to)
+    {
+        Vector out = side(from, to);
+        polygon({from + out, from - out, to - out, to + out});
+    }
+
+    void disc(Vector center)
+    {
+        constexpr double nudge = 1.0 / SPOTS_PER_PEL;
+        shape.ellipse(center - Vector{nudge, nudge}, {half, 0}, {0, half});
+    }
+
+    // A single point is a short line to the right.
+    void point(Vector at)
+    {
+        Vector next = at + Vector{1.0 / SPOTS_PER_PEL, 0};
+        piece(at, next);
+        end(next, at);
+        end(at, next);
+    }
+
+    // Flat ends still hold the whole last pel.
+    void end(Vector from, Vector at)
+    {
+        if (pen.end == END_ROUND) {
+            disc(at);
+            return;
+        }
+        Vector out = side(from, at);
+        Vector ahead = Vector{out.y, -out.x} * ((pen.end == END_SQUARE ? half : 0.5) / half);
+        polygon({at + out, at - out, at - out + ahead, at + out + ahead});
+    }
+
+    void join(Vector before, Vector at, Vector after)
+    {
+        Vector in = side(before, at), out = side(at, after);
+        double turn = cross(in, out), cosine = dot(in, out) / (half * half);
+        constexpr double nearlyStraight = 0.97; // as between the pieces of a curve
+        if (pen.join == JOIN_ROUND && cosine < nearlyStraight) {
+            disc(at);
+            return;
+        }
+        if (turn > 0) { // the gap is on the right
+            in = in * -1;
+            out = out * -1;
+        }
+        // The tip lies where the outer edges meet. Sharp corners would reach too far.
+        constexpr double longestTip = 10;
+        bool hasTip = pen.join == JOIN_MITRE && 2 / (1 + cosine) < longestTip * longestTip;
+        if (hasTip && std::abs(turn) > 1e-9)
+            polygon({at, at + in, at + (in + out) * (1 / (1 + cosine)), at + out});
+        else
+            polygon({at, at + in, at + out});
+    }
+
+    const WidePen& pen;
+    const double half;
+};
+
+Points pointsOf(const Outline::Figure& figure)
+{
+    Points points;
+    for (Spot spot : figure.spots)
+        points.push_back(pelsOf(spot));
+    if (figure.closed)
+        points.push_back(points[0]);
+    return points;
+}
+
+// Dashes are as many times longer than those of thin lines as the line is wider.
+void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t> dashes,
+                 double unit)
+{
+    size_t dash = 0;
+    double left = dashes[0] * unit;
+    Points drawn = {points[0]};
+    for (size_t i = 1; i < points.size(); ++i) {
+        Vector from = points[i - 1];
+        const Vector way = points[i] - from;
+        const double whole = length(way);
+        double done = 0;
+        for (; whole - done > left; left = dashes[dash] * unit) {
+            done += left;
+            drawn.push_back(from + way * (done / whole));
+            if (dash % 2 == 0)
+                widener.widen(drawn, false);
+            drawn = {drawn.back()};
+            dash = (dash + 1) % dashes.size();
+        }
+        left -= whole - done;
+        drawn.push_back(points[i]);
+    }
+    if (dash % 2 == 0)
+        widener.widen(drawn, false);
+}
+
+}
+
+void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& view, Pels& pels)
+{
+    if (pen.type == LINE_INVISIBLE)
+        return;
+    Widener widener(pen);
+    std::span<const uint8_t> dashes = dashesOf(pen.type);
+    for (size_t i = 0; i < outline.figureCount(); ++i) {
+        Outline::Figure figure = outline.figure(i);
+        Points points = pointsOf(figure);
+        if (dashes.empty())
+            widener.widen(std::move(points), figure.closed);
+        else
+            widenDashes(widener, points, dashes, pen.width);
+    }
+    addInside(widener.shape, true, view, pels);
+}
+
+}
