@@ -5,6 +5,7 @@
 #include "istrtest.hpp"
 #include <atomic>
 #include <cstddef>
+#include <span>
 
 class IBuffer : public IVBase
 {
@@ -134,18 +135,32 @@ protected:
     explicit IBuffer(unsigned length);
 
     Boolean isUnshared() const { return useCount() == 1; }
-    // This buffer with one more use, or a copy when others use it too: what is changed in place.
-    IBuffer* changeable();
+    // This buffer with one more use.
     IBuffer* unchanged()
     {
         addRef();
         return this;
     }
+    // The same, or a copy when others use it too: what may be changed in place.
+    IBuffer* changeable();
+    // A buffer with a piece of the text; the offset counts from 0.
+    IBuffer* part(unsigned offset, unsigned length) const;
+    // The text from the first to the last position, nothing when one of them is 0.
+    IBuffer* between(unsigned first, unsigned last);
+    std::span<char> characters() const { return {contents(), textLength}; }
 
     static unsigned char leadByteTable[256];
 
 private:
+    friend class IString;
     static constexpr unsigned notCounted = 0;
+    static constexpr unsigned smallestGrowth = 31;
+
+    static Boolean readLeadBytes();
+    void setLength(unsigned length);
+    Boolean allPass(IStringTest::Function function) const;
+    unsigned positionOf(const void* found) const;
+    IBuffer* flipCase(char firstLetter);
 
     static IBuffer* nullBufferInstance;
     static IBuffer* sbcsNullBufferInstance;

@@ -51,6 +51,7 @@ public:
     explicit IException(const char* text, unsigned long errorId = 0,
                         Severity severity = unrecoverable);
     IException(const IException& other);
+    IException(IException&& other) noexcept;
     IException& operator=(const IException&) = delete;
 
     virtual ~IException();

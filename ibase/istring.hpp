@@ -86,9 +86,9 @@ public:
     char& operator[](int position);
 
     // Joining.
-    IString& operator+=(const IString& other) { return append(other.text, other.length()); }
+    IString& operator+=(const IString& other) { return append(other); }
     IString& operator+=(const char* other);
-    IString& operator+=(std::same_as<char> auto character) { return append(&character, 1); }
+    IString& operator+=(std::same_as<char> auto character) { return append(ITextView(character)); }
     IString operator+(const IString& other) const&;
     IString operator+(const char* other) const&;
     IString operator+(const IString& other) && { return std::move(*this += other); }
@@ -291,11 +291,12 @@ private:
         text = changed->contents();
         return *this;
     }
-    IString& append(const void* data, unsigned length)
+    IString& append(ITextView added)
     {
-        text = buffer()->append(data, length)->contents();
+        text = buffer()->append(added.data, added.length)->contents();
         return *this;
     }
+    IString& clear();
     void makeUnique();
     bool equals(const char* data, std::size_t length) const noexcept
     {
@@ -310,6 +311,11 @@ private:
     IString& stripSet(ITextView set, int mode);
     IString& stripSpace(int mode);
     IString& translateText(ITextView input, ITextView output, char pad);
+
+    template <class Combine>
+    IString& combine(ITextView mask, Combine combineBytes);
+
+    class WordCursor;
 
     static bool isSpace(char character);
     template <class Stream, class Predicate>

@@ -1,7 +1,10 @@
-// Bare forms of calls that the run time needs to come up, until their own files are there.
-#include "platform/kernel/threads.h"
-#include <cstdlib>
+// Bare forms of calls that others need to come up, until their own files are there.
+#include "platform/kernel/modules.h"
 
 #define UNTIL_BUILT [[gnu::weak]]
 
-UNTIL_BUILT void DosExit(ExitScope, uint32_t result) { std::exit(result); }
+UNTIL_BUILT ReturnCode DosLoadModule(char*, size_t, const char*, ModuleHandle*)
+{
+    return ERROR_NOT_SUPPORTED;
+}
+UNTIL_BUILT ReturnCode DosFreeModule(ModuleHandle) { return ERROR_NOT_SUPPORTED; }

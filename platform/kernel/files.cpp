@@ -1,13 +1,159 @@
+// Calls on open files. A handle is the host's own number of the file.
 #include "platform/kernel/files.h"
+#include "platform/kernel/blockingcall.h"
+#include "platform/kernel/fileinfo.h"
 #include "platform/kernel/hosterrors.h"
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+static int hostFlags(uint32_t mode)
+{
+    static constexpr int access[] = {O_RDONLY, O_WRONLY, O_RDWR};
+    return access[mode & ACCESS_MASK] | O_NOCTTY | (mode & NOT_INHERITED ? O_CLOEXEC : 0) |
+           (mode & WRITE_THROUGH ? O_DSYNC : 0);
+}
+
+// Others may create or delete the file at any moment, so existence is only known from a successful
+// open. After a few rounds a name that neither opens nor can be made is a link that leads nowhere;
+// the host then makes the file it points to.
+static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAction action,
+                        uint32_t* taken)
+{
+    bool mayExist = action != CREATE_NEW;
+    bool mayCreate = action != OPEN_EXISTING && action != REPLACE_EXISTING;
+    for (int rounds = 0;; ++rounds) {
+        int file = mayExist ? blockingCall([&] { return open(path, flags); }) : -1;
+        *taken = FILE_EXISTED;
+        if (file >= 0 || !mayCreate || (mayExist && errno != ENOENT))
+            return file;
+        int exclusively = rounds < 5 ? O_EXCL : 0;
+        file = open(path, flags | O_CREAT | exclusively, permissions);
+        *taken = FILE_CREATED;
+        if (file >= 0 || errno != EEXIST || !mayExist)
+            return file;
+    }
+}
+
+// A read-only file stays so for the superuser, too.
+static ReturnCode checkExisting(int file, uint32_t mode)
+{
+    struct stat status;
+    if (fstat(file, &status) != 0)
+        return lastHostError();
+    bool writes = mode & ACCESS_MASK;
+    bool isReadOnly = S_ISREG(status.st_mode) && !(status.st_mode & 0222);
+    return S_ISDIR(status.st_mode) || (writes && isReadOnly) ? ERROR_ACCESS_DENIED : NO_ERROR;
+}
+
+static bool replaces(OpenAction action)
+{
+    return action == REPLACE_OR_CREATE || action == REPLACE_EXISTING;
+}
+
+ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, uint32_t attributes,
+                   OpenAction action, uint32_t mode)
+{
+    if ((mode & ACCESS_MASK) > ACCESS_READ_WRITE || action > CREATE_NEW)
+        return ERROR_INVALID_PARAMETER;
+    char path[PATH_LIMIT];
+    ReturnCode code = hostPath(name, path, sizeof path);
+    if (code != NO_ERROR)
+        return code;
+
+    mode_t permissions = attributes & FILE_READ_ONLY ? 0444 : 0666;
+    int file = openOrCreate(path, hostFlags(mode), permissions, action, actionTaken);
+    if (file < 0)
+        return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();
+
+    if (*actionTaken == FILE_EXISTED)
+        code = checkExisting(file, mode);
+    if (code == NO_ERROR && *actionTaken == FILE_EXISTED && replaces(action)) {
+        *actionTaken = FILE_REPLACED;
+        code = DosSetFileSize(file, 0);
+    }
+    if (code == NO_ERROR)
+        *handle = file;
+    else
+        close(file);
+    return code;
+}
+
+ReturnCode DosClose(uint32_t file) { return close(file) == 0 ? NO_ERROR : lastHostError(); }
+
+// A handle that another program has set not to block still blocks here.
+static bool awaitReadiness(int file, short events)
+{
+    pollfd wanted = {file, events, 0};
+    return errno == EAGAIN && blockingCall([&] { return poll(&wanted, 1, -1); }) > 0;
+}
+
+ReturnCode DosRead(uint32_t file, void* buffer, size_t size, size_t* count)
+{
+    ssize_t got;
+    do
+        got = blockingCall([&] { return read(file, buffer, size); });
+    while (got < 0 && awaitReadiness(file, POLLIN));
+    *count = std::max<ssize_t>(got, 0);
+    return got < 0 ? lastHostError() : NO_ERROR;
+}
+
+// Whoever reads a pipe or a terminal may take a text in pieces. Signals are taken on the way, but
+// nothing gets lost by them.
 ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* count)
 {
-    ssize_t written = write(file, buffer, size);
-    *count = written < 0 ? 0 : written;
-    return written < 0 ? lastHostError() : NO_ERROR;
+    const char* next = static_cast<const char*>(buffer);
+    const char* end = next + size;
+    ReturnCode code = NO_ERROR;
+    do {
+        ssize_t written = write(file, next, end - next);
+        if (written >= 0)
+            next += written;
+        else if (errno == EINTR)
+            doWhatIsAsked();
+        else if (!awaitReadiness(file, POLLOUT))
+            code = lastHostError();
+    } while (next < end && code == NO_ERROR);
+    *count = size - (end - next);
+    return *count ? ReturnCode{NO_ERROR} : code;
+}
+
+ReturnCode DosSetFilePtr(uint32_t file, int64_t offset, SeekOrigin origin, int64_t* position)
+{
+    static constexpr int hostOrigin[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    if (origin > SEEK_FROM_END)
+        return ERROR_INVALID_PARAMETER;
+    off_t reached = lseek(file, offset, hostOrigin[origin]);
+    if (reached < 0)
+        return errno == EINVAL ? ReturnCode{ERROR_NEGATIVE_SEEK} : lastHostError();
+    *position = reached;
+    return NO_ERROR;
+}
+
+ReturnCode DosSetFileSize(uint32_t file, int64_t size)
+{
+    if (ftruncate(file, size) == 0)
+        return NO_ERROR;
+    bool isReadOnly = errno == EINVAL && size >= 0;
+    return isReadOnly ? ReturnCode{ERROR_ACCESS_DENIED} : lastHostError();
+}
+
+// Nothing is held back here: whatever was written is with the host's file system already.
+ReturnCode DosResetBuffer(uint32_t file)
+{
+    return fcntl(file, F_GETFD) >= 0 ? NO_ERROR : lastHostError();
+}
+
+ReturnCode DosQueryFileInfo(uint32_t file, FileInfo* info) { return queryFileInfo(file, "", info); }
+
+ReturnCode DosSetFileInfo(uint32_t file, const FileInfo* info)
+{
+    timespec times[] = {{0, UTIME_OMIT}, {info->writtenUtc, 0}};
+    return futimens(file, times) == 0 ? NO_ERROR : lastHostError();
 }
 
 ReturnCode DosQueryHType(uint32_t file, uint32_t* type)
@@ -22,4 +168,27 @@ ReturnCode DosQueryHType(uint32_t file, uint32_t* type)
     else
         *type = HANDLE_DISK_FILE;
     return NO_ERROR;
+}
+
+ReturnCode DosDupHandle(uint32_t source, uint32_t* target)
+{
+    enum : uint32_t { ANY_HANDLE = 0xFFFFFFFF };
+    if (fcntl(source, F_GETFD) < 0)
+        return lastHostError();
+    int copy = *target == ANY_HANDLE ? dup(source) : dup2(source, *target);
+    if (copy < 0)
+        return errno == EBADF ? ReturnCode{ERROR_INVALID_TARGET_HANDLE} : lastHostError();
+    *target = copy;
+    return NO_ERROR;
+}
+
+ReturnCode DosSetRelMaxFH(int32_t change)
+{
+    rlimit limit;
+    getrlimit(RLIMIT_NOFILE, &limit);
+    rlim_t wanted = std::min(limit.rlim_cur + change, limit.rlim_max);
+    if (wanted == limit.rlim_cur && change)
+        return ERROR_SYSTEM_LIMIT;
+    limit.rlim_cur = wanted;
+    return setrlimit(RLIMIT_NOFILE, &limit) == 0 ? NO_ERROR : lastHostError();
 }

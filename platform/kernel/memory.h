@@ -18,6 +18,7 @@ ReturnCode DosAllocMem(void** address, size_t size, uint32_t flags);
 ReturnCode DosSetMem(void* address, size_t size, uint32_t flags);
 // Private memory goes at once, shared memory when its last use goes.
 ReturnCode DosFreeMem(void* address);
+bool isReadable(const void* address);
 
 ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags);
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);

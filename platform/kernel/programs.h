@@ -3,7 +3,8 @@
 #include "platform/kernel/errors.h"
 #include <stddef.h>
 
-enum ExecMode : uint32_t { EXEC_SYNC, EXEC_ASYNC, EXEC_ASYNC_RESULT };
+// An asynchronous start keeps the result for DosWaitChild.
+enum ExecMode : uint32_t { EXEC_SYNC, EXEC_ASYNC_RESULT };
 enum ChildScope : uint32_t { CHILD_PROCESS, CHILD_TREE };
 
 struct ProgramResult
@@ -18,7 +19,7 @@ LAYER_CALLS_BEGIN
 ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode,
                       const char* arguments, const char* environment, ProgramResult* result,
                       const char* program);
-// Process 0 is any child.
+// Process 0 is any child. With wait 0 the answer is ERROR_TIMEOUT while none has ended.
 ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, uint32_t* ended,
                         uint32_t process);
 LAYER_CALLS_END

@@ -3,6 +3,7 @@
 #include "platform/kernel/futex.h"
 #include "platform/kernel/threads.h"
 #include <csetjmp>
+#include <ctime>
 #include <sys/types.h>
 
 struct Thread
@@ -12,7 +13,13 @@ struct Thread
     FutexWord
         lives; // goes up at each start and each end of a thread of this id: odd while one runs
     std::atomic<pid_t> hostId;
-    FutexWord bell;
+    FutexWord bell; // rings, counted from the second bit on, and whether the thread sleeps
+
+    // What is asked of the thread from outside, and the timer that interrupts it until it is done.
+    FutexWord requests;
+    timer_t interrupter;
+    bool hasInterrupter;
+    uint32_t vainInterruptions;
 
     // Of threads that the layer started.
     ThreadFunction function;
@@ -48,6 +55,9 @@ Thread* findThread(uint32_t id);
 // Guards who runs and who has ended.
 extern Lock threadTableLock;
 uint32_t highestThreadId();
+// Numbers the ends of threads, and wakes who waits for any.
+extern uint64_t threadEndCount;
+extern FutexWord threadEnds;
 
 // A record with the lowest free id for a thread about to start, or null when there are too many.
 Thread* reserveThread();
@@ -55,6 +65,3 @@ void releaseThread(Thread& thread);
 // Makes the record the calling thread's own until it ends.
 void enterThread(Thread& thread);
 void noteStack(ThreadInfo& info, pthread_t thread);
-
-// Counts the ends of threads.
-extern FutexWord threadEnds;

@@ -1,5 +1,6 @@
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/fork.h"
+#include "platform/kernel/requests.h"
 #include "platform/kernel/thread.h"
 #include <algorithm>
 #include <cstdio>
@@ -9,12 +10,12 @@
 
 __thread Thread* callingThread;
 Lock threadTableLock;
+uint64_t threadEndCount;
 FutexWord threadEnds;
 
 static constinit Thread threads[THREAD_LIMIT]; // by id; entry 0 stays empty
 static uint32_t lowestFreeId = MAIN_THREAD + 1;
 static uint32_t highestId = MAIN_THREAD;
-static uint64_t endCount;
 
 enum { HOOK_LIMIT = 16 };
 static ThreadExitHook exitHooks[HOOK_LIMIT];
@@ -32,8 +33,11 @@ static Thread* takeRecord(uint32_t id)
     Thread& thread = threads[id];
     thread.info = {nullptr, nullptr, &thread.second, nullptr};
     thread.second = {id, PRIORITY_REGULAR << 8};
-    thread.toldEnds = endCount;
+    thread.toldEnds = threadEndCount;
+    thread.waitsForAny = false;
     thread.startFrame = nullptr;
+    thread.hostId = 0;
+    thread.requests = 0;
     ++thread.lives;
     return &thread;
 }
@@ -61,9 +65,10 @@ void releaseThread(Thread& thread)
 {
     {
         Locked lock(threadTableLock);
-        thread.lastEnd = ++endCount;
+        thread.lastEnd = ++threadEndCount;
         thread.collector = 0;
         ++thread.lives;
+        stopAsking(thread);
         lowestFreeId = std::min(lowestFreeId, thread.second.id);
         ++threadEnds;
     }
@@ -94,8 +99,11 @@ void enterThread(Thread& thread)
 {
     pthread_once(&prepared, prepare);
     pthread_setspecific(endOfThread, &thread);
-    thread.hostId = gettid();
     callingThread = &thread;
+    {
+        Locked lock(threadTableLock);
+        thread.hostId = gettid();
+    }
     catchFaults();
 }
 
@@ -130,8 +138,10 @@ void loseOtherThreads()
             ++thread.lives;
     }
     lowestFreeId = MAIN_THREAD + 1;
-    if (callingThread)
+    if (callingThread) {
         callingThread->hostId = gettid();
+        callingThread->hasInterrupter = false;
+    }
 }
 
 uint32_t currentThreadId() { return currentThread().second.id; }

@@ -1,28 +1,19 @@
 #include "platform/kernel/wordwait.h"
-#include <cerrno>
-#include <ctime>
-#include <linux/futex.h>
-#include <sys/syscall.h>
-#include <unistd.h>
+#include "platform/kernel/futex.h"
 
-static int operation(int name, WordScope scope)
+static FutexWord& futexWord(uint32_t* word) { return *reinterpret_cast<FutexWord*>(word); }
+
+static Reach reachOf(WordScope scope)
 {
-    return scope == WORD_IN_PROCESS ? name | FUTEX_PRIVATE_FLAG : name;
+    return scope == WORD_IN_PROCESS ? Reach::process : Reach::machine;
 }
 
-ReturnCode sleepOnWord(const uint32_t* word, uint32_t value, uint32_t timeout, WordScope scope)
+ReturnCode sleepOnWord(uint32_t* word, uint32_t value, uint32_t timeout, WordScope scope)
 {
-    timespec span = {timeout / 1000, timeout % 1000 * 1'000'000L};
-    timespec* limit = timeout == WAIT_FOREVER ? nullptr : &span;
-    if (syscall(SYS_futex, word, operation(FUTEX_WAIT, scope), value, limit, nullptr, 0) == 0 ||
-        errno == EAGAIN)
-        return NO_ERROR;
-    if (errno == ETIMEDOUT)
-        return ERROR_TIMEOUT;
-    return errno == EINTR ? ERROR_INTERRUPT : ERROR_INVALID_ADDRESS;
+    return futexWait(futexWord(word), value, Deadline(timeout), reachOf(scope));
 }
 
-void wakeSleepers(const uint32_t* word, uint32_t most, WordScope scope)
+void wakeSleepers(uint32_t* word, uint32_t most, WordScope scope)
 {
-    syscall(SYS_futex, word, operation(FUTEX_WAKE, scope), most, nullptr, nullptr, 0);
+    futexWake(futexWord(word), most, reachOf(scope));
 }

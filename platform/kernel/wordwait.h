@@ -8,6 +8,6 @@ LAYER_CALLS_BEGIN
 
 // Sleeps while the word holds the value. NO_ERROR after a wake or when it holds another,
 // ERROR_TIMEOUT, or ERROR_INTERRUPT.
-ReturnCode sleepOnWord(const uint32_t* word, uint32_t value, uint32_t timeout, WordScope scope);
-void wakeSleepers(const uint32_t* word, uint32_t most, WordScope scope);
+ReturnCode sleepOnWord(uint32_t* word, uint32_t value, uint32_t timeout, WordScope scope);
+void wakeSleepers(uint32_t* word, uint32_t most, WordScope scope);
 LAYER_CALLS_END

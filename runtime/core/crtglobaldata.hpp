@@ -16,7 +16,7 @@ enum CrtFlags : uint32_t {
 struct CrtLocks
 {
     CrtSem uniqueNames;       // making names for temporary files
-    CrtSem environment;       // the environment array
+    CrtSem environment;       // the array behind _environ
     CrtSem streams;           // the chain of open streams
     CrtSem fileNames;         // remove, rename, _tempnam, closing a temporary stream, "dd:" names
     CrtSem exceptionHandlers; // the program's handlers
@@ -34,9 +34,6 @@ struct CrtGlobalData
     uint32_t startMilliseconds;
     uint32_t temporaryNames; // how many were made
     uint32_t flags;
-    size_t environmentCount;
-    size_t environmentSize; // of all entries with their NULs
-    char** environment;
     uint8_t* leadByteRanges; // null without double-byte characters
     ProcessInfo* process;
     CrtLocks locks;

@@ -2,9 +2,19 @@
 #include "platform/kernel/memory.h"
 #include <stdlib.h>
 
-constinit thread_local CrtLocalData crtLocal = {.wideBufferSize = 0x8000, .randomState = 1};
+constinit thread_local CrtLocalData crtLocal = {.randomState = 1, .wideBufferSize = 0x8000};
 
 int* _errno() { return &crtLocal.error; }
 int* __doserrno() { return &crtLocal.platformError; }
 
-void releaseLocalData() {}
+void releaseLocalData()
+{
+    void* owned[] = {crtLocal.timeText,      crtLocal.timeRecord,   crtLocal.temporaryName,
+                     crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText,
+                     crtLocal.wideBuffer};
+    for (void* buffer : owned)
+        free(buffer);
+    if (crtLocal.conversionBuffer)
+        DosFreeMem(crtLocal.conversionBuffer);
+    crtLocal = {.randomState = 1, .wideBufferSize = 0x8000};
+}

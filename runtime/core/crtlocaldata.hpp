@@ -3,31 +3,43 @@
 #pragma once
 #include "platform/kernel/errors.h"
 #include <errno.h>
+#include <signal.h>
 #include <stddef.h>
 
 struct CrtHeap;
-struct CxxLocalData;
 
 struct CrtLocalData
 {
-    int error;               // errno
-    int platformError;       // _doserrno, set together with EPLATFORM
-    char* tokens;            // where strtok goes on
-    char* timeText;          // asctime (owned)
-    void* timeRecord;        // gmtime, localtime (owned)
-    char* temporaryName;     // tmpnam (owned)
-    char* numberMessage;     // the message for an explicitly given error number (owned)
-    char* errorMessage;      // the message for errno (owned)
-    char* floatText;         // _ecvt, _fcvt (owned)
-    void* wideBuffer;        // wide formatting (owned)
-    size_t wideBufferSize;   // its usual size
-    char* conversionBuffer;  // text-mode reads: pages of the platform, on first use
-    uint32_t randomState;    // rand
-    bool fatalReportWritten; // once for each thread
-    void* userWord;          // _threadstore: the application's own
-    CxxLocalData* cpp;       // __cppstore: exceptions and handlers (owned)
-    void* signalActions;     // signal (owned)
-    CrtHeap* defaultHeap;    // null means the run-time heap
+    int error;         // errno
+    int platformError; // _doserrno, set together with EPLATFORM
+    void* userWord;    // the program's own, behind _threadstore
+
+    CrtHeap* defaultHeap; // null means the run-time heap
+    uint32_t randomState; // rand
+    char* tokens;         // where strtok goes on
+
+    // Results that stay until the next call (owned)
+    char* timeText;      // asctime
+    void* timeRecord;    // gmtime, localtime
+    char* temporaryName; // tmpnam
+    char* numberMessage; // strerror
+    char* errorMessage;  // _strerror, perror
+    char* floatText;     // _ecvt, _fcvt
+
+    void* wideBuffer; // wide formatting (owned)
+    size_t wideBufferSize;
+    char* conversionBuffer; // text-mode reads: pages of the platform, on first use (owned)
+
+    _SigFunc signalActions[SIGBREAK + 1];
+    uint32_t heldBackSignals; // see SignalHold
+    bool fatalReportWritten;
+
+    // Handlers that go before the process's own.
+    void (*newHandler)();
+    void (*terminateHandler)();
+    void (*unexpectedHandler)();
+    void* currentException; // behind __CurrentException
+    void* caughtPointer;    // a thrown pointer as __CatchMatch has adjusted it
 };
 
 extern constinit thread_local CrtLocalData crtLocal [[gnu::tls_model("initial-exec")]];

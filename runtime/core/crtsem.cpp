@@ -9,20 +9,6 @@ static WordScope scopeOf(const CrtSem& lock)
     return lock.shared ? WORD_BETWEEN_PROCESSES : WORD_IN_PROCESS;
 }
 
-// An owner is often done before a sleep would have begun.
-static bool takenWithoutSleep(CrtSem& lock)
-{
-    for (int attempt = 0; attempt < 100; ++attempt) {
-        uint32_t expected = SEM_FREE;
-        if (__atomic_load_n(&lock.state, __ATOMIC_RELAXED) == SEM_FREE &&
-            __atomic_compare_exchange_n(&lock.state, &expected, SEM_OWNED, false, __ATOMIC_ACQUIRE,
-                                        __ATOMIC_RELAXED))
-            return true;
-        __builtin_ia32_pause();
-    }
-    return false;
-}
-
 static uint32_t milliseconds()
 {
     uint32_t count = 0;
@@ -51,8 +37,7 @@ int requestSem(CrtSem* lock, uint32_t timeout)
 {
     uint32_t expected = SEM_FREE;
     if (__atomic_compare_exchange_n(&lock->state, &expected, SEM_OWNED, false, __ATOMIC_ACQUIRE,
-                                    __ATOMIC_RELAXED) ||
-        takenWithoutSleep(*lock))
+                                    __ATOMIC_RELAXED))
         return NO_ERROR;
     return sleepUntilTaken(*lock, timeout);
 }

@@ -1,6 +1,6 @@
 // The run time's lock. All zeros is a free lock, so that a static one needs no start-up.
 #pragma once
-#include "platform/kernel/exceptions.h"
+#include "platform/kernel/errors.h"
 
 struct CrtSem
 {
@@ -15,30 +15,15 @@ extern "C" {
 [[gnu::visibility("default")]] int releaseSem(CrtSem* lock) __asm__("_R__ReleaseSem");
 }
 
-// Holds back Ctrl-C, break and kill requests for a scope; what came meanwhile is raised at its end.
-// No handler of the program runs in between.
-class SignalHold : ExceptionRegistration
-{
-public:
-    SignalHold();
-    ~SignalHold() noexcept(false);
-    SignalHold(const SignalHold&) = delete;
-
-private:
-    static int32_t handle(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
-    void raiseHeldBack();
-    uint32_t heldBack = 0;
-};
-
-// Owns a lock for a scope, and holds back signals as long.
+// Owns a lock for a scope. The platform delivers signals only while the program's own code runs or
+// a call blocks: who does either under a lock needs a SignalHold around it.
 class CrtSemGuard
 {
 public:
     explicit CrtSemGuard(CrtSem& lock) : lock(lock) { requestSem(&lock, WAIT_FOREVER); }
-    ~CrtSemGuard() noexcept(false) { releaseSem(&lock); }
+    ~CrtSemGuard() { releaseSem(&lock); }
     CrtSemGuard(const CrtSemGuard&) = delete;
 
 private:
-    SignalHold hold;
     CrtSem& lock;
 };

@@ -1,18 +1,136 @@
 #include "runtime/core/messages.hpp"
 #include "platform/kernel/files.h"
-#include "platform/kernel/threads.h"
+#include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
+#include "runtime/core/crtlocaldata.hpp"
+#include "runtime/core/numbertext.hpp"
+#include <assert.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
 
-void printMessage(int, const char* const*, size_t)
+enum : size_t {
+    PREFIX_LIMIT = 94,
+    TEXT_LIMIT = 140,
+    MESSAGE_SIZE = PREFIX_LIMIT + 2 + TEXT_LIMIT,
+};
+
+enum : uint32_t { FIRST_ENTRY = 5000 }; // message n is the file's entry n + 5000
+
+enum : int { STANDARD_ERROR = 2 };
+static constinit int messageHandle = STANDARD_ERROR;
+
+void printText(const char* text)
 {
     size_t written;
-    DosWrite(2, "run-time error\r\n", 16, &written);
+    DosWrite(messageHandle, text, strlen(text), &written);
 }
 
-void internalError(const char* function, int)
+static char* append(char* end, const char* text, size_t most)
 {
-    const char* inserts[] = {function, "0"};
-    printMessage(99, inserts, 2);
+    while (*text && most--)
+        *end++ = *text++;
+    *end = '\0';
+    return end;
+}
+
+static const char* fallbackText(ReturnCode failure)
+{
+    return failure == ERROR_MESSAGE_NOT_FOUND        ? "Message not found in message file."
+           : failure == ERROR_MESSAGE_FILE_NOT_FOUND ? "Message file not found."
+                                                     : nullptr;
+}
+
+static void printFetchFailure(ReturnCode failure)
+{
+    printText("Internal library error in function: _GetErrMsg");
+    printText(failure == ERROR_MESSAGE_TOO_LONG          ? "(1)\n"
+              : failure == ERROR_MESSAGE_FILE_UNREADABLE ? "(2)\n"
+                                                         : "(3)\n");
+}
+
+// The buffer has MESSAGE_SIZE bytes.
+static char* formatMessage(char* buffer, int number, const char* prefix, const char* const* inserts,
+                           size_t insertCount)
+{
+    char* text = buffer;
+    if (prefix && *prefix)
+        text = append(append(text, prefix, PREFIX_LIMIT), ": ", 2);
+
+    size_t length = 0;
+    ReturnCode code = DosGetMessage(inserts, insertCount, text, TEXT_LIMIT, FIRST_ENTRY + number,
+                                    "KWT7.MSG", &length);
+    if (const char* fallback = fallbackText(code)) {
+        append(text, fallback, TEXT_LIMIT - 1);
+        return buffer;
+    }
+    text[length] = '\0';
+    if (code != NO_ERROR)
+        printFetchFailure(code);
+    return buffer;
+}
+
+void printMessage(int number, const char* const* inserts, size_t insertCount)
+{
+    char buffer[MESSAGE_SIZE + 1];
+    formatMessage(buffer, number, nullptr, inserts, insertCount);
+    append(buffer + strlen(buffer), "\n", 1);
+    printText(buffer);
+}
+
+size_t printMessageStart(int number)
+{
+    char buffer[MESSAGE_SIZE + 1];
+    formatMessage(buffer, number, nullptr, nullptr, 0);
+    printText(buffer);
+    return strlen(buffer);
+}
+
+void internalError(const char* function, int line)
+{
+    printMessage(MESSAGE_INTERNAL_ERROR, function, NumberText::decimal(line));
     setFlag(CRT_ABORTING);
     leaveProcess(99);
+}
+
+void _assert(const char* expression, const char* file, int line)
+{
+    printMessage(MESSAGE_ASSERTION, expression, file, NumberText::decimal(line));
+    abort();
+}
+
+int _set_crt_msg_handle(int handle)
+{
+    uint32_t type;
+    if (handle > 0 && DosQueryHType(handle, &type) == NO_ERROR)
+        messageHandle = handle;
+    return messageHandle;
+}
+
+// The text lies in a buffer of the thread. Null without memory.
+static char* errorText(char*& buffer, int error, const char* prefix)
+{
+    if (!buffer && !(buffer = static_cast<char*>(malloc(MESSAGE_SIZE + 1))))
+        return nullptr;
+    auto code = NumberText::decimal(crtLocal.platformError);
+    const char* insert = code;
+    return formatMessage(buffer, error, prefix, &insert, error == EPLATFORM);
+}
+
+char* strerror(int error) { return errorText(crtLocal.numberMessage, error, nullptr); }
+
+char* _strerror(const char* prefix)
+{
+    char* text = errorText(crtLocal.errorMessage, errno, prefix);
+    if (text)
+        append(text + strlen(text), "\n", 1);
+    return text;
+}
+
+void perror(const char* prefix)
+{
+    const char* text = _strerror(prefix);
+    size_t written;
+    if (text)
+        DosWrite(STANDARD_ERROR, text, strlen(text), &written);
 }

@@ -3,7 +3,7 @@
 //   static bool send(void* stream, const char* text, size_t length) { ... }
 //   int vfprintf(FILE* stream, const char* format, va_list arguments)
 //   {
-//       return printTo(stream, send, format, arguments, PLAIN_FLOATS);
+//       return printTo({stream, send}, format, arguments, PLAIN_FLOATS);
 //   }
 #pragma once
 #include <stdarg.h>
@@ -14,12 +14,30 @@ enum FloatWords {
     IEEE_FLOATS   // the entries with "ieee" in their name: %F, and infinities and NaNs when reading
 };
 
-// Takes all of the text, or answers false, which ends the call with -1.
-using TextWriter = bool (*)(void* where, const char* text, size_t length);
+// What %n and the scanning conversions do with their pointers.
+inline void storeInteger(void* place, char lengthModifier, long value)
+{
+    if (lengthModifier == 'h')
+        *static_cast<short*>(place) = static_cast<short>(value);
+    else if (lengthModifier == 'l')
+        *static_cast<long*>(place) = value;
+    else
+        *static_cast<int*>(place) = static_cast<int>(value);
+}
 
-// Answers the number of characters, or a negative value. Text goes out in pieces of up to 512
-// characters, the last one before this returns. Takes no lock and sets no errno for the writer.
-int printTo(void* where, TextWriter write, const char* format, va_list arguments, FloatWords words);
+struct TextTarget
+{
+    void* where;
+    // Takes all of the text, or answers false, which ends the call with -1.
+    bool (*write)(void* where, const char* text, size_t length);
+    // What %n stores, where that is not the number of bytes written.
+    size_t (*position)(void* where) = nullptr;
+};
 
-// Writes at most size bytes, the last one a NUL, and answers the length of the whole text.
+// Answers the number of bytes written, or a negative value. Short texts go out together, the last
+// before this returns. Takes no lock and sets no errno.
+int printTo(const TextTarget& target, const char* format, va_list arguments, FloatWords words);
+
+// Writes at most size bytes, at least 1, the last one a NUL, and answers the length of the whole
+// text.
 int printToText(char* buffer, size_t size, const char* format, va_list arguments, FloatWords words);

@@ -3,9 +3,16 @@
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
+#include "runtime/core/environment.hpp"
 #include "runtime/core/messages.hpp"
+#include "runtime/core/signals.hpp"
 #include "runtime/core/staticinit.hpp"
-#include <_bind.h>
+#include "runtime/core/terminate.hpp"
+#include <stdlib.h>
+#include <string.h>
+
+constinit unsigned char _osmajor = 0;
+constinit unsigned char _osminor = 0;
 
 static constinit StaticInitList staticInits;
 static constinit CrtSem attachLock;
@@ -14,22 +21,51 @@ static constinit bool started = false;
 
 static bool startThreadsAndProcess()
 {
-    ThreadInfo* thread;
     addThreadExitHook([](uint32_t) { releaseLocalData(); });
-    return DosGetInfoBlocks(&thread, &crtGlobal.process) == NO_ERROR;
+    return DosGetInfoBlocks(nullptr, &crtGlobal.process) == NO_ERROR;
 }
 
-static bool startClock()
+static bool startLeadBytes()
 {
-    return DosQuerySysInfo(QSV_TIME_LOW, QSV_TIME_LOW, &crtGlobal.startTime, 4) == NO_ERROR &&
-           DosQuerySysInfo(QSV_MS_COUNT, QSV_MS_COUNT, &crtGlobal.startMilliseconds, 4) == NO_ERROR;
+    static constinit uint8_t ranges[16] = {};
+    const CountryCode own = {0, 0};
+    if (DosQueryDBCSEnv(sizeof ranges, &own, ranges) == NO_ERROR)
+        crtGlobal.leadByteRanges = ranges;
+    return true;
+}
+
+// "TEMPMEM" is on: the word in any case, and nothing but blanks behind it.
+static bool startTemporaryFiles()
+{
+    const char* value = getenv("TEMPMEM");
+    if (value && (value[0] | 0x20) == 'o' && (value[1] | 0x20) == 'n' &&
+        !value[2 + strspn(value + 2, " \t")])
+        setFlag(CRT_MEMORY_TEMPORARY_FILES);
+    return true;
+}
+
+static bool startVersionAndClock()
+{
+    uint32_t values[QSV_TIME_LOW - QSV_VERSION_MAJOR + 1];
+    if (DosQuerySysInfo(QSV_VERSION_MAJOR, QSV_TIME_LOW, values, sizeof values) != NO_ERROR)
+        return false;
+    _osmajor = values[QSV_VERSION_MAJOR - QSV_VERSION_MAJOR];
+    _osminor = values[QSV_VERSION_MINOR - QSV_VERSION_MAJOR];
+    crtGlobal.startMilliseconds = values[QSV_MS_COUNT - QSV_VERSION_MAJOR];
+    crtGlobal.startTime = values[QSV_TIME_LOW - QSV_VERSION_MAJOR];
+    return true;
 }
 
 // Each step may use what the ones above it have brought up.
 static bool start()
 {
     return startThreadsAndProcess() && //
-           startClock();
+           startSignals() &&           //
+           startTermination() &&       //
+           startEnvironment() &&       //
+           startLeadBytes() &&         //
+           startTemporaryFiles() &&    //
+           startVersionAndClock();
 }
 
 // Other threads may still run and use what they hold, so nothing is freed here.
@@ -53,7 +89,7 @@ int _CRT_init()
     if (!setFlag(CRT_INITIALISED)) {
         started = start();
         if (!started)
-            printMessage(100);
+            printMessage(MESSAGE_START_FAILED);
     }
     return started ? 0 : -1;
 }

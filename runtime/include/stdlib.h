@@ -14,6 +14,15 @@ void abort(void) RT(abort) __attribute__((__noreturn__));
 int atexit(void (*function)(void)) RT(atexit);
 typedef int (*_onexit_t)(void);
 _onexit_t _onexit(_onexit_t function) RT(_onexit);
+/* Without the functions that atexit has registered. */
+void _terminate(int status) RT(_terminate) __attribute__((__noreturn__));
+
+/* Memory */
+void* malloc(size_t size) RT(malloc) __attribute__((__malloc__));
+void* realloc(void* block, size_t size) RT(realloc);
+void free(void* block) RT(free);
+void* _debug_malloc(size_t size, const char* file, size_t line) RT(_debug_malloc);
+void _debug_free(void* block, const char* file, size_t line) RT(_debug_free);
 
 /* Texts to numbers; the forms with "ieee" also read infinities and NaNs */
 int atoi(const char* text) RT(atoi);
@@ -53,6 +62,19 @@ ldiv_t ldiv(long dividend, long divisor) RT(ldiv) __attribute__((__const__));
 
 /* Environment */
 char* getenv(const char* name) RT(getenv);
+/* "NAME=value", which becomes part of the environment as it is, or "NAME" to remove it. */
+int _putenv(char* entry) RT(_putenv);
+/* Looks in the current directory, then in those that the variable lists. The result has 260 bytes;
+   it is empty when the file was not found. */
+void _searchenv(const char* file, const char* variable, char* result) RT(_searchenv);
+extern char** _environ RT(_environ);
+
+/* The platform's version */
+extern unsigned char _osmajor RT(_osmajor);
+extern unsigned char _osminor RT(_osminor);
+
+/* The file handle that the run time writes its own messages to; answers the one in force. */
+int _set_crt_msg_handle(int handle) RT(_set_crt_msg_handle);
 
 _RT_END
 #endif

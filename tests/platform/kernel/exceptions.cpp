@@ -167,7 +167,13 @@ TEST("unwinding calls and takes off what is newer than the target")
     CHECK_EQUAL(flags, EXCEPTION_UNWINDING);
 }
 
-CHILD(faultsWithoutHandler) { return readThrough(nullptr); }
+CHILD(faultsWithoutHandler)
+{
+    {
+        Registered gone(jumpOut);
+    }
+    return readThrough(nullptr);
+}
 
 CHILD(handlerOnlyLooks)
 {

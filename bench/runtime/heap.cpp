@@ -1,0 +1,141 @@
+// malloc, free and realloc against the host's, for programs that allocate much and variously.
+#include <chrono>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <thread>
+#include <vector>
+
+extern "C" {
+void* ourMalloc(size_t size) __asm__("_R_malloc");
+void* ourRealloc(void* block, size_t size) __asm__("_R_realloc");
+void ourFree(void* block) __asm__("_R_free");
+}
+
+struct Allocator
+{
+    void* (*allocate)(size_t);
+    void* (*reallocate)(void*, size_t);
+    void (*release)(void*);
+};
+static constexpr Allocator ours = {ourMalloc, ourRealloc, ourFree};
+static constexpr Allocator host = {std::malloc, std::realloc, std::free};
+
+class Random
+{
+public:
+    explicit Random(uint64_t seed) : state(seed * 2 + 1) {}
+    uint32_t operator()()
+    {
+        state = state * 6364136223846793005 + 1442695040888963407;
+        return state >> 33;
+    }
+    uint32_t below(uint32_t limit) { return uint64_t((*this)()) * limit >> 31; }
+
+private:
+    uint64_t state;
+};
+
+// Mostly small objects and texts, some buffers, now and then a large one.
+static size_t someSize(Random& random)
+{
+    uint32_t kind = random.below(1000);
+    if (kind < 700)
+        return 8 + random.below(120);
+    if (kind < 950)
+        return 128 + random.below(896);
+    if (kind < 998)
+        return 1024 + random.below(15000);
+    return 16384 + random.below(200000);
+}
+
+static void* filled(void* block, size_t size)
+{
+    std::memset(block, 1, size < 64 ? size : 64);
+    return block;
+}
+
+// Objects that live long beside many that die at once.
+static void mixedLives(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    std::vector<void*> lasting(10000);
+    for (int i = 0; i < 1'000'000; ++i) {
+        void*& place = lasting[random.below(lasting.size())];
+        heap.release(place);
+        size_t size = someSize(random);
+        place = filled(heap.allocate(size), size);
+        for (int shortLived = 0; shortLived < 3; ++shortLived) {
+            size = someSize(random);
+            heap.release(filled(heap.allocate(size), size));
+        }
+    }
+    for (void* block : lasting)
+        heap.release(block);
+}
+
+// A document is built up, then dropped.
+static void builtAndDropped(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    std::vector<void*> document(100'000);
+    for (int round = 0; round < 10; ++round) {
+        for (void*& part : document) {
+            size_t size = 16 + random.below(150);
+            part = filled(heap.allocate(size), size);
+        }
+        for (void* part : document)
+            heap.release(part);
+    }
+}
+
+// Texts that grow by pieces.
+static void growingTexts(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    for (int i = 0; i < 100'000; ++i) {
+        char* text = nullptr;
+        size_t length = 0, limit = 10 + random.below(2000);
+        for (size_t room = 16; length < limit; room += room / 2 + 8) {
+            text = static_cast<char*>(heap.reallocate(text, room));
+            std::memset(text + length, 'a', room - length);
+            length = room;
+        }
+        heap.release(text);
+    }
+}
+
+using Work = void (*)(const Allocator&, uint64_t seed);
+
+static double secondsFor(Work work, const Allocator& heap, int threadCount)
+{
+    auto start = std::chrono::steady_clock::now();
+    std::vector<std::thread> threads;
+    for (int i = 1; i < threadCount; ++i)
+        threads.emplace_back(work, heap, i);
+    work(heap, 0);
+    for (std::thread& thread : threads)
+        thread.join();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+static void compare(const char* name, Work work, int threadCount)
+{
+    double best[2] = {1e9, 1e9};
+    for (int round = 0; round < 3; ++round) {
+        best[0] = std::min(best[0], secondsFor(work, ours, threadCount));
+        best[1] = std::min(best[1], secondsFor(work, host, threadCount));
+    }
+    std::printf("%-20s %d thread%s  ours %6.1f ms  host %6.1f ms  ratio %.2f\n", name, threadCount,
+                threadCount > 1 ? "s" : " ", best[0] * 1e3, best[1] * 1e3, best[0] / best[1]);
+}
+
+int main()
+{
+    for (int threads : {1, 8}) {
+        compare("mixed lives", mixedLives, threads);
+        compare("built and dropped", builtAndDropped, threads);
+        compare("growing texts", growingTexts, threads);
+    }
+}

@@ -1,0 +1,243 @@
+#include "istring.hpp"
+#include "iexcept.hpp"
+#include "runtel.hpp"
+#include <cctype>
+#include <charconv>
+
+constinit char* IString::nullBufferData = nullptr;
+
+const char* const IString::emptyText = "";
+const char* const IString::zeroText = "0";
+const char* const IString::maxLongText = "2147483647";
+
+IString::IString(const void* data, unsigned length, char pad)
+    : IString(data, length, nullptr, 0, pad)
+{}
+
+IString::IString(const void* first, unsigned firstLength, const void* second, unsigned secondLength,
+                 char pad)
+    : IString(first, firstLength, second, secondLength, nullptr, 0, pad)
+{}
+
+IString::IString(const void* first, unsigned firstLength, const void* second, unsigned secondLength,
+                 const void* third, unsigned thirdLength, char pad)
+    : IString(IBuffer::nullBuffer()->newBuffer(first, firstLength, second, secondLength, third,
+                                               thirdLength, pad))
+{}
+
+template <class Number>
+static IString decimal(Number number)
+{
+    char digits[32];
+    char* end = std::to_chars(digits, std::end(digits), number).ptr;
+    return IString(digits, end - digits);
+}
+
+IString::IString(long number) : IString(decimal(number)) {}
+
+IString::IString(unsigned long number) : IString(decimal(number)) {}
+
+IString::IString(double number) : IString()
+{
+    char area[32];
+    *this = IString(area, runtel::snprintf(area, sizeof area, "%.*g", 15, number));
+}
+
+long IString::asInt() const { return runtel::strtol(text, nullptr, 10); }
+unsigned long IString::asUnsigned() const { return runtel::strtoul(text, nullptr, 10); }
+double IString::asDouble() const { return runtel::strtod(text, nullptr); }
+
+IString IString::asDebugInfo() const
+{
+    return "IString(@" + IString(reinterpret_cast<unsigned long>(this)) + ",pBuffer->" +
+           buffer()->asDebugInfo() + ")";
+}
+
+[[noreturn]] static void throwBadIndex(const char* function, unsigned long line)
+{
+    IException::throwLibraryError(52, IExceptionLocation("istring5", function, line));
+    __builtin_unreachable();
+}
+
+const char& IString::operator[](unsigned position) const
+{
+    if (position > length() || length() == 0)
+        throwBadIndex("IString::operator[](unsigned int) const", 123);
+    return text[position ? position - 1 : 0];
+}
+
+const char& IString::operator[](int position) const
+{
+    if (position < 0)
+        throwBadIndex("IString::operator[](int) const", 167);
+    if (static_cast<unsigned>(position) > length() || length() == 0)
+        throwBadIndex("IString::operator[](int) const", 177);
+    return text[position ? position - 1 : 0];
+}
+
+char& IString::operator[](unsigned position)
+{
+    unsigned offset = position ? position - 1 : 0;
+    if (offset >= length())
+        leftJustify(offset + 1);
+    makeUnique();
+    return text[offset];
+}
+
+char& IString::operator[](int position)
+{
+    if (position < 0)
+        throwBadIndex("IString::operator[](int)", 190);
+    return (*this)[static_cast<unsigned>(position)];
+}
+
+void IString::makeUnique()
+{
+    if (!buffer()->isUnshared())
+        take(buffer()->changeable());
+}
+
+IString& IString::operator+=(const char* other) { return append(ITextView(other)); }
+
+static IString joined(ITextView left, ITextView right)
+{
+    return IString(left.data, left.length, right.data, right.length);
+}
+
+IString IString::operator+(const IString& other) const& { return joined(*this, other); }
+IString IString::operator+(const char* other) const& { return joined(*this, other); }
+IString operator+(const char* left, const IString& right) { return joined(left, right); }
+
+std::strong_ordering IString::order(ITextView other) const
+{
+    switch (compare(other)) {
+    case IBuffer::lessThan:
+        return std::strong_ordering::less;
+    case IBuffer::greaterThan:
+        return std::strong_ordering::greater;
+    default:
+        return std::strong_ordering::equal;
+    }
+}
+
+unsigned IString::occurrencesOf(ITextView pattern, unsigned start) const
+{
+    unsigned count = 0;
+    for (unsigned at = indexOf(pattern, start); at; at = indexOf(pattern, at + pattern.length))
+        ++count;
+    return count;
+}
+
+unsigned IString::occurrencesOf(const IStringTest& test, unsigned start) const
+{
+    unsigned count = 0;
+    for (unsigned at = indexOf(test, start); at; at = indexOf(test, at + 1))
+        ++count;
+    return count;
+}
+
+IBase::Boolean IString::isBinaryDigits() const { return !indexOfAnyBut("01"); }
+
+IBase::Boolean IString::isAbbreviationOf(ITextView fullText, unsigned minimumLength) const
+{
+    return length() >= minimumLength && length() <= fullText.length &&
+           std::memcmp(text, fullText.data, length()) == 0;
+}
+
+IBase::Boolean IString::matchesPattern(ITextView pattern, char zeroOrMore, char anyOne) const
+{
+    unsigned at = 0, next = 0;
+    // Behind the last zeroOrMore, and where the text that follows it was last tried.
+    unsigned resume = 0, tried = 0;
+    while (at < length()) {
+        char wanted = next < pattern.length ? pattern.data[next] : '\0';
+        bool isAtEnd = next == pattern.length;
+        if (!isAtEnd && wanted == zeroOrMore) {
+            resume = ++next;
+            tried = at;
+        } else if (!isAtEnd && (wanted == anyOne || wanted == text[at])) {
+            ++next;
+            ++at;
+        } else if (resume) {
+            next = resume;
+            at = ++tried;
+        } else {
+            return false;
+        }
+    }
+    while (next < pattern.length && pattern.data[next] == zeroOrMore)
+        ++next;
+    return next == pattern.length;
+}
+
+IString& IString::changeText(ITextView pattern, ITextView replacement, unsigned start,
+                             unsigned maxChanges)
+{
+    return take(buffer()->change(pattern.data, pattern.length, replacement.data, replacement.length,
+                                 start, maxChanges));
+}
+
+IString& IString::insertText(ITextView inserted, unsigned position, char pad)
+{
+    return take(buffer()->insert(inserted.data, inserted.length, position, pad));
+}
+
+IString& IString::overlayText(ITextView overlay, unsigned position, char pad)
+{
+    return take(buffer()->overlayWith(overlay.data, overlay.length, position, pad));
+}
+
+IString& IString::translateText(ITextView input, ITextView output, char pad)
+{
+    return take(buffer()->translate(input.data, input.length, output.data, output.length, pad));
+}
+
+IString& IString::stripSet(ITextView set, int mode)
+{
+    return take(buffer()->strip(set.data, set.length, mode));
+}
+
+IString& IString::stripSpace(int mode) { return take(buffer()->strip(std::isspace, mode)); }
+
+bool IString::isSpace(char character)
+{
+    return std::isspace(static_cast<unsigned char>(character));
+}
+
+IString& IString::remove(unsigned start, unsigned count)
+{
+    return take(buffer()->remove(start, count));
+}
+
+IString& IString::rightJustify(unsigned length, char pad)
+{
+    return take(buffer()->rightJustify(length, pad));
+}
+
+IString IString::subString(unsigned start) const
+{
+    unsigned first = start ? start : 1;
+    return first > length() ? IString() : subString(first, length() - first + 1);
+}
+
+template <class Combine>
+IString& IString::combine(ITextView mask, Combine combineBytes)
+{
+    if (!mask.length)
+        return *this;
+    // The mask may lie in this very text, so the old text stays until the end.
+    IString old(*this);
+    makeUnique();
+    unsigned next = 0;
+    for (char& character : buffer()->characters()) {
+        character = combineBytes(character, mask.data[next]);
+        next = next + 1 == mask.length ? 0 : next + 1;
+    }
+    return *this;
+}
+
+IString& IString::operator&=(ITextView mask) { return combine(mask, std::bit_and<char>()); }
+IString& IString::operator|=(ITextView mask) { return combine(mask, std::bit_or<char>()); }
+IString& IString::operator^=(ITextView mask) { return combine(mask, std::bit_xor<char>()); }
+
+IString IString::operator~() const { return *this ^ '\xFF'; }

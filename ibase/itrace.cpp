@@ -1,0 +1,226 @@
+#include "itrace.hpp"
+#include "istring.hpp"
+#include "platform/kernel/files.h"
+#include "platform/kernel/threads.h"
+#include "runtel.hpp"
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <mutex>
+#include <string_view>
+#include <strings.h>
+
+static constinit std::atomic<bool> traceOn = false;
+static constinit std::atomic<bool> lineNumbersOn = false;
+static constinit std::atomic<bool> prefixOn = false;
+static constinit std::atomic<bool> stackColumnOn = false;
+static constinit std::atomic<ITrace::Destination> currentDestination = ITrace::queue;
+static constinit std::atomic<unsigned> sequenceNumber = 0;
+static constinit thread_local int indentation = 0;
+
+static const char* environment(const char* keyWithBlank, const char* keyWithUnderscore)
+{
+    const char* value = std::getenv(keyWithBlank);
+    return value ? value : std::getenv(keyWithUnderscore);
+}
+
+// Without the white space around it.
+static std::string_view setting(const char* keyWithBlank, const char* keyWithUnderscore)
+{
+    const char* value = environment(keyWithBlank, keyWithUnderscore);
+    std::string_view text = value ? value : "";
+    constexpr char whiteSpace[] = " \t\n\v\f\r";
+    size_t first = text.find_first_not_of(whiteSpace);
+    if (first == text.npos)
+        return {};
+    return text.substr(first, text.find_last_not_of(whiteSpace) + 1 - first);
+}
+
+static bool isWord(std::string_view text, std::string_view word)
+{
+    return text.size() == word.size() && strncasecmp(text.data(), word.data(), word.size()) == 0;
+}
+
+static ITrace::Destination destinationNamed(std::string_view name)
+{
+    if (isWord(name, "STDERR") || isWord(name, "ERR"))
+        return ITrace::standardError;
+    if (isWord(name, "STDOUT") || isWord(name, "OUT"))
+        return ITrace::standardOutput;
+    return isWord(name, "FILE") ? ITrace::file : ITrace::queue;
+}
+
+static void readSettings()
+{
+    lineNumbersOn = true;
+    prefixOn = true;
+
+    std::string_view trace = setting("ORVIK TRACE", "ORVIK_TRACE");
+    if (isWord(trace, "ON"))
+        traceOn = true;
+    if (isWord(trace, "NOPREFIX")) {
+        traceOn = true;
+        prefixOn = false;
+    }
+    std::string_view destination = setting("ORVIK TRACETO", "ORVIK_TRACETO");
+    if (destination.size() > 2) {
+        traceOn = true;
+        currentDestination = destinationNamed(destination);
+    }
+    std::string_view stack = setting("ORVIK CHECKSTACK", "ORVIK_CHECKSTACK");
+    if (isWord(stack, "ON") || isWord(stack, "TRUE"))
+        stackColumnOn = true;
+}
+
+IBase::Boolean ITrace::isTracing()
+{
+    static constinit std::once_flag settingsRead;
+    std::call_once(settingsRead, readSettings);
+    return traceOn;
+}
+
+// Sequence number, process, thread and perhaps what is left of the stack. Answers the length.
+static size_t formatPrefix(char* prefix, size_t size)
+{
+    if (!prefixOn)
+        return 0;
+    ThreadInfo* thread;
+    ProcessInfo* process;
+    unsigned processId = DosGetInfoBlocks(&thread, &process) == NO_ERROR ? process->id : 0;
+    size_t length = runtel::snprintf(prefix, size, "%08u %06u:%02u ", sequenceNumber % 100000000,
+                                     processId, currentThreadId());
+    if (stackColumnOn)
+        length +=
+            runtel::snprintf(prefix + length, size - length, " %07lu ", ITrace::remainingStack());
+    return length;
+}
+
+static void writeToStream(std::FILE* stream, const char* line, size_t length)
+{
+    std::fwrite(line, 1, length, stream);
+    std::fflush(stream);
+}
+
+static void writeToFile(const char* line, size_t length)
+{
+    const char* name = environment("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
+    char path[PATH_LIMIT];
+    if (!name || !*name || hostPath(name, path, sizeof path) != NO_ERROR)
+        return;
+    if (std::FILE* file = std::fopen(path, "a")) {
+        writeToStream(file, line, length);
+        std::fclose(file);
+    }
+}
+
+static void send(const char* line, size_t length)
+{
+    switch (currentDestination) {
+    case ITrace::queue:
+        break;
+    case ITrace::standardError:
+        writeToStream(stderr, line, length);
+        break;
+    case ITrace::standardOutput:
+        writeToStream(stdout, line, length);
+        break;
+    case ITrace::file:
+        writeToFile(line, length);
+        break;
+    }
+}
+
+// Each line of the text gets the prefix, the indentation and the marker. Reports of failed
+// allocations come this way, so this must not throw.
+static void writeText(const char* text, size_t length, char marker)
+{
+    char prefix[80];
+    size_t prefixLength = formatPrefix(prefix, sizeof prefix);
+    size_t leadLength = prefixLength + indentation + 1;
+    size_t lineCount = 1 + std::count(text, text + length, '\n');
+    char* line = static_cast<char*>(std::malloc(lineCount * leadLength + length + 2));
+    if (!line)
+        return;
+
+    char* end = line;
+    auto putLead = [&] {
+        end = std::copy_n(prefix, prefixLength, end);
+        end = std::fill_n(end, indentation, ' ');
+        *end++ = marker;
+    };
+    putLead();
+    for (const char* character = text; character != text + length; ++character) {
+        *end++ = *character;
+        if (*character == '\n')
+            putLead();
+    }
+    *end++ = '\n';
+    *end = '\0';
+
+    send(line, end - line);
+    std::free(line);
+    ++sequenceNumber;
+}
+
+ITrace::ITrace(const char* functionName, long lineNumber)
+{
+    if (!isTracing() || !functionName)
+        return;
+    tracedFunction = functionName;
+
+    IString entry = functionName;
+    if (lineNumbersOn && lineNumber > 0)
+        entry = entry + "(" + IString(lineNumber) + ")";
+    writeText(entry, entry.length(), '+');
+    indentation += 2;
+}
+
+ITrace::~ITrace()
+{
+    if (!tracedFunction)
+        return;
+    indentation = std::max(0, indentation - 2);
+    if (isTracing())
+        writeText(tracedFunction, std::strlen(tracedFunction), '-');
+}
+
+void ITrace::write(const char* text)
+{
+    if (isTracing())
+        writeText(text ? text : "", text ? std::strlen(text) : 0, '>');
+}
+
+void ITrace::write(const IString& text)
+{
+    if (isTracing())
+        writeText(text, text.length(), '>');
+}
+
+void ITrace::enableTrace() { traceOn = true; }
+void ITrace::disableTrace() { traceOn = false; }
+IBase::Boolean ITrace::isTraceEnabled() { return traceOn; }
+void ITrace::enableLineNumbers() { lineNumbersOn = true; }
+void ITrace::disableLineNumbers() { lineNumbersOn = false; }
+IBase::Boolean ITrace::areLineNumbersEnabled() { return lineNumbersOn; }
+void ITrace::enablePrefix() { prefixOn = true; }
+void ITrace::disablePrefix() { prefixOn = false; }
+IBase::Boolean ITrace::isPrefixEnabled() { return prefixOn; }
+
+void ITrace::sendToQueue() { currentDestination = queue; }
+void ITrace::sendToStandardError() { currentDestination = standardError; }
+void ITrace::sendToStandardOutput() { currentDestination = standardOutput; }
+void ITrace::sendToFile() { currentDestination = file; }
+ITrace::Destination ITrace::destination() { return currentDestination; }
+
+unsigned long ITrace::threadId() { return currentThreadId(); }
+
+unsigned long ITrace::remainingStack()
+{
+    ThreadInfo* thread;
+    ProcessInfo* process;
+    if (DosGetInfoBlocks(&thread, &process) != NO_ERROR)
+        return 0;
+    return static_cast<char*>(__builtin_frame_address(0)) - static_cast<char*>(thread->stackBase);
+}

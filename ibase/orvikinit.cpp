@@ -1,0 +1,55 @@
+#include "orvikinit.hpp"
+#include "ibuffer.hpp"
+#include "iexcept.hpp"
+#include "itrace.hpp"
+#include "platform/kernel/modules.h"
+#include "runtel.hpp"
+#include <new>
+
+static constinit ORVIK_Init traceReports;
+
+void ORVIK_Init::start()
+{
+    IBuffer::initialize();
+    IException::setTraceFunction(traceReports);
+    std::set_new_handler(newHandler);
+}
+
+void ORVIK_Init::write(const char* text) { ITrace::write(text); }
+
+void ORVIK_Init::logException(const IException& exception)
+{
+    if (ITrace::isTracing())
+        IExceptionTraceFn::logException(exception);
+}
+
+void ORVIK_Init::newHandler()
+{
+    // A trace function that allocates comes back here: then the exception goes without a report.
+    static constinit thread_local bool isReporting = false;
+    struct Reporting
+    {
+        Reporting() { isReporting = true; }
+        ~Reporting() { isReporting = false; }
+    };
+
+    const IExceptionLocation location("ibase", "ORVIK_Init::newHandler()", 111);
+    if (!isReporting) {
+        Reporting scope;
+        IException::throwLibraryError(4, location, IException::outOfMemory,
+                                      IException::unrecoverable);
+    }
+    IOutOfMemory exception(nullptr, 4, IException::unrecoverable);
+    exception.addLocation(location);
+    throw exception;
+}
+
+static uint32_t libraryEntry(ModuleHandle, uint32_t reason)
+{
+    if (reason == LIBRARY_ATTACH)
+        ORVIK_Init::start();
+    return 1;
+}
+
+[[gnu::constructor]] static void attach() { attachLibrary(&traceReports, libraryEntry); }
+[[gnu::destructor]] static void detach() { detachLibrary(&traceReports, libraryEntry); }

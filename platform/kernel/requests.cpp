@@ -1,0 +1,172 @@
+#include "platform/kernel/requests.h"
+#include "platform/kernel/criticalsection.h"
+#include "platform/kernel/dispatch.h"
+#include "platform/kernel/thread.h"
+#include <cerrno>
+#include <csignal>
+#include <cstring>
+#include <dlfcn.h>
+#include <link.h>
+
+// A timer interrupts the thread again and again: the first time may come while it is just about to
+// block, or is somewhere where it must not be stopped.
+static int interruption() { return SIGRTMIN + 7; }
+enum : long { INTERRUPTION_INTERVAL = 5'000'000 }; // nanoseconds
+
+static void setTimer(const Thread& thread, bool on)
+{
+    itimerspec often = {{0, INTERRUPTION_INTERVAL}, {0, 1}};
+    itimerspec never = {};
+    timer_settime(thread.interrupter, 0, on ? &often : &never, nullptr);
+}
+
+static const char* fileOf(const void* code)
+{
+    dl_find_object module;
+    return _dl_find_object(const_cast<void*>(code), &module) ? nullptr
+                                                             : module.dlfo_link_map->l_name;
+}
+
+static bool startsWith(const char* text, const char* start, size_t length)
+{
+    return strncmp(text, start, length) == 0;
+}
+
+// The host's libraries, and those that lie beside this one, may hold locks that everybody needs.
+static bool isProgramCode(const void* code)
+{
+    const char* file = fileOf(code);
+    const char* ours = fileOf(reinterpret_cast<void*>(isProgramCode));
+    if (!file || !ours)
+        return false;
+    const char* lastSlash = strrchr(ours, '/');
+    bool isBesideOurs = lastSlash && startsWith(file, ours, lastSlash - ours + 1);
+    return !isBesideOurs && !startsWith(file, "/lib", 4) && !startsWith(file, "/usr/lib", 8);
+}
+
+static void standStill(Thread& self)
+{
+    const Deadline never(WAIT_FOREVER);
+    self.requests |= STANDING;
+    futexWake(self.requests, EVERYBODY);
+    for (uint32_t asked; (asked = self.requests) & STAND_STILL && !(asked & END_THREAD);)
+        futexWait(self.requests, asked, never);
+    self.requests &= ~STANDING;
+}
+
+// Returns only when a handler puts the end off.
+static void end(ucontext_t& place)
+{
+    ExceptionReport report = {.number = XCPT_ASYNC_PROCESS_TERMINATE};
+    ExceptionContext context = fromHostContext(place);
+    if (!dispatchException(report, context))
+        DosExit(EXIT_THREAD, 0);
+}
+
+static ReturnCode serve(Thread& self, ucontext_t& place)
+{
+    setTimer(self, false);
+    if (self.requests & STAND_STILL)
+        standStill(self);
+    if (self.requests & END_THREAD) {
+        end(place);
+        setTimer(self, true);
+    }
+    if (!(self.requests.fetch_and(~TAKE_SIGNALS) & TAKE_SIGNALS))
+        return NO_ERROR;
+    takeSignals(place);
+    return ERROR_INTERRUPT;
+}
+
+ReturnCode doWhatIsAsked()
+{
+    Thread& self = currentThread();
+    if (!self.requests)
+        return NO_ERROR;
+    ucontext_t here;
+    getcontext(&here);
+    return serve(self, here);
+}
+
+// Leaving a thread that the layer did not start unwinds its frames, which is only possible from a
+// call.
+static bool mayStopHere(const Thread& self, const ucontext_t& place)
+{
+    auto* code = reinterpret_cast<void*>(place.uc_mcontext.gregs[REG_RIP]);
+    bool mustUnwind = self.requests & END_THREAD && !self.startFrame;
+    return !mustUnwind && !isInCriticalSection(self.second.id) && isProgramCode(code);
+}
+
+// A thread that waits in the host's code for long, as for the end of another thread, takes its
+// signals there.
+static bool isStuckInHost(Thread& self, const ucontext_t& place)
+{
+    enum { PATIENCE = 20 }; // interruptions
+    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
+    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
+    bool isWaiting = self.requests == TAKE_SIGNALS && !isInCriticalSection(self.second.id) &&
+                     memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+    self.vainInterruptions = isWaiting ? self.vainInterruptions + 1 : 0;
+    return self.vainInterruptions > PATIENCE;
+}
+
+static void onInterruption(int, siginfo_t*, void* context)
+{
+    Thread* self = callingThread;
+    auto& place = *static_cast<ucontext_t*>(context);
+    if (!self || !self->requests || !(mayStopHere(*self, place) || isStuckInHost(*self, place)))
+        return;
+    int savedError = errno;
+    serve(*self, place);
+    errno = savedError;
+}
+
+static void installHandler()
+{
+    struct sigaction action = {};
+    action.sa_sigaction = onInterruption;
+    action.sa_flags = SA_SIGINFO | SA_NODEFER; // who takes a signal may leave by a jump
+    sigaction(interruption(), &action, nullptr);
+}
+
+static bool makeTimer(Thread& thread)
+{
+    installHandler();
+    sigevent event = {};
+    event.sigev_notify = SIGEV_THREAD_ID;
+    event.sigev_signo = interruption();
+    event._sigev_un._tid = thread.hostId;
+    thread.hasInterrupter = timer_create(CLOCK_MONOTONIC, &event, &thread.interrupter) == 0;
+    return thread.hasInterrupter;
+}
+
+static ReturnCode ask(uint32_t id, Request request)
+{
+    Thread* thread = findThread(id);
+    if (!thread || !thread->isRunning())
+        return ERROR_INVALID_THREADID;
+    // A thread that has not come to life yet looks for requests when it does.
+    bool lives = thread->hostId;
+    if (lives && !thread->hasInterrupter && !makeTimer(*thread))
+        return ERROR_SYSTEM_LIMIT;
+    thread->requests |= request;
+    futexWake(thread->requests, EVERYBODY);
+    if (lives)
+        setTimer(*thread, true);
+    return NO_ERROR;
+}
+
+ReturnCode askThread(uint32_t id, Request request)
+{
+    Locked lock(threadTableLock);
+    return ask(id, request);
+}
+
+ReturnCode askForSignals() { return ask(MAIN_THREAD, TAKE_SIGNALS); }
+
+void stopAsking(Thread& thread)
+{
+    if (thread.hasInterrupter)
+        timer_delete(thread.interrupter);
+    thread.hasInterrupter = false;
+}

@@ -1,0 +1,92 @@
+#include "platform/kernel/dispatch.h"
+#include "platform/kernel/requests.h"
+#include <atomic>
+#include <csignal>
+#include <iterator>
+
+struct Signal
+{
+    SignalKind kind;
+    int host;
+    struct sigaction previous;
+};
+
+static Signal signals[] = {
+    {XCPT_SIGNAL_INTR, SIGINT},
+    {XCPT_SIGNAL_BREAK, SIGQUIT},
+    {XCPT_SIGNAL_KILLPROC, SIGTERM},
+    {XCPT_SIGNAL_KILLPROC, SIGHUP},
+};
+
+static std::atomic<uint32_t> due; // one bit for each entry of the table
+static std::atomic<bool> isBeingHandled;
+static bool hasFocus;
+
+// While one signal is being handled the next one waits.
+struct BeingHandled
+{
+    BeingHandled() { isBeingHandled = true; }
+    ~BeingHandled() { isBeingHandled = false; }
+};
+
+static void handle(const Signal& signal, ucontext_t& place)
+{
+    BeingHandled guard;
+    ExceptionReport report = {
+        .number = XCPT_SIGNAL, .parameterCount = 1, .parameters = {signal.kind}};
+    report.address = reinterpret_cast<void*>(place.uc_mcontext.gregs[REG_RIP]);
+    ExceptionContext context = fromHostContext(place);
+    if (!dispatchException(report, context)) {
+        unwindForEnd();
+        endBySignal(signal.host);
+    }
+    toHostContext(context, place);
+}
+
+void takeSignals(ucontext_t& place)
+{
+    for (uint32_t i = 0; i < std::size(signals) && !isBeingHandled; ++i)
+        if (due.fetch_and(~(1u << i)) & 1u << i)
+            handle(signals[i], place);
+}
+
+static void onHostSignal(int number)
+{
+    for (uint32_t i = 0; i < std::size(signals); ++i)
+        if (signals[i].host == number)
+            due |= 1u << i;
+    if (askForSignals() != NO_ERROR)
+        endBySignal(number);
+}
+
+ReturnCode DosAcknowledgeSignalException(uintptr_t)
+{
+    isBeingHandled = false;
+    if (due)
+        askForSignals();
+    return NO_ERROR;
+}
+
+// A signal that the parent had told the host to ignore stays ignored, as for programs under nohup.
+static void catchSignal(Signal& signal)
+{
+    struct sigaction action = {};
+    action.sa_handler = onHostSignal;
+    sigaction(signal.host, nullptr, &signal.previous);
+    if (signal.previous.sa_handler != SIG_IGN)
+        sigaction(signal.host, &action, nullptr);
+}
+
+ReturnCode DosSetSignalExceptionFocus(uint32_t on)
+{
+    if (hasFocus == bool(on))
+        return NO_ERROR;
+    hasFocus = on;
+    for (Signal& signal : signals) {
+        if (on)
+            catchSignal(signal);
+        else
+            sigaction(signal.host, &signal.previous, nullptr);
+    }
+    return NO_ERROR;
+}

@@ -1,0 +1,142 @@
+#include "platform/kernel/threads.h"
+#include "platform/kernel/blocking.h"
+#include "platform/kernel/dispatch.h"
+#include "platform/kernel/requests.h"
+#include "platform/kernel/thread.h"
+#include <algorithm>
+#include <cstdlib>
+#include <pthread.h>
+#include <sched.h>
+#include <unistd.h>
+
+// Host libraries need more room than programs ask for.
+static constexpr size_t SMALLEST_STACK = 256 * 1024, PAGE = 4096;
+
+// The first frame of every thread that the layer starts. One that is ended early jumps back here.
+static void* live(void* record)
+{
+    Thread& self = *static_cast<Thread*>(record);
+    enterThread(self);
+    jmp_buf frame;
+    if (!_setjmp(frame)) {
+        self.startFrame = &frame;
+        doWhatIsAsked();
+        self.function(self.argument);
+    }
+    return nullptr;
+}
+
+static bool start(Thread& thread, size_t stackSize)
+{
+    stackSize = std::max((stackSize + PAGE - 1) & ~(PAGE - 1), SMALLEST_STACK);
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstacksize(&attributes, stackSize);
+
+    // The new thread comes no further than this lock before its record is complete.
+    Locked lock(threadTableLock);
+    pthread_t host;
+    bool started = pthread_create(&host, &attributes, live, &thread) == 0;
+    if (started) {
+        noteStack(thread.info, host);
+        pthread_detach(host);
+    }
+    pthread_attr_destroy(&attributes);
+    return started;
+}
+
+ReturnCode DosCreateThread(uint32_t* id, ThreadFunction function, void* argument, uint32_t,
+                           uint32_t stackSize)
+{
+    Thread* thread = reserveThread();
+    if (!thread)
+        return ERROR_SYSTEM_LIMIT;
+    thread->function = function;
+    thread->argument = argument;
+    *id = thread->second.id;
+    if (start(*thread, stackSize))
+        return NO_ERROR;
+    releaseThread(*thread);
+    return ERROR_SYSTEM_LIMIT;
+}
+
+// The process ends once, on the first thread that asks for it. Asked for again from in there, as by
+// an exit function, it ends at once.
+[[noreturn]] static void endProcess(uint32_t result)
+{
+    static std::atomic<uint32_t> endingThread;
+    uint32_t first = 0;
+    if (endingThread.compare_exchange_strong(first, currentThreadId())) {
+        unwindForEnd();
+        exit(result);
+    }
+    if (first == currentThreadId())
+        _exit(result);
+    for (;;)
+        pause();
+}
+
+void DosExit(ExitScope scope, uint32_t result)
+{
+    Thread& self = currentThread();
+    if (scope == EXIT_PROCESS || self.second.id == MAIN_THREAD)
+        endProcess(result);
+    unwindForEnd();
+    if (self.startFrame)
+        longjmp(*self.startFrame, 1);
+    pthread_exit(nullptr);
+}
+
+ReturnCode DosKillThread(uint32_t id)
+{
+    if (id == currentThreadId())
+        DosExit(EXIT_THREAD, 0);
+    return askThread(id, END_THREAD);
+}
+
+// A thread that is busy in the host's code stands still when it comes out of there; nobody waits
+// long for that.
+static void awaitStanding(Thread& thread)
+{
+    enum { PATIENCE = 20 };
+    const Deadline soon(PATIENCE);
+    for (uint32_t seen; !((seen = thread.requests) & STANDING);)
+        if (futexWait(thread.requests, seen, soon) == ERROR_TIMEOUT)
+            return;
+}
+
+ReturnCode DosSuspendThread(uint32_t id)
+{
+    ReturnCode result = askThread(id, STAND_STILL);
+    if (result)
+        return result;
+    if (id == currentThreadId())
+        doWhatIsAsked();
+    else
+        awaitStanding(*findThread(id));
+    return NO_ERROR;
+}
+
+ReturnCode DosResumeThread(uint32_t id)
+{
+    Locked lock(threadTableLock);
+    Thread* thread = findThread(id);
+    if (!thread || !thread->isRunning())
+        return ERROR_INVALID_THREADID;
+    thread->requests &= ~STAND_STILL;
+    futexWake(thread->requests, EVERYBODY);
+    return NO_ERROR;
+}
+
+ReturnCode DosSleep(uint32_t milliseconds)
+{
+    if (!milliseconds) {
+        sched_yield();
+        return NO_ERROR;
+    }
+    FutexWord nobodyWakes;
+    const Deadline end(milliseconds);
+    for (;;)
+        if (ReturnCode result = sleepOn(nobodyWakes, 0, end))
+            return result == ERROR_TIMEOUT ? ReturnCode{NO_ERROR} : result;
+}

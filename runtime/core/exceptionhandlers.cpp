@@ -1,0 +1,55 @@
+// The exception handlers that a program adds for all of its threads.
+#include "runtime/core/crtglobaldata.hpp"
+#include "runtime/core/signals.hpp"
+#include <stdlib.h>
+
+enum : uint32_t { GUARD = 0x12345678 };
+
+// The guards end a walk over a damaged list: it is walked when something has gone wrong.
+struct HandlerNode
+{
+    uint32_t guard;
+    ExceptionHandler handler;
+    HandlerNode* next;
+    uint32_t endGuard;
+};
+
+static constinit HandlerNode* handlers = nullptr; // newest first
+
+bool isTakenByProgram(ExceptionReport* report, ExceptionRegistration* registration,
+                      ExceptionContext* context, void* dispatcher)
+{
+    for (HandlerNode* node = handlers; node; node = node->next) {
+        if (node->guard != GUARD || node->endGuard != GUARD)
+            return false;
+        if (node->handler(report, registration, context, dispatcher) == XCPT_CONTINUE_EXECUTION)
+            return true;
+    }
+    return false;
+}
+
+int _eh_add(ExceptionHandler handler)
+{
+    auto* node = static_cast<HandlerNode*>(malloc(sizeof(HandlerNode)));
+    if (!node)
+        return 1;
+    CrtSemGuard guard(crtGlobal.locks.exceptionHandlers);
+    *node = {GUARD, handler, handlers, GUARD};
+    handlers = node;
+    return 0;
+}
+
+int _eh_del(ExceptionHandler handler)
+{
+    CrtSemGuard guard(crtGlobal.locks.exceptionHandlers);
+    for (HandlerNode** place = &handlers; *place; place = &(*place)->next) {
+        HandlerNode* node = *place;
+        if (node->handler != handler)
+            continue;
+        *place = node->next;
+        node->guard = 0;
+        free(node);
+        return 0;
+    }
+    return 1;
+}

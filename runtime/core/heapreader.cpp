@@ -1,0 +1,102 @@
+#include "runtime/core/heapreader.hpp"
+#include "platform/kernel/memory.h"
+#include "runtime/core/debugblock.hpp"
+
+// Segments first: what is read later may only lie in them.
+static HeapFault checkSegments(const CrtHeap& heap)
+{
+    size_t total = 0;
+    for (HeapSegment* segment = heap.segments; segment; segment = segment->older()) {
+        if (!isReadable(segment) || !segment->isSound())
+            return {HEAP_SEGMENT_DAMAGED, segment};
+        total += segment->size();
+        if (total > heap.totalSize)
+            break;
+    }
+    if (total != heap.totalSize)
+        return {HEAP_SEGMENTS_DO_NOT_ADD_UP, &heap};
+    return {};
+}
+
+HeapReader::HeapReader(CrtHeap& heap)
+    : heap(heap), segment(heap.segments), found(checkSegments(heap))
+{
+    if (segment && !found)
+        block = segment->begin();
+}
+
+Block* HeapReader::next()
+{
+    if (found || !segment)
+        return nullptr;
+    if (block == segment->end()) {
+        segment = segment->older();
+        if (!segment) {
+            if (freeBytes + heap.bytesInUse != heap.totalSize)
+                found = {HEAP_SIZES_DO_NOT_ADD_UP, &heap};
+            return nullptr;
+        }
+        block = segment->begin();
+    }
+
+    Block* current = block;
+    if (!isSound(current, segment->end()->address() - current->address())) {
+        found = {current->isFree() ? HEAP_FREE_BLOCK_DAMAGED : HEAP_USED_BLOCK_DAMAGED, current};
+        return nullptr;
+    }
+    if (current->state() == BLOCK_DEBUG && (found = DebugRecord::in(current)->check(heap)))
+        return nullptr;
+    size_t size = CrtHeap::sizeOf(current);
+    if (current->isFree())
+        freeBytes += size;
+    block = current->after(size);
+    return current;
+}
+
+// A block that a running thread has at hand may change between two looks.
+bool HeapReader::isSound(Block* block, size_t room) const
+{
+    enum { LOOKS = 100 };
+    for (int look = 0; look < LOOKS; ++look) {
+        size_t size = CrtHeap::sizeOf(block);
+        if (!size || size > room || size % GRANULE)
+            continue;
+        switch (block->state()) {
+        case BLOCK_FREE:
+        case BLOCK_CLEAN:
+            return isInFreeTree(block);
+        case BLOCK_AT_HAND:
+            return true;
+        case BLOCK_USED:
+        case BLOCK_SEGMENT:
+        case BLOCK_DEBUG:
+            if (block->belongsTo(&heap))
+                return true;
+            break;
+        default:
+            break;
+        }
+    }
+    return false;
+}
+
+bool HeapReader::isInFreeTree(const Block* wanted) const
+{
+    const Block* block = heap.freeBlocks.root();
+    size_t most = heap.totalSize;
+    while (holds(block) && block->isFree() && FreeTree::sizeOf(block) <= most) {
+        if (block == wanted)
+            return true;
+        most = FreeTree::sizeOf(block);
+        block = wanted < block ? FreeTree::lower(block) : FreeTree::higher(block);
+    }
+    return false;
+}
+
+bool HeapReader::holds(const Block* block) const
+{
+    for (HeapSegment* segment = heap.segments; segment; segment = segment->older())
+        if (block >= segment->begin() && block < segment->end())
+            return true;
+    return false;
+}

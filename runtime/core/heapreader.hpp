@@ -1,0 +1,26 @@
+// Reads a heap from end to end and looks whether all fits together.
+#pragma once
+#include "runtime/core/heap.hpp"
+#include "runtime/core/heapfault.hpp"
+
+// To be used under the heap's lock.
+class HeapReader
+{
+public:
+    explicit HeapReader(CrtHeap& heap);
+
+    // The next sound block; null at the end, or when something is damaged.
+    Block* next();
+    HeapFault fault() const { return found; }
+
+private:
+    bool isSound(Block* block, size_t room) const;
+    bool isInFreeTree(const Block* block) const;
+    bool holds(const Block* block) const;
+
+    CrtHeap& heap;
+    HeapSegment* segment;
+    Block* block = nullptr; // the one that comes next
+    size_t freeBytes = 0;
+    HeapFault found = {};
+};

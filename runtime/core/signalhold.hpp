@@ -1,0 +1,22 @@
+#pragma once
+#include "platform/kernel/exceptions.h"
+#include "runtime/core/crtlocaldata.hpp"
+
+// Holds back Ctrl-C, break and kill requests for a scope; what came meanwhile is raised at its end.
+class SignalHold : ExceptionRegistration
+{
+public:
+    SignalHold() : ExceptionRegistration{nullptr, holdBack} { DosSetExceptionHandler(this); }
+    ~SignalHold() noexcept(false)
+    {
+        DosUnsetExceptionHandler(this);
+        if (crtLocal.heldBackSignals)
+            raiseHeldBack();
+    }
+    SignalHold(const SignalHold&) = delete;
+    // For who leaves scopes by a jump.
+    static void raiseHeldBack();
+
+private:
+    static int32_t holdBack(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
+};

@@ -1,0 +1,113 @@
+// The run-time heap, which is one heap to programs, is made of a heap for each thread. A thread
+// takes from its own, and small blocks that it frees stay at hand for its next requests, so neither
+// needs a lock. What it frees of another thread's returns there.
+#pragma once
+#include "runtime/core/heap.hpp"
+#include "runtime/core/heappages.hpp"
+
+class ThreadHeap : public CrtHeap
+{
+public:
+    constexpr explicit ThreadHeap(uint32_t signature = SOUND)
+        : CrtHeap{.signature = signature,
+                  .ofThread = true,
+                  .getmore = getHeapPages,
+                  .release = freeHeapPages,
+                  .endSignature = signature}
+    {}
+
+    // Null when there is no block of the size at hand.
+    void* takeAtHand(size_t request)
+    {
+        size_t granules = (request + sizeof(Block) + GRANULE - 1) / GRANULE;
+        if (granules >= SIZES || !atHand[granules].first)
+            return nullptr;
+        List& list = atHand[granules];
+        Block* block = list.first;
+        list.first = block->nextAtHand();
+        change(list.count, -1);
+        change(quickAllocations, 1);
+        block->use(this, request);
+        return block->memory();
+    }
+
+    // False for what is not this thread's or not small.
+    bool keepAtHand(Block* block)
+    {
+        size_t granules = blockSizeFor(block->number()) / GRANULE;
+        if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SIZES)
+            return false;
+        List& list = atHand[granules];
+        block->keepAtHand(granules * GRANULE, list.first);
+        list.first = block;
+        change(list.count, 1);
+        change(quickFrees, 1);
+        return true;
+    }
+
+    // For what needs a lock. A thread that is ending uses the first thread's.
+    static ThreadHeap& ofCaller();
+    // The calling thread's slower way, also for large blocks.
+    static void* allocateHere(size_t request, bool zeroed = false);
+    // For blocks of any thread's.
+    void takeBack(Block* block);
+
+    // The heaps of all threads. Once settled, all that is free is merged, but for what running
+    // threads have at hand.
+    static ThreadHeap* first();
+    ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
+    void settle();
+
+    // What running threads did without the heap's knowledge.
+    void addOwnNumbers(_ustats_t& statistics) const;
+
+private:
+    static constexpr size_t SIZES = (4096 + sizeof(Block)) / GRANULE + 1;
+    struct List
+    {
+        Block* first;
+        size_t count;
+    };
+
+    static ThreadHeap* ofThisThread();
+    static ThreadHeap* findIdle();
+    static void leave(uint32_t threadId);
+    size_t bytesAtHand() const;
+    void collectReturned();
+    void putAllBack();
+    void prepare(size_t size);
+    void fetch(size_t size);
+
+    // Other threads may read the number.
+    static void change(size_t& number, size_t by)
+    {
+        __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
+    }
+
+    List atHand[SIZES] = {}; // by the number of granules
+    size_t quickAllocations = 0, quickFrees = 0;
+    Block* returned = nullptr; // freed by other threads
+    ThreadHeap* next = nullptr;
+    bool idle = true; // without a thread; the next new one takes it over
+};
+
+// At first one that has nothing and takes nothing.
+extern constinit thread_local ThreadHeap* threadHeap [[gnu::tls_model("initial-exec")]];
+
+// Calls for a heap under its lock, and for the run-time heap for each of its parts. Ends at an
+// answer other than 0.
+template <class Visit>
+int eachPart(CrtHeap& heap, Visit visit)
+{
+    if (!heap.ofThread) {
+        HeapLock lock(heap);
+        return visit(heap);
+    }
+    for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
+        HeapLock lock(*part);
+        part->settle();
+        if (int answer = visit(*part))
+            return answer;
+    }
+    return 0;
+}

@@ -1,0 +1,155 @@
+#include "check.h"
+#include "platform/kernel/threads.h"
+#include <exception>
+#include <process.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <terminate.h>
+
+static void say(const char* text);
+
+extern "C" long write(int, const void*, unsigned long); // the host's
+static void say(const char* text) { (void)!write(1, text, __builtin_strlen(text)); }
+
+struct Problem : std::exception
+{
+    const char* what() const noexcept override { return "the well is dry"; }
+};
+
+struct Goodbye
+{
+    ~Goodbye() { say("static "); }
+};
+
+static void registerWords()
+{
+    static Goodbye goodbye;
+    atexit([] { say("first "); });
+    atexit([] { say("second "); });
+}
+
+CHILD(returnsFromMain)
+{
+    registerWords();
+    return 5;
+}
+CHILD(callsExit)
+{
+    registerWords();
+    exit(5);
+}
+CHILD(leavesWithoutCleaning)
+{
+    registerWords();
+    _exit(5);
+}
+CHILD(aborts)
+{
+    registerWords();
+    abort();
+}
+CHILD(exitsTwice)
+{
+    atexit([] { say("not reached"); });
+    atexit([] { exit(7); });
+    exit(5);
+}
+CHILD(exitsOnTwoThreads)
+{
+    atexit([] {
+        _beginthread([](void*) { exit(9); }, nullptr, 0, nullptr);
+        DosSleep(50);
+        say("finished");
+    });
+    exit(5);
+}
+
+TEST(
+    "a program ends with its code, and runs its exit functions last-first unless it leaves at once")
+{
+    static const struct
+    {
+        const char* label;
+        check::ChildBody body;
+        int exitCode;
+        const char* output;
+    } cases[] = {
+        {"return from main", returnsFromMain, 5, "second first static "},
+        {"exit", callsExit, 5, "second first static "},
+        {"_exit", leavesWithoutCleaning, 5, ""},
+        {"abort", aborts, 3, ""},
+        {"exit within exit", exitsTwice, 7, ""},
+        {"exit on two threads", exitsOnTwoThreads, 5, "finished"},
+    };
+    for (auto& row : cases) {
+        check::Case label(row.label);
+        check::Ending ending = check::run(row.body);
+        CHECK_EQUAL(ending.exitCode, row.exitCode);
+        CHECK_EQUAL(ending.output, row.output);
+    }
+}
+
+CHILD(refusesLateAndTooManyFunctions)
+{
+    static int refused = 0;
+    atexit([] {
+        refused += atexit([] { say("late "); });
+        say(refused == 1 ? "late ones refused" : "late ones taken");
+    });
+    for (int i = 1; i < 32; ++i)
+        if (atexit([] {}) != 0)
+            say("refused too early ");
+    if (atexit([] {}) != 1 || _onexit([] { return 0; }))
+        say("took too many ");
+    return 0;
+}
+TEST("32 exit functions fit, and none can be added once the program ends")
+{
+    CHECK_EQUAL(check::run(refusesLateAndTooManyFunctions).output, "late ones refused");
+}
+
+CHILD(throwsUncaught) { throw Problem(); }
+CHILD(throwsWithHandler)
+{
+    set_terminate([] { say("process "); });
+    throw Problem();
+}
+CHILD(throwsWithThreadHandler)
+{
+    set_terminate([] { say("process "); });
+    _set_mt_terminate([] { say("thread "); });
+    throw Problem();
+}
+
+TEST("an exception that nobody catches ends the program with code 3")
+{
+    check::Ending told = check::run(throwsUncaught);
+    CHECK_EQUAL(told.exitCode, 3);
+    CHECK(told.wrote("Problem: the well is dry"));
+
+    check::Ending handled = check::run(throwsWithHandler);
+    CHECK_EQUAL(handled.exitCode, 3);
+    CHECK_EQUAL(handled.output, "process ");
+    CHECK_EQUAL(handled.errors, "");
+
+    CHECK_EQUAL(check::run(throwsWithThreadHandler).output, "thread ");
+}
+
+static volatile uintptr_t unused = 64; // an address where no memory is
+
+CHILD(readsFromNowhere)
+{
+    static Goodbye goodbye;
+    return *reinterpret_cast<int*>(unused);
+}
+
+TEST("a crash is reported and ends the program with code 99")
+{
+    check::Ending ending = check::run(readsFromNowhere);
+    CHECK_EQUAL(ending.exitCode, 99);
+    CHECK_EQUAL(ending.output, "");
+    CHECK(ending.wrote("The program used memory that it may not use"));
+    CHECK(ending.wrote("in thread 0001"));
+    CHECK(ending.wrote("RAX="));
+    CHECK(ending.wrote("The program ends here."));
+}

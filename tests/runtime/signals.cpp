@@ -1,0 +1,108 @@
+#include "check.h"
+#include "platform/kernel/exceptions.h"
+#include "platform/kernel/threads.h"
+#include <errno.h>
+#include <process.h>
+#include <setjmp.h>
+#include <signal.h>
+#include <stdlib.h>
+
+static int calls, lastSignal, lastCode;
+static void note(int number, int code)
+{
+    ++calls;
+    lastSignal = number;
+    lastCode = code;
+}
+static const _SigFunc noteSignal = reinterpret_cast<_SigFunc>(reinterpret_cast<void (*)()>(note));
+
+static void raisePlatformSignal(SignalKind kind)
+{
+    ExceptionReport report = {.number = XCPT_SIGNAL, .parameterCount = 1, .parameters = {kind}};
+    DosRaiseException(&report);
+}
+
+TEST("a handler serves once, and learns what went wrong in arithmetic")
+{
+    CHECK(signal(SIGFPE, noteSignal) == SIG_DFL);
+    CHECK_EQUAL(raise(SIGFPE), 0);
+    CHECK_EQUAL(calls, 1);
+    CHECK_EQUAL(lastSignal, SIGFPE);
+    CHECK_EQUAL(lastCode, 140);
+    CHECK(signal(SIGFPE, SIG_DFL) == SIG_DFL);
+}
+
+TEST("user signals are ignored without a handler, and there are ten signals")
+{
+    CHECK_EQUAL(raise(SIGUSR1), 0);
+    signal(SIGUSR1, SIG_IGN);
+    CHECK_EQUAL(raise(SIGUSR1), 0);
+    CHECK_EQUAL(raise(11), -1);
+    CHECK(signal(0, SIG_IGN) == SIG_ERR);
+    CHECK_EQUAL(errno, 36);
+}
+
+TEST("Ctrl-C and its kin reach the handlers of their signals")
+{
+    static const struct
+    {
+        SignalKind kind;
+        int signal;
+    } cases[] = {
+        {XCPT_SIGNAL_INTR, SIGINT}, {XCPT_SIGNAL_BREAK, SIGBREAK}, {XCPT_SIGNAL_KILLPROC, SIGTERM}};
+    for (auto& row : cases) {
+        check::Case label(row.signal);
+        signal(row.signal, noteSignal);
+        raisePlatformSignal(row.kind);
+        CHECK_EQUAL(lastSignal, row.signal);
+    }
+}
+
+static jmp_buf place;
+
+static volatile uintptr_t unused = 64; // an address where no memory is
+
+CHILD(leavesFaultByJump)
+{
+    auto* nowhere = reinterpret_cast<int*>(unused);
+    if (setjmp(place) == 0) {
+        signal(SIGSEGV, [](int) { longjmp(place, 0); });
+        *nowhere = 1;
+    }
+    return 42;
+}
+TEST("a handler may leave a fault by a jump, and the program goes on")
+{
+    CHECK_EQUAL(check::run(leavesFaultByJump).exitCode, 42);
+}
+
+TEST("a jump takes off the exception handlers registered on the way")
+{
+    static int unwound;
+    ThreadInfo* thread;
+    DosGetInfoBlocks(&thread, nullptr);
+    ExceptionRegistration* before = thread->exceptionChain;
+    int value = setjmp(place);
+    if (value == 0) {
+        ExceptionRegistration registration = {
+            nullptr, [](ExceptionReport* report, ExceptionRegistration*, ExceptionContext*, void*) {
+                unwound += report->flags & EXCEPTION_UNWINDING ? 1 : 0;
+                return int32_t(XCPT_CONTINUE_SEARCH);
+            }};
+        DosSetExceptionHandler(&registration);
+        longjmp(place, 7);
+    }
+    CHECK_EQUAL(value, 7);
+    CHECK_EQUAL(unwound, 1);
+    CHECK(thread->exceptionChain == before);
+}
+
+CHILD(raisesInterrupt)
+{
+    raise(SIGINT);
+    return 0;
+}
+TEST("the default action of the other signals ends the program with code 99")
+{
+    CHECK_EQUAL(check::run(raisesInterrupt).exitCode, 99);
+}
