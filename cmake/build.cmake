@@ -21,18 +21,21 @@ function(orvik_c_headers folder)
     add_library(orvik::c_headers ALIAS c_headers)
     target_include_directories(c_headers BEFORE INTERFACE
         $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
-    target_compile_options(c_headers INTERFACE -fshort-wchar -U_FORTIFY_SOURCE -fno-builtin-pow)
+    target_compile_options(c_headers INTERFACE -fshort-wchar -U_FORTIFY_SOURCE
+        -fno-printf-return-value
+        -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow)
     install(TARGETS c_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()
 
-# orvik_library(name [HIDDEN] [PUBLIC_HEADERS] FOLDERS ... [USES ...] [LINKS ...])
-# HIDDEN shows nothing to other libraries but what a header marks. PUBLIC_HEADERS offers the folders' headers to programs. USES are libraries that those headers need,
-# LINKS the ones that only the sources need. Folders without sources make no library.
+# orvik_library(name [HIDDEN] [PUBLIC_HEADERS] FOLDERS ... [INTERNAL ...] [USES ...] [LINKS ...])
+# HIDDEN shows nothing to other libraries but what a header marks. PUBLIC_HEADERS offers the headers
+# of FOLDERS to programs; those of INTERNAL folders stay here. USES are libraries that the headers
+# need, LINKS the ones that only the sources need. Folders without sources make no library.
 function(orvik_library name)
-    cmake_parse_arguments(ARG "HIDDEN;PUBLIC_HEADERS" "" "FOLDERS;USES;LINKS" ${ARGN})
+    cmake_parse_arguments(ARG "HIDDEN;PUBLIC_HEADERS" "" "FOLDERS;INTERNAL;USES;LINKS" ${ARGN})
     set(sources)
-    foreach(folder ${ARG_FOLDERS})
+    foreach(folder ${ARG_FOLDERS} ${ARG_INTERNAL})
         file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
         list(APPEND sources ${found})
     endforeach()
@@ -42,7 +45,8 @@ function(orvik_library name)
 
     add_library(${name} SHARED ${sources})
     add_library(orvik::${name} ALIAS ${name})
-    set_target_properties(${name} PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
+    set_target_properties(${name} PROPERTIES
+        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR} INSTALL_RPATH $ORIGIN)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
     if(ARG_HIDDEN)
@@ -68,6 +72,10 @@ function(orvik_install_package)
     install(FILES ${CMAKE_BINARY_DIR}/orvikConfigVersion.cmake DESTINATION ${folder})
 endfunction()
 
+# Leaks of the host's libraries are listed; ours never are.
+set(ORVIK_TEST_ENVIRONMENT
+    LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/known_leaks:print_suppressions=0)
+
 # orvik_tests(folder library ...) makes one test program of every source in tests/folder.
 function(orvik_tests folder)
     foreach(library ${ARGN})
@@ -82,6 +90,6 @@ function(orvik_tests folder)
         add_executable(${program} ${source})
         target_link_libraries(${program} PRIVATE ${ARGN} check orvik_flags)
         add_test(NAME ${folder}/${name} COMMAND ${program})
-        set_tests_properties(${folder}/${name} PROPERTIES TIMEOUT 300)
+        set_tests_properties(${folder}/${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "${ORVIK_TEST_ENVIRONMENT}")
     endforeach()
 endfunction()

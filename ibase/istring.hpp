@@ -274,6 +274,8 @@ public:
         return stream;
     }
 
+    // What separates words.
+    static constexpr char whiteSpace[] = "\t\n\v\f\r ";
     static const char* const emptyText;
     static const char* const zeroText;
     static const char* const maxLongText;

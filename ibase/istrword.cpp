@@ -3,8 +3,6 @@
 #include <string_view>
 #include <vector>
 
-static constexpr char whiteSpace[] = "\t\n\v\f\r ";
-
 // Goes from word to word.
 class IString::WordCursor
 {

@@ -12,7 +12,7 @@ enum : uint32_t { DRIVE_LIMIT = 26 };
 
 // Where the drives were left that are not current; null is the drive's root.
 static char* leftDirectories[DRIVE_LIMIT + 1];
-static Lock leftDirectoriesLock;
+Lock leftDirectoriesLock;
 
 static uint32_t driveNumber(char letter)
 {

@@ -1,7 +1,7 @@
 // Drive letters. C: is the whole file tree of the host; ORVIK_DRIVES names others, as in
 // "D=/mnt/data;E=/media/cdrom". Drive 1 is A.
 #pragma once
-#include "platform/kernel/errors.h"
+#include "platform/kernel/futex.h"
 #include <stddef.h>
 
 enum : uint32_t { BOOT_DRIVE = 3 };
@@ -16,3 +16,6 @@ uint32_t currentDrive();
 
 // Turns drive letters and backslashes into a path of the host, without looking for the file.
 ReturnCode translateName(const char* name, char* path, size_t size);
+
+// Guards the current directories of drives that are not current.
+extern Lock leftDirectoriesLock;

@@ -1,6 +1,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/hosterrors.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/wholefile.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
@@ -8,14 +9,13 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 // A message file is plain text: a number, a tab and the text on each line. In the text %1 to %9 are
 // places for inserts, %% is a percent sign and \n a line break. Empty lines and lines that start
 // with # are remarks.
 
-enum : off_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+enum : size_t { LARGEST_MESSAGE_FILE = 16 << 20 };
 
 // The layer's own messages are asked for in this directory of the boot drive.
 static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";
@@ -67,28 +67,17 @@ static int openMessageFile(const char* name)
     return file >= 0 ? file : openInstalled(name);
 }
 
-// The whole file, ended by a NUL, for the caller to free.
+// For the caller to free.
 static ReturnCode readMessageFile(const char* name, char** text)
 {
     int file = openMessageFile(name);
     if (file < 0)
         return errno == ENOENT || errno == ENOTDIR ? ERROR_MESSAGE_FILE_NOT_FOUND
                                                    : ERROR_MESSAGE_FILE_UNREADABLE;
-    struct stat status;
-    ReturnCode code = ERROR_MESSAGE_FILE_UNREADABLE;
-    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) &&
-        status.st_size <= LARGEST_MESSAGE_FILE) {
-        *text = static_cast<char*>(malloc(status.st_size + 1));
-        ssize_t length = *text ? read(file, *text, status.st_size) : -1;
-        if (length >= 0) {
-            (*text)[length] = '\0';
-            code = NO_ERROR;
-        } else {
-            free(*text);
-        }
-    }
+    size_t size;
+    *text = readWholeFile(file, LARGEST_MESSAGE_FILE, &size);
     close(file);
-    return code;
+    return *text ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
 }
 
 // Finds the line of a message. The text goes up to the line's end.

@@ -1,11 +1,19 @@
 #include "runtime/core/crtlocaldata.hpp"
 #include "platform/kernel/memory.h"
+#include "platform/kernel/threads.h"
 #include <stdlib.h>
 
 constinit thread_local CrtLocalData crtLocal = {.randomState = 1, .wideBufferSize = 0x8000};
 
 int* _errno() { return &crtLocal.error; }
 int* __doserrno() { return &crtLocal.platformError; }
+
+void* allocateForThread(size_t size)
+{
+    // Only threads that have called the platform are announced when they end.
+    currentThreadId();
+    return malloc(size);
+}
 
 void releaseLocalData()
 {

@@ -50,5 +50,16 @@ inline void setPlatformError(ReturnCode code)
     crtLocal.platformError = code;
 }
 
+// Memory for a buffer of the calling thread's record. Null when there is none.
+void* allocateForThread(size_t size);
+// Such a buffer, made on first use.
+template <class T>
+T* ownedBuffer(T*& buffer, size_t size = sizeof(T))
+{
+    if (!buffer)
+        buffer = static_cast<T*>(allocateForThread(size));
+    return buffer;
+}
+
 // Frees what the calling thread's record owns.
 void releaseLocalData();

@@ -110,7 +110,7 @@ int _set_crt_msg_handle(int handle)
 // The text lies in a buffer of the thread. Null without memory.
 static char* errorText(char*& buffer, int error, const char* prefix)
 {
-    if (!buffer && !(buffer = static_cast<char*>(malloc(MESSAGE_SIZE + 1))))
+    if (!ownedBuffer(buffer, MESSAGE_SIZE + 1))
         return nullptr;
     auto code = NumberText::decimal(crtLocal.platformError);
     const char* insert = code;

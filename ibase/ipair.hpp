@@ -1,0 +1,202 @@
+// Pairs of coordinates: points, sizes and ranges. Plain values; an array of points lies in memory
+// as the drawing calls take it.
+#pragma once
+#include "ibase.hpp"
+#include <concepts>
+
+struct PelPoint;
+struct PelSize;
+
+class IPair : public IBase
+{
+public:
+    constexpr IPair() = default;
+    constexpr IPair(long both) : IPair(both, both) {}
+    constexpr IPair(long first, long second)
+        : first(static_cast<std::int32_t>(first)), second(static_cast<std::int32_t>(second))
+    {}
+
+    constexpr long coord1() const { return first; }
+    constexpr long coord2() const { return second; }
+    constexpr IPair& setCoord1(long value)
+    {
+        return first = static_cast<std::int32_t>(value), *this;
+    }
+    constexpr IPair& setCoord2(long value)
+    {
+        return second = static_cast<std::int32_t>(value), *this;
+    }
+
+    constexpr bool operator==(const IPair& other) const
+    {
+        return first == other.first && second == other.second;
+    }
+    // Both coordinates must compare so: this is no total order.
+    constexpr bool operator<(const IPair& other) const
+    {
+        return first < other.first && second < other.second;
+    }
+    constexpr bool operator<=(const IPair& other) const
+    {
+        return first <= other.first && second <= other.second;
+    }
+    constexpr bool operator>(const IPair& other) const { return other < *this; }
+    constexpr bool operator>=(const IPair& other) const { return other <= *this; }
+
+    constexpr IPair& operator+=(const IPair& by)
+    {
+        return *this = {coord1() + by.coord1(), coord2() + by.coord2()};
+    }
+    constexpr IPair& operator-=(const IPair& by)
+    {
+        return *this = {coord1() - by.coord1(), coord2() - by.coord2()};
+    }
+    constexpr IPair& operator*=(const IPair& by)
+    {
+        return *this = {coord1() * by.coord1(), coord2() * by.coord2()};
+    }
+    constexpr IPair& operator/=(const IPair& by)
+    {
+        return *this = {coord1() / by.coord1(), coord2() / by.coord2()};
+    }
+    constexpr IPair& operator%=(const IPair& by)
+    {
+        return *this = {coord1() % by.coord1(), coord2() % by.coord2()};
+    }
+    constexpr IPair& operator%=(long by) { return *this %= IPair(by); }
+    // Truncated toward zero.
+    constexpr IPair& operator*=(double by)
+    {
+        return *this = {static_cast<long>(first * by), static_cast<long>(second * by)};
+    }
+    constexpr IPair& operator/=(double by)
+    {
+        return *this = {static_cast<long>(first / by), static_cast<long>(second / by)};
+    }
+
+    // The smaller or larger value of each coordinate.
+    constexpr IPair minimum(const IPair& other) const
+    {
+        return {first < other.first ? first : other.first,
+                second < other.second ? second : other.second};
+    }
+    constexpr IPair maximum(const IPair& other) const
+    {
+        return {first > other.first ? first : other.first,
+                second > other.second ? second : other.second};
+    }
+    constexpr long dotProduct(const IPair& other) const
+    {
+        return coord1() * other.coord1() + coord2() * other.coord2();
+    }
+    double distanceFrom(const IPair& other) const;
+    constexpr IPair& transpose() { return *this = IPair(second, first); }
+
+    IString asString() const;
+    IString asDebugInfo() const;
+
+private:
+    std::int32_t first = 0, second = 0;
+};
+
+// Arithmetic keeps the kind of the left side: a point plus a pair is a point.
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator+(Pair left, const IPair& right)
+{
+    left += right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator-(Pair left, const IPair& right)
+{
+    left -= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator*(Pair left, const IPair& right)
+{
+    left *= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator/(Pair left, const IPair& right)
+{
+    left /= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator%(Pair left, const IPair& right)
+{
+    left %= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator*(Pair left, double right)
+{
+    left *= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator/(Pair left, double right)
+{
+    left /= right;
+    return left;
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair operator-(const Pair& pair)
+{
+    return Pair(-pair.coord1(), -pair.coord2());
+}
+template <std::derived_from<IPair> Pair>
+constexpr Pair transpose(Pair pair)
+{
+    pair.transpose();
+    return pair;
+}
+
+class IPoint : public IPair
+{
+public:
+    constexpr IPoint() = default;
+    constexpr IPoint(long x, long y) : IPair(x, y) {}
+    constexpr IPoint(const IPair& pair) : IPair(pair) {}
+    IPoint(const PelPoint& point);
+
+    constexpr long x() const { return coord1(); }
+    constexpr long y() const { return coord2(); }
+    constexpr IPoint& setX(long value) { return setCoord1(value), *this; }
+    constexpr IPoint& setY(long value) { return setCoord2(value), *this; }
+    PelPoint asPOINTL() const;
+};
+
+class ISize : public IPair
+{
+public:
+    constexpr ISize() = default;
+    constexpr ISize(long width, long height) : IPair(width, height) {}
+    constexpr ISize(const IPair& pair) : IPair(pair) {}
+    ISize(const PelSize& size);
+
+    constexpr long width() const { return coord1(); }
+    constexpr long height() const { return coord2(); }
+    constexpr ISize& setWidth(long value) { return setCoord1(value), *this; }
+    constexpr ISize& setHeight(long value) { return setCoord2(value), *this; }
+    PelSize asSIZEL() const;
+};
+
+class IRange : public IPair
+{
+public:
+    constexpr IRange() = default;
+    constexpr IRange(long lowerBound, long upperBound) : IPair(lowerBound, upperBound) {}
+    constexpr IRange(const IPair& pair) : IPair(pair) {}
+
+    constexpr long lowerBound() const { return coord1(); }
+    constexpr long upperBound() const { return coord2(); }
+    constexpr IRange& setLowerBound(long value) { return setCoord1(value), *this; }
+    constexpr IRange& setUpperBound(long value) { return setCoord2(value), *this; }
+    constexpr bool includes(long value) const
+    {
+        return lowerBound() <= value && value <= upperBound();
+    }
+};

@@ -1,0 +1,274 @@
+// Sequences that keep their elements in an array: quick to walk and to reach by position.
+#pragma once
+#include "icollect.hpp"
+#include "iiarrseq.hpp"
+#include <algorithm>
+#include <initializer_list>
+#include <optional>
+#include <utility>
+#include <vector>
+
+// The array of a sequence. The places that the ring calls occupied hold a slot each.
+template <class Collection, class Impl, class SlotType>
+class ISlotsOf : public Impl
+{
+protected:
+    using Slot = SlotType;
+
+    ISlotsOf() = default;
+    ISlotsOf(const ISlotsOf&) = delete;
+    ~ISlotsOf()
+    {
+        Impl::removeAll();
+        std::allocator<Slot>().deallocate(slots, this->size);
+    }
+
+    void moveSlot(unsigned from, unsigned to) override
+    {
+        std::construct_at(slots + to, std::move(slots[from]));
+        std::destroy_at(slots + from);
+    }
+    void destroySlot(unsigned place) override { std::destroy_at(slots + place); }
+    void enlarge(unsigned newSize) override
+    {
+        std::vector<unsigned> places(this->span);
+        for (unsigned offset = 0; offset < this->span; ++offset)
+            places[offset] = this->placeAt(offset);
+        rebuild(newSize, places);
+    }
+
+    // A new array with the slots of the given places in their order; they are all the occupied
+    // ones.
+    void rebuild(unsigned newSize, const std::vector<unsigned>& places)
+    {
+        Slot* newSlots = allocate(newSize);
+        for (std::size_t index = 0; index < places.size(); ++index) {
+            std::construct_at(newSlots + index, std::move(slots[places[index]]));
+            std::destroy_at(slots + places[index]);
+        }
+        std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
+        this->first = 0;
+        this->span = places.size();
+        this->size = newSize;
+    }
+
+    // Room at an offset for one slot, which the caller constructs.
+    Slot* openSlot(unsigned offset)
+    {
+        if (this->span == this->size)
+            enlarge(std::max(8u, 2 * this->size));
+        return slots + this->open(offset);
+    }
+
+    Slot* slots = nullptr;
+
+private:
+    static Slot* allocate(unsigned count)
+    {
+        try {
+            return std::allocator<Slot>().allocate(count);
+        } catch (const std::bad_alloc&) {
+            throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
+                                       __LINE__);
+        }
+    }
+};
+
+// What the two kinds share: all that adds goes through insertAt(offset, element).
+template <class Collection, class Impl, class SlotType, class ElementType>
+class IArraySequenceOf
+    : public IOrderedCollectionOf<Collection, ISlotsOf<Collection, Impl, SlotType>, ElementType>
+{
+    using Base = typename IArraySequenceOf::IOrderedCollectionOf;
+
+public:
+    using Element = ElementType;
+    using typename Base::Cursor;
+
+    void add(const Element& element) { addAsLast(element); }
+    void addAsFirst(const Element& element) { sequence().insertAt(0, element); }
+    void addAsLast(const Element& element) { sequence().insertAt(this->span, element); }
+    // The cursor ends on the new element.
+    void addAsNext(const Element& element, Cursor& cursor)
+    {
+        insertAtCursor(this->offsetOf(this->checked(cursor).index) + 1, element, cursor);
+    }
+    void addAsPrevious(const Element& element, Cursor& cursor)
+    {
+        insertAtCursor(this->offsetOf(this->checked(cursor).index), element, cursor);
+    }
+    void addAtPosition(INumber position, const Element& element)
+    {
+        if (position == this->numberOfElements() + 1)
+            return addAsLast(element);
+        sequence().insertAt(this->offsetOf(this->positionOf(position).index), element);
+    }
+    void addAllFrom(const Collection& other)
+    {
+        for (INumber position = 1, count = other.numberOfElements(); position <= count; ++position)
+            add(other.elementAtPosition(position));
+    }
+
+    // Stable. Compare answers a negative number, 0 or a positive number for two elements.
+    template <class Compare>
+    void sort(const Compare& compareElements)
+    {
+        std::vector<unsigned> places;
+        IArrayPosition position;
+        for (bool more = this->setToFirst(position); more; more = this->setToNext(position))
+            places.push_back(position.index);
+        std::stable_sort(places.begin(), places.end(), [&](unsigned one, unsigned other) {
+            return compareElements(this->self().elementOf({one, true}),
+                                   this->self().elementOf({other, true})) < 0;
+        });
+        sequence().compact(places);
+    }
+
+private:
+    Collection& sequence() { return static_cast<Collection&>(*this); }
+    void insertAtCursor(unsigned offset, const Element& element, Cursor& cursor)
+    {
+        Base::setCursor(cursor, {sequence().insertAt(offset, element), true});
+    }
+};
+
+template <class ElementType>
+class ICircularArraySequence
+    : public IArraySequenceOf<ICircularArraySequence<ElementType>, ICircularArraySequenceImpl,
+                              ElementType, ElementType>
+{
+    using Base = typename ICircularArraySequence::IArraySequenceOf;
+
+public:
+    using Element = ElementType;
+    static constexpr ICollectionSource source{"icircseq", 0, 0, 0, 0};
+
+    explicit ICircularArraySequence(INumber estimate = 0)
+    {
+        if (estimate)
+            this->enlarge(estimate);
+    }
+    ICircularArraySequence(std::initializer_list<Element> elements)
+    {
+        for (const Element& element : elements)
+            this->add(element);
+    }
+    ICircularArraySequence(const ICircularArraySequence& other) : Base()
+    {
+        this->addAllFrom(other);
+    }
+    ICircularArraySequence& operator=(const ICircularArraySequence& other)
+    {
+        if (this != &other) {
+            this->removeAll();
+            this->addAllFrom(other);
+        }
+        return *this;
+    }
+
+    Element& elementOf(IArrayPosition position) const { return this->slots[position.index]; }
+
+private:
+    friend Base;
+
+    void* addressAt(IArrayPosition position) const override
+    {
+        return std::addressof(elementOf(position));
+    }
+    unsigned insertAt(unsigned offset, const Element& element)
+    {
+        if (offset == this->span && this->span < this->size) {
+            const unsigned place = this->placeAt(offset);
+            std::construct_at(this->slots + place, element);
+            ++this->span;
+            return place;
+        }
+        Element copy(element); // it may lie in this sequence, which now moves
+        return std::construct_at(this->openSlot(offset), std::move(copy)) - this->slots;
+    }
+    void compact(const std::vector<unsigned>& places) { this->rebuild(this->size, places); }
+};
+
+template <class ElementType>
+class IGappedArraySequence
+    : public IArraySequenceOf<IGappedArraySequence<ElementType>, IGappedArraySequenceImpl,
+                              std::optional<ElementType>, ElementType>
+{
+    using Base = typename IGappedArraySequence::IArraySequenceOf;
+
+public:
+    using Element = ElementType;
+    static constexpr ICollectionSource source{"igapseq", 0, 0, 0, 0};
+
+    explicit IGappedArraySequence(INumber estimate = 0)
+    {
+        if (estimate)
+            this->enlarge(estimate);
+    }
+    IGappedArraySequence(std::initializer_list<Element> elements)
+    {
+        for (const Element& element : elements)
+            this->add(element);
+    }
+    IGappedArraySequence(const IGappedArraySequence& other) : Base() { this->addAllFrom(other); }
+    IGappedArraySequence& operator=(const IGappedArraySequence& other)
+    {
+        if (this != &other) {
+            this->removeAll();
+            this->addAllFrom(other);
+        }
+        return *this;
+    }
+
+    Element& elementOf(IArrayPosition position) const { return *this->slots[position.index]; }
+
+private:
+    friend Base;
+
+    void* addressAt(IArrayPosition position) const override
+    {
+        return std::addressof(elementOf(position));
+    }
+    bool isGap(unsigned place) const override { return !this->slots[place]; }
+    void makeGap(unsigned place) override { this->slots[place].reset(); }
+
+    // A gap in front of the offset serves first. A full array gives up its gaps before it grows.
+    unsigned insertAt(unsigned offset, const Element& element)
+    {
+        Element copy(element); // it may lie in this sequence
+        if (offset > 0 && offset < this->span && isGap(this->placeAt(offset - 1))) {
+            const unsigned place = this->placeAt(offset - 1);
+            this->slots[place].emplace(std::move(copy));
+            ++this->count;
+            return place;
+        }
+        if (this->span == this->size && this->count < this->size)
+            offset = closeGaps(offset);
+        std::optional<Element>* slot = std::construct_at(this->openSlot(offset), std::move(copy));
+        ++this->count;
+        return slot - this->slots;
+    }
+    unsigned closeGaps(unsigned offset)
+    {
+        std::vector<unsigned> places;
+        unsigned newOffset = 0;
+        for (unsigned at = 0; at < this->span; ++at) {
+            if (at == offset)
+                newOffset = places.size();
+            if (!isGap(this->placeAt(at)))
+                places.push_back(this->placeAt(at));
+        }
+        if (offset == this->span)
+            newOffset = places.size();
+        compact(places);
+        return newOffset;
+    }
+    // The occupied slots that are not listed are gaps.
+    void compact(const std::vector<unsigned>& places)
+    {
+        for (unsigned at = 0; at < this->span; ++at)
+            if (isGap(this->placeAt(at)))
+                this->destroySlot(this->placeAt(at));
+        this->rebuild(this->size, places);
+    }
+};

@@ -1,0 +1,275 @@
+// The templates that give the compiled collections their element type.
+//
+//   IKeySortedSet<Person, &Person::name> people;
+//   people.add(Person("Ada"));
+//   for (Person& person : people) ...
+#pragma once
+#include "icollimp.hpp"
+#include "icursor.hpp"
+#include <compare>
+#include <functional>
+#include <iterator>
+#include <new>
+
+// Where the checks of a kind of collection stand.
+struct ICollectionSource
+{
+    const char* file;
+    unsigned long allocation, element, next, previous;
+};
+
+// What every collection of an element type offers. Collection says how an element is found at a
+// position.
+template <class Collection, class Impl, class ElementType,
+          class CursorInterface = IElementCursor<ElementType>>
+class ICollectionOf : protected Impl
+{
+public:
+    using Element = ElementType;
+    using Position = typename Impl::Position;
+    using Impl::Impl;
+
+    class Cursor : public CursorInterface
+    {
+    public:
+        explicit Cursor(const Collection& collection) : collection(&collection) {}
+
+        bool setToFirst() override { return collection->setToFirst(position); }
+        bool setToNext() override
+        {
+            check(Collection::source.next);
+            return collection->setToNext(position);
+        }
+        bool isValid() const override { return static_cast<bool>(position); }
+        void invalidate() override { position = {}; }
+        void copy(const ICollectionCursor& other) override
+        {
+            *this = static_cast<const Cursor&>(other);
+        }
+        bool operator==(const ICollectionCursor& other) const override
+        {
+            auto& same = static_cast<const Cursor&>(other);
+            return collection == same.collection && position == same.position;
+        }
+        Element& element() const override
+        {
+            check(Collection::source.element);
+            return collection->elementOf(position);
+        }
+
+    protected:
+        friend ICollectionOf;
+
+        void check(unsigned long line) const
+        {
+            if (!position)
+                throwCursorInvalid(invalidCursorText, Collection::source.file, line);
+        }
+
+        const Collection* collection;
+        Position position{};
+    };
+
+    class Iterator
+    {
+    public:
+        using difference_type = std::ptrdiff_t;
+        using value_type = Element;
+        using reference = Element&;
+        using pointer = Element*;
+        using iterator_category = std::forward_iterator_tag;
+
+        Iterator() = default;
+        Element& operator*() const { return collection->elementOf(position); }
+        Element* operator->() const { return &**this; }
+        Iterator& operator++()
+        {
+            collection->setToNext(position);
+            return *this;
+        }
+        Iterator operator++(int)
+        {
+            Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const { return position == other.position; }
+
+    private:
+        friend ICollectionOf;
+        explicit Iterator(const Collection& collection) : collection(&collection)
+        {
+            collection.setToFirst(position);
+        }
+        const Collection* collection = nullptr;
+        Position position{};
+    };
+    Iterator begin() const { return Iterator(self()); }
+    Iterator end() const { return {}; }
+
+    using Impl::isBounded;
+    using Impl::isConsistent;
+    using Impl::isEmpty;
+    using Impl::isFull;
+    using Impl::numberOfElements;
+
+    Element& elementAt(const Cursor& cursor) const { return self().elementOf(checked(cursor)); }
+    void replaceAt(const Cursor& cursor, const Element& element) { elementAt(cursor) = element; }
+    // Leaves the cursor invalid.
+    void removeAt(Cursor& cursor)
+    {
+        Impl::removeAt(checked(cursor));
+        cursor.invalidate();
+    }
+    void removeAll() { Impl::removeAll(); }
+
+    // Function and predicate take an element; the walk ends at the first false.
+    template <std::predicate<Element&> Function>
+    bool allElementsDo(const Function& function) const
+    {
+        return Impl::allElementsDo(
+            [&](void* element) { return function(*static_cast<Element*>(element)); });
+    }
+    template <std::predicate<Element&> Predicate>
+    INumber removeAll(const Predicate& predicate)
+    {
+        return Impl::removeAll(
+            [&](void* element) { return predicate(*static_cast<Element*>(element)); });
+    }
+
+protected:
+    const Collection& self() const { return static_cast<const Collection&>(*this); }
+
+    // The position of a valid cursor of this collection.
+    Position checked(const Cursor& cursor) const
+    {
+        if (cursor.collection != &self())
+            throwCursorInvalid(cursorNotForThisText, "icollect", __LINE__);
+        cursor.check(__LINE__);
+        return cursor.position;
+    }
+    static bool setCursor(Cursor& cursor, Position position)
+    {
+        cursor.position = position;
+        return cursor.isValid();
+    }
+};
+
+// Adds what an order gives. Positions are numbered from 1.
+template <class Collection, class Impl, class ElementType>
+class IOrderedCollectionOf
+    : public ICollectionOf<Collection, Impl, ElementType, IOrderedElementCursor<ElementType>>
+{
+    using Base = typename IOrderedCollectionOf::ICollectionOf;
+
+public:
+    using Element = ElementType;
+    using Position = typename Impl::Position;
+
+    class Cursor : public Base::Cursor
+    {
+    public:
+        using Base::Cursor::Cursor;
+        bool setToLast() override { return this->collection->setToLast(this->position); }
+        bool setToPrevious() override
+        {
+            this->check(Collection::source.previous);
+            return this->collection->setToPrevious(this->position);
+        }
+    };
+
+    Element& firstElement() const { return this->self().elementOf(endPosition(&Impl::setToFirst)); }
+    Element& lastElement() const { return this->self().elementOf(endPosition(&Impl::setToLast)); }
+    Element& elementAtPosition(INumber number) const
+    {
+        return this->self().elementOf(positionOf(number));
+    }
+    void setToPosition(INumber number, Cursor& cursor) const
+    {
+        Base::setCursor(cursor, positionOf(number));
+    }
+    INumber positionAt(const Cursor& cursor) const { return Impl::position(this->checked(cursor)); }
+    bool isFirstAt(const Cursor& cursor) const { return Impl::isFirstAt(this->checked(cursor)); }
+    bool isLastAt(const Cursor& cursor) const { return Impl::isLastAt(this->checked(cursor)); }
+
+    void removeFirst() { Impl::removeAt(endPosition(&Impl::setToFirst)); }
+    void removeLast() { Impl::removeAt(endPosition(&Impl::setToLast)); }
+    void removeAtPosition(INumber number) { Impl::removeAt(positionOf(number)); }
+
+    // Compare answers a negative number, 0 or a positive number for two elements.
+    template <class Compare>
+    int compare(const Collection& other, const Compare& compareElements) const
+    {
+        return Impl::compare(other, [&](const void* one, const void* another) {
+            return compareElements(*static_cast<const Element*>(one),
+                                   *static_cast<const Element*>(another));
+        });
+    }
+
+protected:
+    Position positionOf(INumber number) const
+    {
+        if (number < 1 || number > this->numberOfElements())
+            throwPositionInvalid(invalidPositionText, "icollect", __LINE__);
+        Position position{};
+        Impl::setToPosition(number, position);
+        return position;
+    }
+
+private:
+    Position endPosition(bool (Impl::*move)(Position&) const) const
+    {
+        Position position{};
+        if (!(this->*move)(position))
+            throwCollectionEmpty(collectionEmptyText, "icollect", __LINE__);
+        return position;
+    }
+};
+
+// The nodes of a linked collection, each with its element behind the links.
+template <class Collection, class Impl, class Element>
+class INodesOf : public Impl
+{
+public:
+    using Impl::Impl;
+    using Links = typename Impl::Node;
+    struct Node : Links
+    {
+        explicit Node(const Element& element) : element(element) {}
+        Element element;
+    };
+
+    static Element& elementOf(Links* node) { return static_cast<Node*>(node)->element; }
+
+    Links* newNode(const void* element) const override
+    {
+        return makeNode(*static_cast<const Element*>(element));
+    }
+    void deleteNode(Links* node) const override { delete static_cast<Node*>(node); }
+    void* addressAt(Links* node) const override { return std::addressof(elementOf(node)); }
+
+protected:
+    static Links* makeNode(const Element& element)
+    {
+        if (Links* node = new (std::nothrow) Node(element))
+            return node;
+        throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
+                                   Collection::source.allocation);
+    }
+};
+
+// The key of an element: what Key gives for it, a member or a function.
+template <class Element, auto Key>
+using IKeyOf = std::remove_cvref_t<std::invoke_result_t<decltype(Key), const Element&>>;
+
+// Negative, 0 or positive.
+template <class Key>
+int ICompareKeys(const Key& one, const Key& other)
+{
+    if constexpr (std::three_way_comparable<Key>) {
+        auto order = one <=> other;
+        return (order > 0) - (order < 0);
+    } else {
+        return one < other ? -1 : other < one;
+    }
+}

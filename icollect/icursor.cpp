@@ -1,0 +1,3 @@
+#include "icursor.hpp"
+
+ICollectionCursor::~ICollectionCursor() = default;

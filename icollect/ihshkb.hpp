@@ -1,0 +1,213 @@
+// Collections that find their elements by the hash of a key. A bag holds any number of elements for
+// a key, a set at most one. Keys are given as for IKeySortedSet.
+//
+//   IHashKeyBag<Call, &Call::number> calls;
+//   IHashKeySet<IWindow*, &IWindow::handle> windows(300);
+#pragma once
+#include "icollect.hpp"
+#include "iihshkb.hpp"
+#include <initializer_list>
+
+template <class Collection, class ElementType, auto KeyAccess>
+class IHashCollectionOf
+    : public ICollectionOf<Collection, INodesOf<Collection, IHashKeyBagImpl, ElementType>,
+                           ElementType>
+{
+    using Base = typename IHashCollectionOf::ICollectionOf;
+    using Impl = IHashKeyBagImpl;
+    using Node = Impl::Node;
+
+public:
+    using Element = ElementType;
+    using Key = IKeyOf<Element, KeyAccess>;
+    using Cursor = typename Base::Cursor;
+    static constexpr ICollectionSource source{"ihshks", 78, 75, 225, 0};
+
+    explicit IHashCollectionOf(INumber numberOfBuckets = 1) : Base(numberOfBuckets) {}
+    IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::addAllFrom(other); }
+    IHashCollectionOf& operator=(const IHashCollectionOf& other)
+    {
+        if (this != &other) {
+            Impl::removeAll();
+            Impl::addAllFrom(other);
+        }
+        return *this;
+    }
+    ~IHashCollectionOf() { Impl::removeAll(); }
+
+    using Impl::numberOfBuckets;
+
+    // True when the element was added, false when it took the place of one with its key.
+    bool addOrReplaceElementWithKey(const Element& element)
+    {
+        if (replaceElementWithKey(element))
+            return false;
+        addNew(element);
+        return true;
+    }
+    bool replaceElementWithKey(const Element& element)
+    {
+        Node* node = find(keyOf(element));
+        if (node)
+            this->elementOf(node) = element;
+        return node;
+    }
+    bool locateOrAddElementWithKey(const Element& element)
+    {
+        if (find(keyOf(element)))
+            return true;
+        addNew(element);
+        return false;
+    }
+
+    bool containsElementWithKey(const Key& key) const { return find(key); }
+    bool containsAllKeysFrom(const Collection& other) const
+    {
+        return other.allElementsDo(
+            [this](Element& element) { return find(keyOf(element)) != nullptr; });
+    }
+    bool locateElementWithKey(const Key& key, Cursor& cursor) const
+    {
+        return Base::setCursor(cursor, find(key));
+    }
+    Element& elementWithKey(const Key& key) const
+    {
+        Node* node = find(key);
+        if (!node)
+            throwNotContainsKey(keyNotContainedText, "iihshkb", 636);
+        return this->elementOf(node);
+    }
+    Element& anyElement() const
+    {
+        if (this->isEmpty())
+            throwCollectionEmpty(collectionEmptyText, "ihshks", __LINE__);
+        return *this->begin();
+    }
+    bool removeElementWithKey(const Key& key)
+    {
+        Node* node = find(key);
+        if (node)
+            Impl::removeAt(node);
+        return node;
+    }
+
+protected:
+    static decltype(auto) keyOf(const Element& element) { return std::invoke(KeyAccess, element); }
+    static std::size_t hashOf(const Key& key) { return std::hash<Key>()(key); }
+
+    Node* find(const Key& key) const
+    {
+        const std::size_t hash = hashOf(key);
+        return findFrom(Impl::bucketOf(hash), hash, key);
+    }
+    // The next one with the same key, behind a node.
+    Node* findNext(const Node* node, const Key& key) const
+    {
+        return findFrom(node->next, node->hash, key);
+    }
+    Node* addNew(const Element& element)
+    {
+        Node* node = Base::makeNode(element);
+        node->hash = hashOf(keyOf(element));
+        return Impl::add(node);
+    }
+
+private:
+    static Node* findFrom(Node* node, std::size_t hash, const Key& key)
+    {
+        return Impl::find(node, hash,
+                          [&](Node* node) { return keyOf(Base::elementOf(node)) == key; });
+    }
+};
+
+template <class ElementType, auto KeyAccess = std::identity{}>
+class IHashKeyBag
+    : public IHashCollectionOf<IHashKeyBag<ElementType, KeyAccess>, ElementType, KeyAccess>
+{
+    using Base = typename IHashKeyBag::IHashCollectionOf;
+
+public:
+    using Element = ElementType;
+    using typename Base::Cursor;
+    using typename Base::Key;
+
+    using Base::Base;
+    IHashKeyBag(std::initializer_list<Element> elements)
+    {
+        for (const Element& element : elements)
+            add(element);
+    }
+
+    void add(const Element& element) { Base::addNew(element); }
+    void addAllFrom(const IHashKeyBag& other)
+    {
+        if (this == &other)
+            throwIdenticalCollection(identicalCollectionText, "ihshks", 220);
+        for (const Element& element : other)
+            add(element);
+    }
+    INumber numberOfElementsWithKey(const Key& key) const
+    {
+        INumber number = 0;
+        for (auto* node = Base::find(key); node; node = Base::findNext(node, key))
+            ++number;
+        return number;
+    }
+    bool locateNextElementWithKey(const Key& key, Cursor& cursor) const
+    {
+        return Base::setCursor(cursor, Base::findNext(this->checked(cursor), key));
+    }
+    INumber removeAllOccurrencesOfKey(const Key& key)
+    {
+        const Key sought = key; // it may lie in an element that goes
+        INumber number = 0;
+        while (Base::removeElementWithKey(sought))
+            ++number;
+        return number;
+    }
+    // On to the next element in iteration order whose key is another.
+    bool setToNextWithDifferentKey(Cursor& cursor) const
+    {
+        const Element& start = cursor.element();
+        while (cursor.setToNext())
+            if (!(Base::keyOf(cursor.element()) == Base::keyOf(start)))
+                return true;
+        return false;
+    }
+    // Runs of equal keys in iteration order.
+    INumber numberOfDifferentKeys() const
+    {
+        INumber number = 0;
+        Cursor cursor(*this);
+        for (bool more = cursor.setToFirst(); more; more = setToNextWithDifferentKey(cursor))
+            ++number;
+        return number;
+    }
+};
+
+template <class ElementType, auto KeyAccess = std::identity{}>
+class IHashKeySet
+    : public IHashCollectionOf<IHashKeySet<ElementType, KeyAccess>, ElementType, KeyAccess>
+{
+    using Base = typename IHashKeySet::IHashCollectionOf;
+
+public:
+    using Element = ElementType;
+
+    using Base::Base;
+    IHashKeySet(std::initializer_list<Element> elements)
+    {
+        for (const Element& element : elements)
+            add(element);
+    }
+
+    // False when the key is there already; then the set stays as it is.
+    bool add(const Element& element) { return !Base::locateOrAddElementWithKey(element); }
+    void addAllFrom(const IHashKeySet& other)
+    {
+        if (this == &other)
+            throwIdenticalCollection(identicalCollectionText, "ihshks", 220);
+        for (const Element& element : other)
+            add(element);
+    }
+};

@@ -1,0 +1,50 @@
+// The layer's record of each loaded module.
+#pragma once
+#include "platform/kernel/files.h"
+#include "platform/kernel/futex.h"
+#include "platform/kernel/modules.h"
+#include <link.h>
+
+struct ResourceTable
+{
+    const Resource* resources;
+    size_t count;
+    ResourceTable* next;
+    char* file; // whose bytes the resources lie in, or null
+};
+
+struct Module
+{
+    ModuleHandle handle;
+    link_map* host; // null for a file that holds resources alone
+    char* path;
+    uint32_t uses; // by DosLoadModule
+    ResourceTable* tables;
+    Module* next;
+};
+
+// Guards the list of modules and their tables.
+extern Lock modulesLock;
+
+// Both expect the lock to be held. Handle 0 is the program.
+Module* findModule(ModuleHandle handle);
+// Makes the record when there is none yet. Null without memory.
+Module* moduleAt(const void* address);
+
+// Finds the file of a module whose name may lack folder, extension and the right case.
+bool findModuleFile(const char* name, char* path, size_t size);
+
+// What the host made of a file, and its words when it could not load it.
+struct HostModule
+{
+    void* opened;
+    const char* fault;
+};
+HostModule openModuleFile(const char* path);
+// Looks where the host looks for its libraries. Neither module nor fault when there is none.
+HostModule openFromHost(const char* name);
+
+// A file of resources alone, as the resource compiler writes it.
+bool isResourceFile(const char* path);
+ReturnCode readResourceFile(const char* path, ResourceTable** table);
+void freeTables(ResourceTable* first);

@@ -1,0 +1,101 @@
+#include "platform/kernel/hosterrors.h"
+#include "platform/kernel/module.h"
+#include "platform/kernel/resourcefile.h"
+#include "platform/kernel/wholefile.h"
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
+
+void registerResources(const void* addressInModule, const Resource* resources, size_t count)
+{
+    Locked lock(modulesLock);
+    Module* module = moduleAt(addressInModule);
+    auto* table = static_cast<ResourceTable*>(malloc(sizeof(ResourceTable)));
+    if (!module || !table) {
+        free(table);
+        return;
+    }
+    *table = {resources, count, nullptr, nullptr};
+    ResourceTable** place = &module->tables;
+    while (*place)
+        place = &(*place)->next;
+    *place = table;
+}
+
+const Resource* findResource(ModuleHandle handle, ResourceKind kind, uint32_t number)
+{
+    Locked lock(modulesLock);
+    Module* module = findModule(handle);
+    for (ResourceTable* table = module ? module->tables : nullptr; table; table = table->next)
+        for (size_t i = 0; i < table->count; ++i)
+            if (table->resources[i].number == number && table->resources[i].kind == kind)
+                return &table->resources[i];
+    return nullptr;
+}
+
+void freeTables(ResourceTable* table)
+{
+    while (table) {
+        ResourceTable* next = table->next;
+        free(table->file);
+        free(table);
+        table = next;
+    }
+}
+
+bool isResourceFile(const char* path)
+{
+    size_t length = strlen(path);
+    return length > 4 && strcasecmp(path + length - 4, ".res") == 0;
+}
+
+// Null when an entry says that its data lies outside the file.
+static ResourceTable* makeTable(char* file, size_t size)
+{
+    auto* header = reinterpret_cast<const ResourceFileHeader*>(file);
+    auto* entries = reinterpret_cast<const ResourceFileEntry*>(header + 1);
+    size_t count = header->count;
+    auto* table =
+        static_cast<ResourceTable*>(malloc(sizeof(ResourceTable) + count * sizeof(Resource)));
+    if (!table)
+        return nullptr;
+
+    auto* resources = reinterpret_cast<Resource*>(table + 1);
+    *table = {resources, count, nullptr, file};
+    for (size_t i = 0; i < count; ++i) {
+        const ResourceFileEntry& entry = entries[i];
+        if (entry.offset > size || entry.size > size - entry.offset) {
+            free(table);
+            return nullptr;
+        }
+        resources[i] = {ResourceKind(entry.kind), entry.number, file + entry.offset, entry.size};
+    }
+    return table;
+}
+
+static bool hasWholeDirectory(const char* file, size_t size)
+{
+    ResourceFileHeader header;
+    if (size < sizeof header)
+        return false;
+    memcpy(&header, file, sizeof header);
+    return header.magic == RESOURCE_FILE_MAGIC && header.version == RESOURCE_FILE_VERSION &&
+           header.count <= (size - sizeof header) / sizeof(ResourceFileEntry);
+}
+
+ReturnCode readResourceFile(const char* path, ResourceTable** table)
+{
+    enum : size_t { LARGEST_FILE = 1 << 30 };
+    int handle = open(path, O_RDONLY | O_CLOEXEC);
+    if (handle < 0)
+        return lastHostError();
+    size_t size;
+    char* file = readWholeFile(handle, LARGEST_FILE, &size);
+    close(handle);
+
+    *table = file && hasWholeDirectory(file, size) ? makeTable(file, size) : nullptr;
+    if (!*table)
+        free(file);
+    return *table ? NO_ERROR : ERROR_BAD_FORMAT;
+}

@@ -1,0 +1,61 @@
+#ifndef ORVIK_FLOAT_H
+#define ORVIK_FLOAT_H
+#include <_bind.h>
+
+#define FLT_ROUNDS 1
+#define FLT_RADIX __FLT_RADIX__
+
+#define FLT_MANT_DIG __FLT_MANT_DIG__
+#define FLT_DIG __FLT_DIG__
+#define FLT_MIN_EXP __FLT_MIN_EXP__
+#define FLT_MIN_10_EXP __FLT_MIN_10_EXP__
+#define FLT_MAX_EXP __FLT_MAX_EXP__
+#define FLT_MAX_10_EXP __FLT_MAX_10_EXP__
+#define FLT_MAX __FLT_MAX__
+#define FLT_EPSILON __FLT_EPSILON__
+#define FLT_MIN __FLT_MIN__
+
+#define DBL_MANT_DIG __DBL_MANT_DIG__
+#define DBL_DIG __DBL_DIG__
+#define DBL_MIN_EXP __DBL_MIN_EXP__
+#define DBL_MIN_10_EXP __DBL_MIN_10_EXP__
+#define DBL_MAX_EXP __DBL_MAX_EXP__
+#define DBL_MAX_10_EXP __DBL_MAX_10_EXP__
+#define DBL_MAX ((double)__DBL_MAX__)
+#define DBL_EPSILON ((double)__DBL_EPSILON__)
+#define DBL_MIN ((double)__DBL_MIN__)
+
+#define LDBL_MANT_DIG __LDBL_MANT_DIG__
+#define LDBL_DIG __LDBL_DIG__
+#define LDBL_MIN_EXP __LDBL_MIN_EXP__
+#define LDBL_MIN_10_EXP __LDBL_MIN_10_EXP__
+#define LDBL_MAX_EXP __LDBL_MAX_EXP__
+#define LDBL_MAX_10_EXP __LDBL_MAX_10_EXP__
+#define LDBL_MAX __LDBL_MAX__
+#define LDBL_EPSILON __LDBL_EPSILON__
+#define LDBL_MIN __LDBL_MIN__
+
+_RT_BEGIN
+
+/* The control word of the calling thread: exception masks in bits 0 to 5, precision in 8 and 9,
+   rounding in 10 and 11. Returns the word that was in force. Errors are reported by errno whatever
+   the masks are. */
+unsigned _control87(unsigned word, unsigned mask) RT(_control87);
+unsigned _clear87(void) RT(_clear87);
+unsigned _status87(void) RT(_status87);
+void _fpreset(void) RT(_fpreset);
+void _fpninit(void) RT(_fpninit);
+
+/* The place of the highest bit set; 0 for 0 */
+int _ilog2(unsigned number) RT(_ilog2);
+
+extern const double _infinity RT(_infinity);
+extern const double _dposqnan RT(_dposqnan);
+extern const float _fposqnan RT(_fposqnan);
+extern const float _fposinfi RT(_fposinfi);
+extern const long double _LHUGE_VAL RT(_LHUGE_VAL);
+extern const long double _ldposqnan RT(_ldposqnan);
+extern const long double _ldposinfi RT(_ldposinfi);
+
+_RT_END
+#endif

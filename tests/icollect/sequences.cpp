@@ -1,0 +1,147 @@
+#include "check.h"
+#include "iarrseq.hpp"
+#include "ilnseq.hpp"
+#include <memory>
+#include <random>
+#include <vector>
+
+// An element that counts its copies, so that a lost or doubled one shows.
+struct Counted
+{
+    Counted(int value) : value(value) { ++alive; }
+    Counted(const Counted& other) : value(other.value) { ++alive; }
+    Counted& operator=(const Counted& other) = default;
+    ~Counted() { --alive; }
+    bool operator==(const Counted& other) const = default;
+    int value;
+    static inline int alive = 0;
+};
+
+static int byValue(const Counted& one, const Counted& other) { return one.value - other.value; }
+
+// Random changes, each followed by a comparison with a vector that went the same way.
+template <class Sequence>
+static void compareWithVector(const char* name, unsigned rounds)
+{
+    check::Case label(name);
+    std::mt19937 random(7);
+    {
+        Sequence sequence;
+        std::vector<Counted> model;
+        typename Sequence::Cursor cursor(sequence);
+        for (unsigned round = 0; round < rounds; ++round) {
+            const int value = static_cast<int>(random() % 1000);
+            const std::size_t at = model.empty() ? 0 : random() % model.size();
+            const bool shrink = model.size() > 60;
+            switch (model.empty() ? 0 : random() % (shrink ? 9 : 7)) {
+            case 0:
+                sequence.addAsLast(value);
+                model.push_back(value);
+                break;
+            case 1:
+                sequence.addAsFirst(value);
+                model.insert(model.begin(), value);
+                break;
+            case 2:
+                sequence.addAtPosition(at + 1, value);
+                model.insert(model.begin() + at, value);
+                break;
+            case 3:
+                sequence.setToPosition(at + 1, cursor);
+                sequence.addAsNext(value, cursor);
+                model.insert(model.begin() + at + 1, value);
+                CHECK_EQUAL(sequence.positionAt(cursor), at + 2);
+                break;
+            case 4:
+                sequence.setToPosition(at + 1, cursor);
+                sequence.addAsPrevious(sequence.elementAt(cursor), cursor);
+                model.insert(model.begin() + at, Counted(model[at]));
+                CHECK_EQUAL(cursor.element().value, model[at].value);
+                break;
+            case 5:
+                sequence.removeAtPosition(at + 1);
+                model.erase(model.begin() + at);
+                break;
+            case 6:
+                if (value < 20) {
+                    sequence.sort(byValue);
+                    std::stable_sort(model.begin(), model.end(), [](auto& one, auto& other) {
+                        return one.value < other.value;
+                    });
+                }
+                break;
+            default: {
+                auto unlucky = [&](const Counted& element) {
+                    return element.value % 4 == static_cast<int>(round % 4);
+                };
+                CHECK_EQUAL(sequence.removeAll(unlucky), std::erase_if(model, unlucky));
+            }
+            }
+            if (!sequence.isConsistent() ||
+                !std::equal(model.begin(), model.end(), sequence.begin(), sequence.end()))
+                return check::fail(__FILE__, __LINE__, "the same elements as the vector");
+        }
+        Sequence copy(sequence);
+        CHECK_EQUAL(copy.compare(sequence, byValue), 0);
+        copy.add(1);
+        CHECK_EQUAL(copy.compare(sequence, byValue), 1);
+        copy = sequence;
+        CHECK_EQUAL(copy.numberOfElements(), model.size());
+    }
+    CHECK_EQUAL(Counted::alive, 0);
+}
+
+TEST("sequences do what a vector does")
+{
+    compareWithVector<ILinkedSequence<Counted>>("linked", 100000);
+    compareWithVector<ICircularArraySequence<Counted>>("circular", 100000);
+    compareWithVector<IGappedArraySequence<Counted>>("gapped", 100000);
+}
+
+template <class Sequence>
+static void checkErrors(const char* name)
+{
+    check::Case label(name);
+    Sequence empty, one{5}, two{1, 2};
+    typename Sequence::Cursor cursor(one);
+    CHECK_THROWS(IEmptyException, empty.firstElement());
+    CHECK_THROWS(IEmptyException, empty.removeLast());
+    CHECK_THROWS(IPositionInvalidException, one.elementAtPosition(2));
+    CHECK_THROWS(IPositionInvalidException, one.addAtPosition(3, 1));
+    CHECK_THROWS(ICursorInvalidException, cursor.element());
+    CHECK_THROWS(ICursorInvalidException, cursor.setToNext());
+    CHECK(cursor.setToFirst() && cursor.element() == 5);
+    CHECK_THROWS(ICursorInvalidException, two.elementAt(cursor));
+    CHECK(!cursor.setToNext() && !cursor.isValid());
+    one.setToPosition(1, cursor);
+    one.removeAt(cursor);
+    CHECK(!cursor.isValid() && one.isEmpty());
+}
+
+TEST("wrong positions and cursors are told apart from the rest")
+{
+    checkErrors<ILinkedSequence<int>>("linked");
+    checkErrors<ICircularArraySequence<int>>("circular");
+    checkErrors<IGappedArraySequence<int>>("gapped");
+}
+
+TEST("a comparison that throws leaves a sequence as it was")
+{
+    ISequence<int> sequence{3, 1, 2};
+    int calls = 0;
+    auto failing = [&](int one, int other) { return ++calls == 2 ? throw calls : one - other; };
+    CHECK_THROWS(int, sequence.sort(failing));
+    CHECK(sequence.isConsistent());
+    CHECK_EQUAL(sequence.compare({3, 1, 2}, [](int one, int other) { return one - other; }), 0);
+}
+
+TEST("positions behind a gap hold when others are removed")
+{
+    IGappedArraySequence<int> sequence{1, 2, 3, 4};
+    IGappedArraySequence<int>::Cursor cursor(sequence);
+    sequence.setToPosition(3, cursor);
+    sequence.removeAtPosition(2);
+    sequence.removeFirst();
+    CHECK_EQUAL(cursor.element(), 3);
+    CHECK_EQUAL(sequence.positionAt(cursor), 1);
+}

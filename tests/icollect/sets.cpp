@@ -1,0 +1,123 @@
+#include "check.h"
+#include "ihshkb.hpp"
+#include "ikeysset.hpp"
+#include <map>
+#include <random>
+#include <set>
+#include <unordered_map>
+
+struct Entry
+{
+    int number;
+    int value;
+    bool operator==(const Entry&) const = default;
+};
+
+// Ten thousand keys in and out, in waves, so that trees grow high and shrink to nothing.
+template <class Set>
+static void compareWithMap(const char* name)
+{
+    check::Case label(name);
+    std::mt19937 random(11);
+    Set set;
+    std::map<int, int> model;
+    typename Set::Cursor cursor(set);
+    for (int round = 0; round < 400000; ++round) {
+        const bool growing = round / 50000 % 2 == 0;
+        const Entry entry{static_cast<int>(random() % 10000), round};
+        if (random() % 10 < (growing ? 7 : 2)) {
+            bool isNew = model.emplace(entry.number, round).second;
+            if (random() % 2) {
+                CHECK_EQUAL(set.add(entry, cursor), isNew);
+                CHECK_EQUAL(cursor.element().number, entry.number);
+            } else {
+                CHECK_EQUAL(set.addOrReplaceElementWithKey(entry), isNew);
+                model[entry.number] = round;
+            }
+        } else {
+            CHECK_EQUAL(set.removeElementWithKey(entry.number), model.erase(entry.number));
+        }
+        if (round % 5000 == 0 && !set.isConsistent())
+            return check::fail(__FILE__, __LINE__, "consistent");
+    }
+    CHECK_EQUAL(set.numberOfElements(), model.size());
+    auto expected = model.begin();
+    for (const Entry& entry : set) {
+        CHECK(entry == (Entry{expected->first, expected->second}));
+        ++expected;
+    }
+    Set copy(set);
+    CHECK(copy.containsAllKeysFrom(set));
+    CHECK_EQUAL(set.removeAll([](const Entry& entry) { return entry.number % 3 != 0; }),
+                std::erase_if(model, [](auto& entry) { return entry.first % 3 != 0; }));
+    CHECK(set.isConsistent());
+    const INumber middle = set.numberOfElements() / 2;
+    CHECK_EQUAL(set.elementAtPosition(middle).number, std::next(model.begin(), middle - 1)->first);
+    set.locateElementWithKey(set.elementAtPosition(middle).number, cursor);
+    CHECK_EQUAL(set.positionAt(cursor), middle);
+    copy = set;
+    CHECK_EQUAL(copy.compare(set, [](auto& one, auto& other) { return one.number - other.number; }),
+                0);
+    CHECK(copy.isConsistent());
+    CHECK_THROWS(INotContainsKeyException, set.elementWithKey(-1));
+}
+
+TEST("key-sorted sets do what a map does")
+{
+    compareWithMap<IKeySortedSet<Entry, &Entry::number>>("balanced tree");
+    compareWithMap<IBSTKeySortedSet<Entry, &Entry::number>>("wide nodes");
+}
+
+TEST("a hashed bag does what a multimap does")
+{
+    std::mt19937 random(13);
+    IHashKeyBag<Entry, &Entry::number> bag;
+    std::unordered_multimap<int, int> model;
+    for (int round = 0; round < 200000; ++round) {
+        const int number = static_cast<int>(random() % 5000);
+        switch (random() % 8) {
+        case 0:
+            CHECK_EQUAL(bag.removeAllOccurrencesOfKey(number), model.erase(number));
+            break;
+        case 1:
+            CHECK_EQUAL(bag.numberOfElementsWithKey(number), model.count(number));
+            break;
+        default:
+            bag.add({number, round});
+            model.emplace(number, round);
+        }
+    }
+    CHECK(bag.isConsistent());
+    CHECK_EQUAL(bag.numberOfElements(), model.size());
+    std::multiset<std::pair<int, int>> left(model.begin(), model.end());
+    for (const Entry& entry : bag)
+        left.erase({entry.number, entry.value});
+    CHECK(left.empty());
+    CHECK(IHashKeyBag(bag).containsAllKeysFrom(bag));
+}
+
+TEST("a bag grows past two elements a bucket and answers the newest first")
+{
+    IHashKeyBag<Entry, &Entry::number> bag;
+    const struct
+    {
+        INumber elements, buckets;
+    } growth[] = {{2, 1}, {3, 3}, {6, 3}, {7, 7}};
+    for (auto [elements, buckets] : growth) {
+        while (bag.numberOfElements() < elements)
+            bag.add({1, static_cast<int>(bag.numberOfElements())});
+        CHECK_EQUAL(bag.numberOfBuckets(), buckets);
+    }
+    CHECK_EQUAL(bag.elementWithKey(1).value, 6);
+    bag.add({2, 0});
+    CHECK_EQUAL(bag.numberOfDifferentKeys(), 2);
+    CHECK_THROWS(IIdenticalCollectionException, bag.addAllFrom(bag));
+}
+
+TEST("keys are reached through pointers")
+{
+    Entry one{1, 0}, two{2, 0};
+    IHashKeySet<Entry*, &Entry::number> set(300);
+    CHECK(set.add(&one) && set.add(&two) && !set.add(&one));
+    CHECK(set.elementWithKey(2) == &two);
+}

@@ -1,0 +1,46 @@
+#include "check.h"
+#include "imwtree.hpp"
+#include <string>
+
+using Tree = IMultiwayTree<char, 3>;
+
+static std::string walk(const Tree& tree, ITreeOrder order, bool backward = false)
+{
+    std::string visited;
+    Tree::Cursor cursor(tree, order);
+    for (bool more = backward ? cursor.setToLast() : cursor.setToFirst(); more;
+         more = backward ? cursor.setToPrevious() : cursor.setToNext())
+        visited += cursor.element();
+    return visited;
+}
+
+TEST("a tree is walked in both orders and both directions")
+{
+    Tree tree('r');
+    auto a = tree.addAsChild(tree.root(), 1, 'a');
+    auto b = tree.addAsChild(tree.root(), 3, 'b');
+    tree.addAsChild(a, 2, 'c');
+    CHECK_EQUAL(walk(tree, ITreeOrder::preorder), "racb");
+    CHECK_EQUAL(walk(tree, ITreeOrder::preorder, true), "bcar");
+    CHECK_EQUAL(walk(tree, ITreeOrder::postorder), "cabr");
+    CHECK_EQUAL(walk(tree, ITreeOrder::postorder, true), "rbac");
+    CHECK_EQUAL(tree.position(b), 3);
+    CHECK_EQUAL(tree.numberOfLeaves(), 2);
+    CHECK(a.setToNextExistingChild() && a.element() == 'b' && !a.setToNextExistingChild());
+}
+
+TEST("subtrees move between trees, but never into themselves")
+{
+    Tree tree('r'), other('x');
+    auto a = tree.addAsChild(tree.root(), 1, 'a');
+    auto c = tree.addAsChild(a, 1, 'c');
+    CHECK_THROWS(IChildAlreadyExistsException, tree.attachAsChild(tree.root(), 1, other));
+    CHECK_THROWS(ICyclicAttachException, tree.attachSubtreeAsChild(c, 2, tree, a));
+    CHECK_THROWS(IRootAlreadyExistsException, tree.attachAsRoot(other));
+    CHECK_THROWS(ICursorInvalidException, other.elementAt(a));
+    tree.attachAsChild(c, 2, other);
+    CHECK(other.isEmpty() && tree.isConsistent());
+    CHECK_EQUAL(walk(tree, ITreeOrder::preorder), "racx");
+    other.attachSubtreeAsRoot(tree, a);
+    CHECK_EQUAL(walk(tree, ITreeOrder::preorder) + walk(other, ITreeOrder::postorder), "rxca");
+}
