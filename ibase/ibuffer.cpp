@@ -4,7 +4,6 @@
 #include "istring.hpp"
 #include "platform/kernel/system.h"
 #include <algorithm>
-#include <bitset>
 #include <cctype>
 #include <cstdlib>
 #include <cstring>
@@ -110,23 +109,18 @@ IBuffer* IBuffer::newBuffer(const void* first, unsigned firstLength, const void*
     return result;
 }
 
-IBuffer* IBuffer::part(unsigned start, unsigned length) const
-{
-    return newBuffer(contents() + start, length);
-}
-
-IBuffer* IBuffer::append(const void* text, unsigned length)
+IBuffer* IBuffer::newBuffer(const void* text, unsigned length) const
 {
     if (length == 0)
-        return this;
+        return emptyBuffer()->unchanged();
+    IBuffer* result = allocate(length);
+    std::memcpy(result->contents(), text, length);
+    return result;
+}
 
+IBuffer* IBuffer::newLongerBuffer(const void* text, unsigned length) const
+{
     unsigned total = checkAddition(textLength, length);
-    if (isUnshared() && total <= room) {
-        std::memcpy(contents() + textLength, text, length);
-        setLength(total);
-        return this;
-    }
-    // A text that grows once more gets room to go on growing.
     unsigned wanted = total;
     if (isUnshared())
         wanted = std::max({total, smallestGrowth, std::min(textLength, lengthLimit / 2) * 2});
@@ -134,14 +128,7 @@ IBuffer* IBuffer::append(const void* text, unsigned length)
     std::memcpy(longer->contents(), contents(), textLength);
     std::memcpy(longer->contents() + textLength, text, length);
     longer->setLength(total);
-    removeRef();
     return longer;
-}
-
-void IBuffer::setLength(unsigned length)
-{
-    textLength = length;
-    contents()[length] = '\0';
 }
 
 IBuffer* IBuffer::changeable()
@@ -162,14 +149,6 @@ IString IBuffer::asDebugInfo() const
 int IBuffer::charType(unsigned) const { return 0; }
 const char* IBuffer::nextCharacter(const char* character) const { return character; }
 const char* IBuffer::nextCharacterStart(const char* character) const { return character; }
-
-int IBuffer::compare(const void* text, unsigned length) const
-{
-    int difference = std::memcmp(contents(), text, std::min(textLength, length));
-    if (difference == 0 && textLength == length)
-        return equal;
-    return difference > 0 || (difference == 0 && textLength > length) ? greaterThan : lessThan;
-}
 
 IBuffer* IBuffer::subString(unsigned start, unsigned count, char pad) const
 {
@@ -227,17 +206,35 @@ namespace {
 class CharacterSet
 {
 public:
-    CharacterSet(const char* characters, unsigned length)
+    constexpr CharacterSet(const char* characters, unsigned length)
     {
         for (const char* character = characters; character != characters + length; ++character)
-            members.set(static_cast<unsigned char>(*character));
+            word(*character) |= bit(*character);
     }
-    bool operator()(char character) const { return members[static_cast<unsigned char>(character)]; }
+    bool operator()(char character) { return word(character) & bit(character); }
 
 private:
-    std::bitset<256> members;
-};
+    constexpr std::uint64_t& word(char character)
+    {
+        return words[static_cast<unsigned char>(character) / 64];
+    }
+    static constexpr std::uint64_t bit(char character)
+    {
+        return std::uint64_t{1} << (character & 63);
+    }
 
+    std::uint64_t words[4] = {};
+};
+}
+
+// Words are looked for all the time, so their set is ready.
+static CharacterSet setOf(const char* characters, unsigned length)
+{
+    static constexpr CharacterSet whiteSpace(IString::whiteSpace, sizeof IString::whiteSpace - 1);
+    return characters == IString::whiteSpace ? whiteSpace : CharacterSet(characters, length);
+}
+
+namespace {
 struct Passes
 {
     bool operator()(char character) const
@@ -274,6 +271,21 @@ unsigned IBuffer::positionOf(const void* found) const
     return found ? static_cast<const char*>(found) - contents() + 1 : 0;
 }
 
+// Looking for the first character starts faster, and memmem stays fast when that is frequent.
+static const void* find(const char* from, const char* end, const char* pattern, unsigned length)
+{
+    for (int falseStarts = 0; falseStarts < 8; ++falseStarts) {
+        if (end - from < length)
+            return nullptr;
+        auto* start =
+            static_cast<const char*>(std::memchr(from, *pattern, end - from - length + 1));
+        if (!start || std::memcmp(start, pattern, length) == 0)
+            return start;
+        from = start + 1;
+    }
+    return memmem(from, end - from, pattern, length);
+}
+
 unsigned IBuffer::indexOf(const char* pattern, unsigned length, unsigned start) const
 {
     if (length == 1)
@@ -281,8 +293,7 @@ unsigned IBuffer::indexOf(const char* pattern, unsigned length, unsigned start) 
     unsigned first = IBuffer::startSearch(start, length);
     if (!first || !length)
         return 0;
-    const char* from = contents() + first - 1;
-    return positionOf(memmem(from, textLength - first + 1, pattern, length));
+    return positionOf(find(contents() + first - 1, contents() + textLength, pattern, length));
 }
 
 unsigned IBuffer::indexOf(const IStringTest& test, unsigned start) const
@@ -297,7 +308,7 @@ unsigned IBuffer::indexOfAnyOf(const char* set, unsigned length, unsigned start)
         return 0;
     if (length == 1)
         return positionOf(std::memchr(contents() + first - 1, *set, textLength - first + 1));
-    return search(*this, first, CharacterSet(set, length));
+    return search(*this, first, setOf(set, length));
 }
 
 unsigned IBuffer::indexOfAnyOf(const IStringTest& test, unsigned start) const
@@ -307,7 +318,7 @@ unsigned IBuffer::indexOfAnyOf(const IStringTest& test, unsigned start) const
 
 unsigned IBuffer::indexOfAnyBut(const char* set, unsigned length, unsigned start) const
 {
-    return search(*this, IBuffer::startSearch(start, 1), std::not_fn(CharacterSet(set, length)));
+    return search(*this, IBuffer::startSearch(start, 1), std::not_fn(setOf(set, length)));
 }
 
 unsigned IBuffer::indexOfAnyBut(const IStringTest& test, unsigned start) const
@@ -336,8 +347,7 @@ unsigned IBuffer::lastIndexOf(const IStringTest& test, unsigned start) const
 
 unsigned IBuffer::lastIndexOfAnyOf(const char* set, unsigned length, unsigned start) const
 {
-    return searchBackwards(*this, IBuffer::startBackwardsSearch(start, 1),
-                           CharacterSet(set, length));
+    return searchBackwards(*this, IBuffer::startBackwardsSearch(start, 1), setOf(set, length));
 }
 
 unsigned IBuffer::lastIndexOfAnyOf(const IStringTest& test, unsigned start) const
@@ -348,7 +358,7 @@ unsigned IBuffer::lastIndexOfAnyOf(const IStringTest& test, unsigned start) cons
 unsigned IBuffer::lastIndexOfAnyBut(const char* set, unsigned length, unsigned start) const
 {
     return searchBackwards(*this, IBuffer::startBackwardsSearch(start, 1),
-                           std::not_fn(CharacterSet(set, length)));
+                           std::not_fn(setOf(set, length)));
 }
 
 unsigned IBuffer::lastIndexOfAnyBut(const IStringTest& test, unsigned start) const

@@ -5,6 +5,7 @@
 #include "istrtest.hpp"
 #include <atomic>
 #include <cstddef>
+#include <cstring>
 #include <span>
 
 class IBuffer : public IVBase
@@ -52,20 +53,40 @@ public:
         return a < 0xFFFFFFFF / b ? a * b : (overflow(), 0);
     }
 
-    // A buffer of this one's kind with the pieces in order. A null piece stands for pads.
-    IBuffer* newBuffer(const void* first, unsigned firstLength, const void* second = nullptr,
-                       unsigned secondLength = 0, const void* third = nullptr,
-                       unsigned thirdLength = 0, char pad = ' ') const;
+    // A buffer of this one's kind with the text, or with the pieces in order. A null piece stands
+    // for pads.
+    IBuffer* newBuffer(const void* text, unsigned length) const;
+    IBuffer* newBuffer(const void* first, unsigned firstLength, const void* second,
+                       unsigned secondLength, const void* third = nullptr, unsigned thirdLength = 0,
+                       char pad = ' ') const;
     IBuffer* emptyBuffer() const;
-    // This text and another behind it. Takes the place of a use of this buffer.
-    IBuffer* append(const void* text, unsigned length);
+
+    // False when others use the text or there is no room.
+    Boolean appendInPlace(const void* text, unsigned length)
+    {
+        if (!isUnshared() || length > room - textLength)
+            return false;
+        std::memcpy(contents() + textLength, text, length);
+        setLength(textLength + length);
+        return true;
+    }
+    // A buffer with this text and another behind it, and with room to go on growing when nobody
+    // else uses this one.
+    IBuffer* newLongerBuffer(const void* text, unsigned length) const;
 
     // clang-format off
     IString asDebugInfo() const override;
     virtual int charType(unsigned position) const;
     virtual const char* nextCharacter(const char* character) const;
     virtual const char* nextCharacterStart(const char* character) const;
-    virtual int compare(const void* text, unsigned length) const;
+    // Answers a Comparison. The kinds of buffers agree here.
+    virtual int compare(const void* text, unsigned length) const
+    {
+        int difference = std::memcmp(contents(), text, textLength < length ? textLength : length);
+        if (difference == 0 && textLength == length)
+            return equal;
+        return difference > 0 || (difference == 0 && textLength > length) ? greaterThan : lessThan;
+    }
     virtual IBuffer* subString(unsigned start, unsigned count, char pad) const;
 
     virtual Boolean isAlphanumeric() const;
@@ -144,7 +165,10 @@ protected:
     // The same, or a copy when others use it too: what may be changed in place.
     IBuffer* changeable();
     // A buffer with a piece of the text; the offset counts from 0.
-    IBuffer* part(unsigned offset, unsigned length) const;
+    IBuffer* part(unsigned offset, unsigned length) const
+    {
+        return newBuffer(contents() + offset, length);
+    }
     // The text from the first to the last position, nothing when one of them is 0.
     IBuffer* between(unsigned first, unsigned last);
     std::span<char> characters() const { return {contents(), textLength}; }
@@ -157,7 +181,11 @@ private:
     static constexpr unsigned smallestGrowth = 31;
 
     static Boolean readLeadBytes();
-    void setLength(unsigned length);
+    void setLength(unsigned length)
+    {
+        textLength = length;
+        contents()[length] = '\0';
+    }
     Boolean allPass(IStringTest::Function function) const;
     unsigned positionOf(const void* found) const;
     IBuffer* flipCase(char firstLetter);

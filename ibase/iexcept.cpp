@@ -148,13 +148,19 @@ struct Report
 }
 
 template <class Exception>
-[[noreturn]] static void logAndThrow(const Report& report)
+static Exception logged(const Report& report)
 {
     Exception exception(report.text, report.errorId, report.severity);
     exception.setErrorCodeGroup(report.group);
     exception.addLocation(report.location);
     exception.logExceptionData();
-    throw exception;
+    return exception;
+}
+
+template <class Exception>
+[[noreturn]] static void logAndThrow(const Report& report)
+{
+    throw logged<Exception>(report);
 }
 
 static void logAndThrow(IException::ExceptionType type, const Report& report)

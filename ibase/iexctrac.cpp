@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <memory>
 
 constinit IExceptionTraceFn IExceptionTraceFn::standard;
 
@@ -80,16 +81,19 @@ void IExceptionTraceFn::logException(const IException& exception)
         longest = std::max(longest, runtel::snprintf(nullptr, 0, format, values...));
     });
 
-    char* block = static_cast<char*>(std::malloc(longest + 1));
+    struct Free
+    {
+        void operator()(char* memory) { std::free(memory); }
+    };
+    std::unique_ptr<char, Free> block(static_cast<char*>(std::malloc(longest + 1)));
     if (!block) {
         report(exception, lines,
                [](const char* format, auto... values) { std::fprintf(stderr, format, values...); });
         return;
     }
     report(exception, blocks, [&](const char* format, auto... values) {
-        runtel::snprintf(block, longest + 1, format, values...);
-        IException::traceFunction().write(block);
+        runtel::snprintf(block.get(), longest + 1, format, values...);
+        IException::traceFunction().write(block.get());
     });
-    std::free(block);
     exceptionLogged();
 }

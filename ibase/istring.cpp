@@ -97,8 +97,6 @@ void IString::makeUnique()
         take(buffer()->changeable());
 }
 
-IString& IString::operator+=(const char* other) { return append(ITextView(other)); }
-
 static IString joined(ITextView left, ITextView right)
 {
     return IString(left.data, left.length, right.data, right.length);
@@ -107,18 +105,6 @@ static IString joined(ITextView left, ITextView right)
 IString IString::operator+(const IString& other) const& { return joined(*this, other); }
 IString IString::operator+(const char* other) const& { return joined(*this, other); }
 IString operator+(const char* left, const IString& right) { return joined(left, right); }
-
-std::strong_ordering IString::order(ITextView other) const
-{
-    switch (compare(other)) {
-    case IBuffer::lessThan:
-        return std::strong_ordering::less;
-    case IBuffer::greaterThan:
-        return std::strong_ordering::greater;
-    default:
-        return std::strong_ordering::equal;
-    }
-}
 
 unsigned IString::occurrencesOf(ITextView pattern, unsigned start) const
 {

@@ -87,7 +87,7 @@ public:
 
     // Joining.
     IString& operator+=(const IString& other) { return append(other); }
-    IString& operator+=(const char* other);
+    IString& operator+=(const char* other) { return append(other); }
     IString& operator+=(std::same_as<char> auto character) { return append(ITextView(character)); }
     IString operator+(const IString& other) const&;
     IString operator+(const char* other) const&;
@@ -285,7 +285,9 @@ public:
 private:
     // Takes over the use that the caller holds.
     explicit IString(IBuffer* buffer) noexcept : text(buffer->contents()) {}
-    explicit IString(ITextView view) : IString(view.data, view.length) {}
+    explicit IString(ITextView view)
+        : IString(IBuffer::nullBuffer()->newBuffer(view.data, view.length))
+    {}
 
     IString& take(IBuffer* changed) noexcept
     {
@@ -295,8 +297,9 @@ private:
     }
     IString& append(ITextView added)
     {
-        text = buffer()->append(added.data, added.length)->contents();
-        return *this;
+        if (buffer()->appendInPlace(added.data, added.length) || !added.length)
+            return *this;
+        return take(buffer()->newLongerBuffer(added.data, added.length));
     }
     IString& clear();
     void makeUnique();
@@ -304,7 +307,11 @@ private:
     {
         return this->length() == length && std::memcmp(text, data, length) == 0;
     }
-    std::strong_ordering order(ITextView other) const;
+    std::strong_ordering order(ITextView other) const noexcept
+    {
+        int comparison = buffer()->IBuffer::compare(other.data, other.length);
+        return comparison == IBuffer::lessThan ? std::strong_ordering::less : comparison <=> 0;
+    }
 
     IString& changeText(ITextView pattern, ITextView replacement, unsigned start,
                         unsigned maxChanges);
