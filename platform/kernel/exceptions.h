@@ -89,5 +89,7 @@ ReturnCode DosRaiseException(ExceptionReport* report);
 // all.
 ReturnCode DosUnwindException(ExceptionRegistration* target);
 ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
+// For who has put a signal off: delivers it as if it came now.
+ReturnCode repeatSignalException(uintptr_t kind);
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);
 LAYER_CALLS_END

@@ -45,9 +45,11 @@ static void handle(const Signal& signal, ucontext_t& place)
 
 void takeSignals(ucontext_t& place)
 {
-    for (uint32_t i = 0; i < std::size(signals) && !isBeingHandled; ++i)
-        if (due.fetch_and(~(1u << i)) & 1u << i)
-            handle(signals[i], place);
+    while (due && !isBeingHandled) {
+        int first = __builtin_ctz(due);
+        due &= ~(1u << first);
+        handle(signals[first], place);
+    }
 }
 
 static void onHostSignal(int number)
@@ -64,6 +66,18 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t)
     isBeingHandled = false;
     if (due)
         askForSignals();
+    return NO_ERROR;
+}
+
+ReturnCode repeatSignalException(uintptr_t kind)
+{
+    uint32_t i = 0;
+    while (signals[i].kind != kind)
+        if (++i == std::size(signals))
+            return ERROR_INVALID_PARAMETER;
+    due |= 1u << i;
+    askForSignals();
+    doWhatIsAsked();
     return NO_ERROR;
 }
 

@@ -31,7 +31,7 @@ struct CrtLocalData
     char* conversionBuffer; // text-mode reads: pages of the platform, on first use (owned)
 
     _SigFunc signalActions[SIGBREAK + 1];
-    uint32_t heldBackSignals; // see SignalHold
+    uint32_t heldBackSignals; // a bit for each kind; see SignalHold
     bool fatalReportWritten;
 
     // Handlers that go before the process's own.

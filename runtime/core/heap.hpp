@@ -3,6 +3,7 @@
 #include "runtime/core/crtsem.hpp"
 #include "runtime/core/freetree.hpp"
 #include "runtime/core/heapfault.hpp"
+#include "runtime/core/signalhold.hpp"
 
 // At the start of each piece of memory that a heap was given. The usable rest follows.
 struct HeapSegment
@@ -87,6 +88,17 @@ public:
 
 private:
     CrtSem& lock;
+};
+
+// For a heap of the program's, which calls the program for memory and to give it back.
+class ProgramHeapLock
+{
+public:
+    explicit ProgramHeapLock(CrtHeap& heap) : lock(heap) {}
+
+private:
+    SignalHold hold;
+    HeapLock lock;
 };
 
 // A header in front of such an address lies in another page, which may not be there if the address

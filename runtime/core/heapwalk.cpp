@@ -1,5 +1,6 @@
 #include "runtime/core/debugblock.hpp"
 #include "runtime/core/heapreader.hpp"
+#include "runtime/core/signalhold.hpp"
 #include "runtime/core/threadheap.hpp"
 
 enum { GO_ON = 0, STOPPED = -1 };
@@ -62,6 +63,7 @@ static int walk(CrtHeap* heap, _uvisitor_t visitor, Visit visit)
 
 int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor)
 {
+    SignalHold hold; // the visitor is the program's, and the heap is locked
     return walk(heap, visitor, [=](Block* block) { return show(block, visitor); });
 }
 

@@ -21,7 +21,7 @@ void* _umalloc(CrtHeap* heap, size_t size)
         return nullptr;
     if (heap->ofThread)
         return allocateHere(size);
-    HeapLock lock(*heap);
+    ProgramHeapLock lock(*heap);
     return heap->allocate(size);
 }
 
@@ -41,7 +41,7 @@ void* _ucalloc(CrtHeap* heap, size_t count, size_t size)
             return __builtin_memset(memory, 0, total);
         return ThreadHeap::allocateHere(total, true);
     }
-    HeapLock lock(*heap);
+    ProgramHeapLock lock(*heap);
     return heap->allocate(total, true);
 }
 
@@ -52,7 +52,7 @@ static void release(Block* block)
         static_cast<ThreadHeap&>(heap).takeBack(block);
         return;
     }
-    HeapLock lock(heap);
+    ProgramHeapLock lock(heap);
     heap.free(block);
 }
 

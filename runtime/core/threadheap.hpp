@@ -100,7 +100,7 @@ template <class Visit>
 int eachPart(CrtHeap& heap, Visit visit)
 {
     if (!heap.ofThread) {
-        HeapLock lock(heap);
+        ProgramHeapLock lock(heap);
         return visit(heap);
     }
     for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {

@@ -5,6 +5,7 @@
 #define ORVIK_NEW_H
 #include <_bind.h>
 #include <new>
+#include <stddef.h>
 
 _RT_BEGIN
 

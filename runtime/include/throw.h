@@ -12,6 +12,7 @@
 #define ORVIK_THROW_H
 #include <_bind.h>
 #include <new>
+#include <stddef.h>
 #include <typeinfo>
 
 struct __ThrowInfo

@@ -48,3 +48,12 @@ TEST("a list of directories is separated in either way, and keeps its drives")
     }
     CHECK(!list.next());
 }
+
+TEST("a program's file is found along PATH")
+{
+    char found[260];
+    _searchenv("sh", "PATH", found);
+    CHECK(*found);
+    _searchenv("there is no such file", "PATH", found);
+    CHECK_EQUAL(found, "");
+}

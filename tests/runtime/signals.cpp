@@ -2,15 +2,16 @@
 #include "platform/kernel/exceptions.h"
 #include "platform/kernel/threads.h"
 #include <errno.h>
+#include <malloc.h>
 #include <process.h>
 #include <setjmp.h>
 #include <signal.h>
 #include <stdlib.h>
 
-static int calls, lastSignal, lastCode;
+static volatile int calls, lastSignal, lastCode;
 static void note(int number, int code)
 {
-    ++calls;
+    calls = calls + 1;
     lastSignal = number;
     lastCode = code;
 }
@@ -56,6 +57,47 @@ TEST("Ctrl-C and its kin reach the handlers of their signals")
         raisePlatformSignal(row.kind);
         CHECK_EQUAL(lastSignal, row.signal);
     }
+}
+
+// The host's way to send itself a signal.
+extern "C" int hostRaise(int number) __asm__("raise");
+enum { HOST_INTERRUPT = 2, HOST_BREAK = 3 };
+
+// Visits the heap's blocks, which keeps the heap locked, and gets a break on the way.
+CHILD(getsBreakUnderLock)
+{
+    static volatile sig_atomic_t callsInside, wasVisited;
+    signal(SIGBREAK, noteSignal);
+    void* block = malloc(1);
+    _heap_walk([](const void*, size_t, int, int, const char*, size_t) {
+        hostRaise(HOST_BREAK);
+        DosSleep(20);
+        callsInside = calls;
+        wasVisited = 1;
+        return 1;
+    });
+    free(block);
+    DosSleep(20);
+    return wasVisited && !callsInside && calls == 1 && lastSignal == SIGBREAK ? 0 : 1;
+}
+TEST("a break waits until the lock is released")
+{
+    CHECK_EQUAL(check::run(getsBreakUnderLock).exitCode, 0);
+}
+
+CHILD(getsInterruptTwice)
+{
+    signal(SIGINT, noteSignal);
+    hostRaise(HOST_INTERRUPT);
+    while (!calls)
+        DosSleep(1);
+    hostRaise(HOST_INTERRUPT);
+    for (;;)
+        DosSleep(1000);
+}
+TEST("Ctrl-C calls a handler once, and the second one ends the program")
+{
+    CHECK_EQUAL(check::run(getsInterruptTwice).signal, HOST_INTERRUPT);
 }
 
 static jmp_buf place;

@@ -165,6 +165,25 @@ TEST("the next signal waits until the first is acknowledged")
     CHECK_EQUAL(check::run(leavesHandlerByJump).exitCode, 1);
 }
 
+// Another one of the same kind comes while the first is being handled.
+CHILD(takesTwo)
+{
+    Catching handler([](auto*, auto*, auto*, void*) {
+        if (++taken == 1)
+            kill(getpid(), SIGINT);
+        return int32_t{XCPT_CONTINUE_EXECUTION};
+    });
+    kill(getpid(), SIGINT);
+    while (taken < 2)
+        ;
+    return taken;
+}
+
+TEST("a signal that comes while another is handled is not lost")
+{
+    CHECK_EQUAL(check::run(takesTwo).exitCode, 2);
+}
+
 template <int signal>
 static int endBy()
 {
