@@ -1,6 +1,7 @@
 #include "runtime/core/decimal.hpp"
 #include "runtime/core/bignumber.hpp"
 #include "runtime/core/poweroften.hpp"
+#include "runtime/core/writedecimal.hpp"
 #include <bit>
 #include <limits>
 
@@ -109,7 +110,8 @@ struct Scaled
 
 Wide shiftRight(Wide value, int bits) { return bits < 128 ? value >> bits : 0; }
 
-Scaled scale(const BinaryFloat& value, int power)
+// Inlined, for the halves of wide numbers are slow to pass through memory.
+[[gnu::always_inline]] inline Scaled scale(const BinaryFloat& value, int power)
 {
     PowerOfTen ten = powerOfTen(power);
     uint64_t high = ten.significand >> 64, low = ten.significand;
@@ -176,47 +178,46 @@ int lengthOf(Wide number)
     return length + (word >= POWERS[length]);
 }
 
-void writeDigits(uint64_t number, char* text, int count)
-{
-    while (count > 0) {
-        text[--count] = static_cast<char>('0' + number % 10);
-        number /= 10;
-    }
-}
-
 // The digits of number ÷ 10^place.
 DecimalDigits digitsOf(Wide number, int place)
 {
     DecimalDigits digits;
     digits.count = lengthOf(number);
     digits.exponent = digits.count - place;
+    char* end = digits.text + digits.count;
     if (number >> 64 == 0) {
-        writeDigits(static_cast<uint64_t>(number), digits.text, digits.count);
+        writeDecimal(end, static_cast<uint64_t>(number));
     } else {
-        writeDigits(static_cast<uint64_t>(number / POWERS[10]), digits.text, digits.count - 10);
-        writeDigits(static_cast<uint64_t>(number % POWERS[10]), digits.text + digits.count - 10,
-                    10);
+        __builtin_memset(end - 10, '0', 10);
+        writeDecimal(end, static_cast<uint64_t>(number % POWERS[10]));
+        writeDecimal(end - 10, static_cast<uint64_t>(number / POWERS[10]));
     }
     return digits;
 }
 
-// The roundest number within reach that has no more digits than the value determines, or else the
-// nearest one.
-DecimalDigits digitsToPlace(const BinaryFloat& value, int place, const Scaled& scaled)
+// The roundest whole number within reach that has at least one digit less than this; 0 if none.
+Wide roundestInReach(const BinaryFloat& value, const Scaled& scaled, int surplusDigits)
 {
+    bool isPowerOfTwo = value.significand << 1 == 0; // its lower neighbour is nearer
+    Wide reach = isPowerOfTwo ? scaled.reach / 2 : scaled.reach;
     Wide whole = scaled.whole();
-    bool atPowerOfTwo = value.significand << 1 == 0;
-    Wide reach = atPowerOfTwo ? scaled.reach / 2 : scaled.reach;
-    for (int dropped = lengthOf(whole) - safeDigits(value); dropped > 0; --dropped) {
+    for (int dropped = surplusDigits; dropped > 0; --dropped) {
         uint64_t unit = POWERS[dropped];
         uint64_t rest = whole >> 64 == 0 ? static_cast<uint64_t>(whole) % unit
                                          : static_cast<uint64_t>(whole % unit);
         Wide above = static_cast<Wide>(rest) << Scaled::PLACES | scaled.fraction();
         Wide below = (static_cast<Wide>(unit) << Scaled::PLACES) - above;
         if ((above < below ? above : below) + Scaled::SLACK < reach)
-            return digitsOf(whole - rest + (above < below ? 0 : unit), place);
+            return whole - rest + (above < below ? 0 : unit);
     }
-    return digitsOf(rounded(value, place, scaled), place);
+    return 0;
+}
+
+DecimalDigits digitsToPlace(const BinaryFloat& value, int place, const Scaled& scaled)
+{
+    int surplusDigits = lengthOf(scaled.whole()) - safeDigits(value);
+    Wide whole = surplusDigits > 0 ? roundestInReach(value, scaled, surplusDigits) : 0;
+    return digitsOf(whole != 0 ? whole : rounded(value, place, scaled), place);
 }
 
 }

@@ -63,19 +63,26 @@ static Passing passingOf(char type, char length)
 
 PrintConversion::PrintConversion(const char* at, int& taken)
 {
-    // Behind a '*': the argument that holds a width or a precision.
-    auto readArgument = [&] {
-        const char* digits = ++at;
-        int number = readNumber(at);
-        if (number > 0 && *at == '$') {
-            ++at;
-            numbered = true;
-            return number;
-        }
-        at = digits;
-        return ++taken;
-    };
+    if (*at <= '9') // no letter
+        at = readLayout(at, taken);
 
+    char size = *at == 'h' || *at == 'l' || *at == 'L' ? *at++ : ' ';
+    char found = *at;
+    if (size == 'l' && (found == 'c' || found == 's'))
+        found = found == 'c' ? 'C' : 'S';
+    letter = at;
+    length = size;
+    type = found;
+    passing = passingOf(found, size);
+    if (passing == Passing::NONE)
+        valueArgument = 0;
+    else if (valueArgument == 0)
+        valueArgument = ++taken;
+}
+
+// Flags, width and precision; answers where they end.
+const char* PrintConversion::readLayout(const char* at, int& taken)
+{
     if (isDigit(*at) && *at != '0') {
         width = readNumber(at);
         if (*at == '$') {
@@ -90,32 +97,30 @@ PrintConversion::PrintConversion(const char* at, int& taken)
         ++at;
     }
     if (*at == '*')
-        widthArgument = readArgument();
+        widthArgument = readArgument(++at, taken);
     else if (isDigit(*at))
         width = readNumber(at);
 
-    if (*at == '.') {
-        ++at;
-        if (*at == '*') {
-            precisionArgument = readArgument();
-        } else if (*at == '-') {
-            readNumber(++at);
-        } else {
-            precision = readNumber(at);
-        }
-    }
-    if (*at == 'h' || *at == 'l' || *at == 'L')
-        length = *at++;
+    if (*at != '.')
+        return at;
+    ++at;
+    if (*at == '*')
+        precisionArgument = readArgument(++at, taken);
+    else if (*at == '-')
+        readNumber(++at);
+    else
+        precision = readNumber(at);
+    return at;
+}
 
-    letter = at;
-    type = *at;
-    if (length == 'l' && type == 'c')
-        type = 'C';
-    else if (length == 'l' && type == 's')
-        type = 'S';
-    passing = passingOf(type, length);
-    if (passing == Passing::NONE)
-        valueArgument = 0;
-    else if (valueArgument == 0)
-        valueArgument = ++taken;
+// What stands behind a '*': the number of the argument, or nothing for the next one.
+int PrintConversion::readArgument(const char*& at, int& taken)
+{
+    const char* behind = at;
+    int number = readNumber(behind);
+    if (number == 0 || *behind != '$')
+        return ++taken;
+    at = behind + 1;
+    numbered = true;
+    return number;
 }

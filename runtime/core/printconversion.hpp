@@ -21,7 +21,7 @@ struct PrintConversion
     PrintConversion(const char* format, int& taken);
 
     uint8_t flags = 0;
-    char length = ' '; // h, l, L or none
+    char length; // h, l, L or a blank
     char type;
     Passing passing;       // none for %% and unknown letters
     bool numbered = false; // whether it names an argument by its number
@@ -34,6 +34,10 @@ struct PrintConversion
     int valueArgument = 0;
 
     const char* letter; // where it stands in the format
+
+private:
+    const char* readLayout(const char* at, int& taken);
+    int readArgument(const char*& at, int& taken);
 };
 
 void printFloat(TextOutput& output, const PrintConversion& conversion, const BinaryFloat& value);

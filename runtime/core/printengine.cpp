@@ -1,7 +1,9 @@
 #include "runtime/core/printengine.hpp"
 #include "runtime/core/localetext.hpp"
 #include "runtime/core/printconversion.hpp"
+#include "runtime/core/writedecimal.hpp"
 #include <limits.h>
+#include <type_traits>
 
 namespace {
 
@@ -9,11 +11,7 @@ namespace {
 class PrintArguments
 {
 public:
-    PrintArguments(const char* format, va_list arguments) : format(format)
-    {
-        va_copy(first, arguments);
-        va_copy(next, arguments);
-    }
+    PrintArguments(const char* format, va_list arguments) : format(format), next(arguments) {}
 
     // A whole number or a pointer; the caller cuts it to its type.
     long word(int number) { return table ? table[number].word : va_arg(next, long); }
@@ -64,13 +62,13 @@ public:
         for (int i = 1; i <= highest; ++i) {
             switch (passings[i]) {
             case Passing::WORD:
-                values[i].word = va_arg(first, long);
+                values[i].word = va_arg(next, long);
                 break;
             case Passing::DOUBLE:
-                values[i].number = va_arg(first, double);
+                values[i].number = va_arg(next, double);
                 break;
             case Passing::LONG_DOUBLE:
-                values[i].longNumber = va_arg(first, long double);
+                values[i].longNumber = va_arg(next, long double);
                 break;
             case Passing::NONE:
                 return false;
@@ -85,8 +83,7 @@ public:
 
 private:
     const char* format;
-    va_list first;
-    va_list next;
+    std::decay_t<va_list> next; // the caller's own
     const Value* table = nullptr;
 };
 
@@ -128,13 +125,15 @@ bool Printer::print(const char* format)
         const char* run = format;
         while (*format != '\0' && *format != '%')
             ++format;
-        output.put(run, static_cast<size_t>(format - run));
+        if (format != run)
+            output.put(run, static_cast<size_t>(format - run));
         if (*format == '\0')
             return true;
 
         int takenBefore = taken;
         PrintConversion conversion(format + 1, taken);
-        if (conversion.numbered && !arguments.areNumbered()) {
+        bool takesFirst = takenBefore == 0 && (taken > 0 || conversion.numbered);
+        if (takesFirst && !arguments.areNumbered() && __builtin_strchr(format, '$')) {
             taken = takenBefore;
             return printNumbered(format);
         }
@@ -322,11 +321,8 @@ void Printer::putUnsigned(const PrintConversion& conversion, unsigned long value
 // Writes the digits that end at `end` and answers where they begin.
 char* writeInteger(char* end, char type, unsigned long value)
 {
-    if (type == 'd' || type == 'i' || type == 'u') {
-        for (; value != 0; value /= 10)
-            *--end = static_cast<char>('0' + value % 10);
-        return end;
-    }
+    if (type == 'd' || type == 'i' || type == 'u')
+        return writeDecimal(end, value);
     const char* alphabet = type == 'x' ? "0123456789abcdef" : "0123456789ABCDEF";
     int shift = type == 'o' ? 3 : 4;
     for (; value != 0; value >>= shift)
@@ -373,7 +369,7 @@ void Printer::putInteger(const PrintConversion& conversion, const char* prefix,
     }
 
     size_t length = static_cast<size_t>(end - first);
-    size_t prefixLength = __builtin_strlen(prefix);
+    size_t prefixLength = *prefix == '\0' ? 0 : 1 + (prefix[1] != '\0');
     long zeros = conversion.precision - static_cast<long>(length);
     long padding = conversion.width - static_cast<long>(length + prefixLength);
     if (zeros > 0)

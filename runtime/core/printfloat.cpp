@@ -3,23 +3,57 @@
 
 namespace {
 
-// A number in pieces, so that no precision needs a buffer of its size.
-struct FloatText
+constexpr char lowerCase(char letter) { return static_cast<char>(letter | 0x20); }
+
+int precisionOf(const PrintConversion& conversion)
 {
-    const char* whole = "0";
-    int wholeLength = 1;
-    long wholeZeros = 0; // behind the known digits
-    bool point = false;
-    long leadingZeros = 0; // in front of the digits of the fraction
-    const char* fraction = nullptr;
-    int fractionLength = 0;
-    long fractionZeros = 0;
-    char exponent[8];
-    int exponentLength = 0;
+    if (conversion.precision < 0)
+        return 6;
+    bool isGeneral = lowerCase(conversion.type) == 'g';
+    return isGeneral && conversion.precision == 0 ? 1 : conversion.precision;
+}
+
+DecimalDigits digitsOf(const BinaryFloat& value, char form, int precision)
+{
+    if (value.kind != BinaryFloat::FINITE)
+        return {{}, 0, 0};
+    if (form == 'f')
+        return digitsToPlace(value, precision);
+    constexpr int MORE_THAN_ANY = 100;
+    int count = precision < MORE_THAN_ANY ? precision : MORE_THAN_ANY;
+    return significantDigits(value, form == 'e' ? count + 1 : count);
+}
+
+// A number in pieces, so that no precision needs a buffer of its size.
+class FloatText
+{
+public:
+    FloatText(const PrintConversion& conversion, const BinaryFloat& value)
+        : digits(digitsOf(value, lowerCase(conversion.type), precisionOf(conversion)))
+    {
+        bool isUpperCase = conversion.type < 'a';
+        if (value.kind != BinaryFloat::FINITE) {
+            setWord(value, isUpperCase);
+            return;
+        }
+        char letter = isUpperCase ? 'E' : 'e';
+        bool alternate = conversion.flags & ALTERNATE;
+        switch (lowerCase(conversion.type)) {
+        case 'f':
+            setFixed(precisionOf(conversion));
+            break;
+        case 'e':
+            setScientific(precisionOf(conversion), letter);
+            break;
+        default:
+            setGeneral(precisionOf(conversion), letter, alternate);
+        }
+        hasPoint |= alternate;
+    }
 
     long length() const
     {
-        return wholeLength + wholeZeros + point + leadingZeros + fractionLength + fractionZeros +
+        return wholeLength + wholeZeros + hasPoint + leadingZeros + fractionLength + fractionZeros +
                exponentLength;
     }
 
@@ -27,51 +61,77 @@ struct FloatText
     {
         output.put(whole, static_cast<size_t>(wholeLength));
         output.fill('0', wholeZeros);
-        if (point)
+        if (hasPoint)
             output.put(numberStyle.decimalPoint);
         output.fill('0', leadingZeros);
         output.put(fraction, static_cast<size_t>(fractionLength));
         output.fill('0', fractionZeros);
-        output.put(exponent, static_cast<size_t>(exponentLength));
+        if (exponentLength > 0)
+            output.put(exponent, static_cast<size_t>(exponentLength));
     }
 
-    // Shows the digits with so many places behind the point.
-    void setFixed(const DecimalDigits& digits, long places)
+private:
+    void setWord(const BinaryFloat& value, bool isUpperCase)
     {
-        int known = digits.count < digits.exponent ? digits.count : digits.exponent;
+        if (value.kind == BinaryFloat::INFINITE) {
+            whole = isUpperCase ? "INFINITY" : "infinity";
+            wholeLength = 8;
+        } else {
+            whole = isUpperCase ? "NAN" : "nan";
+            wholeLength = 3;
+        }
+    }
+
+    void setFixed(long places)
+    {
+        int known = 0;
         if (digits.exponent > 0) {
+            known = digits.count < digits.exponent ? digits.count : digits.exponent;
             whole = digits.text;
             wholeLength = known;
             wholeZeros = digits.exponent - known;
         } else {
-            known = 0;
             leadingZeros = -digits.exponent < places ? -digits.exponent : places;
         }
-        setFraction(digits, known, places);
+        setFraction(known, places);
     }
 
-    void setScientific(const DecimalDigits& digits, long places, char letter)
+    void setScientific(long places, char letter)
     {
         if (digits.count > 0)
             whole = digits.text;
-        setFraction(digits, 1, places);
+        setFraction(1, places);
 
-        int power = digits.count > 0 ? digits.exponent - 1 : 0;
+        int number = power() < 0 ? -power() : power();
         char* to = exponent;
         *to++ = letter;
-        *to++ = power < 0 ? '-' : '+';
-        power = power < 0 ? -power : power;
-        if (power >= 1000)
-            *to++ = static_cast<char>('0' + power / 1000);
-        if (power >= 100)
-            *to++ = static_cast<char>('0' + power / 100 % 10);
-        *to++ = static_cast<char>('0' + power / 10 % 10);
-        *to++ = static_cast<char>('0' + power % 10);
+        *to++ = power() < 0 ? '-' : '+';
+        if (number >= 1000)
+            *to++ = static_cast<char>('0' + number / 1000);
+        if (number >= 100)
+            *to++ = static_cast<char>('0' + number / 100 % 10);
+        *to++ = static_cast<char>('0' + number / 10 % 10);
+        *to++ = static_cast<char>('0' + number % 10);
         exponentLength = static_cast<int>(to - exponent);
     }
 
-private:
-    void setFraction(const DecimalDigits& digits, int from, long places)
+    // The shorter of the two forms. Zeros at the end stay only when asked for.
+    void setGeneral(long precision, char letter, bool keepZeros)
+    {
+        while (!keepZeros && digits.count > 0 && digits.text[digits.count - 1] == '0')
+            --digits.count;
+        bool isScientific = power() < -4 || power() >= precision;
+        long shown = keepZeros ? precision : digits.count;
+        long places = shown - 1 - (isScientific ? 0 : power());
+        places = places > 0 ? places : 0;
+        if (isScientific)
+            setScientific(places, letter);
+        else
+            setFixed(places);
+    }
+
+    // The digits from the given one on, and zeros.
+    void setFraction(int from, long places)
     {
         long room = places - leadingZeros;
         fraction = digits.text + from;
@@ -79,34 +139,24 @@ private:
         if (fractionLength > room)
             fractionLength = static_cast<int>(room);
         fractionZeros = room - fractionLength;
-        point = places > 0;
+        hasPoint = places > 0;
     }
+
+    // Of ten, when one digit stands before the point.
+    int power() const { return digits.count > 0 ? digits.exponent - 1 : 0; }
+
+    DecimalDigits digits;
+    const char* whole = "0";
+    int wholeLength = 1;
+    long wholeZeros = 0; // behind the known digits
+    bool hasPoint = false;
+    long leadingZeros = 0; // in front of the digits of the fraction
+    const char* fraction = nullptr;
+    int fractionLength = 0;
+    long fractionZeros = 0;
+    char exponent[8];
+    int exponentLength = 0;
 };
-
-// Either way, whichever is shorter to read.
-void setGeneral(FloatText& text, DecimalDigits& digits, long precision, char letter, bool keepZeros)
-{
-    int power = digits.count > 0 ? digits.exponent - 1 : 0;
-    bool scientific = power < -4 || power >= precision;
-    long places = precision - 1 - (scientific ? 0 : power);
-    if (!keepZeros) {
-        while (digits.count > 0 && digits.text[digits.count - 1] == '0')
-            --digits.count;
-        long needed = digits.count - 1 - (scientific ? 0 : power);
-        places = needed > 0 ? needed : 0;
-    }
-    if (scientific)
-        text.setScientific(digits, places, letter);
-    else
-        text.setFixed(digits, places);
-}
-
-void setWord(FloatText& text, const BinaryFloat& value, bool upperCase)
-{
-    bool infinite = value.kind == BinaryFloat::INFINITE;
-    text.whole = infinite ? (upperCase ? "INFINITY" : "infinity") : (upperCase ? "NAN" : "nan");
-    text.wholeLength = infinite ? 8 : 3;
-}
 
 char signOf(bool negative, uint8_t flags)
 {
@@ -119,40 +169,19 @@ char signOf(bool negative, uint8_t flags)
 
 void printFloat(TextOutput& output, const PrintConversion& conversion, const BinaryFloat& value)
 {
-    bool upperCase = conversion.type < 'a';
-    char letter = upperCase ? 'E' : 'e';
-    long precision = conversion.precision < 0 ? 6 : conversion.precision;
-    int digitsWanted = precision < 100 ? static_cast<int>(precision) : 100; // more are zeros
-    bool alternate = conversion.flags & ALTERNATE;
-    bool zeroPadded = conversion.flags & ZERO && value.kind == BinaryFloat::FINITE;
-
-    FloatText text;
-    DecimalDigits digits;
-    if (value.kind != BinaryFloat::FINITE) {
-        setWord(text, value, upperCase);
-    } else if (conversion.type == 'f' || conversion.type == 'F') {
-        digits = digitsToPlace(value, conversion.precision < 0 ? 6 : conversion.precision);
-        text.setFixed(digits, precision);
-        text.point |= alternate;
-    } else if (conversion.type == 'e' || conversion.type == 'E') {
-        digits = significantDigits(value, digitsWanted + 1);
-        text.setScientific(digits, precision, letter);
-        text.point |= alternate;
-    } else {
-        digits = significantDigits(value, digitsWanted > 0 ? digitsWanted : 1);
-        setGeneral(text, digits, precision > 0 ? precision : 1, letter, alternate);
-        text.point |= alternate;
-    }
-
+    FloatText text(conversion, value);
     char sign = signOf(value.negative, conversion.flags);
     long padding = conversion.width - text.length() - (sign != '\0');
-    if (!(conversion.flags & LEFT) && !zeroPadded)
+    bool left = conversion.flags & LEFT;
+    bool zeroPadded = conversion.flags & ZERO && value.kind == BinaryFloat::FINITE;
+
+    if (!left && !zeroPadded)
         output.fill(' ', padding);
     if (sign != '\0')
         output.put(sign);
-    if (!(conversion.flags & LEFT) && zeroPadded)
+    if (!left && zeroPadded)
         output.fill('0', padding);
     text.put(output);
-    if (conversion.flags & LEFT)
+    if (left)
         output.fill(' ', padding);
 }

@@ -19,9 +19,10 @@ static void copy(char* to, const char* from, size_t length)
         copyEnds<uint64_t>(to, from, length);
     } else if (length >= 4) {
         copyEnds<uint32_t>(to, from, length);
-    } else {
-        for (size_t i = 0; i < length; ++i)
-            to[i] = from[i];
+    } else if (length > 0) {
+        to[0] = from[0];
+        to[length / 2] = from[length / 2];
+        to[length - 1] = from[length - 1];
     }
 }
 

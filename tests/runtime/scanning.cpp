@@ -134,7 +134,7 @@ TEST("random texts and formats scan as on the host")
         strcpy(to, "%n");
         *in = '\0';
 
-        char ours[4][20] = {}, hosts[4][20] = {};
+        alignas(8) char ours[4][24] = {}, hosts[4][24] = {};
         check::Case label(text);
         check::Case inner(format);
         CHECK_EQUAL(sscanf(text, format, ours, ours + 1, ours + 2, ours + 3),
