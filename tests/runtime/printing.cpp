@@ -3,6 +3,7 @@
 #include <limits.h>
 #include <stdio.h>
 #include <string.h>
+#include <wchar.h>
 
 #pragma GCC diagnostic ignored "-Wformat" // odd formats are what we want to see
 #pragma GCC diagnostic ignored "-Wformat-overflow"
@@ -73,6 +74,19 @@ TEST("%n stores what was written")
     prints("four five", "four%hn five%n", &some, &all);
     CHECK_EQUAL(some, 4);
     CHECK_EQUAL(all, 9);
+}
+
+TEST("wide strings")
+{
+    wchar_t text[20];
+    int length;
+    CHECK_EQUAL(swprintf(text, 20, L"%ls %s%n %.2f", L"one", "two", &length, 1.5), 12);
+    CHECK(__builtin_memcmp(text, L"one two 1.50", 26) == 0);
+    CHECK_EQUAL(length, 7);
+    CHECK_EQUAL(swprintf(text, 4, L"%d", 123456), 3);
+    CHECK(__builtin_memcmp(text, L"123", 8) == 0);
+    CHECK_EQUAL(swprintf(text, 0, L"1"), -1);
+    CHECK_EQUAL(_swprintfieee(text, 20, L"%F", INFINITE), 8);
 }
 
 // The host's function, under its own name.

@@ -3,6 +3,7 @@
 #include <limits.h>
 #include <stdio.h>
 #include <string.h>
+#include <wchar.h>
 
 #pragma GCC diagnostic ignored "-Wformat" // odd formats are what we want to see
 #pragma GCC diagnostic ignored "-Wformat-extra-args"
@@ -101,6 +102,20 @@ TEST("arguments by number, and more than twelve")
     CHECK_EQUAL(v[13], 77);
     CHECK_EQUAL(v[1], 88);
     CHECK_EQUAL(v[0], 99);
+}
+
+TEST("wide strings")
+{
+    int number, position;
+    wchar_t word[10];
+    double value;
+    CHECK_EQUAL(swscanf(L"12 ab 1.5", L"%d %ls%n%lf", &number, word, &position, &value), 3);
+    CHECK_EQUAL(number, 12);
+    CHECK(__builtin_memcmp(word, L"ab", 6) == 0);
+    CHECK_EQUAL(position, 5);
+    CHECK_EQUAL(value, 1.5);
+    CHECK_EQUAL(_swscanfieee(L"inf", L"%lf", &value), 1);
+    CHECK_EQUAL(swscanf(L"", L"%d", &number), -1);
 }
 
 // The host's functions, under their own names.
