@@ -37,3 +37,17 @@ void race(const char* name, double things, const Ours& ours, const Theirs& their
     std::printf("%-32s %10.1f ns %10.1f ns   x%.2f\n", name, best[0] / things, best[1] / things,
                 best[0] / best[1]);
 }
+
+// For things that are over too soon to be measured one by one.
+template <class Ours, class Theirs>
+void raceOften(const char* name, const Ours& ours, const Theirs& theirs)
+{
+    static constexpr int times = 1000;
+    auto often = [](const auto& work) {
+        return [&work] {
+            for (int i = 0; i < times; ++i)
+                work();
+        };
+    };
+    race(name, times, often(ours), often(theirs));
+}

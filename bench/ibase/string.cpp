@@ -1,5 +1,5 @@
 // IString against std::string.
-#include "bench/compare.hpp"
+#include "bench/race.h"
 #include "istring.hpp"
 #include <sstream>
 #include <string>
@@ -18,47 +18,47 @@ static void compareValues(const char* kind, const char* text)
     };
     IString ours(text);
     std::string theirs(text);
-    compare(
+    raceOften(
         named("build"),
         [&] {
             IString made(text);
-            use(made);
+            keep(made);
         },
         [&] {
             std::string made(text);
-            use(made);
+            keep(made);
         });
-    compare(
+    raceOften(
         named("copy"),
         [&] {
             IString copy(ours);
-            use(copy);
+            keep(copy);
         },
         [&] {
             std::string copy(theirs);
-            use(copy);
+            keep(copy);
         });
     IString ourTarget;
     std::string theirTarget;
-    compare(
+    raceOften(
         named("assign"),
         [&] {
             ourTarget = ours;
-            use(ourTarget);
+            keep(ourTarget);
         },
         [&] {
             theirTarget = theirs;
-            use(theirTarget);
+            keep(theirTarget);
         });
-    compare(
+    raceOften(
         named("join"),
         [&] {
             IString made = ours + "," + ours;
-            use(made);
+            keep(made);
         },
         [&] {
             std::string made = theirs + "," + theirs;
-            use(made);
+            keep(made);
         });
 }
 
@@ -91,160 +91,159 @@ static void replaceAll(std::string& text, const std::string& from, const std::st
 
 int main()
 {
-    printHeading("std");
-    compare(
+    raceOften(
         "build an empty text",
         [] {
             IString made;
-            use(made);
+            keep(made);
         },
         [] {
             std::string made;
-            use(made);
+            keep(made);
         });
     compareValues("short", shortText);
     compareValues("long", longText);
-    compare(
-        "sort 1000 texts",
+    race(
+        "sort 1000 texts", 1,
         [] {
             std::vector<IString> texts;
             for (unsigned i = 0; i < 1000; ++i)
                 texts.emplace_back(i * 7919 % 1000);
             std::sort(texts.begin(), texts.end());
-            use(texts);
+            keep(texts);
         },
         [] {
             std::vector<std::string> texts;
             for (unsigned i = 0; i < 1000; ++i)
                 texts.emplace_back(std::to_string(i * 7919 % 1000));
             std::sort(texts.begin(), texts.end());
-            use(texts);
+            keep(texts);
         });
-    compare(
-        "append 10000 characters",
+    race(
+        "append 10000 characters", 1,
         [] {
             IString text;
             for (int i = 0; i < 10000; ++i)
                 text += 'x';
-            use(text);
+            keep(text);
         },
         [] {
             std::string text;
             for (int i = 0; i < 10000; ++i)
                 text += 'x';
-            use(text);
+            keep(text);
         });
-    compare(
-        "append 1000 short texts",
+    race(
+        "append 1000 short texts", 1,
         [] {
             IString text;
             for (int i = 0; i < 1000; ++i)
                 text += shortText;
-            use(text);
+            keep(text);
         },
         [] {
             std::string text;
             for (int i = 0; i < 1000; ++i)
                 text += shortText;
-            use(text);
+            keep(text);
         });
 
     const std::string theirs = makePage();
     const IString ours(theirs.c_str());
-    compare(
-        "find a character in 27 KB",
+    race(
+        "find a character in 27 KB", 1,
         [&] {
             auto at = ours.indexOf('#');
-            use(at);
+            keep(at);
         },
         [&] {
             auto at = theirs.find('#');
-            use(at);
+            keep(at);
         });
-    compare(
-        "find a text in 27 KB",
+    race(
+        "find a text in 27 KB", 1,
         [&] {
             auto at = ours.indexOf("number 499");
-            use(at);
+            keep(at);
         },
         [&] {
             auto at = theirs.find("number 499");
-            use(at);
+            keep(at);
         });
-    compare(
-        "find a text from the end",
+    race(
+        "find a text from the end", 1,
         [&] {
             auto at = ours.lastIndexOf("number 0\n");
-            use(at);
+            keep(at);
         },
         [&] {
             auto at = theirs.rfind("number 0\n");
-            use(at);
+            keep(at);
         });
-    compare(
-        "find one of three characters",
+    race(
+        "find one of three characters", 1,
         [&] {
             auto at = ours.indexOfAnyOf("#%@");
-            use(at);
+            keep(at);
         },
         [&] {
             auto at = theirs.find_first_of("#%@");
-            use(at);
+            keep(at);
         });
-    compare(
-        "replace 500 texts by longer ones",
+    race(
+        "replace 500, longer", 1,
         [&] {
             IString text = ours;
             text.change("fox", "badger");
-            use(text);
+            keep(text);
         },
         [&] {
             std::string text = theirs;
             replaceAll(text, "fox", "badger");
-            use(text);
+            keep(text);
         });
-    compare(
-        "replace 500 texts of the same length",
+    race(
+        "replace 500, same length", 1,
         [&] {
             IString text = ours;
             text.change("fox", "cat");
-            use(text);
+            keep(text);
         },
         [&] {
             std::string text = theirs;
             replaceAll(text, "fox", "cat");
-            use(text);
+            keep(text);
         });
-    compare(
-        "count 5500 words",
+    race(
+        "count 5500 words", 1,
         [&] {
             auto count = ours.wordCount();
-            use(count);
+            keep(count);
         },
         [&] {
             auto count = countWords(theirs);
-            use(count);
+            keep(count);
         });
-    compare(
-        "upper case of 27 KB",
+    race(
+        "upper case of 27 KB", 1,
         [&] {
             IString text = IString::upperCase(ours);
-            use(text);
+            keep(text);
         },
         [&] {
             std::string text = theirs;
             for (char& character : text)
                 character = static_cast<char>(std::toupper(static_cast<unsigned char>(character)));
-            use(text);
+            keep(text);
         });
-    compare(
+    raceOften(
         "a number as text",
         [] {
             IString made(1234567);
-            use(made);
+            keep(made);
         },
         [] {
             std::string made = std::to_string(1234567);
-            use(made);
+            keep(made);
         });
 }
