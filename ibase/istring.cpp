@@ -106,6 +106,23 @@ IString IString::operator+(const IString& other) const& { return joined(*this, o
 IString IString::operator+(const char* other) const& { return joined(*this, other); }
 IString operator+(const char* left, const IString& right) { return joined(left, right); }
 
+#define SEARCH(operation)                                                                          \
+    unsigned IString::operation(ITextView sought, unsigned start) const                            \
+    {                                                                                              \
+        return buffer()->operation(sought.data, sought.length, start);                             \
+    }                                                                                              \
+    unsigned IString::operation(const IStringTest& test, unsigned start) const                     \
+    {                                                                                              \
+        return buffer()->operation(test, start);                                                   \
+    }
+
+SEARCH(indexOf)
+SEARCH(indexOfAnyOf)
+SEARCH(indexOfAnyBut)
+SEARCH(lastIndexOf)
+SEARCH(lastIndexOfAnyOf)
+SEARCH(lastIndexOfAnyBut)
+
 unsigned IString::occurrencesOf(ITextView pattern, unsigned start) const
 {
     unsigned count = 0;
@@ -156,6 +173,24 @@ IBase::Boolean IString::matchesPattern(ITextView pattern, char zeroOrMore, char 
     return next == pattern.length;
 }
 
+IString& IString::center(unsigned length, char pad) { return take(buffer()->center(length, pad)); }
+IString& IString::leftJustify(unsigned length, char pad)
+{
+    return take(buffer()->leftJustify(length, pad));
+}
+IString& IString::rightJustify(unsigned length, char pad)
+{
+    return take(buffer()->rightJustify(length, pad));
+}
+IString& IString::lowerCase() { return take(buffer()->lowerCase()); }
+IString& IString::upperCase() { return take(buffer()->upperCase()); }
+IString& IString::reverse() { return take(buffer()->reverse()); }
+IString& IString::replicate(unsigned count) { return take(buffer()->replicate(count)); }
+IString& IString::remove(unsigned start, unsigned count)
+{
+    return take(buffer()->remove(start, count));
+}
+
 IString& IString::changeText(ITextView pattern, ITextView replacement, unsigned start,
                              unsigned maxChanges)
 {
@@ -178,32 +213,37 @@ IString& IString::translateText(ITextView input, ITextView output, char pad)
     return take(buffer()->translate(input.data, input.length, output.data, output.length, pad));
 }
 
-IString& IString::stripSet(ITextView set, int mode)
-{
-    return take(buffer()->strip(set.data, set.length, mode));
-}
-
-IString& IString::stripSpace(int mode) { return take(buffer()->strip(std::isspace, mode)); }
-
 bool IString::isSpace(char character)
 {
     return std::isspace(static_cast<unsigned char>(character));
 }
 
-IString& IString::remove(unsigned start, unsigned count)
+IString& IString::strip(const char* set, unsigned length, int mode)
 {
-    return take(buffer()->remove(start, count));
+    return take(buffer()->strip(set, length, mode));
 }
 
-IString& IString::rightJustify(unsigned length, char pad)
-{
-    return take(buffer()->rightJustify(length, pad));
-}
+#define STRIP(operation, mode)                                                                     \
+    IString& IString::operation() { return operation(IStringTest(std::isspace)); }                 \
+    IString& IString::operation(ITextView set) { return strip(set.data, set.length, mode); }       \
+    IString& IString::operation(const IStringTest& test)                                           \
+    {                                                                                              \
+        return take(buffer()->strip(test, mode));                                                  \
+    }
+
+STRIP(strip, IBuffer::both)
+STRIP(stripLeading, IBuffer::leading)
+STRIP(stripTrailing, IBuffer::trailing)
 
 IString IString::subString(unsigned start) const
 {
     unsigned first = start ? start : 1;
     return first > length() ? IString() : subString(first, length() - first + 1);
+}
+
+IString IString::subString(unsigned start, unsigned count, char pad) const
+{
+    return IString(buffer()->subString(start, count, pad));
 }
 
 template <class Combine>

@@ -114,20 +114,19 @@ public:
         return left.order(right);
     }
 
-    // Searching. What is sought is a text, or for the forms with a test what passes it.
-    // clang-format off
-    unsigned indexOf(ITextView pattern, unsigned start = 1) const { return buffer()->indexOf(pattern.data, pattern.length, start); }
-    unsigned indexOf(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOf(test, start); }
-    unsigned indexOfAnyOf(ITextView set, unsigned start = 1) const { return buffer()->indexOfAnyOf(set.data, set.length, start); }
-    unsigned indexOfAnyOf(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOfAnyOf(test, start); }
-    unsigned indexOfAnyBut(ITextView set, unsigned start = 1) const { return buffer()->indexOfAnyBut(set.data, set.length, start); }
-    unsigned indexOfAnyBut(const IStringTest& test, unsigned start = 1) const { return buffer()->indexOfAnyBut(test, start); }
-    unsigned lastIndexOf(ITextView pattern, unsigned start = toEnd) const { return buffer()->lastIndexOf(pattern.data, pattern.length, start); }
-    unsigned lastIndexOf(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOf(test, start); }
-    unsigned lastIndexOfAnyOf(ITextView set, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyOf(set.data, set.length, start); }
-    unsigned lastIndexOfAnyOf(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyOf(test, start); }
-    unsigned lastIndexOfAnyBut(ITextView set, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyBut(set.data, set.length, start); }
-    unsigned lastIndexOfAnyBut(const IStringTest& test, unsigned start = toEnd) const { return buffer()->lastIndexOfAnyBut(test, start); }
+    // Searching for a text, or for what passes a test.
+    unsigned indexOf(ITextView pattern, unsigned start = 1) const;
+    unsigned indexOf(const IStringTest& test, unsigned start = 1) const;
+    unsigned indexOfAnyOf(ITextView set, unsigned start = 1) const;
+    unsigned indexOfAnyOf(const IStringTest& test, unsigned start = 1) const;
+    unsigned indexOfAnyBut(ITextView set, unsigned start = 1) const;
+    unsigned indexOfAnyBut(const IStringTest& test, unsigned start = 1) const;
+    unsigned lastIndexOf(ITextView pattern, unsigned start = toEnd) const;
+    unsigned lastIndexOf(const IStringTest& test, unsigned start = toEnd) const;
+    unsigned lastIndexOfAnyOf(ITextView set, unsigned start = toEnd) const;
+    unsigned lastIndexOfAnyOf(const IStringTest& test, unsigned start = toEnd) const;
+    unsigned lastIndexOfAnyBut(ITextView set, unsigned start = toEnd) const;
+    unsigned lastIndexOfAnyBut(const IStringTest& test, unsigned start = toEnd) const;
     unsigned occurrencesOf(ITextView pattern, unsigned start = 1) const;
     unsigned occurrencesOf(const IStringTest& test, unsigned start = 1) const;
     Boolean includes(ITextView pattern) const { return indexOf(pattern) != 0; }
@@ -159,34 +158,76 @@ public:
     Boolean isAbbreviationOf(ITextView fullText, unsigned minimumLength = 0) const;
     Boolean matchesPattern(ITextView pattern, char zeroOrMore = '*', char anyOne = '?') const;
 
-    // Changing. Each has a static twin that changes a copy: IString::center(text, 20).
-    IString& center(unsigned length, char pad = ' ') { return take(buffer()->center(length, pad)); }
-    IString& change(const ITextual auto& pattern, const ITextual auto& replacement, unsigned start = 1, unsigned maxChanges = toEnd) { return changeText(pattern, replacement, start, maxChanges); }
-    IString& change(const char* pattern, unsigned patternLength, const char* replacement, unsigned replacementLength, unsigned start, unsigned maxChanges) { return changeText({pattern, patternLength}, {replacement, replacementLength}, start, maxChanges); }
-    IString& replicate(unsigned count) { return take(buffer()->replicate(count)); }
-    IString& insert(const ITextual auto& text, unsigned position = 0, char pad = ' ') { return insertText(text, position, pad); }
-    IString& leftJustify(unsigned length, char pad = ' ') { return take(buffer()->leftJustify(length, pad)); }
-    IString& lowerCase() { return take(buffer()->lowerCase()); }
-    IString& overlayWith(const ITextual auto& text, unsigned position = 1, char pad = ' ') { return overlayText(text, position, pad); }
-    IString& overlayWith(const char* text, unsigned length, unsigned position, char pad) { return overlayText({text, length}, position, pad); }
-    IString& remove(unsigned start, unsigned count = toEnd);
-    IString& reverse() { return take(buffer()->reverse()); }
+    // Changing. The static forms change a copy.
+    IString& center(unsigned length, char pad = ' ');
+    IString& leftJustify(unsigned length, char pad = ' ');
     IString& rightJustify(unsigned length, char pad = ' ');
-    IString& strip() { return stripSpace(IBuffer::both); }
-    IString& strip(const ITextual auto& set) { return stripSet(set, IBuffer::both); }
-    IString& strip(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::both)); }
-    IString& strip(const char* set, unsigned length, int mode) { return stripSet({set, length}, mode); }
-    IString& stripLeading() { return stripSpace(IBuffer::leading); }
-    IString& stripLeading(const ITextual auto& set) { return stripSet(set, IBuffer::leading); }
-    IString& stripLeading(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::leading)); }
-    IString& stripTrailing() { return stripSpace(IBuffer::trailing); }
-    IString& stripTrailing(const ITextual auto& set) { return stripSet(set, IBuffer::trailing); }
-    IString& stripTrailing(const IStringTest& test) { return take(buffer()->strip(test, IBuffer::trailing)); }
-    IString& translate(const ITextual auto& input, const ITextual auto& output, char pad = ' ') { return translateText(input, output, pad); }
-    IString& upperCase() { return take(buffer()->upperCase()); }
+    IString& lowerCase();
+    IString& upperCase();
+    IString& reverse();
+    IString& replicate(unsigned count);
+    IString& remove(unsigned start, unsigned count = toEnd);
+    static IString center(const IString& text, unsigned length, char pad = ' ');
+    static IString leftJustify(const IString& text, unsigned length, char pad = ' ');
+    static IString rightJustify(const IString& text, unsigned length, char pad = ' ');
+    static IString lowerCase(const IString& text);
+    static IString upperCase(const IString& text);
+    static IString reverse(const IString& text);
+    static IString replicate(const IString& text, unsigned count);
+    static IString remove(const IString& text, unsigned start, unsigned count = toEnd);
+
+    // Without a set, white space is stripped.
+    IString& strip();
+    IString& strip(ITextView set);
+    IString& strip(const IStringTest& test);
+    IString& strip(const char* set, unsigned length, int mode);
+    IString& stripLeading();
+    IString& stripLeading(ITextView set);
+    IString& stripLeading(const IStringTest& test);
+    IString& stripTrailing();
+    IString& stripTrailing(ITextView set);
+    IString& stripTrailing(const IStringTest& test);
+    static IString strip(const IString& text, ITextView set);
+    static IString strip(const IString& text, const IStringTest& test);
+    static IString stripLeading(const IString& text, ITextView set);
+    static IString stripLeading(const IString& text, const IStringTest& test);
+    static IString stripTrailing(const IString& text, ITextView set);
+    static IString stripTrailing(const IString& text, const IStringTest& test);
+
+    // clang-format off
+    IString& change(const ITextual auto& pattern, const ITextual auto& replacement,
+                    unsigned start = 1, unsigned maxChanges = toEnd)
+        { return changeText(pattern, replacement, start, maxChanges); }
+    IString& change(const char* pattern, unsigned patternLength, const char* replacement,
+                    unsigned replacementLength, unsigned start, unsigned maxChanges)
+        { return changeText({pattern, patternLength}, {replacement, replacementLength}, start, maxChanges); }
+    static IString change(const IString& text, const ITextual auto& pattern, const ITextual auto& replacement,
+                          unsigned start = 1, unsigned maxChanges = toEnd)
+        { return std::move(IString(text).change(pattern, replacement, start, maxChanges)); }
+
+    // Inserts behind the position, 0 means in front.
+    IString& insert(const ITextual auto& inserted, unsigned position = 0, char pad = ' ')
+        { return insertText(inserted, position, pad); }
+    static IString insert(const IString& text, const ITextual auto& inserted, unsigned position = 0, char pad = ' ')
+        { return std::move(IString(text).insert(inserted, position, pad)); }
+
+    IString& overlayWith(const ITextual auto& overlay, unsigned position = 1, char pad = ' ')
+        { return overlayText(overlay, position, pad); }
+    IString& overlayWith(const char* overlay, unsigned length, unsigned position, char pad)
+        { return overlayText({overlay, length}, position, pad); }
+    static IString overlayWith(const IString& text, const ITextual auto& overlay, unsigned position = 1, char pad = ' ')
+        { return std::move(IString(text).overlayWith(overlay, position, pad)); }
+
+    // Characters of the input become those at the same place of the output, or pads.
+    IString& translate(const ITextual auto& input, const ITextual auto& output, char pad = ' ')
+        { return translateText(input, output, pad); }
+    template <ITextual Output> requires(!std::same_as<Output, char>)
+    static IString translate(const IString& text, const ITextual auto& input, const Output& output, char pad = ' ')
+        { return std::move(IString(text).translate(input, output, pad)); }
+    // clang-format on
 
     IString subString(unsigned start) const;
-    IString subString(unsigned start, unsigned count, char pad = ' ') const { return IString(buffer()->subString(start, count, pad)); }
+    IString subString(unsigned start, unsigned count, char pad = ' ') const;
 
     // Converting between characters and the digits of the number that their bytes make. What is no
     // such number becomes empty.
@@ -202,6 +243,18 @@ public:
     IString& decimalToBinary() { return decimalToChars().charsToBinary(); }
     IString& binaryToHex() { return binaryToChars().charsToHex(); }
     IString& binaryToDecimal() { return binaryToChars().charsToDecimal(); }
+    static IString charsToHex(const IString& text);
+    static IString hexToChars(const IString& text);
+    static IString charsToDecimal(const IString& text);
+    static IString decimalToChars(const IString& text);
+    static IString charsToBinary(const IString& text);
+    static IString binaryToChars(const IString& text);
+    static IString hexToDecimal(const IString& text);
+    static IString hexToBinary(const IString& text);
+    static IString decimalToHex(const IString& text);
+    static IString decimalToBinary(const IString& text);
+    static IString binaryToHex(const IString& text);
+    static IString binaryToDecimal(const IString& text);
 
     // Words are what stands between white space. They count from 1.
     unsigned wordCount() const;
@@ -209,55 +262,22 @@ public:
     IString words(unsigned first, unsigned count = toEnd) const;
     unsigned wordLength(unsigned number) const;
     unsigned indexOfWord(unsigned number) const;
-    IString& removeWords(unsigned first, unsigned count = toEnd);
-    IString& normalizeSpacing(unsigned separatorLength = 1, char pad = ' ');
     unsigned indexOfPhrase(const IString& phrase, unsigned startWord = 1) const;
     unsigned wordNumberOfPhrase(const IString& phrase, unsigned startWord = 1) const;
+    IString& removeWords(unsigned first, unsigned count = toEnd);
+    IString& normalizeSpacing(unsigned separatorLength = 1, char pad = ' ');
+    static IString removeWords(const IString& text, unsigned first, unsigned count = toEnd);
+    static IString normalizeSpacing(const IString& text, unsigned separatorLength = 1,
+                                    char pad = ' ');
 
     // Combining bit by bit. A short operand repeats; the result is as long as the left text.
     IString& operator&=(ITextView mask);
     IString& operator|=(ITextView mask);
     IString& operator^=(ITextView mask);
     IString operator~() const;
-    friend IString operator&(IString left, const ITextual auto& right) { return std::move(left &= right); }
-    friend IString operator|(IString left, const ITextual auto& right) { return std::move(left |= right); }
-    friend IString operator^(IString left, const ITextual auto& right) { return std::move(left ^= right); }
-
-    // The static twins.
-    static IString center(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).center(length, pad)); }
-    static IString change(const IString& text, const ITextual auto& pattern, const ITextual auto& replacement, unsigned start = 1, unsigned maxChanges = toEnd) { return std::move(IString(text).change(pattern, replacement, start, maxChanges)); }
-    static IString replicate(const IString& text, unsigned count) { return std::move(IString(text).replicate(count)); }
-    static IString insert(const IString& text, const ITextual auto& inserted, unsigned position = 0, char pad = ' ') { return std::move(IString(text).insert(inserted, position, pad)); }
-    static IString leftJustify(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).leftJustify(length, pad)); }
-    static IString lowerCase(const IString& text) { return std::move(IString(text).lowerCase()); }
-    static IString overlayWith(const IString& text, const ITextual auto& overlay, unsigned position = 1, char pad = ' ') { return std::move(IString(text).overlayWith(overlay, position, pad)); }
-    static IString remove(const IString& text, unsigned start, unsigned count = toEnd) { return std::move(IString(text).remove(start, count)); }
-    static IString reverse(const IString& text) { return std::move(IString(text).reverse()); }
-    static IString rightJustify(const IString& text, unsigned length, char pad = ' ') { return std::move(IString(text).rightJustify(length, pad)); }
-    static IString strip(const IString& text, const ITextual auto& set) { return std::move(IString(text).strip(set)); }
-    static IString strip(const IString& text, const IStringTest& test) { return std::move(IString(text).strip(test)); }
-    static IString stripLeading(const IString& text, const ITextual auto& set) { return std::move(IString(text).stripLeading(set)); }
-    static IString stripLeading(const IString& text, const IStringTest& test) { return std::move(IString(text).stripLeading(test)); }
-    static IString stripTrailing(const IString& text, const ITextual auto& set) { return std::move(IString(text).stripTrailing(set)); }
-    static IString stripTrailing(const IString& text, const IStringTest& test) { return std::move(IString(text).stripTrailing(test)); }
-    template <ITextual Output> requires(!std::same_as<Output, char>)
-    static IString translate(const IString& text, const ITextual auto& input, const Output& output, char pad = ' ') { return std::move(IString(text).translate(input, output, pad)); }
-    static IString upperCase(const IString& text) { return std::move(IString(text).upperCase()); }
-    static IString charsToHex(const IString& text) { return std::move(IString(text).charsToHex()); }
-    static IString hexToChars(const IString& text) { return std::move(IString(text).hexToChars()); }
-    static IString charsToDecimal(const IString& text) { return std::move(IString(text).charsToDecimal()); }
-    static IString decimalToChars(const IString& text) { return std::move(IString(text).decimalToChars()); }
-    static IString charsToBinary(const IString& text) { return std::move(IString(text).charsToBinary()); }
-    static IString binaryToChars(const IString& text) { return std::move(IString(text).binaryToChars()); }
-    static IString hexToDecimal(const IString& text) { return std::move(IString(text).hexToDecimal()); }
-    static IString hexToBinary(const IString& text) { return std::move(IString(text).hexToBinary()); }
-    static IString decimalToHex(const IString& text) { return std::move(IString(text).decimalToHex()); }
-    static IString decimalToBinary(const IString& text) { return std::move(IString(text).decimalToBinary()); }
-    static IString binaryToHex(const IString& text) { return std::move(IString(text).binaryToHex()); }
-    static IString binaryToDecimal(const IString& text) { return std::move(IString(text).binaryToDecimal()); }
-    static IString removeWords(const IString& text, unsigned first, unsigned count = toEnd) { return std::move(IString(text).removeWords(first, count)); }
-    static IString normalizeSpacing(const IString& text, unsigned separatorLength = 1, char pad = ' ') { return std::move(IString(text).normalizeSpacing(separatorLength, pad)); }
-    // clang-format on
+    friend IString operator&(IString left, ITextView right) { return std::move(left &= right); }
+    friend IString operator|(IString left, ITextView right) { return std::move(left |= right); }
+    friend IString operator^(IString left, ITextView right) { return std::move(left ^= right); }
 
     // The next characters of a stream up to the delimiter, which is taken and not kept.
     template <class Stream>
@@ -317,8 +337,6 @@ private:
                         unsigned maxChanges);
     IString& insertText(ITextView inserted, unsigned position, char pad);
     IString& overlayText(ITextView overlay, unsigned position, char pad);
-    IString& stripSet(ITextView set, int mode);
-    IString& stripSpace(int mode);
     IString& translateText(ITextView input, ITextView output, char pad);
 
     template <class Combine>
