@@ -1,4 +1,5 @@
 #include "platform/kernel/dispatch.h"
+#include "platform/kernel/terminal.h"
 #include "platform/kernel/thread.h"
 #include <cerrno>
 #include <csignal>
@@ -134,6 +135,7 @@ static ExceptionReport describe(const siginfo_t& signal, const mcontext_t& machi
 
 void endBySignal(int signal)
 {
+    leaveKeyMode();
     sigset_t set;
     sigemptyset(&set);
     sigaddset(&set, signal);
@@ -159,6 +161,7 @@ static void keepSignalForParent(int signal)
 static void leaveToHost(int signal)
 {
     unwindForEnd();
+    leaveKeyMode();
     keepSignalForParent(signal);
     sigaction(signal, &previousActions[signal], nullptr);
 }

@@ -3,6 +3,7 @@
 #include "platform/kernel/blockingcall.h"
 #include "platform/kernel/fileinfo.h"
 #include "platform/kernel/hosterrors.h"
+#include "platform/kernel/terminal.h"
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
@@ -94,6 +95,7 @@ static bool awaitReadiness(int file, short events)
 
 ReturnCode DosRead(uint32_t file, void* buffer, size_t size, size_t* count)
 {
+    leaveKeyModeFor(file);
     ssize_t got;
     do
         got = blockingCall([&] { return read(file, buffer, size); });

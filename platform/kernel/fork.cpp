@@ -3,6 +3,7 @@
 #include "platform/kernel/drives.h"
 #include "platform/kernel/memoryblocks.h"
 #include "platform/kernel/module.h"
+#include "platform/kernel/terminal.h"
 #include "platform/kernel/thread.h"
 #include <pthread.h>
 
@@ -29,6 +30,7 @@ static void afterForkInChild()
 {
     loseOtherThreads();
     renewProcessId();
+    forgetKeyMode();
     afterFork();
 }
 

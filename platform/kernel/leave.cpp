@@ -1,4 +1,9 @@
+#include "platform/kernel/terminal.h"
 #include "platform/kernel/threads.h"
 #include <unistd.h>
 
-void leaveProcess(uint32_t result) { _exit(result & 0xFF); }
+void leaveProcess(uint32_t result)
+{
+    leaveKeyMode();
+    _exit(result & 0xFF);
+}

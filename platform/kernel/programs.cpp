@@ -4,6 +4,7 @@
 #include "platform/kernel/hosterrors.h"
 #include "platform/kernel/processinfo.h"
 #include "platform/kernel/programfile.h"
+#include "platform/kernel/terminal.h"
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -70,6 +71,7 @@ static ReturnCode refusal(const char* path, int hostError)
 static ReturnCode start(const char* path, const char* arguments, const char* environment,
                         const posix_spawn_file_actions_t* actions, pid_t* child)
 {
+    leaveKeyMode();
     char** words = makeArguments(path, arguments ? arguments : "\0");
     char** variables = makeEnvironment(environment ? environment : processInfo().environment);
     ReturnCode code = ERROR_NOT_ENOUGH_MEMORY;
