@@ -2,6 +2,7 @@
 #include "platform/kernel/system.h"
 #include "platform/kernel/windowhooks.h"
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
@@ -18,24 +19,17 @@ unsigned long ICapturedError::errorId() const { return id; }
 IBase::Boolean ICapturedError::isAvailable() const { return isFound; }
 
 // Lack of memory may be what is reported: this must not throw.
-void ICapturedError::capture(unsigned long errorId, const char* callName, const char* message)
+void ICapturedError::setText(const char* callName, const char* message)
 {
-    id = errorId;
-    if (!callName) {
-        fullText = strdup(message);
-        return;
-    }
-    size_t nameLength = std::strlen(callName);
-    fullText = static_cast<char*>(std::malloc(nameLength + 1 + std::strlen(message) + 1));
-    if (!fullText)
-        return;
-    std::memcpy(fullText, callName, nameLength);
-    fullText[nameLength] = ':';
-    std::strcpy(fullText + nameLength + 1, message);
+    int length = callName ? asprintf(&fullText, "%s:%s", callName, message)
+                          : asprintf(&fullText, "%s", message);
+    if (length < 0)
+        fullText = nullptr;
 }
 
 ISystemErrorInfo::ISystemErrorInfo(unsigned long returnCode, const char* callName)
 {
+    id = returnCode;
     uint32_t bootDrive = 3;
     DosQuerySysInfo(QSV_BOOT_DRIVE, QSV_BOOT_DRIVE, &bootDrive, sizeof bootDrive);
     char file[] = "C:\\HALVEX\\SYSTEM\\HVX001.MSG";
@@ -50,20 +44,23 @@ ISystemErrorInfo::ISystemErrorInfo(unsigned long returnCode, const char* callNam
         if (length >= 2 && std::strcmp(message + length - 2, "\r\n") == 0)
             message[length - 2] = '\0';
     }
-    capture(returnCode, callName, isFound ? message : noText);
+    setText(callName, isFound ? message : noText);
 }
 
 IGUIErrorInfo::IGUIErrorInfo(const char* callName)
 {
     const WindowHooks* hooks = windowHooks();
     const char* message = hooks ? hooks->lastErrorText(0) : nullptr;
-    capture(0, callName, message ? message : noText);
+    setText(callName, message ? message : noText);
+    id = hooks ? hooks->lastError(0) : 0;
+    isFound = id != 0;
 }
 
 IStandardCErrorInfo::IStandardCErrorInfo(const char* functionName)
 {
     int number = errno;
+    id = number;
     const char* message = std::strerror(number);
     isFound = *message != '\0';
-    capture(number, functionName, isFound ? message : "No Error text is available");
+    setText(functionName, isFound ? message : "No Error text is available");
 }

@@ -27,12 +27,12 @@ public:
 
 protected:
     ICapturedError() = default;
-    void capture(unsigned long errorId, const char* callName, const char* message);
+    void setText(const char* callName, const char* message);
 
     Boolean isFound = false;
+    unsigned long id = 0;
 
 private:
-    unsigned long id = 0;
     char* fullText = nullptr;
 };
 

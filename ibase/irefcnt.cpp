@@ -1,6 +1,10 @@
 #include "irefcnt.hpp"
 #include "iexcept.hpp"
 #include "platform/kernel/system.h"
+#include <mutex>
+#include <set>
+#include <string>
+#include <string_view>
 
 unsigned long IReferenceCounter::numberOfProcessors()
 {
@@ -17,8 +21,24 @@ void IRefCounted::removeRef()
         delete this;
 }
 
-void throwEmptyReference(const char* function)
+// Locations keep their texts by pointer, so each signature is made once and stays.
+static const char* referenceSignature(std::string_view caller, std::string_view operation)
 {
-    IException::throwLibraryError(58, IExceptionLocation("irefcnt", function, 100));
+    constexpr std::string_view before = "Object = ";
+    std::string_view type = caller.substr(caller.find(before) + before.size());
+    type = type.substr(0, type.find_first_of(";]"));
+    std::string signature = "IReference<";
+    signature.append(type).append(">::").append(operation).append(" const");
+
+    static constinit std::mutex lock;
+    static std::set<std::string>& signatures = *new std::set<std::string>;
+    std::lock_guard guard(lock);
+    return signatures.insert(std::move(signature)).first->c_str();
+}
+
+void throwEmptyReference(const char* signature, const char* operation)
+{
+    IException::throwLibraryError(
+        58, IExceptionLocation("irefcnt", referenceSignature(signature, operation), 100));
     __builtin_unreachable();
 }

@@ -32,7 +32,8 @@ private:
     long useCount = 1;
 };
 
-[[noreturn]] void throwEmptyReference(const char* signature);
+// The caller's own signature tells the class of the object.
+[[noreturn]] void throwEmptyReference(const char* signature, const char* operation);
 
 // Takes over the first use of a new object; each copy adds one.
 template <class Object>
@@ -57,15 +58,15 @@ public:
         return *this;
     }
 
-    Object& operator*() const { return *checked(__PRETTY_FUNCTION__); }
-    Object* operator->() const { return checked(__PRETTY_FUNCTION__); }
+    Object& operator*() const { return *checked("operator*()"); }
+    Object* operator->() const { return checked("operator->()"); }
     explicit operator bool() const { return object != nullptr; }
 
 private:
-    Object* checked(const char* signature) const
+    Object* checked(const char* operation) const
     {
         if (!object)
-            throwEmptyReference(signature);
+            throwEmptyReference(__PRETTY_FUNCTION__, operation);
         return object;
     }
 

@@ -49,6 +49,7 @@ public:
         return *this;
     }
 
+    IString(std::nullptr_t) noexcept : IString() {}
     IString(const char* text) : IString(ITextView(text)) {}
     IString(const unsigned char* text) : IString(reinterpret_cast<const char*>(text)) {}
     IString(const signed char* text) : IString(reinterpret_cast<const char*>(text)) {}

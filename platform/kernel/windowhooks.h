@@ -8,8 +8,9 @@ struct WindowHooks
 {
     // Serves the sent messages that wait for the calling thread. Programs' code runs in it.
     void (*serveSentMessages)();
+    // The calling thread's last error, which is cleared by this; 0 when there is none.
     uint32_t (*lastError)(uint32_t anchorBlock);
-    // The text of the last error, or null. It stays until the thread's next call.
+    // Its text, or null. Asked for first; it stays until the thread's next call.
     const char* (*lastErrorText)(uint32_t anchorBlock);
 };
 
