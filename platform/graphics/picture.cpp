@@ -24,8 +24,8 @@ std::shared_ptr<Picture> oneBitCopy(const Picture& picture)
 {
     auto copy = Picture::make(static_cast<uint32_t>(picture.width),
                               static_cast<uint32_t>(picture.height), 1);
-    size_t count = static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height);
-    std::transform(picture.pels.get(), picture.pels.get() + count, copy->pels.get(), blackOrWhite);
+    std::transform(picture.pels.get(), picture.pels.get() + picture.pelCount(), copy->pels.get(),
+                   blackOrWhite);
     return copy;
 }
 

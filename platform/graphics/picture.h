@@ -19,6 +19,7 @@ struct Picture
     // Black all over. Null when the size or depth cannot be.
     static std::shared_ptr<Picture> make(uint32_t width, uint32_t height, uint32_t bits);
 
+    size_t pelCount() const { return static_cast<size_t>(width) * static_cast<size_t>(height); }
     // y grows upwards.
     uint32_t* row(int32_t y) const
     {

@@ -31,8 +31,7 @@ public:
             return;
         }
         const uint32_t* pels = picture.pels.get();
-        const size_t count =
-            static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height);
+        const size_t count = picture.pelCount();
         for (size_t i = 0; i < count; ++i) {
             if (i && pels[i] == pels[i - 1])
                 continue;

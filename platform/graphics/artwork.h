@@ -1,0 +1,22 @@
+// Smooth pictures: the system's own, drawn at any size, and those of resources.
+#pragma once
+#include "platform/graphics/records.h"
+#include <vector>
+
+namespace graphics {
+
+struct Artwork
+{
+    PelSize size{};
+    PelPoint hotSpot{};           // from the lower left
+    std::vector<uint32_t> pels{}; // alpha and colours already multiplied by it, top row first
+};
+
+// Of a SystemPointer and a SystemBitmap; without pels for an unknown number.
+Artwork drawSystemPointer(int32_t id);
+Artwork drawSystemBitmap(int32_t id);
+
+// Lays the picture over what the space shows, its lower left pel at the place.
+bool drawArtwork(SpaceHandle space, PelPoint place, const Artwork& artwork);
+
+}
