@@ -49,8 +49,8 @@ void Outline::arcTo(Vector center, Vector cosine, Vector sine, double start, dou
     constexpr double deviation = 1.0 / 32, mostPieces = 4096;
     double radius = std::max(std::hypot(cosine.x, cosine.y), std::hypot(sine.x, sine.y));
     double longestPiece = radius > 1 ? 2 * std::sqrt(2 * deviation / radius) : 1;
-    // A multiple of four per turn keeps ellipses symmetrical.
-    double perTurn = 4 * std::ceil(std::numbers::pi / 2 / longestPiece);
+    // A multiple of eight per turn keeps ellipses symmetrical.
+    double perTurn = 8 * std::ceil(std::numbers::pi / 4 / longestPiece);
     double pieces = std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi));
     int count = static_cast<int>(std::clamp(pieces, 1.0, mostPieces));
     for (int i = 0; i <= count; ++i) {

@@ -23,6 +23,69 @@ PelPoint pelOf(Spot spot)
             static_cast<int32_t>(floorDivide(spot.y + half, SPOTS_PER_PEL))};
 }
 
+// The pels of a straight piece, one for each step along its longer side.
+struct Slope
+{
+    Slope(Spot from, Spot to)
+        : steep(std::abs(int64_t{to.y} - from.y) > std::abs(int64_t{to.x} - from.x))
+    {
+        if (steep) {
+            std::swap(from.x, from.y);
+            std::swap(to.x, to.y);
+        }
+        const int64_t dx = int64_t{to.x} - from.x, dy = int64_t{to.y} - from.y;
+        if (dx == 0)
+            return;
+        step = dx > 0 ? 1 : -1;
+        first = dx > 0 ? ceilDivide(from.x, SPOTS_PER_PEL) : floorDivide(from.x, SPOTS_PER_PEL);
+        const int64_t last =
+            dx > 0 ? floorDivide(to.x, SPOTS_PER_PEL) : ceilDivide(to.x, SPOTS_PER_PEL);
+        count = (last - first) * step + 1;
+
+        // The other coordinate is value / divisor, rounded down with half a pel in it.
+        divisor = SPOTS_PER_PEL * std::abs(dx);
+        rise = SPOTS_PER_PEL * dy;
+        start = step * ((from.y + SPOTS_PER_PEL / 2) * dx + (first * SPOTS_PER_PEL - from.x) * dy);
+    }
+
+    PelPoint pel(int64_t along, int64_t across) const
+    {
+        const auto x = static_cast<int32_t>(along), y = static_cast<int32_t>(across);
+        return steep ? PelPoint{y, x} : PelPoint{x, y};
+    }
+    PelPoint pelAt(int64_t i) const
+    {
+        return pel(first + i * step, floorDivide(start + i * rise, divisor));
+    }
+
+    template <class Use>
+    void walk(int64_t begin, int64_t end, Use use) const
+    {
+        const int64_t value = start + begin * rise;
+        int64_t along = first + begin * step, across = floorDivide(value, divisor);
+        int64_t rest = value - across * divisor;
+        for (; begin < end; ++begin) {
+            use(pel(along, across));
+            along += step;
+            rest += rise;
+            if (rest >= divisor) {
+                rest -= divisor;
+                ++across;
+            } else if (rest < 0) {
+                rest += divisor;
+                --across;
+            }
+        }
+    }
+
+    bool steep;
+    int step = 0;
+    int64_t first = 0, count = 0;
+
+private:
+    int64_t start = 0, rise = 0, divisor = 1;
+};
+
 class Tracer
 {
 public:
@@ -48,73 +111,48 @@ public:
     }
 
 private:
-    // Steps along the longer side and rounds the other: one pel per step, none left out.
+    // Steps along the longer side and rounds the other: one pel per step, none left out. Only the
+    // first step, the last one and those inside the view are really taken.
     void follow(Spot from, Spot to)
     {
-        bool steep = std::abs(int64_t{to.y} - from.y) > std::abs(int64_t{to.x} - from.x);
-        if (steep) {
-            std::swap(from.x, from.y);
-            std::swap(to.x, to.y);
-        }
-        const int64_t dx = int64_t{to.x} - from.x, dy = int64_t{to.y} - from.y;
-        if (dx == 0)
+        const Slope slope(from, to);
+        if (slope.count <= 0)
             return;
+        joint = pelOf(from);
+        visit(slope.pelAt(0));
 
-        const int step = dx > 0 ? 1 : -1;
-        int64_t x = dx > 0 ? ceilDivide(from.x, SPOTS_PER_PEL) : floorDivide(from.x, SPOTS_PER_PEL);
-        int64_t last = dx > 0 ? floorDivide(to.x, SPOTS_PER_PEL) : ceilDivide(to.x, SPOTS_PER_PEL);
-        int64_t count = (last - x) * step + 1;
-        if (count <= 0)
+        const int64_t low = slope.steep ? view.bottom : view.left;
+        const int64_t high = slope.steep ? view.top : view.right;
+        const int64_t enter = slope.step > 0 ? low - slope.first : slope.first - high + 1;
+        const int64_t leave = slope.step > 0 ? high - slope.first : slope.first - low + 1;
+        const int64_t begin = std::clamp<int64_t>(enter, 1, slope.count);
+        const int64_t end = std::clamp<int64_t>(leave, begin, slope.count);
+        skip(slope, 1, begin);
+        slope.walk(begin, end, [this](PelPoint pel) { visit(pel); });
+        if (end < slope.count) {
+            skip(slope, end, slope.count - 1);
+            visit(slope.pelAt(slope.count - 1));
+        }
+    }
+
+    void skip(const Slope& slope, int64_t begin, int64_t end)
+    {
+        if (begin >= end)
             return;
-
-        // Steps before and after the view are only counted.
-        int64_t low = steep ? view.bottom : view.left, high = (steep ? view.top : view.right) - 1;
-        int64_t before = std::clamp<int64_t>(step > 0 ? low - x : x - high, 0, count);
-        int64_t after = std::clamp<int64_t>(step > 0 ? last - high : low - last, 0, count - before);
-        if (before > 0) {
-            travelled += static_cast<uint32_t>(before - 1);
-            jumped = true;
-        }
-        x += before * step;
-
-        const int64_t divisor = SPOTS_PER_PEL * std::abs(dx), rise = SPOTS_PER_PEL * dy;
-        int64_t value = (from.y + SPOTS_PER_PEL / 2) * dx + (x * SPOTS_PER_PEL - from.x) * dy;
-        if (dx < 0)
-            value = -value;
-        int64_t y = floorDivide(value, divisor);
-        int64_t rest = value - y * divisor;
-        for (int64_t left = count - before - after; left > 0; --left) {
-            auto column = static_cast<int32_t>(x), row = static_cast<int32_t>(y);
-            visit(steep ? PelPoint{row, column} : PelPoint{column, row});
-            x += step;
-            rest += rise;
-            if (rest >= divisor) {
-                rest -= divisor;
-                ++y;
-            } else if (rest < 0) {
-                rest += divisor;
-                --y;
-            }
-        }
-
-        if (after > 0 || before == count) {
-            travelled += static_cast<uint32_t>(after);
-            here = pelOf(steep ? Spot{to.y, to.x} : to);
-            jumped = false;
-        }
+        travelled += static_cast<uint32_t>(end - begin);
+        here = slope.pelAt(end - 1);
     }
 
     void visit(PelPoint pel)
     {
-        int32_t dx = pel.x - here.x, dy = pel.y - here.y;
-        if (!jumped && dx == 0 && dy == 0)
+        const int32_t dx = pel.x - here.x, dy = pel.y - here.y;
+        if (dx == 0 && dy == 0)
             return;
         // Where a curve changes from flat to steep, both may leave out the pel between them.
-        if (!jumped && (std::abs(dx) > 1 || std::abs(dy) > 1)) {
+        if (std::abs(dx) > 1 || std::abs(dy) > 1) {
             ++travelled;
-            put({here.x + dx / 2, here.y + dy / 2});
+            put(joint);
         }
-        jumped = false;
         ++travelled;
         put(pel);
         here = pel;
@@ -175,8 +213,8 @@ private:
     Pels& pels;
 
     PelPoint here{};
+    PelPoint joint{};       // where the present piece begins
     uint32_t travelled = 0; // pels from the figure's start
-    bool jumped = false;    // the pel before the next one was outside the view
     PelRect run{};
 };
 

@@ -1,0 +1,394 @@
+#include "platform/graphics/shapes.h"
+#include "check.h"
+#include "tests/platform/graphics/sheet.h"
+#include <cstring>
+#include <initializer_list>
+#include <string>
+
+static constexpr int32_t size = 64;
+static constexpr PelRect all = {0, 0, size, size};
+
+static void setArc(const Sheet& sheet, int32_t width, int32_t height)
+{
+    const ArcParams arc = {width, height, 0, 0};
+    GpiSetArcParams(sheet, &arc);
+}
+
+static int32_t zigzag(const Sheet& sheet)
+{
+    const PelPoint points[] = {{50, 10}, {50, 40}, {10, 10}, {10, 50}, {11, 50}, {5, 5}};
+    return GpiPolyLine(sheet, 6, points);
+}
+
+static int32_t pie(const Sheet& sheet)
+{
+    const PelPoint center = {30, 30};
+    GpiPartialArc(sheet, &center, FIXED_ONE, 30 * FIXED_ONE, 200 * FIXED_ONE);
+    return GpiLine(sheet, &center);
+}
+
+// Shapes that cross, touch and double back on themselves.
+struct ShapeCase
+{
+    const char* name;
+    PelPoint from;
+    int32_t (*draw)(Sheet& sheet);
+};
+static const ShapeCase shapes[] = {
+    {"line", {3, 5}, [](Sheet& s) { return s.lineTo(60, 31); }},
+    {"point", {9, 9}, [](Sheet& s) { return s.lineTo(9, 9); }},
+    {"zigzag", {5, 5}, [](Sheet& s) { return zigzag(s); }},
+    {"there and back", {5, 5},
+     [](Sheet& s) {
+         const PelPoint points[] = {{40, 9}, {5, 5}};
+         return GpiPolyLine(s, 2, points);
+     }},
+    {"box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_OUTLINE, 40, 20); }},
+    {"flat box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_OUTLINE, 40, 50); }},
+    {"filled box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_FILL, 40, 20); }},
+    {"round box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_OUTLINE, 40, 20, 12); }},
+    {"filled round box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_FILL, 40, 20, 99); }},
+    {"circle", {30, 30},
+     [](Sheet& s) { return setArc(s, 17, 17), GpiFullArc(s, SHAPE_OUTLINE, FIXED_ONE); }},
+    {"disc", {30, 30},
+     [](Sheet& s) { return setArc(s, 25, 9), GpiFullArc(s, SHAPE_FILL, FIXED_ONE); }},
+    {"arc through points", {10, 30},
+     [](Sheet& s) {
+         const PelPoint points[] = {{30, 50}, {50, 30}};
+         return setArc(s, 65536, 65536), GpiPointArc(s, points);
+     }},
+    {"wide zigzag", {5, 5},
+     [](Sheet& s) {
+         GpiSetLineWidthGeom(s, 5);
+         GpiBeginPath(s, 1);
+         zigzag(s);
+         GpiEndPath(s);
+         return GpiStrokePath(s, 1, 0);
+     }},
+    {"filled pie", {30, 30},
+     [](Sheet& s) {
+         setArc(s, 20, 20);
+         GpiBeginPath(s, 1);
+         pie(s);
+         GpiEndPath(s);
+         return GpiFillPath(s, 1, FILL_ALTERNATE);
+     }},
+    {"text", {5, 20},
+     [](Sheet& s) {
+         const PelPoint at = {5, 20};
+         return GpiCharStringAt(s, &at, 4, "Wave");
+     }},
+};
+
+TEST("each shape touches each of its pels once, so that inverting twice leaves nothing")
+{
+    for (const ShapeCase& shape : shapes) {
+        check::Case label(shape.name);
+        Sheet plain(size, size), inverted(size, size);
+        GpiSetColor(plain, COLOR_WHITE);
+        GpiSetMix(inverted, MIX_INVERT);
+        plain.moveTo(shape.from.x, shape.from.y);
+        CHECK_EQUAL(shape.draw(plain), DRAW_OK);
+        inverted.moveTo(shape.from.x, shape.from.y);
+        shape.draw(inverted);
+        int32_t differing = 0;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x)
+                differing += plain.pel(x, y) != inverted.pel(x, y);
+        CHECK_EQUAL(differing, 0);
+        CHECK(plain.count(0xFFFFFF, all) > 0);
+
+        inverted.moveTo(shape.from.x, shape.from.y);
+        shape.draw(inverted);
+        CHECK_EQUAL(inverted.count(0, all), size * size);
+    }
+}
+
+TEST("the boundary and the hit test see exactly the pels that are drawn")
+{
+    for (const ShapeCase& shape : shapes) {
+        if (!strcmp(shape.name, "text"))
+            continue; // counts with its box
+        check::Case label(shape.name);
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        sheet.moveTo(shape.from.x, shape.from.y);
+        shape.draw(sheet);
+
+        PelRect drawn = {size, size, -1, -1};
+        Sheet measured(1, 1);
+        GpiSetDrawControl(measured, DRAW_DISPLAY, 0);
+        GpiSetDrawControl(measured, DRAW_CORRELATE, 1);
+        int32_t wrongHits = 0;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x) {
+                const bool isDrawn = sheet.pel(x, y) == 0xFFFFFF;
+                if (isDrawn) {
+                    drawn.left = x < drawn.left ? x : drawn.left;
+                    drawn.right = x > drawn.right ? x : drawn.right;
+                    drawn.bottom = y < drawn.bottom ? y : drawn.bottom;
+                    drawn.top = y > drawn.top ? y : drawn.top;
+                }
+                const PelPoint point = {x, y};
+                GpiSetPickAperturePosition(measured, &point);
+                measured.moveTo(shape.from.x, shape.from.y);
+                wrongHits += (shape.draw(measured) == DRAW_HIT) != isDrawn;
+            }
+        // The last piece of a pie is a line of its own.
+        CHECK_EQUAL(wrongHits, 0);
+
+        PelRect boundary;
+        GpiSetDrawControl(measured, DRAW_CORRELATE, 0);
+        GpiSetDrawControl(measured, DRAW_BOUNDARY, 1);
+        GpiResetBoundaryData(measured);
+        CHECK(GpiQueryBoundaryData(measured, &boundary));
+        CHECK(boundary.left >= boundary.right);
+        measured.moveTo(shape.from.x, shape.from.y);
+        shape.draw(measured);
+        CHECK(GpiQueryBoundaryData(measured, &boundary));
+        CHECK(!memcmp(&boundary, &drawn, sizeof drawn));
+    }
+}
+
+TEST("a path's region has the pels that filling the path paints")
+{
+    for (int32_t mode : {FILL_ALTERNATE, FILL_WINDING}) {
+        Sheet filled(size, size), painted(size, size);
+        const auto makePath = [](Sheet& sheet) {
+            GpiSetColor(sheet, COLOR_WHITE);
+            GpiBeginPath(sheet, 1);
+            sheet.moveTo(2, 2);
+            sheet.box(SHAPE_OUTLINE, 20, 20);
+            sheet.moveTo(5, 5);
+            zigzag(sheet);
+            setArc(sheet, 20, 12);
+            sheet.moveTo(35, 35);
+            GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
+            GpiEndPath(sheet);
+        };
+        makePath(filled);
+        CHECK_EQUAL(GpiFillPath(filled, 1, mode), DRAW_OK);
+        makePath(painted);
+        const RegionHandle region = GpiPathToRegion(painted, 1, mode);
+        CHECK_EQUAL(painted.count(0xFFFFFF, all), 0);
+        CHECK_EQUAL(GpiPaintRegion(painted, region), DRAW_OK);
+        CHECK(GpiDestroyRegion(painted, region));
+        int32_t differing = 0;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x)
+                differing += filled.pel(x, y) != painted.pel(x, y);
+        CHECK_EQUAL(differing, 0);
+        CHECK_EQUAL(filled.count(0xFFFFFF, {2, 2, 21, 21}) == 361, mode == FILL_WINDING);
+    }
+}
+
+TEST("the current position moves as each call says")
+{
+    Sheet sheet(size, size);
+    const auto isAt = [&](int32_t x, int32_t y) {
+        PelPoint at;
+        return GpiQueryCurrentPosition(sheet, &at) && at.x == x && at.y == y;
+    };
+    sheet.moveTo(10, 10);
+    CHECK(isAt(10, 10));
+    sheet.box(SHAPE_FILL, 20, 20);
+    CHECK(isAt(10, 10));
+    setArc(sheet, 5, 5);
+    GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
+    CHECK(isAt(10, 10));
+    sheet.lineTo(30, 12);
+    CHECK(isAt(30, 12));
+    const PelPoint center = {20, 20};
+    GpiSetLineType(sheet, LINE_INVISIBLE);
+    CHECK_EQUAL(GpiPartialArc(sheet, &center, FIXED_ONE, 90 * FIXED_ONE, 0), DRAW_OK);
+    CHECK(isAt(20, 25));
+    GpiSetLineType(sheet, LINE_SOLID);
+    CHECK_EQUAL(sheet.pel(25, 18), 0);
+    const PelPoint points[] = {{25, 30}, {30, 25}};
+    GpiPointArc(sheet, points);
+    CHECK(isAt(30, 25));
+}
+
+TEST("a line there and a line back cover the same pels, and circles are symmetrical")
+{
+    Sheet sheet(size, size);
+    GpiSetMix(sheet, MIX_INVERT);
+    for (int32_t x = 0; x < size; x += 3) {
+        sheet.moveTo(x, 0);
+        sheet.lineTo(size - 1 - x / 2, size - 1);
+        sheet.lineTo(x, 0);
+        sheet.moveTo(0, x);
+        sheet.lineTo(size - 1, x / 3);
+        sheet.moveTo(size - 1, x / 3);
+        sheet.lineTo(0, x);
+    }
+    sheet.moveTo(0, 0);
+    CHECK_EQUAL(sheet.count(0, all), size * size);
+
+    GpiSetMix(sheet, MIX_OVERPAINT);
+    GpiSetColor(sheet, COLOR_WHITE);
+    for (int32_t radius = 1; radius < 31; ++radius) {
+        check::Case label(radius);
+        sheet.fill(all, 0);
+        setArc(sheet, radius, radius);
+        sheet.moveTo(31, 31);
+        GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
+        int32_t uneven = 0;
+        for (int32_t y = 0; y <= 31; ++y)
+            for (int32_t x = 0; x <= 31; ++x) {
+                const int32_t pel = sheet.pel(31 + x, 31 + y);
+                uneven += pel != sheet.pel(31 - x, 31 + y) || pel != sheet.pel(31 + x, 31 - y) ||
+                          pel != sheet.pel(31 + y, 31 + x);
+            }
+        CHECK_EQUAL(uneven, 0);
+        CHECK_EQUAL(sheet.pel(31 + radius, 31), 0xFFFFFF);
+        CHECK_EQUAL(sheet.pel(31 + radius + 1, 31), 0);
+    }
+}
+
+TEST("dashes run on through a polyline; the alternating line fills the gaps of the halftone")
+{
+    Sheet sheet(size, size);
+    GpiSetColor(sheet, COLOR_WHITE);
+    GpiSetLineType(sheet, LINE_SHORT_DASH);
+    const PelPoint corner[] = {{9, 0}, {9, 20}};
+    sheet.moveTo(0, 0);
+    GpiPolyLine(sheet, 2, corner);
+    std::string dashes;
+    for (int32_t i = 0; i < 10; ++i)
+        dashes += sheet.pel(i, 0) ? '#' : '.';
+    for (int32_t i = 1; i < 11; ++i)
+        dashes += sheet.pel(9, i) ? '#' : '.';
+    CHECK_EQUAL(dashes, std::string("####...####...####.."));
+
+    sheet.fill(all, 0);
+    GpiSetLineType(sheet, LINE_ALTERNATE);
+    GpiSetPattern(sheet, PATTERN_HALFTONE);
+    sheet.moveTo(3, 4);
+    sheet.box(SHAPE_FILL, 20, 30);
+    sheet.box(SHAPE_OUTLINE, 20, 30);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {3, 4, 21, 5}), 18);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {20, 4, 21, 31}), 27);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {4, 5, 20, 30}), 16 * 25 / 2);
+}
+
+TEST("wide lines are as wide as their pen and have their ends and corners")
+{
+    struct Row
+    {
+        int32_t width, end, expected; // pels of a line over 21 pels
+    };
+    for (const Row& row : {Row{1, END_FLAT, 21}, {2, END_FLAT, 42}, {3, END_FLAT, 63},
+                           {5, END_SQUARE, 125}, {8, END_FLAT, 168}}) {
+        check::Case label(row.width);
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, row.width);
+        GpiSetLineEnd(sheet, row.end);
+        GpiBeginPath(sheet, 1);
+        sheet.moveTo(20, 30);
+        sheet.lineTo(40, 30);
+        GpiEndPath(sheet);
+        GpiStrokePath(sheet, 1, 0);
+        CHECK_EQUAL(sheet.count(0xFFFFFF, all), row.expected);
+    }
+
+    for (int32_t join : {JOIN_BEVEL, JOIN_ROUND, JOIN_MITRE}) {
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, 9);
+        GpiSetLineJoin(sheet, join);
+        GpiBeginPath(sheet, 1);
+        sheet.moveTo(10, 10);
+        sheet.box(SHAPE_OUTLINE, 50, 50);
+        GpiEndPath(sheet);
+        GpiStrokePath(sheet, 1, 0);
+        CHECK_EQUAL(sheet.pel(6, 6) == 0xFFFFFF, join == JOIN_MITRE);
+        CHECK_EQUAL(sheet.pel(8, 8), 0xFFFFFF);
+        CHECK_EQUAL(sheet.pel(30, 14), 0xFFFFFF);
+        CHECK_EQUAL(sheet.pel(30, 15), 0);
+    }
+}
+
+TEST("quarter turns are exact, and a matrix comes back as it was set")
+{
+    // A corner mark turned about the middle of a 13 by 13 field.
+    for (int32_t quarter = 0; quarter < 4; ++quarter) {
+        check::Case label(quarter);
+        Sheet sheet(13, 13);
+        TransformMatrix matrix = {FIXED_ONE, 0, 0, 0, FIXED_ONE, 0, 0, 0, 1};
+        const PelPoint middle = {6, 6};
+        CHECK(GpiRotate(sheet, &matrix, TRANSFORM_ADD, quarter * 90 * FIXED_ONE, &middle));
+        CHECK(GpiSetModelTransformMatrix(sheet, 9, &matrix, TRANSFORM_REPLACE));
+        TransformMatrix back;
+        CHECK(GpiQueryModelTransformMatrix(sheet, 9, &back));
+        CHECK(!memcmp(&back, &matrix, sizeof back));
+        GpiSetColor(sheet, COLOR_WHITE);
+        sheet.moveTo(0, 0);
+        sheet.lineTo(12, 0);
+        sheet.moveTo(0, 0);
+        sheet.box(SHAPE_FILL, 1, 3);
+        const PelPoint ends[] = {{12, 0}, {12, 12}, {0, 12}, {0, 0}};
+        CHECK_EQUAL(sheet.pel(ends[quarter].x, ends[quarter].y), 0xFFFFFF);
+        CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 0, 13, 13}), 13 + 6);
+    }
+}
+
+TEST("transforms are put before or behind each other, and points convert between page and device")
+{
+    Sheet sheet(size, size);
+    TransformMatrix shift = {FIXED_ONE, 0, 0, 0, FIXED_ONE, 0, 10, 0, 1}, twice = shift;
+    const PelPoint origin = {0, 0}, left = {-10, 0};
+    const Fixed factors[] = {2 * FIXED_ONE, 2 * FIXED_ONE};
+    CHECK(GpiTranslate(sheet, &twice, TRANSFORM_ADD, &left));
+    CHECK(GpiScale(sheet, &twice, TRANSFORM_ADD, factors, &origin));
+    CHECK_EQUAL(twice.m31, 0);
+    CHECK_EQUAL(twice.m11, 2 * FIXED_ONE);
+
+    TransformMatrix now;
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &shift, TRANSFORM_REPLACE));
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &twice, TRANSFORM_ADD));
+    GpiQueryModelTransformMatrix(sheet, 9, &now);
+    CHECK_EQUAL(now.m31, 20);
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &shift, TRANSFORM_REPLACE));
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &twice, TRANSFORM_PREEMPT));
+    GpiQueryModelTransformMatrix(sheet, 9, &now);
+    CHECK_EQUAL(now.m31, 10);
+
+    const PelSize page{};
+    CHECK(GpiSetPS(sheet, &page, UNITS_TWIPS));
+    PelPoint inch = {1440, 720};
+    CHECK(GpiConvert(sheet, SPACE_PAGE, SPACE_DEVICE, 1, &inch));
+    CHECK(inch.x == 96 && inch.y == 48);
+    CHECK(GpiConvert(sheet, SPACE_DEVICE, SPACE_PAGE, 1, &inch));
+    CHECK(inch.x == 1440 && inch.y == 720);
+    CHECK_EQUAL(GpiQueryPS(sheet, nullptr), UNITS_TWIPS);
+}
+
+TEST("absurd coordinates end quickly and draw what of them can be seen")
+{
+    Sheet sheet(size, size);
+    GpiSetColor(sheet, COLOR_WHITE);
+    sheet.moveTo(INT32_MIN, 7);
+    CHECK_EQUAL(sheet.lineTo(INT32_MAX, 7), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, all), size);
+    sheet.moveTo(INT32_MIN, INT32_MIN);
+    CHECK_EQUAL(sheet.box(SHAPE_FILL, INT32_MAX, INT32_MAX), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, all), size * size);
+    sheet.fill({INT32_MIN, 10, INT32_MAX, 20}, 0);
+    CHECK_EQUAL(sheet.count(0, all), size * 10);
+    setArc(sheet, INT32_MAX, INT32_MAX);
+    sheet.moveTo(0, 0);
+    for (int32_t control : {SHAPE_FILL, SHAPE_OUTLINE})
+        CHECK_EQUAL(GpiFullArc(sheet, control, INT32_MAX), DRAW_OK);
+    GpiSetLineWidthGeom(sheet, INT32_MAX);
+    GpiBeginPath(sheet, 1);
+    sheet.lineTo(INT32_MAX, INT32_MIN);
+    GpiEndPath(sheet);
+    CHECK_EQUAL(GpiStrokePath(sheet, 1, 0), DRAW_OK);
+    GpiBeginPath(sheet, 1);
+    sheet.moveTo(INT32_MIN, INT32_MIN);
+    sheet.box(SHAPE_OUTLINE, INT32_MAX, INT32_MAX);
+    GpiEndPath(sheet);
+    CHECK(GpiDestroyRegion(sheet, GpiPathToRegion(sheet, 1, FILL_WINDING)));
+}
