@@ -1,14 +1,6 @@
 // The floating-point environment of the calling thread.
 #include <float.h>
 
-const double _infinity = __builtin_inf();
-const double _dposqnan = __builtin_nan("");
-const float _fposqnan = __builtin_nanf("");
-const float _fposinfi = __builtin_inff();
-const long double _LHUGE_VAL = __builtin_infl();
-const long double _ldposqnan = __builtin_nanl("");
-const long double _ldposinfi = __builtin_infl();
-
 enum : unsigned {
     ALL_MASKED = 0x3F,
     ROUNDING = 0x0C00,

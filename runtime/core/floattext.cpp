@@ -2,6 +2,7 @@
 #include "runtime/core/decimal.hpp"
 #include "runtime/core/localetext.hpp"
 #include <errno.h>
+#include <float.h>
 #include <limits>
 #include <stdlib.h>
 #include <wchar.h>
@@ -175,7 +176,7 @@ static char* digitsToText(const DecimalDigits& digits, int count)
 
 static const char* specialWord(const BinaryFloat& value)
 {
-    return value.kind == BinaryFloat::NOT_A_NUMBER ? "NAN" : "INFINITY";
+    return value.kind == BinaryFloat::NOT_A_NUMBER ? _NAN_STR : _INFINITY_STR;
 }
 
 char* _ecvt(double number, int count, int* point, int* negative)

@@ -40,10 +40,14 @@ struct Magnitude
             base = *text == '0' ? 8 : 10;
         }
 
+        constexpr int ALWAYS_FIT = 12; // digits in any base
         const Char* first = text;
-        for (int digit; (digit = digitValue(*text)) < base; ++text) {
-            tooLarge |= __builtin_mul_overflow(value, static_cast<unsigned long>(base), &value) |
-                        __builtin_add_overflow(value, static_cast<unsigned long>(digit), &value);
+        int digit;
+        for (; text != first + ALWAYS_FIT && (digit = digitValue(*text)) < base; ++text)
+            value = value * static_cast<unsigned>(base) + static_cast<unsigned>(digit);
+        for (; (digit = digitValue(*text)) < base; ++text) {
+            tooLarge |= __builtin_mul_overflow(value, static_cast<unsigned>(base), &value) |
+                        __builtin_add_overflow(value, static_cast<unsigned>(digit), &value);
         }
         if (text != first)
             end = text;

@@ -1,5 +1,6 @@
 #include "runtime/core/localetext.hpp"
 #include "runtime/core/printconversion.hpp"
+#include <float.h>
 
 namespace {
 
@@ -74,11 +75,11 @@ private:
     void setWord(const BinaryFloat& value, bool isUpperCase)
     {
         if (value.kind == BinaryFloat::INFINITE) {
-            whole = isUpperCase ? "INFINITY" : "infinity";
-            wholeLength = 8;
+            whole = isUpperCase ? _INFINITY_STR : _LC_INFINITY_STR;
+            wholeLength = _INFINITY_LEN;
         } else {
-            whole = isUpperCase ? "NAN" : "nan";
-            wholeLength = 3;
+            whole = isUpperCase ? _NAN_STR : _LC_NAN_STR;
+            wholeLength = _NAN_LEN;
         }
     }
 

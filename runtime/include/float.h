@@ -49,6 +49,17 @@ void _fpninit(void) RT(_fpninit);
 /* The place of the highest bit set; 0 for 0 */
 int _ilog2(unsigned number) RT(_ilog2);
 
+/* The texts of values without digits */
+extern const char _INFINITY_STR[] RT(_INFINITY_STR);
+extern const char _LC_INFINITY_STR[] RT(_LC_INFINITY_STR);
+extern const char _INF_STR[] RT(_INF_STR);
+extern const char _LC_INF_STR[] RT(_LC_INF_STR);
+extern const char _NAN_STR[] RT(_NAN_STR);
+extern const char _LC_NAN_STR[] RT(_LC_NAN_STR);
+extern const int _INFINITY_LEN RT(_INFINITY_LEN);
+extern const int _INF_LEN RT(_INF_LEN);
+extern const int _NAN_LEN RT(_NAN_LEN);
+
 extern const double _infinity RT(_infinity);
 extern const double _dposqnan RT(_dposqnan);
 extern const float _fposqnan RT(_fposqnan);
@@ -56,6 +67,17 @@ extern const float _fposinfi RT(_fposinfi);
 extern const long double _LHUGE_VAL RT(_LHUGE_VAL);
 extern const long double _ldposqnan RT(_ldposqnan);
 extern const long double _ldposinfi RT(_ldposinfi);
+
+/* Masks for the upper 32 bits of a double */
+extern const unsigned _IEEE_DBL_SIGN_NEG_MASK RT(_IEEE_DBL_SIGN_NEG_MASK);
+extern const unsigned _MAKE_DBL_POSITIVE RT(_MAKE_DBL_POSITIVE);
+extern const unsigned _IEEE_DBL_ALL_EXP_MASK RT(_IEEE_DBL_ALL_EXP_MASK);
+extern const unsigned _IEEE_DBL_INF_MASK RT(_IEEE_DBL_INF_MASK);
+/* The same for the 16 bits of sign and exponent of a long double, and the 32 below them */
+extern const unsigned _IEEE_LDBL_SIGN_NEG_MASK RT(_IEEE_LDBL_SIGN_NEG_MASK);
+extern const unsigned _MAKE_LDBL_POSITIVE RT(_MAKE_LDBL_POSITIVE);
+extern const unsigned _IEEE_LDBL_ALL_EXP_MASK RT(_IEEE_LDBL_ALL_EXP_MASK);
+extern const unsigned _IEEE_LDBL_INF_MASK RT(_IEEE_LDBL_INF_MASK);
 
 _RT_END
 #endif
