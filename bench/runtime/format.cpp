@@ -1,36 +1,23 @@
 // Formatting, scanning and number conversions against the host's.
+#include "bench/race.h"
 #include "runtel.hpp"
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <vector>
 
 static constexpr int COUNT = 1000;
 
-// Nanoseconds for each value, the best of some rounds.
-template <class Work>
-static double measure(Work work)
-{
-    using Clock = std::chrono::steady_clock;
-    double best = 1e9;
-    for (int round = 0; round < 60; ++round) {
-        Clock::time_point start = Clock::now();
-        for (int i = 0; i < COUNT; ++i)
-            work(i);
-        std::chrono::duration<double, std::nano> time = Clock::now() - start;
-        best = std::min(best, time.count() / COUNT);
-    }
-    return best;
-}
-
+// Both do their work with each of so many values.
 template <class Ours, class Hosts>
 static void compare(const char* name, Ours ours, Hosts hosts)
 {
-    double time = measure(ours), hostsTime = measure(hosts);
-    printf("%-22s %7.1f ns   host %7.1f ns   %.2f times as fast\n", name, time, hostsTime,
-           hostsTime / time);
+    auto forEach = [](auto work) {
+        return [work] {
+            for (int i = 0; i < COUNT; ++i)
+                work(i);
+        };
+    };
+    race(name, COUNT, forEach(ours), forEach(hosts));
 }
 
 template <class Value>

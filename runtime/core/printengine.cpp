@@ -5,6 +5,9 @@
 #include <limits.h>
 #include <type_traits>
 
+// The host's strchrnul.
+extern "C" const char* findOrEnd(const char* text, int character) __asm__("strchrnul");
+
 namespace {
 
 // The arguments of a call: taken in order, or by number once the format asks for that.
@@ -122,11 +125,11 @@ private:
 bool Printer::print(const char* format)
 {
     for (;;) {
-        const char* run = format;
-        while (*format != '\0' && *format != '%')
-            ++format;
-        if (format != run)
+        if (*format != '%' && *format != '\0') {
+            const char* run = format;
+            format = findOrEnd(format, '%');
             output.put(run, static_cast<size_t>(format - run));
+        }
         if (*format == '\0')
             return true;
 
