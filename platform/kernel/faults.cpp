@@ -13,51 +13,12 @@
 
 enum : size_t { PAGE = 4096, FAULT_STACK_SIZE = 256 * 1024, STACK_GAP = 1 << 20 };
 
-// The processor's numbers for two traps.
-enum { GENERAL_PROTECTION = 13, PAGE_FAULT = 14 };
+// The processor's numbers for some traps.
+enum { GENERAL_PROTECTION = 13, PAGE_FAULT = 14, X87_FAULT = 16 };
 enum { FAULT_WAS_WRITE = 2 }; // in the error code of a page fault
 
 static constexpr int faultSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
 static struct sigaction previousActions[NSIG];
-
-ExceptionContext fromHostContext(const ucontext_t& host)
-{
-    const greg_t* r = host.uc_mcontext.gregs;
-    ExceptionContext context = {};
-    context.parts = CONTEXT_CONTROL | CONTEXT_INTEGER;
-    context.rax = r[REG_RAX], context.rbx = r[REG_RBX], context.rcx = r[REG_RCX];
-    context.rdx = r[REG_RDX], context.rsi = r[REG_RSI], context.rdi = r[REG_RDI];
-    context.r8 = r[REG_R8], context.r9 = r[REG_R9], context.r10 = r[REG_R10];
-    context.r11 = r[REG_R11], context.r12 = r[REG_R12], context.r13 = r[REG_R13];
-    context.r14 = r[REG_R14], context.r15 = r[REG_R15];
-    context.rip = r[REG_RIP], context.rsp = r[REG_RSP], context.rbp = r[REG_RBP];
-    context.flags = r[REG_EFL];
-    context.segments = r[REG_CSGSFS];
-    if (const _libc_fpstate* state = host.uc_mcontext.fpregs) {
-        context.parts |= CONTEXT_FLOAT;
-        context.mxcsr = state->mxcsr;
-        context.floatControl = state->cwd;
-        context.floatStatus = state->swd;
-    }
-    return context;
-}
-
-void toHostContext(const ExceptionContext& context, ucontext_t& host)
-{
-    greg_t* r = host.uc_mcontext.gregs;
-    r[REG_RAX] = context.rax, r[REG_RBX] = context.rbx, r[REG_RCX] = context.rcx;
-    r[REG_RDX] = context.rdx, r[REG_RSI] = context.rsi, r[REG_RDI] = context.rdi;
-    r[REG_R8] = context.r8, r[REG_R9] = context.r9, r[REG_R10] = context.r10;
-    r[REG_R11] = context.r11, r[REG_R12] = context.r12, r[REG_R13] = context.r13;
-    r[REG_R14] = context.r14, r[REG_R15] = context.r15;
-    r[REG_RIP] = context.rip, r[REG_RSP] = context.rsp, r[REG_RBP] = context.rbp;
-    r[REG_EFL] = context.flags;
-    if (_libc_fpstate* state = host.uc_mcontext.fpregs) {
-        state->mxcsr = context.mxcsr;
-        state->cwd = context.floatControl;
-        state->swd = context.floatStatus;
-    }
-}
 
 static bool isStackOverflow(const void* address)
 {
@@ -83,26 +44,24 @@ static uint32_t accessFault(const siginfo_t& signal, const mcontext_t& machine)
     return isStackOverflow(signal.si_addr) ? XCPT_UNABLE_TO_GROW_STACK : XCPT_ACCESS_VIOLATION;
 }
 
-static uint32_t arithmeticFault(int code)
+// In the order of the processor's status bits.
+static constexpr uint32_t floatExceptions[] = {
+    XCPT_FLOAT_INVALID_OPERATION, XCPT_FLOAT_DENORMAL_OPERAND, XCPT_FLOAT_DIVIDE_BY_ZERO,
+    XCPT_FLOAT_OVERFLOW,          XCPT_FLOAT_UNDERFLOW,        XCPT_FLOAT_INEXACT_RESULT,
+};
+
+// Both floating-point units hold status bits and, elsewhere, the mask bits that belong to them.
+static uint32_t floatFault(const mcontext_t& machine)
 {
-    switch (code) {
-    case FPE_INTDIV:
-        return XCPT_INTEGER_DIVIDE_BY_ZERO;
-    case FPE_INTOVF:
-        return XCPT_INTEGER_OVERFLOW;
-    case FPE_FLTDIV:
-        return XCPT_FLOAT_DIVIDE_BY_ZERO;
-    case FPE_FLTOVF:
-        return XCPT_FLOAT_OVERFLOW;
-    case FPE_FLTUND:
-        return XCPT_FLOAT_UNDERFLOW;
-    case FPE_FLTRES:
-        return XCPT_FLOAT_INEXACT_RESULT;
-    case FPE_FLTSUB:
-        return XCPT_ARRAY_BOUNDS_EXCEEDED;
-    default:
-        return XCPT_FLOAT_INVALID_OPERATION;
-    }
+    enum { INVALID = 0x01, ALL_EXCEPTIONS = 0x3F, STACK_FAULT = 0x40, MASKS_IN_MXCSR = 7 };
+    const _libc_fpstate& state = *machine.fpregs;
+    bool isX87 = machine.gregs[REG_TRAPNO] == X87_FAULT;
+    uint32_t raised =
+        isX87 ? state.swd & ~state.cwd : state.mxcsr & ~(state.mxcsr >> MASKS_IN_MXCSR);
+    if (isX87 && raised & INVALID && state.swd & STACK_FAULT)
+        return XCPT_FLOAT_STACK_CHECK;
+    raised &= ALL_EXCEPTIONS;
+    return floatExceptions[raised ? __builtin_ctz(raised) : 0];
 }
 
 static uint32_t exceptionNumber(const siginfo_t& signal, const mcontext_t& machine)
@@ -113,10 +72,9 @@ static uint32_t exceptionNumber(const siginfo_t& signal, const mcontext_t& machi
     case SIGBUS:
         return signal.si_code == BUS_ADRALN ? XCPT_DATATYPE_MISALIGNMENT : XCPT_IN_PAGE_ERROR;
     case SIGILL:
-        return signal.si_code == ILL_PRVOPC ? XCPT_PRIVILEGED_INSTRUCTION
-                                            : XCPT_ILLEGAL_INSTRUCTION;
+        return XCPT_ILLEGAL_INSTRUCTION;
     default:
-        return arithmeticFault(signal.si_code);
+        return signal.si_code == FPE_INTDIV ? XCPT_INTEGER_DIVIDE_BY_ZERO : floatFault(machine);
     }
 }
 
@@ -157,13 +115,16 @@ static void keepSignalForParent(int signal)
 #endif
 }
 
-// Back on the thread, the fault happens again and the host deals with it.
-static void leaveToHost(int signal)
+static bool isHandled(const siginfo_t& signal, ucontext_t& place)
 {
-    unwindForEnd();
-    leaveKeyMode();
-    keepSignalForParent(signal);
-    sigaction(signal, &previousActions[signal], nullptr);
+    ExceptionReport report = describe(signal, place.uc_mcontext);
+    ExceptionContext context = fromHostContext(place);
+    if (!dispatchException(report, context)) {
+        unwindForEnd();
+        return false;
+    }
+    toHostContext(context, place);
+    return true;
 }
 
 static void takeFault(int number, siginfo_t* signal, void* place)
@@ -172,14 +133,14 @@ static void takeFault(int number, siginfo_t* signal, void* place)
     if (isSentByProgram)
         endBySignal(number);
 
-    ucontext_t& host = *static_cast<ucontext_t*>(place);
     int savedError = errno;
-    ExceptionReport report = describe(*signal, host.uc_mcontext);
-    ExceptionContext context = fromHostContext(host);
-    if (dispatchException(report, context))
-        toHostContext(context, host);
-    else
-        leaveToHost(number);
+    bool isOfLayer = callingThread; // else it has no handlers
+    if (!isOfLayer || !isHandled(*signal, *static_cast<ucontext_t*>(place))) {
+        // Back on the thread, the fault happens again and the host deals with it.
+        leaveKeyMode();
+        keepSignalForParent(number);
+        sigaction(number, &previousActions[number], nullptr);
+    }
     errno = savedError;
 }
 

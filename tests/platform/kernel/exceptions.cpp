@@ -1,5 +1,7 @@
 #include "platform/kernel/exceptions.h"
 #include "check.h"
+#include <cfenv>
+#include <cmath>
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
@@ -36,6 +38,14 @@ static int divide(int one, int other)
     return quotient;
 }
 
+static double divideFloats(int trap, double one, double other)
+{
+    feclearexcept(FE_ALL_EXCEPT);
+    feenableexcept(trap);
+    asm volatile("divsd %1, %0" : "+x"(one) : "x"(other));
+    return one;
+}
+
 TEST("a handler changes a register and the thread goes on")
 {
     static ExceptionReport seen;
@@ -50,6 +60,16 @@ TEST("a handler changes a register and the thread goes on")
     CHECK_EQUAL(seen.flags, 0);
     CHECK_EQUAL(seen.parameters[0], 0);
     CHECK_EQUAL(seen.parameters[1], 16);
+}
+
+TEST("a handler masks a floating-point trap, and the calculation goes on")
+{
+    Registered handler([](auto*, auto*, ExceptionContext* context, void*) {
+        context->mxcsr |= FE_ALL_EXCEPT << 7;
+        return int32_t{XCPT_CONTINUE_EXECUTION};
+    });
+    CHECK(std::isinf(divideFloats(FE_DIVBYZERO, 1, 0)));
+    fedisableexcept(FE_ALL_EXCEPT);
 }
 
 static ExceptionReport taken;
@@ -89,6 +109,8 @@ TEST("each fault of the processor has its exception, again and again")
         {"division", [] { divide(1, 0); }, XCPT_INTEGER_DIVIDE_BY_ZERO},
         {"unknown instruction", [] { asm volatile("ud2"); }, XCPT_ILLEGAL_INSTRUCTION},
         {"privileged", [] { asm volatile("hlt"); }, XCPT_PRIVILEGED_INSTRUCTION},
+        {"float division", [] { divideFloats(FE_DIVBYZERO, 1, 0); }, XCPT_FLOAT_DIVIDE_BY_ZERO},
+        {"float overflow", [] { divideFloats(FE_OVERFLOW, 1e300, 1e-300); }, XCPT_FLOAT_OVERFLOW},
         {"stack", [] { overflowStack(0); }, XCPT_UNABLE_TO_GROW_STACK},
         {"stack again", [] { overflowStack(0); }, XCPT_UNABLE_TO_GROW_STACK},
     };
@@ -98,6 +120,7 @@ TEST("each fault of the processor has its exception, again and again")
         taken = {};
         if (!setjmp(wayOut))
             expected.fault();
+        fedisableexcept(FE_ALL_EXCEPT);
         CHECK_EQUAL(taken.number, expected.number);
         CHECK_EQUAL(taken.flags, 0); // the jump ended the handling of the one before
     }
