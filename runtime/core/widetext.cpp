@@ -1,42 +1,10 @@
 // Formatted output to wide strings and input from them. The engines know bytes only, so characters
 // are converted on their way.
-#include "runtime/core/localetext.hpp"
+#include "runtime/core/narrowformat.hpp"
 #include "runtime/core/scanengine.hpp"
-#include <stdlib.h>
 #include <wchar.h>
 
 namespace {
-
-// A wide format as bytes; null when it has a character without any, or memory is short.
-class NarrowFormat
-{
-public:
-    explicit NarrowFormat(const wchar_t* format)
-    {
-        size_t length = 0;
-        while (format && format[length] != 0)
-            ++length;
-        bytes = format ? static_cast<char*>(malloc(length * LONGEST_CHARACTER + 1)) : nullptr;
-        char* to = bytes;
-        for (size_t i = 0; bytes && i < length; ++i) {
-            int size = characterToBytes(to, format[i]);
-            if (size < 0) {
-                free(bytes);
-                bytes = nullptr;
-            } else {
-                to += size;
-            }
-        }
-        if (bytes)
-            *to = '\0';
-    }
-    ~NarrowFormat() { free(bytes); }
-    NarrowFormat(const NarrowFormat&) = delete;
-    operator const char*() const { return bytes; }
-
-private:
-    char* bytes;
-};
 
 // Stores characters as their bytes arrive, and passes over those that find no room.
 class WideWriter
