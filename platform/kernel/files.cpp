@@ -3,6 +3,7 @@
 #include "platform/kernel/blockingcall.h"
 #include "platform/kernel/fileinfo.h"
 #include "platform/kernel/hosterrors.h"
+#include "platform/kernel/sharemodes.h"
 #include "platform/kernel/terminal.h"
 #include <algorithm>
 #include <cerrno>
@@ -14,8 +15,9 @@
 
 static int hostFlags(uint32_t mode)
 {
-    static constexpr int access[] = {O_RDONLY, O_WRONLY, O_RDWR};
-    return access[mode & ACCESS_MASK] | O_NOCTTY | (mode & NOT_INHERITED ? O_CLOEXEC : 0) |
+    static_assert(O_RDONLY == ACCESS_READ && O_WRONLY == ACCESS_WRITE &&
+                  O_RDWR == ACCESS_READ_WRITE);
+    return (mode & ACCESS_MASK) | O_NOCTTY | (mode & NOT_INHERITED ? O_CLOEXEC : 0) |
            (mode & WRITE_THROUGH ? O_DSYNC : 0);
 }
 
@@ -73,6 +75,8 @@ ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, ui
 
     if (*actionTaken == FILE_EXISTED)
         code = checkExisting(file, mode);
+    if (code == NO_ERROR)
+        code = claimFile(file, mode);
     if (code == NO_ERROR && *actionTaken == FILE_EXISTED && replaces(action)) {
         *actionTaken = FILE_REPLACED;
         code = DosSetFileSize(file, 0);
@@ -80,11 +84,15 @@ ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, ui
     if (code == NO_ERROR)
         *handle = file;
     else
-        close(file);
+        DosClose(file);
     return code;
 }
 
-ReturnCode DosClose(uint32_t file) { return close(file) == 0 ? NO_ERROR : lastHostError(); }
+ReturnCode DosClose(uint32_t file)
+{
+    releaseFile(file);
+    return close(file) == 0 ? NO_ERROR : lastHostError();
+}
 
 // A handle that another program has set not to block still blocks here.
 static bool awaitReadiness(int file, short events)
@@ -172,14 +180,32 @@ ReturnCode DosQueryHType(uint32_t file, uint32_t* type)
     return NO_ERROR;
 }
 
+ReturnCode DosQueryFHState(uint32_t file, uint32_t* mode)
+{
+    int status = fcntl(file, F_GETFL), flags = fcntl(file, F_GETFD);
+    if (status < 0 || flags < 0)
+        return lastHostError();
+    *mode = (status & O_ACCMODE) | claimedDenials(file);
+    if (flags & FD_CLOEXEC)
+        *mode |= NOT_INHERITED;
+    if (status & O_DSYNC)
+        *mode |= WRITE_THROUGH;
+    return NO_ERROR;
+}
+
 ReturnCode DosDupHandle(uint32_t source, uint32_t* target)
 {
     enum : uint32_t { ANY_HANDLE = 0xFFFFFFFF };
     if (fcntl(source, F_GETFD) < 0)
         return lastHostError();
+    if (*target == source)
+        return NO_ERROR;
+    if (*target != ANY_HANDLE)
+        releaseFile(*target);
     int copy = *target == ANY_HANDLE ? dup(source) : dup2(source, *target);
     if (copy < 0)
         return errno == EBADF ? ReturnCode{ERROR_INVALID_TARGET_HANDLE} : lastHostError();
+    copyClaim(source, copy);
     *target = copy;
     return NO_ERROR;
 }

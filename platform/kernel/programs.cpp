@@ -4,6 +4,7 @@
 #include "platform/kernel/hosterrors.h"
 #include "platform/kernel/processinfo.h"
 #include "platform/kernel/programfile.h"
+#include "platform/kernel/sharemodes.h"
 #include "platform/kernel/terminal.h"
 #include <cerrno>
 #include <cstdio>
@@ -77,6 +78,8 @@ static ReturnCode start(const char* path, const char* arguments, const char* env
     ReturnCode code = ERROR_NOT_ENOUGH_MEMORY;
     if (words && variables)
         code = refusal(path, posix_spawn(child, path, actions, nullptr, words, variables));
+    if (code == NO_ERROR)
+        passClaimsTo(*child);
     free(words);
     free(variables);
     return code;

@@ -1,10 +1,15 @@
-// Which files are open in which way, in all processes of the user.
+// Who has which file open, and what he lets others do with it meanwhile.
 #pragma once
 #include "platform/kernel/errors.h"
 #include <sys/types.h>
 
-// Notes an open file. The mode's access and deny bits are those of DosOpen.
-// ERROR_SHARING_VIOLATION when another handle, here or in another process, denies the access or has
-// one that the mode denies. The claims of a process end with it.
-ReturnCode claimFile(dev_t device, ino_t file, uint32_t mode, uint32_t* claim);
-void giveFileBack(uint32_t claim);
+// ERROR_SHARING_VIOLATION when somebody does not let the file be opened in this mode, or the mode
+// does not allow what somebody does already. Only ordinary files are subject to it.
+ReturnCode claimFile(int handle, uint32_t mode);
+void releaseFile(int handle);
+// The deny bits that the handle was opened with.
+uint32_t claimedDenials(int handle);
+
+// A copy of a handle holds the file as its original does, in this process or in a child.
+void copyClaim(int handle, int copy);
+void passClaimsTo(pid_t child);

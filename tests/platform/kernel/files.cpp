@@ -131,6 +131,53 @@ TEST("a file can be written, positioned, cut, grown and read")
     close(ends[1]);
 }
 
+TEST("share modes hold between all handles")
+{
+    Folder folder;
+    makeFile("f");
+    const struct
+    {
+        uint32_t first, second;
+        ReturnCode code;
+    } cases[] = {
+        {ACCESS_READ | DENY_NONE, ACCESS_READ_WRITE | DENY_NONE, NO_ERROR},
+        {ACCESS_READ | DENY_WRITE, ACCESS_READ | DENY_WRITE, NO_ERROR},
+        {ACCESS_READ | DENY_WRITE, ACCESS_WRITE | DENY_NONE, ERROR_SHARING_VIOLATION},
+        {ACCESS_WRITE | DENY_NONE, ACCESS_READ | DENY_WRITE, ERROR_SHARING_VIOLATION},
+        {ACCESS_WRITE | DENY_READ, ACCESS_WRITE | DENY_NONE, NO_ERROR},
+        {ACCESS_WRITE | DENY_READ, ACCESS_READ | DENY_NONE, ERROR_SHARING_VIOLATION},
+        {ACCESS_READ | DENY_ALL, ACCESS_READ | DENY_NONE, ERROR_SHARING_VIOLATION},
+    };
+    for (auto& expected : cases) {
+        check::Case number(&expected - cases);
+        uint32_t first, second, mode;
+        CHECK_EQUAL(openFile("f", OPEN_EXISTING, expected.first, &first), NO_ERROR);
+        CHECK_EQUAL(openFile("f", OPEN_EXISTING, expected.second, &second), expected.code);
+        CHECK_EQUAL(DosQueryFHState(first, &mode), NO_ERROR);
+        CHECK_EQUAL(mode, expected.first);
+        if (expected.code == NO_ERROR)
+            DosClose(second);
+
+        // A copy holds the file on; one that was closed by other ways does not.
+        uint32_t copy = 0xFFFFFFFF;
+        CHECK_EQUAL(DosDupHandle(first, &copy), NO_ERROR);
+        CHECK_EQUAL(DosClose(first), NO_ERROR);
+        CHECK_EQUAL(openFile("f", OPEN_EXISTING, expected.second, &second), expected.code);
+        if (expected.code == NO_ERROR)
+            DosClose(second);
+        close(copy);
+        CHECK_EQUAL(openFile("f", OPEN_EXISTING, expected.second, &second), NO_ERROR);
+        DosClose(second);
+    }
+    // A file that is held is not replaced.
+    uint32_t first, second;
+    CHECK_EQUAL(openFile("f", OPEN_EXISTING, ACCESS_READ | DENY_WRITE, &first), NO_ERROR);
+    CHECK_EQUAL(openFile("f", REPLACE_EXISTING, ACCESS_WRITE | DENY_NONE, &second),
+                ERROR_SHARING_VIOLATION);
+    CHECK_EQUAL(contentOf("f"), "text");
+    DosClose(first);
+}
+
 TEST("a full disk is reported")
 {
     uint32_t file;
