@@ -53,6 +53,9 @@ public:
     void clear() { pixman_region32_clear(&region); }
     void move(PelPoint distance) { pixman_region32_translate(&region, distance.x, distance.y); }
     void intersect(const Area& other) { pixman_region32_intersect(&region, &region, other.get()); }
+    void add(const Area& other) { pixman_region32_union(&region, &region, other.get()); }
+    void cutOut(const Area& other) { pixman_region32_subtract(&region, &region, other.get()); }
+    bool empty() const { return !pixman_region32_not_empty(get()); }
 
     std::span<const PelRect> rectangles() const;
     PelRect bounds() const;

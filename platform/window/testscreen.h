@@ -19,7 +19,6 @@ void testType(const char* text);
 void testCloseRequest(WindowHandle topLevel);
 // Another program becomes active, or one of our windows again.
 void testHostFocus(WindowHandle topLevel);
-void testScreenResize(int32_t width, int32_t height);
 // The display goes away.
 void testScreenLost();
 

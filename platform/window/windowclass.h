@@ -39,13 +39,14 @@ struct Creation
 
 struct WindowClass
 {
-    uint32_t number;
+    uint32_t number; // a ClassNumber
     WindowProcedure procedure;
     uint32_t addedStyle = 0; // for every new window
     uint32_t extraBytes = 0; // of window words from index 0 on
     std::unique_ptr<ClassData> (*makeData)() = nullptr;
     // A program wrote the style word. Runs no program's code, so it must not send.
     void (*styleWritten)(WindowHandle window, uint32_t oldStyle) = nullptr;
+    const char* name = nullptr; // of a program's class; else "#" and the number
     WindowClass* next = nullptr;
 };
 
@@ -118,6 +119,12 @@ void unblockInput(WindowHandle topLevel, WindowHandle blocker);
 // The frame around a window, itself included, and the child of the desktop around it; 0 = none.
 WindowHandle frameOf(WindowHandle window);
 WindowHandle topLevelOf(WindowHandle window);
+
+// The window inside the top-level window that had the focus last, if it can take it again; 0 =
+// none.
+WindowHandle lastFocusIn(WindowHandle topLevel);
+// Where a top-level window may spread out to, in desktop coordinates.
+PelRect workAreaOf(WindowHandle topLevel);
 
 // What the host's window manager and task bar show of a top-level window.
 void setHostTitle(WindowHandle topLevel, const char* title);

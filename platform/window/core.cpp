@@ -1,0 +1,152 @@
+#include "platform/window/core.h"
+#include <unordered_map>
+
+std::mutex coreMutex;
+__thread MessageQueue* ownQueue;
+InputFocus inputFocus;
+
+namespace {
+
+struct Core
+{
+    Window desktop{WINDOW_DESKTOP}, objectRoot{WINDOW_OBJECT};
+    std::unordered_map<WindowHandle, Window*> windows;
+    std::vector<MessageQueue*> queues;
+
+    Core()
+    {
+        for (Window* root : {&desktop, &objectRoot}) {
+            root->style = WS_VISIBLE | WS_CLIPCHILDREN;
+            root->creating = false;
+            windows[root->handle] = root;
+        }
+        desktop.size = screen().size;
+    }
+};
+
+Core& core()
+{
+    static Core& only = *new Core;
+    return only;
+}
+
+}
+
+Window& desktop() { return core().desktop; }
+Window& objectRoot() { return core().objectRoot; }
+
+Window* findWindow(WindowHandle handle)
+{
+    auto found = core().windows.find(handle);
+    return found == core().windows.end() ? nullptr : found->second;
+}
+
+// 8 bits of the handle tell the process, the others only rise, so that a dead handle stays dead.
+WindowHandle enterWindow(std::unique_ptr<Window> window)
+{
+    constexpr uint32_t process = 1, firstNumber = 0x100, numberMask = 0xFFFFFF;
+    static uint32_t last = firstNumber - 1;
+    do
+        last = last == numberMask ? firstNumber : last + 1;
+    while (findWindow(process << 24 | last));
+
+    window->handle = process << 24 | last;
+    core().windows[window->handle] = window.get();
+    return window.release()->handle;
+}
+
+void removeWindow(Window& window) { core().windows.erase(window.handle); }
+
+std::vector<WindowHandle> windowsOf(const MessageQueue& queue)
+{
+    std::vector<WindowHandle> found;
+    for (auto& [handle, window] : core().windows)
+        if (window->queue == &queue)
+            found.push_back(handle);
+    return found;
+}
+
+const std::vector<MessageQueue*>& allQueues() { return core().queues; }
+
+MessageQueue* findQueue(QueueHandle handle)
+{
+    if (handle == QUEUE_CURRENT)
+        return ownQueue;
+    for (MessageQueue* queue : core().queues)
+        if (queue->handle == handle)
+            return queue;
+    return nullptr;
+}
+
+void enterQueue(MessageQueue& queue)
+{
+    static QueueHandle last = QUEUE_CURRENT;
+    queue.handle = ++last;
+    core().queues.push_back(&queue);
+}
+
+void removeQueue(MessageQueue& queue) { std::erase(core().queues, &queue); }
+
+void link(Window& window, Window& parent, Window* front)
+{
+    window.parent = &parent;
+    window.above = front;
+    window.below = front ? front->below : parent.topChild;
+    (window.above ? window.above->below : parent.topChild) = &window;
+    (window.below ? window.below->above : parent.bottomChild) = &window;
+}
+
+void unlink(Window& window)
+{
+    (window.above ? window.above->below : window.parent->topChild) = window.below;
+    (window.below ? window.below->above : window.parent->bottomChild) = window.above;
+    window.parent = window.above = window.below = nullptr;
+}
+
+Window& topLevelAround(Window& window)
+{
+    Window* top = &window;
+    while (top->parent && top->parent->parent)
+        top = top->parent;
+    return *top;
+}
+
+bool contains(const Window& outer, const Window& inner)
+{
+    const Window* around = &inner;
+    while (around && around != &outer)
+        around = around->parent;
+    return around;
+}
+
+static bool allHave(const Window* window, bool (*quality)(const Window&))
+{
+    for (; window; window = window->parent)
+        if (!quality(*window))
+            return false;
+    return true;
+}
+
+bool isVisible(const Window& window)
+{
+    return allHave(&window, [](const Window& w) { return w.has(WS_VISIBLE); });
+}
+
+bool isShowing(const Window& window)
+{
+    return contains(desktop(), window) &&
+           allHave(&window, [](const Window& w) { return w.has(WS_VISIBLE) && !w.minimized; });
+}
+
+bool isEnabled(const Window& window)
+{
+    return allHave(&window, [](const Window& w) { return !w.has(WS_DISABLED); });
+}
+
+PelPoint originOnDesktop(const Window& window)
+{
+    PelPoint origin{};
+    for (const Window* w = &window; w->parent; w = w->parent)
+        origin = {origin.x + w->at.x, origin.y + w->at.y};
+    return origin;
+}

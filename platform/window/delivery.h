@@ -1,0 +1,65 @@
+// How messages reach window procedures.
+#pragma once
+#include "platform/window/core.h"
+#include <cxxabi.h>
+#include <exception>
+#include <utility>
+
+// The window's own thread runs its procedure. The held lock is open from then on.
+MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
+                          MessageWord p2);
+// As WinSendMsg, but nobody waits for a window of another thread.
+void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+void serveSentMessages();
+
+// Requests between the threads of the window system travel like sent messages, under numbers that
+// programs cannot use.
+enum ThreadRequest : uint32_t {
+    REQUEST_DESTROY = 0x10000,
+    REQUEST_UPDATE,
+    REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
+};
+MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request);
+
+// Wakes the queue's thread, which has something new. Needs no lock.
+void wake(const MessageQueue& queue);
+
+// Which messages a program asks for.
+struct MessageFilter
+{
+    WindowHandle window;
+    uint32_t first, last;
+
+    bool acceptsAll() const { return !window && !first && !last; }
+    bool accepts(WindowHandle itsWindow, uint32_t id) const
+    {
+        return (!window || window == itsWindow) &&
+               ((!first && !last) || (first <= id && id <= last));
+    }
+};
+
+// Keeps the first exception of several calls until all are done.
+class PendingException
+{
+public:
+    template <class Call>
+    void run(Call&& call)
+    {
+        try {
+            call();
+        } catch (abi::__forced_unwind&) { // the thread is being ended
+            throw;
+        } catch (...) {
+            if (!first)
+                first = std::current_exception();
+        }
+    }
+    void raise()
+    {
+        if (first)
+            std::rethrow_exception(std::exchange(first, nullptr));
+    }
+
+private:
+    std::exception_ptr first;
+};

@@ -1,0 +1,224 @@
+#include "platform/window/focus.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/painting.h"
+#include "platform/window/positions.h"
+
+void tellActive(WindowHandle topLevel, uint32_t changes)
+{
+    WinSendMsg(topLevel, WM_ACTIVATE, 1, topLevel);
+    WindowPosition records[2];
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(topLevel);
+        if (!window)
+            return;
+        records[0] = records[1] = describe(*window);
+        records[0].flags = changes;
+    }
+    WinSendMsg(topLevel, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records),
+               POSCHANGED_ACTIVATED);
+}
+
+namespace {
+
+struct FocusChange
+{
+    WindowHandle oldFocus, newFocus;
+    WindowHandle oldActive, newActive;
+    uint32_t activeChanges = 0;
+};
+
+}
+
+// Whoever hears of it may move the focus on; what is no longer true is not told.
+static void tell(const FocusChange& change)
+{
+    notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
+    if (change.oldActive != change.newActive) {
+        notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
+        if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
+            notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
+    }
+    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
+        notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
+}
+
+static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
+{
+    FocusChange change{inputFocus.focus, window, inputFocus.active, topLevel};
+    inputFocus.focus = window;
+    inputFocus.active = topLevel;
+    return change;
+}
+
+bool moveFocus(WindowHandle window)
+{
+    FocusChange change;
+    {
+        CoreLock lock(coreMutex);
+        Window* target = window ? findWindow(window) : nullptr;
+        if (window && (!target || !target->queue || !contains(desktop(), *target)))
+            return fail(WINERR_INVALID_WINDOW);
+        Window* top = target ? &topLevelAround(*target) : nullptr;
+        if (top)
+            top->lastFocus = window;
+        if (inputFocus.elsewhere) { // the host decides whether the user wants that
+            if (top && top->host)
+                top->host->requestFocus();
+            return true;
+        }
+        if (inputFocus.focus == window)
+            return true;
+        change = takeFocus(window, top ? top->handle : 0);
+        if (top && change.newActive != change.oldActive) {
+            if (raiseToTop(*top))
+                change.activeChanges = POS_ORDER;
+            if (top->host)
+                top->host->requestFocus();
+        }
+    }
+    tell(change);
+    paintAtOnce();
+    return true;
+}
+
+static WindowHandle lastFocusOf(const Window& topLevel)
+{
+    const Window* last = findWindow(topLevel.lastFocus);
+    return last && contains(topLevel, *last) && isShowing(*last) && isEnabled(*last) ? last->handle
+                                                                                     : 0;
+}
+
+void hostActivated(WindowHandle topLevel)
+{
+    FocusChange change;
+    {
+        CoreLock lock(coreMutex);
+        Window* top = findWindow(topLevel);
+        inputFocus.elsewhere = !top;
+        if (top) {
+            if (inputFocus.active == topLevel)
+                return;
+            WindowHandle last = lastFocusOf(*top);
+            lock.unlock();
+            moveFocus(last ? last : topLevel);
+            return;
+        }
+        change = takeFocus(0, 0);
+    }
+    tell(change);
+}
+
+WindowHandle heirOf(const Window& topLevel)
+{
+    auto canTake = [&](const Window& window) {
+        return &window != &topLevel && window.kind->number != CLASS_MENU &&
+               !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
+               isEnabled(window);
+    };
+    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue) {
+        Window& top = topLevelAround(*owner);
+        if (canTake(top))
+            return top.handle;
+    }
+    for (const Window* window = desktop().topChild; window; window = window->below)
+        if (canTake(*window))
+            return window->handle;
+    return 0;
+}
+
+void leaveHidden(WindowHandle hidden)
+{
+    WindowHandle heir = 0;
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(hidden);
+        const Window* focus = findWindow(inputFocus.focus);
+        if (!window || !focus || !contains(*window, *focus) || isShowing(*focus))
+            return;
+        const Window& top = topLevelAround(*window);
+        heir = &top != window && isShowing(top) ? top.handle : heirOf(top);
+        if (const Window* to = findWindow(heir); to && heir != top.handle)
+            heir = lastFocusOf(*to) ? lastFocusOf(*to) : heir;
+    }
+    moveFocus(heir);
+}
+
+void forgetInput(const Window& window)
+{
+    if (inputFocus.focus == window.handle)
+        inputFocus.focus = 0;
+    if (inputFocus.active == window.handle)
+        inputFocus.active = 0;
+    if (inputFocus.capture == window.handle) {
+        inputFocus.capture = 0;
+        if (Host* host = screen().host)
+            host->capturePointer(nullptr);
+    }
+}
+
+bool WinSetFocus(WindowHandle, WindowHandle window)
+{
+    return moveFocus(window == WINDOW_DESKTOP ? 0 : window);
+}
+
+WindowHandle WinQueryFocus(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.focus;
+}
+
+WindowHandle WinQueryActiveWindow(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.active;
+}
+
+bool WinSetCapture(WindowHandle, WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    Window* target = window ? findWindow(window) : nullptr;
+    if (window && (!target || !target->queue))
+        return fail(WINERR_INVALID_WINDOW);
+    inputFocus.capture = window;
+    if (Host* host = screen().host)
+        host->capturePointer(target ? topLevelAround(*target).host.get() : nullptr);
+    return true;
+}
+
+WindowHandle WinQueryCapture(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.capture;
+}
+
+bool WinEnableWindow(WindowHandle window, bool enable)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->queue)
+            return fail(WINERR_INVALID_WINDOW);
+        if (enable != target->has(WS_DISABLED))
+            return true;
+        target->style ^= WS_DISABLED;
+    }
+    WinSendMsg(window, WM_ENABLE, enable, 0);
+    repaint(window);
+    return true;
+}
+
+bool WinIsWindowEnabled(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && !target->has(WS_DISABLED);
+}
+
+WindowHandle lastFocusIn(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && window->queue ? lastFocusOf(*window) : 0;
+}

@@ -1,0 +1,21 @@
+// Focus, the active window, and where the mouse goes.
+#pragma once
+#include "platform/window/core.h"
+
+// None of these may be called with the lock.
+
+// 0: nowhere. Without an error a program is never kept from moving the focus.
+bool moveFocus(WindowHandle window);
+// The host gave the keyboard to the top-level window, or to another program: 0.
+void hostActivated(WindowHandle topLevel);
+// WM_ACTIVATE and what comes with it, on the window's own thread.
+void tellActive(WindowHandle topLevel, uint32_t changes);
+// The focus goes on when the window that holds it was hidden or parked.
+void leaveHidden(WindowHandle hidden);
+
+// These need the lock.
+
+// Who follows when the top-level window is gone or hidden; 0 = nobody.
+WindowHandle heirOf(const Window& topLevel);
+// No more input for a window that dies. Sends nothing.
+void forgetInput(const Window& window);

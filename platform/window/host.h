@@ -1,0 +1,56 @@
+// What the window system needs of the host's screen. Without a display there is no host: the
+// desktop then has one picture, in which all top-level windows lie.
+#pragma once
+#include "platform/graphics/surface.h"
+#include "platform/window/records.h"
+#include <string>
+
+// A top-level window as the host sees it. Positions are desktop coordinates.
+class HostWindow
+{
+public:
+    virtual ~HostWindow() = default;
+    std::shared_ptr<Surface> surface;
+
+    virtual void place(const PelRect& where) = 0; // the surface changes its size with it
+    virtual void show(bool visible) = 0;
+    virtual void moveBehind(HostWindow* front) = 0; // null: to the top
+    virtual void requestFocus() = 0;
+    virtual void setTitle(const std::string& title) = 0;
+    virtual void setIcon(PointerHandle icon) = 0;
+    virtual void setMinimized(bool minimized) = 0;
+    virtual void setListed(bool listed) = 0; // in the host's task bar
+    virtual void present() = 0;              // what was drawn since the last time
+};
+
+class Host
+{
+public:
+    virtual ~Host() = default;
+    // Unmanaged: the host's window manager leaves it alone.
+    virtual std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where,
+                                                   bool managed) = 0;
+    virtual void setPointer(PointerHandle pointer) = 0;
+    virtual void movePointer(PelPoint position) = 0;
+    // All of the pointer's events come to the program; null: as usual again.
+    virtual void capturePointer(HostWindow* window) = 0;
+    // Where a window that lies there may spread out, panels left free.
+    virtual PelRect workArea(const PelRect& where) = 0;
+    virtual void presentSoon() = 0; // should nobody present until then
+};
+
+struct Screen
+{
+    PelSize size{};
+    int32_t dotsPerInch = 96;
+    Host* host = nullptr;             // null: in memory
+    std::shared_ptr<Surface> surface; // then the picture of it all
+};
+
+// The screen, opened by the first who asks. Needs no lock.
+Screen& screen();
+// Asks for a screen in memory. False when another one is open already.
+bool openMemoryScreen(PelSize size);
+
+// Fills in what the X server of the environment offers. False when there is none.
+bool connectHost(Screen& screen);

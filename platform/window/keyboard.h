@@ -1,0 +1,37 @@
+// Turns the host's keys into what WM_CHAR carries.
+#pragma once
+#include "platform/window/input.h"
+#include <bitset>
+#include <xkbcommon/xkbcommon-compose.h>
+#include <xkbcommon/xkbcommon.h>
+
+class Keyboard
+{
+public:
+    // Takes over the keymap and the state.
+    Keyboard(xkb_keymap* keymap, xkb_state* state);
+    ~Keyboard();
+    Keyboard(const Keyboard&) = delete;
+    Keyboard& operator=(const Keyboard&) = delete;
+
+    // A usual keyboard without a host, by the US layout.
+    static Keyboard* makeOwn();
+
+    InputEvent key(uint32_t keyCode, bool down);
+    uint16_t modifiers() const;
+
+    xkb_keymap* const keymap;
+    xkb_state* const state;
+
+private:
+    struct Character
+    {
+        uint32_t codePoint;
+        uint16_t flags;
+    };
+    Character characterOf(xkb_keysym_t symbol, bool down);
+
+    xkb_compose_state* compose = nullptr; // null without tables for the user's language
+    std::bitset<256> held;
+    uint32_t lastPressed = 0;
+};

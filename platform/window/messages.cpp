@@ -1,0 +1,384 @@
+#include "platform/kernel/threads.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/focus.h"
+#include "platform/window/painting.h"
+#include "platform/window/timers.h"
+#include <algorithm>
+#include <time.h>
+
+// Numbers above are requests between threads.
+enum : uint32_t { HIGHEST_MESSAGE = 0xFFFF };
+
+static uint32_t messageTime()
+{
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
+    return static_cast<uint32_t>(now.tv_sec * 1000 + now.tv_nsec / 1000000);
+}
+
+void wake(const MessageQueue& queue)
+{
+    if (&queue != ownQueue)
+        ringBell(queue.thread);
+}
+
+// A window that dies in its own procedure stays in memory until the outermost call has returned.
+class ProcedureScope
+{
+public:
+    ProcedureScope(Window& window, uint32_t message) : window(window), paints(message == WM_PAINT)
+    {
+        ++window.calls;
+        if (paints)
+            ++window.painting;
+    }
+    ~ProcedureScope()
+    {
+        if (paints) {
+            CoreLock lock(coreMutex);
+            endPaintMessage(window);
+        }
+        if (--window.calls == 0 && window.dead)
+            delete &window;
+    }
+    ProcedureScope(const ProcedureScope&) = delete;
+    ProcedureScope& operator=(const ProcedureScope&) = delete;
+
+private:
+    Window& window;
+    const bool paints;
+};
+
+MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
+                          MessageWord p2)
+{
+    WindowProcedure procedure = window.procedure;
+    WindowHandle handle = window.handle;
+    ProcedureScope scope(window, message);
+    lock.unlock();
+    return procedure(handle, message, p1, p2);
+}
+
+// Releases the sender, also when an exception leaves the receiving procedure.
+class Reply
+{
+public:
+    explicit Reply(std::shared_ptr<SentMessage> message) : message(std::move(message)) {}
+    ~Reply()
+    {
+        message->done.store(true, std::memory_order_release);
+        if (message->sender)
+            ringBell(message->sender);
+    }
+    Reply(const Reply&) = delete;
+    Reply& operator=(const Reply&) = delete;
+
+private:
+    std::shared_ptr<SentMessage> message;
+};
+
+// On the window's own thread.
+static MessageWord run(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
+                       MessageWord p2)
+{
+    if (message <= HIGHEST_MESSAGE)
+        return callProcedure(lock, window, message, p1, p2);
+
+    const WindowHandle handle = window.handle;
+    lock.unlock();
+    switch (message) {
+    case REQUEST_DESTROY:
+        return WinDestroyWindow(handle);
+    case REQUEST_UPDATE:
+        return WinUpdateWindow(handle);
+    case REQUEST_TELL_ACTIVE:
+        tellActive(handle, p1);
+        return 0;
+    default:
+        return 0;
+    }
+}
+
+static void serveWaiting(CoreLock& lock)
+{
+    while (ownQueue && !ownQueue->sent.empty()) {
+        std::shared_ptr<SentMessage> message = std::move(ownQueue->sent.front());
+        ownQueue->sent.pop_front();
+        {
+            Reply reply(message);
+            if (Window* window = findWindow(message->window)) {
+                message->answer = run(lock, *window, message->id, message->p1, message->p2);
+                lock.lock();
+            }
+        }
+    }
+}
+
+void serveSentMessages()
+{
+    if (!ownQueue)
+        return;
+    CoreLock lock(coreMutex);
+    serveWaiting(lock);
+}
+
+static std::shared_ptr<SentMessage> deliver(CoreLock& lock, Window& window, uint32_t message,
+                                            MessageWord p1, MessageWord p2, uint32_t sender)
+{
+    auto sent = std::make_shared<SentMessage>(window.handle, message, p1, p2, sender);
+    MessageQueue& queue = *window.queue;
+    queue.sent.push_back(sent);
+    uint32_t receiver = queue.thread;
+    lock.unlock();
+    ringBell(receiver);
+    return sent;
+}
+
+// The receiver may use the sender's memory until it has answered. So whatever an exception from
+// serving others wants, it waits that long.
+static MessageWord awaitAnswer(const SentMessage& message)
+{
+    PendingException exception;
+    for (;;) {
+        uint32_t heard = bellCount();
+        if (message.done.load(std::memory_order_acquire))
+            break;
+        exception.run(serveSentMessages);
+        if (!message.done.load(std::memory_order_acquire))
+            awaitBell(heard, WAIT_FOREVER);
+    }
+    exception.raise();
+    return message.answer;
+}
+
+MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request)
+{
+    return awaitAnswer(*deliver(lock, window, request, 0, 0, currentThreadId()));
+}
+
+MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    CoreLock lock(coreMutex);
+    Window* receiver = findWindow(window);
+    if (!receiver || !receiver->queue || message > HIGHEST_MESSAGE)
+        return 0;
+    if (receiver->queue == ownQueue)
+        return callProcedure(lock, *receiver, message, p1, p2);
+    return awaitAnswer(*deliver(lock, *receiver, message, p1, p2, currentThreadId()));
+}
+
+void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    CoreLock lock(coreMutex);
+    Window* receiver = findWindow(window);
+    if (!receiver || !receiver->queue)
+        return;
+    if (receiver->queue == ownQueue)
+        run(lock, *receiver, message, p1, p2);
+    else
+        deliver(lock, *receiver, message, p1, p2, 0);
+}
+
+static void post(MessageQueue& queue, WindowHandle window, uint32_t message, MessageWord p1,
+                 MessageWord p2)
+{
+    queue.posted.push_back({window, message, p1, p2, messageTime(), inputFocus.pointer});
+}
+
+static bool postAndWake(CoreLock& lock, MessageQueue& queue, WindowHandle window, uint32_t message,
+                        MessageWord p1, MessageWord p2)
+{
+    post(queue, window, message, p1, p2);
+    uint32_t thread = queue.thread;
+    bool isOwn = &queue == ownQueue;
+    lock.unlock();
+    if (!isOwn)
+        ringBell(thread);
+    return true;
+}
+
+bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    if (message > HIGHEST_MESSAGE)
+        return fail(WINERR_INVALID_PARAMETER);
+    CoreLock lock(coreMutex);
+    Window* receiver = findWindow(window);
+    if (!receiver || !receiver->queue)
+        return fail(WINERR_INVALID_WINDOW);
+    return postAndWake(lock, *receiver->queue, window, message, p1, p2);
+}
+
+bool WinPostQueueMsg(QueueHandle queue, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    if (message > HIGHEST_MESSAGE)
+        return fail(WINERR_INVALID_PARAMETER);
+    CoreLock lock(coreMutex);
+    MessageQueue* receiver = findQueue(queue);
+    if (!receiver)
+        return fail(WINERR_INVALID_QUEUE);
+    return postAndWake(lock, *receiver, 0, message, p1, p2);
+}
+
+static void collectReceivers(const Window& window, uint32_t flags, std::vector<WindowHandle>& found)
+{
+    for (const Window* child = window.topChild; child; child = child->below) {
+        if (!(flags & BROADCAST_FRAMES) || child->kind->number == CLASS_FRAME)
+            found.push_back(child->handle);
+        if (flags & BROADCAST_DESCENDANTS)
+            collectReceivers(*child, flags, found);
+    }
+}
+
+static bool postToAllQueues(uint32_t message, MessageWord p1, MessageWord p2)
+{
+    CoreLock lock(coreMutex);
+    for (MessageQueue* queue : allQueues()) {
+        post(*queue, 0, message, p1, p2);
+        wake(*queue);
+    }
+    return true;
+}
+
+bool WinBroadcastMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                     uint32_t flags)
+{
+    if (message > HIGHEST_MESSAGE)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (flags & BROADCAST_QUEUES)
+        return postToAllQueues(message, p1, p2);
+
+    std::vector<WindowHandle> receivers;
+    {
+        CoreLock lock(coreMutex);
+        const Window* top = findWindow(window);
+        if (!top)
+            return fail(WINERR_INVALID_WINDOW);
+        collectReceivers(*top, flags, receivers);
+    }
+    // A window that dies meanwhile is none of the caller's failures.
+    for (WindowHandle receiver : receivers)
+        if (flags & BROADCAST_SEND)
+            WinSendMsg(receiver, message, p1, p2);
+        else if (WinIsWindow(0, receiver))
+            WinPostMsg(receiver, message, p1, p2);
+    return true;
+}
+
+// Fetching.
+
+static bool takeFrom(std::deque<QueueMessage>& messages, const MessageFilter& filter, bool remove,
+                     bool quitToo, QueueMessage& message)
+{
+    auto found = std::find_if(messages.begin(), messages.end(), [&](const QueueMessage& m) {
+        return filter.accepts(m.window, m.id) && (quitToo || m.id != WM_QUIT);
+    });
+    if (found == messages.end())
+        return false;
+    message = *found;
+    if (remove && found == messages.begin())
+        messages.pop_front();
+    else if (remove)
+        messages.erase(found);
+    return true;
+}
+
+static bool takesInput(const MessageFilter& filter)
+{
+    return (!filter.first && !filter.last) ||
+           (filter.first <= WM_CONTEXTMENU && filter.last >= WM_MOUSEMOVE);
+}
+
+// Finds the next message in the order in which they are due. Programs' code may run before the
+// answer is known, so everything is looked at anew after each such call.
+static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
+                        QueueMessage& message)
+{
+    CoreLock lock(coreMutex);
+    for (;;) {
+        serveWaiting(lock);
+        if (!ownQueue)
+            return false;
+        MessageQueue& queue = *ownQueue;
+        if (takeFrom(queue.posted, filter, remove, quitToo, message) ||
+            takeFrom(queue.ready, filter, remove, true, message))
+            break;
+        if (takesInput(filter) && !queue.input.empty()) {
+            InputEvent event = queue.input.front();
+            queue.input.pop_front();
+            lock.unlock();
+            resolveInput(event);
+            lock.lock();
+            continue;
+        }
+        if (takeTimer(queue, filter, remove, message) || findPaint(queue, filter, message))
+            break;
+        return false;
+    }
+    if (remove)
+        ownQueue->messagePosition = message.pointer;
+    return true;
+}
+
+bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
+               uint32_t last)
+{
+    if (!message)
+        return fail(WINERR_INVALID_PARAMETER);
+    const MessageFilter filter{window, first, last};
+    while (ownQueue) {
+        uint32_t heard = bellCount();
+        if (takeMessage(filter, true, true, *message))
+            return message->id != WM_QUIT;
+        if (!ownQueue)
+            break;
+        showDrawings();
+        awaitBell(heard, timeToNextTimer(filter));
+    }
+    *message = {};
+    return fail(WINERR_NO_QUEUE);
+}
+
+// Who polls without ever waiting leaves the processor to others.
+static void restBetweenPeeks(uint32_t heard)
+{
+    if (ownQueue->idle) {
+        showDrawings();
+        awaitBell(heard, 1);
+    }
+    ownQueue->idle = true;
+}
+
+bool WinPeekMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
+                uint32_t last, bool remove)
+{
+    if (!message)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    // A program that only polls for a while must not swallow the end of its main loop.
+    const MessageFilter filter{window, first, last};
+    uint32_t heard = bellCount();
+    if (takeMessage(filter, remove, !filter.acceptsAll(), *message)) {
+        ownQueue->idle = false;
+        return true;
+    }
+    if (ownQueue && filter.acceptsAll())
+        restBetweenPeeks(heard);
+    return false;
+}
+
+MessageWord WinDispatchMsg(AnchorBlock, const QueueMessage* message)
+{
+    return message ? WinSendMsg(message->window, message->id, message->p1, message->p2) : 0;
+}
+
+bool WinQueryMsgPos(AnchorBlock, PelPoint* point)
+{
+    if (!point)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    *point = ownQueue->messagePosition;
+    return true;
+}

@@ -1,0 +1,120 @@
+#include "platform/kernel/system.h"
+#include "platform/kernel/threads.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/hooks.h"
+#include <algorithm>
+
+AnchorBlock WinInitialize(uint32_t) { return currentThreadId(); }
+bool WinTerminate(AnchorBlock) { return true; }
+
+QueueHandle WinCreateMsgQueue(AnchorBlock, int32_t)
+{
+    if (ownQueue)
+        return fail(WINERR_QUEUE_EXISTS);
+    auto* queue = new MessageQueue{};
+    queue->thread = currentThreadId();
+    CoreLock lock(coreMutex);
+    enterQueue(*queue);
+    ownQueue = queue;
+    return queue->handle;
+}
+
+static void destroyWindows(const MessageQueue& queue, PendingException& exception)
+{
+    std::vector<WindowHandle> windows;
+    {
+        CoreLock lock(coreMutex);
+        windows = windowsOf(queue);
+    }
+    std::sort(windows.begin(), windows.end()); // most parents are older than their children
+    for (WindowHandle window : windows)
+        if (WinIsWindow(0, window))
+            exception.run([=] { WinDestroyWindow(window); });
+}
+
+static void releaseSenders(MessageQueue& queue)
+{
+    for (const std::shared_ptr<SentMessage>& message : queue.sent) {
+        message->done.store(true, std::memory_order_release);
+        if (message->sender)
+            ringBell(message->sender);
+    }
+}
+
+static void endQueue(PendingException& exception)
+{
+    MessageQueue& queue = *ownQueue;
+    destroyWindows(queue, exception);
+    CoreLock lock(coreMutex);
+    removeQueue(queue);
+    ownQueue = nullptr;
+    releaseSenders(queue);
+    delete &queue;
+}
+
+bool WinDestroyMsgQueue(QueueHandle queue)
+{
+    if (!ownQueue || (queue != QUEUE_CURRENT && queue != ownQueue->handle))
+        return fail(WINERR_INVALID_QUEUE);
+    PendingException exception;
+    endQueue(exception);
+    exception.raise();
+    return true;
+}
+
+// A thread may end with its queue and windows open, and nobody is left for exceptions.
+static void endThread(uint32_t)
+{
+    PendingException exception;
+    if (ownQueue)
+        endQueue(exception);
+}
+
+[[gnu::constructor]] static void watchThreads() { addThreadExitHook(endThread); }
+
+bool WinQueryQueueInfo(QueueHandle queue, void*, uint32_t)
+{
+    CoreLock lock(coreMutex);
+    return findQueue(queue) || fail(WINERR_INVALID_QUEUE);
+}
+
+uint32_t WinQueryCp(QueueHandle)
+{
+    uint32_t codePage = 0;
+    DosQueryCp(&codePage);
+    return codePage;
+}
+
+// Hooks. Newest last.
+
+bool WinSetHook(AnchorBlock, QueueHandle, int32_t kind, HelpHook hook, uint32_t)
+{
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    if (kind != HOOK_HELP || !hook)
+        return fail(WINERR_INVALID_PARAMETER);
+    ownQueue->helpHooks.push_back(hook);
+    return true;
+}
+
+bool WinReleaseHook(AnchorBlock, QueueHandle, int32_t kind, HelpHook hook, uint32_t)
+{
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    std::vector<HelpHook>& hooks = ownQueue->helpHooks;
+    auto newest = std::find(hooks.rbegin(), hooks.rend(), hook);
+    if (kind != HOOK_HELP || newest == hooks.rend())
+        return fail(WINERR_NOT_FOUND);
+    hooks.erase(std::next(newest).base());
+    return true;
+}
+
+bool callHelpHooks(int32_t mode, uint32_t topic, uint32_t subtopic, const PelRect* rectangle)
+{
+    if (!ownQueue)
+        return false;
+    const std::vector<HelpHook> hooks = ownQueue->helpHooks; // a hook may release itself
+    return std::any_of(hooks.rbegin(), hooks.rend(),
+                       [=](HelpHook hook) { return hook(mode, topic, subtopic, rectangle); });
+}

@@ -1,0 +1,189 @@
+#include "platform/window/spaces.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include "platform/window/presparams.h"
+#include "platform/window/systemvalues.h"
+#include <algorithm>
+
+namespace {
+
+// Which bits of the style count for as long as a space is open.
+enum : uint32_t { CLIP_STYLES = WS_CLIPCHILDREN | WS_CLIPSIBLINGS | WS_PARENTCLIP };
+
+struct OpenSpace
+{
+    SpaceHandle space;
+    WindowHandle window;
+    uint32_t clipStyle;
+    std::shared_ptr<WindowPlace> place;
+};
+
+std::vector<OpenSpace>& openSpaces()
+{
+    static std::vector<OpenSpace>& only = *new std::vector<OpenSpace>;
+    return only;
+}
+
+// Where a window draws at the moment.
+struct Placement
+{
+    std::shared_ptr<Surface> surface; // null: nowhere
+    PelPoint origin{};
+    Area visible;
+};
+
+}
+
+// The siblings in front, in the parent's coordinates.
+static void cutOutSiblings(Area& area, const Window& window)
+{
+    for (const Window* front = window.above; front; front = front->above)
+        if (front->has(WS_VISIBLE) && !front->minimized)
+            area.cutOut(Area(front->inParent()));
+}
+
+static bool hasPicture(const Window& window)
+{
+    return window.host || (&window == &desktop() && screen().surface);
+}
+
+static const std::shared_ptr<Surface>& pictureOf(const Window& window)
+{
+    return window.host ? window.host->surface : screen().surface;
+}
+
+// From the window outwards to the one whose picture it lies in, cutting off what does not show.
+static Placement placementOf(const Window& window, uint32_t clipStyle)
+{
+    Placement placement;
+    if (!isShowing(window))
+        return placement;
+    const Window* around = &window;
+    const bool byParent = clipStyle & WS_PARENTCLIP && window.parent && window.parent->queue;
+    if (byParent) {
+        around = window.parent;
+        placement.origin = window.at;
+        clipStyle = around->style;
+    }
+    placement.visible = Area(around->inside());
+    if (clipStyle & WS_CLIPCHILDREN && !byParent)
+        for (const Window* child = window.topChild; child; child = child->below)
+            if (child->has(WS_VISIBLE))
+                placement.visible.cutOut(Area(child->inParent()));
+
+    while (!hasPicture(*around)) {
+        if (around->updatesOff || !around->parent)
+            return {};
+        placement.visible.move(around->at);
+        placement.origin = {placement.origin.x + around->at.x, placement.origin.y + around->at.y};
+        if (clipStyle & WS_CLIPSIBLINGS || around->parent == &desktop())
+            cutOutSiblings(placement.visible, *around);
+        around = around->parent;
+        clipStyle = around->style;
+        placement.visible.intersect(Area(around->inside()));
+    }
+    if (around->updatesOff)
+        return {};
+
+    // A picture smaller than its window shows the upper part.
+    placement.surface = pictureOf(*around);
+    const int32_t missing = placement.surface->height - around->size.cy;
+    placement.visible.move({0, missing});
+    placement.origin.y += missing;
+    placement.visible.intersect(
+        Area(PelRect{0, 0, placement.surface->width, placement.surface->height}));
+    return placement;
+}
+
+static bool isAt(const WindowPlace& place, const Placement& placement)
+{
+    return place.surface == placement.surface && place.origin.x == placement.origin.x &&
+           place.origin.y == placement.origin.y &&
+           pixman_region32_equal(const_cast<pixman_region32_t*>(&place.visible),
+                                 placement.visible.get());
+}
+
+// Who draws holds the lock of the picture that the place had until now.
+static void put(WindowPlace& place, const Placement& placement)
+{
+    if (isAt(place, placement))
+        return;
+    std::shared_ptr<Surface> before = place.surface;
+    std::unique_lock<std::mutex> drawing;
+    if (before)
+        drawing = std::unique_lock(before->lock);
+    std::lock_guard guard(place.lock);
+    place.surface = placement.surface;
+    place.origin = placement.origin;
+    pixman_region32_copy(&place.visible, placement.visible.get());
+    ++place.changes;
+}
+
+void placeSpaces()
+{
+    for (OpenSpace& open : openSpaces()) {
+        const Window* window = findWindow(open.window);
+        put(*open.place, window ? placementOf(*window, open.clipStyle) : Placement());
+    }
+}
+
+bool hasOpenSpaces() { return !openSpaces().empty(); }
+
+SpaceHandle openWindowSpace(const Window& window, const Area* limit)
+{
+    auto place = std::make_shared<WindowPlace>();
+    const uint32_t clipStyle = window.queue ? window.style & CLIP_STYLES : 0;
+    put(*place, placementOf(window, clipStyle));
+    SpaceHandle space = openSpace(place, fontOf(window), limit ? limit->get() : nullptr);
+    if (!space)
+        return fail(GPIERR_NO_MEMORY);
+    openSpaces().push_back({space, window.handle, clipStyle, std::move(place)});
+    if (ownQueue)
+        ownQueue->drew = true;
+    return space;
+}
+
+SpaceHandle WinGetPS(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    return target ? openWindowSpace(*target, nullptr) : fail(WINERR_INVALID_WINDOW);
+}
+
+SpaceHandle WinGetScreenPS(WindowHandle) { return WinGetPS(WINDOW_DESKTOP); }
+
+bool WinReleasePS(SpaceHandle space)
+{
+    {
+        CoreLock lock(coreMutex);
+        auto open = std::find_if(openSpaces().begin(), openSpaces().end(),
+                                 [=](const OpenSpace& s) { return s.space == space; });
+        if (open == openSpaces().end())
+            return fail(GPIERR_INVALID_SPACE);
+        *open = std::move(openSpaces().back());
+        openSpaces().pop_back();
+    }
+    if (Host* host = screen().host)
+        host->presentSoon();
+    return closeSpace(space);
+}
+
+bool WinEndPaint(SpaceHandle space) { return WinReleasePS(space); }
+
+void paintDesktop(Area area)
+{
+    const std::shared_ptr<Surface>& picture = screen().surface;
+    if (!picture)
+        return;
+    for (const Window* top = desktop().topChild; top; top = top->below)
+        if (top->has(WS_VISIBLE) && !top->minimized)
+            area.cutOut(Area(top->inParent()));
+    const uint32_t color = systemColor(SYSCLR_DESKTOP);
+    std::lock_guard drawing(picture->lock);
+    for (const PelRect& r : area.rectangles())
+        for (int32_t y = r.bottom; y < r.top; ++y) {
+            uint32_t* row = picture->pixels + (picture->height - 1 - y) * picture->stride;
+            std::fill(row + r.left, row + r.right, color);
+        }
+}

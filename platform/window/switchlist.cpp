@@ -1,0 +1,114 @@
+// The program windows that the user can switch to, and where the next one comes up.
+#include "platform/window/core.h"
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include <map>
+#include <string.h>
+
+namespace {
+
+struct SwitchList
+{
+    std::mutex lock;
+    std::map<uint32_t, SwitchEntry> entries;
+    uint32_t last = 0;
+};
+
+}
+
+static SwitchList& list()
+{
+    static SwitchList& only = *new SwitchList;
+    return only;
+}
+
+static void showInTaskBar(const SwitchEntry& entry, bool listed)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(entry.window);
+    if (!window || !window->host)
+        return;
+    std::string title(entry.title, strnlen(entry.title, sizeof entry.title));
+    title.resize(title.find_last_not_of(' ') + 1);
+    if (!title.empty())
+        window->host->setTitle(title);
+    window->host->setListed(listed);
+}
+
+static bool isListed(const SwitchEntry& entry) { return entry.visibility == SWITCH_VISIBLE; }
+
+uint32_t WinQuerySwitchHandle(WindowHandle window, uint32_t)
+{
+    std::lock_guard guard(list().lock);
+    for (const auto& [handle, entry] : list().entries)
+        if (entry.window == window)
+            return handle;
+    return 0;
+}
+
+uint32_t WinCreateSwitchEntry(AnchorBlock, const SwitchEntry* entry)
+{
+    if (!entry)
+        return fail(WINERR_INVALID_PARAMETER);
+    uint32_t handle;
+    {
+        std::lock_guard guard(list().lock);
+        handle = ++list().last;
+        list().entries[handle] = *entry;
+    }
+    showInTaskBar(*entry, isListed(*entry));
+    return handle;
+}
+
+uint32_t WinQuerySwitchEntry(uint32_t handle, SwitchEntry* entry)
+{
+    std::lock_guard guard(list().lock);
+    auto found = list().entries.find(handle);
+    if (found == list().entries.end() || !entry) {
+        fail(WINERR_NOT_FOUND);
+        return WINERR_NOT_FOUND;
+    }
+    *entry = found->second;
+    return 0;
+}
+
+uint32_t WinChangeSwitchEntry(uint32_t handle, const SwitchEntry* entry)
+{
+    {
+        std::lock_guard guard(list().lock);
+        auto found = list().entries.find(handle);
+        if (found == list().entries.end() || !entry) {
+            fail(WINERR_NOT_FOUND);
+            return WINERR_NOT_FOUND;
+        }
+        found->second = *entry;
+    }
+    showInTaskBar(*entry, isListed(*entry));
+    return 0;
+}
+
+uint32_t WinRemoveSwitchEntry(uint32_t handle)
+{
+    SwitchEntry removed;
+    if (uint32_t error = WinQuerySwitchEntry(handle, &removed))
+        return error;
+    std::lock_guard guard(list().lock);
+    list().entries.erase(handle);
+    return 0;
+}
+
+// Each a step to the right and down of the one before, two thirds of the screen in size.
+uint32_t WinQueryTaskSizePos(AnchorBlock, uint32_t, WindowPosition* position)
+{
+    if (!position) {
+        fail(WINERR_INVALID_PARAMETER);
+        return WINERR_INVALID_PARAMETER;
+    }
+    constexpr uint32_t places = 8;
+    static std::atomic<uint32_t> given;
+    const PelSize size = screen().size;
+    const int32_t step = scaled(32) * static_cast<int32_t>(1 + given++ % places);
+    const int32_t cx = size.cx * 2 / 3, cy = size.cy * 2 / 3;
+    *position = {POS_SIZE | POS_MOVE, cy, cx, size.cy - step - cy, step, WINDOW_TOP, 0, {0, 0}};
+    return 0;
+}

@@ -1,0 +1,89 @@
+// The pointer, and what else the host shows of the program.
+#include "platform/window/errors.h"
+#include "platform/window/painting.h"
+#include "platform/window/positions.h"
+#include "platform/window/spaces.h"
+#include <algorithm>
+
+bool WinQueryPointerPos(WindowHandle, PelPoint* point)
+{
+    if (!point)
+        return fail(WINERR_INVALID_PARAMETER);
+    CoreLock lock(coreMutex);
+    *point = inputFocus.pointer;
+    return true;
+}
+
+bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
+{
+    const PelSize size = screen().size;
+    const PelPoint to{std::clamp(x, 0, size.cx - 1), std::clamp(y, 0, size.cy - 1)};
+    if (Host* host = screen().host) {
+        CoreLock lock(coreMutex);
+        inputFocus.pointer = to;
+        host->movePointer(to);
+    } else {
+        queueInput({.kind = InputEvent::moved, .position = to});
+    }
+    return true;
+}
+
+static std::atomic<PointerHandle> shownPointer;
+
+bool WinSetPointer(WindowHandle, PointerHandle pointer)
+{
+    if (shownPointer.exchange(pointer) != pointer)
+        if (Host* host = screen().host)
+            host->setPointer(pointer);
+    return true;
+}
+
+PointerHandle currentPointer() { return shownPointer; }
+
+template <class Call>
+static void withHost(WindowHandle topLevel, Call&& call)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    if (window && window->host)
+        call(*window->host);
+}
+
+void setHostTitle(WindowHandle topLevel, const char* title)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setTitle(title); });
+}
+
+void setHostIcon(WindowHandle topLevel, PointerHandle icon)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setIcon(icon); });
+}
+
+void setHostMinimized(WindowHandle topLevel, bool minimized)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(topLevel);
+        if (!window || window->parent != &desktop() || window->minimized == minimized)
+            return;
+        window->minimized = minimized;
+        if (window->host)
+            window->host->setMinimized(minimized);
+        if (minimized) {
+            forgetUpdates(*window);
+            uncover(desktop(), window->inParent());
+        } else {
+            invalidateAll(*window);
+        }
+        placeSpaces();
+    }
+    paintAtOnce();
+}
+
+PelRect workAreaOf(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    Host* host = screen().host;
+    return host && window ? host->workArea(window->inParent()) : desktop().inside();
+}

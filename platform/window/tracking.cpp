@@ -1,0 +1,235 @@
+// The user moves or sizes a rectangle. Its frame is made of four small windows on top of all
+// others, so that whatever paints meanwhile doesn't disturb it.
+#include "platform/graphics/spaces.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include "platform/window/positions.h"
+#include <algorithm>
+
+enum : uint32_t { CLASS_TRACKFRAME = 0xFFFFFFF0 };
+
+namespace {
+
+class Tracking
+{
+public:
+    Tracking(WindowHandle window, TrackInfo& info);
+    ~Tracking();
+    Tracking(const Tracking&) = delete;
+    Tracking& operator=(const Tracking&) = delete;
+
+    bool run();
+    bool handle(uint32_t message, MessageWord p1, MessageWord p2);
+
+private:
+    void follow(PelPoint pointer);
+    void moveByKey(uint32_t key);
+    void show();
+    void end(bool isAccepted)
+    {
+        running = false;
+        accepted = isAccepted;
+    }
+
+    const WindowHandle window;
+    TrackInfo& info;
+    const PelRect start;
+    PelPoint grip{};
+    WindowHandle sides[4]{};
+    const WindowHandle captureBefore;
+    bool running = true, accepted = false;
+};
+
+}
+
+static __thread Tracking* current;
+
+static MessageWord sideProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    if (message == WM_PAINT) {
+        Painting painting(window);
+        const PelSize size = windowSize(window);
+        const PelRect all{0, 0, size.cx, size.cy};
+        WinFillRect(painting, &all, COLOR_BLACK);
+        return 0;
+    }
+    if (current && current->handle(message, p1, p2))
+        return 1;
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+static constinit WindowClass sideClass{.number = CLASS_TRACKFRAME, .procedure = sideProcedure};
+ADD_WINDOW_CLASS(sideClass)
+
+Tracking::Tracking(WindowHandle window, TrackInfo& info)
+    : window(window), info(info), start(info.track), captureBefore(WinQueryCapture(WINDOW_DESKTOP))
+{
+    WinQueryPointerPos(WINDOW_DESKTOP, &grip);
+    for (WindowHandle& side : sides)
+        side =
+            WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),
+                            "", WS_SAVEBITS, 0, 0, 0, 0, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    current = this;
+    setKeyTarget(sides[0]);
+    WinSetCapture(WINDOW_DESKTOP, sides[0]);
+    show();
+}
+
+Tracking::~Tracking()
+{
+    current = nullptr;
+    setKeyTarget(0);
+    WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, captureBefore) ? captureBefore : 0);
+    for (WindowHandle side : sides)
+        WinDestroyWindow(side);
+    if (!accepted)
+        info.track = start;
+}
+
+bool Tracking::run()
+{
+    QueueMessage message;
+    while (running && WinIsWindow(0, window)) {
+        if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
+            WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
+            break;
+        }
+        WinDispatchMsg(0, &message);
+    }
+    return accepted;
+}
+
+bool Tracking::handle(uint32_t message, MessageWord p1, MessageWord p2)
+{
+    switch (message) {
+    case WM_MOUSEMOVE: {
+        PelPoint pointer;
+        WinQueryMsgPos(0, &pointer);
+        follow(pointer);
+        return true; // the pointer's shape is the caller's
+    }
+    case WM_BUTTON1UP:
+    case WM_BUTTON2UP:
+    case WM_BUTTON3UP:
+        end(true);
+        return true;
+    case WM_CHAR:
+        if (!(p1 & KEY_UP))
+            moveByKey(highHalf(p2));
+        return true;
+    default:
+        return false;
+    }
+}
+
+static int32_t toGrid(int32_t distance, int32_t grid)
+{
+    return grid > 1 ? distance / grid * grid : distance;
+}
+
+// Keeps low and high edge between the limits by moving both.
+static void keepInside(int32_t& low, int32_t& high, int32_t lowest, int32_t highest)
+{
+    const int32_t shift = std::max(lowest - low, 0) - std::max(high - highest, 0);
+    low += shift;
+    high += shift;
+}
+
+// Only the tracked edge gives way.
+static void keepSize(int32_t& low, int32_t& high, bool movesLow, int32_t smallest, int32_t largest)
+{
+    const int32_t size = std::clamp(high - low, smallest, std::max(smallest, largest));
+    (movesLow ? low : high) = movesLow ? high - size : low + size;
+}
+
+void Tracking::follow(PelPoint pointer)
+{
+    const int32_t dx = toGrid(pointer.x - grip.x, info.cxGrid);
+    const int32_t dy = toGrid(pointer.y - grip.y, info.cyGrid);
+    const uint32_t edges = info.flags & TRACK_MOVE;
+    PelRect& r = info.track;
+    r = start;
+    r.left += edges & TRACK_LEFT ? dx : 0;
+    r.right += edges & TRACK_RIGHT ? dx : 0;
+    r.bottom += edges & TRACK_BOTTOM ? dy : 0;
+    r.top += edges & TRACK_TOP ? dy : 0;
+
+    const PelRect& limit = info.boundary;
+    const bool inside = info.flags & TRACK_INSIDE;
+    if (edges == TRACK_MOVE) {
+        if (inside) {
+            keepInside(r.left, r.right, limit.left, limit.right);
+            keepInside(r.bottom, r.top, limit.bottom, limit.top);
+        }
+    } else {
+        if (inside)
+            r = {std::max(r.left, limit.left), std::max(r.bottom, limit.bottom),
+                 std::min(r.right, limit.right), std::min(r.top, limit.top)};
+        if (edges & (TRACK_LEFT | TRACK_RIGHT))
+            keepSize(r.left, r.right, edges & TRACK_LEFT, info.minimum.cx, info.maximum.cx);
+        if (edges & (TRACK_BOTTOM | TRACK_TOP))
+            keepSize(r.bottom, r.top, edges & TRACK_BOTTOM, info.minimum.cy, info.maximum.cy);
+    }
+    show();
+}
+
+void Tracking::moveByKey(uint32_t key)
+{
+    const int32_t stepX = std::max(info.cxKeyboard, 1), stepY = std::max(info.cyKeyboard, 1);
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    switch (key) {
+    case VK_ESC:
+        return end(false);
+    case VK_ENTER:
+    case VK_NEWLINE:
+        return end(true);
+    case VK_LEFT:
+        pointer.x -= stepX;
+        break;
+    case VK_RIGHT:
+        pointer.x += stepX;
+        break;
+    case VK_UP:
+        pointer.y += stepY;
+        break;
+    case VK_DOWN:
+        pointer.y -= stepY;
+        break;
+    default:
+        return;
+    }
+    WinSetPointerPos(WINDOW_DESKTOP, pointer.x, pointer.y);
+    follow(pointer);
+}
+
+void Tracking::show()
+{
+    PelPoint corners[2] = {{info.track.left, info.track.bottom},
+                           {info.track.right, info.track.top}};
+    WinMapWindowPoints(window, WINDOW_DESKTOP, corners, 2);
+    const auto [left, bottom] = corners[0];
+    const auto [right, top] = corners[1];
+    const int32_t cx = std::max(info.cxBorder, 1), cy = std::max(info.cyBorder, 1);
+    const PelRect places[4] = {{left, bottom, right, bottom + cy},
+                               {left, top - cy, right, top},
+                               {left, bottom, left + cx, top},
+                               {right - cx, bottom, right, top}};
+    for (int i = 0; i < 4; ++i) {
+        const PelRect& p = places[i];
+        WinSetWindowPos(sides[i], WINDOW_TOP, p.left, p.bottom, p.right - p.left, p.top - p.bottom,
+                        POS_MOVE | POS_SIZE | POS_ORDER | POS_SHOW | POS_NOADJUST);
+    }
+}
+
+bool WinTrackRect(WindowHandle window, SpaceHandle, TrackInfo* info)
+{
+    if (!info || !WinIsWindow(0, window))
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!ownQueue || current)
+        return fail(WINERR_NO_QUEUE);
+    Tracking tracking(window, *info);
+    return tracking.run();
+}

@@ -1,0 +1,164 @@
+#include "platform/window/classes.h"
+#include "platform/window/errors.h"
+#include "platform/window/focus.h"
+#include "platform/window/painting.h"
+#include "platform/window/positions.h"
+#include "platform/window/spaces.h"
+#include "platform/window/timers.h"
+#include <algorithm>
+
+// The class has made the window; from now on it shows and paints.
+static WindowHandle finishCreation(WindowHandle handle)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(handle);
+    if (!window)
+        return fail(WINERR_CREATION_REFUSED);
+    window->creating = false;
+    if (window->has(WS_VISIBLE)) {
+        showOnHost(*window);
+        invalidateAll(*window);
+        placeSpaces();
+    }
+    return handle;
+}
+
+WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const char* text,
+                             uint32_t style, int32_t x, int32_t y, int32_t cx, int32_t cy,
+                             WindowHandle owner, WindowHandle behind, uint32_t id,
+                             const void* controlData, const void* presParams)
+{
+    const WindowClass* kind = findClass(className);
+    if (!kind)
+        return fail(WINERR_INVALID_CLASS);
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+
+    auto made = std::make_unique<Window>(0);
+    made->queue = ownQueue;
+    made->kind = kind;
+    made->procedure = kind->procedure;
+    made->style = style | kind->addedStyle;
+    made->id = static_cast<uint16_t>(id);
+    made->owner = owner;
+    made->at = {inLimits(x), inLimits(y)};
+    made->size = {std::max(inLimits(cx), 0), std::max(inLimits(cy), 0)};
+    made->text = text ? text : "";
+    made->words.resize(std::max<size_t>(kind->extraBytes, sizeof(void*)));
+    if (kind->makeData)
+        made->data = kind->makeData();
+
+    WindowHandle window;
+    {
+        CoreLock lock(coreMutex);
+        Window* around = findWindow(parent ? parent : WINDOW_DESKTOP);
+        if (!around || (owner && !findWindow(owner)))
+            return fail(WINERR_INVALID_WINDOW);
+        Window& entered = *made;
+        window = enterWindow(std::move(made));
+        link(entered, *around, siblingInFront(*around, behind));
+    }
+
+    const Creation creation{text, presParams};
+    try {
+        if (WinSendMsg(window, WM_CREATE, reinterpret_cast<MessageWord>(controlData),
+                       reinterpret_cast<MessageWord>(&creation))) {
+            WinDestroyWindow(window);
+            return fail(WINERR_CREATION_REFUSED);
+        }
+    } catch (...) {
+        WinDestroyWindow(window);
+        throw;
+    }
+    return finishCreation(window);
+}
+
+// Destroying. Every window hears of it while it and all inside it are still whole.
+
+static void remove(WindowHandle handle)
+{
+    CoreLock lock(coreMutex);
+    Window& window = *findWindow(handle);
+    Window& parent = *window.parent;
+
+    // Only those whose own destruction is under way further up are left inside.
+    while (Window* child = window.topChild) {
+        unlink(*child);
+        link(*child, objectRoot(), nullptr);
+    }
+    forgetInput(window);
+    dropTimers(window);
+    auto isForIt = [=](const QueueMessage& message) { return message.window == handle; };
+    std::erase_if(window.queue->posted, isForIt);
+    std::erase_if(window.queue->ready, isForIt);
+
+    unlink(window);
+    removeWindow(window);
+    if (window.has(WS_VISIBLE) && !parent.destroying)
+        uncover(parent, window.inParent());
+    window.host.reset();
+    placeSpaces();
+    window.dead = true;
+    lock.unlock();
+    if (!window.calls)
+        delete &window;
+}
+
+// What goes with the window: its children, and the pop-up menus, fly-over texts and other top-level
+// windows of its thread that it owns. 0 when no more is left.
+static WindowHandle nextToDestroy(WindowHandle handle)
+{
+    CoreLock lock(coreMutex);
+    const Window& window = *findWindow(handle);
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (!child->destroying)
+            return child->handle;
+    for (const Window* top = desktop().topChild; top; top = top->below)
+        if (top->owner == handle && top->queue == window.queue && !top->destroying)
+            return top->handle;
+    return 0;
+}
+
+static void destroy(WindowHandle handle, PendingException& exception)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(handle);
+    if (!window || window->destroying)
+        return;
+    if (window->queue != ownQueue) {
+        exception.run([&] { requestFromOwner(lock, *window, REQUEST_DESTROY); });
+        return;
+    }
+    window->destroying = true;
+    exception.run([&] { callProcedure(lock, *window, WM_DESTROY, 0, 0); });
+    while (WindowHandle next = nextToDestroy(handle))
+        destroy(next, exception);
+    remove(handle);
+}
+
+bool WinDestroyWindow(WindowHandle window)
+{
+    WindowHandle heir = 0;
+    bool holdsFocus;
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->queue)
+            return fail(WINERR_INVALID_WINDOW);
+        if (target->destroying)
+            return true;
+        const Window* focus = findWindow(inputFocus.focus);
+        holdsFocus = focus && contains(*target, *focus);
+        if (holdsFocus) {
+            Window& top = topLevelAround(*target);
+            heir = &top == target ? heirOf(top) : top.handle;
+        }
+    }
+    PendingException exception;
+    destroy(window, exception);
+    if (holdsFocus && !WinQueryFocus(WINDOW_DESKTOP) && WinIsWindow(0, heir))
+        exception.run([&] { moveFocus(heir); });
+    exception.run(paintAtOnce);
+    exception.raise();
+    return true;
+}

@@ -1,0 +1,2 @@
+#include "platform/window/host.h"
+bool connectHost(Screen&) { return false; }
