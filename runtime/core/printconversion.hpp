@@ -40,4 +40,7 @@ private:
     int readArgument(const char*& at, int& taken);
 };
 
+// Print with everything that the conversion asks for.
+void printSigned(TextOutput& output, const PrintConversion& conversion, long value);
+void printUnsigned(TextOutput& output, const PrintConversion& conversion, unsigned long value);
 void printFloat(TextOutput& output, const PrintConversion& conversion, const BinaryFloat& value);

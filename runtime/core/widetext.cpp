@@ -105,7 +105,7 @@ static int printWide(wchar_t* buffer, size_t size, const wchar_t* wideFormat, va
     int length =
         printTo({&writer, WideWriter::write, WideWriter::position}, format, arguments, words);
     int stored = writer.finish();
-    return length < 0 ? -1 : stored;
+    return length == -1 ? -1 : stored; // a character without bytes is left out
 }
 
 static int scanWide(const wchar_t* text, const wchar_t* wideFormat, va_list arguments,

@@ -1,0 +1,84 @@
+#pragma once
+#include "runtime/core/printconversion.hpp"
+#include <stdarg.h>
+#include <type_traits>
+
+// The arguments of a call: taken in order, or by number once the format asks for that.
+class PrintArguments
+{
+public:
+    PrintArguments(const char* format, va_list arguments) : format(format), next(arguments) {}
+
+    // A whole number or a pointer; the caller cuts it to its type.
+    long word(int number) { return table ? table[number].word : va_arg(next, long); }
+
+    BinaryFloat number(const PrintConversion& conversion)
+    {
+        if (conversion.passing == Passing::DOUBLE)
+            return splitFloat(table ? table[conversion.valueArgument].number
+                                    : va_arg(next, double));
+        return splitFloat(table ? table[conversion.valueArgument].longNumber
+                                : va_arg(next, long double));
+    }
+
+    union Value
+    {
+        long word;
+        double number;
+        long double longNumber;
+    };
+    static constexpr int MOST_NUMBERED = 99;
+
+    // Fills the table, of MOST_NUMBERED + 1 entries. False when the format leaves out a number, for
+    // then nobody knows how that argument was passed.
+    bool fetchNumbered(Value* values)
+    {
+        Passing passings[MOST_NUMBERED + 1] = {};
+        int highest = 0;
+        auto use = [&](int number, Passing passing) {
+            if (number > MOST_NUMBERED)
+                return false;
+            if (number > 0)
+                passings[number] = passing;
+            highest = number > highest ? number : highest;
+            return true;
+        };
+        int taken = 0;
+        for (const char* at = format; *at != '\0';) {
+            if (*at++ != '%')
+                continue;
+            PrintConversion conversion(at, taken);
+            if (!use(conversion.widthArgument, Passing::WORD) ||
+                !use(conversion.precisionArgument, Passing::WORD) ||
+                !use(conversion.valueArgument, conversion.passing))
+                return false;
+            at = conversion.letter + (conversion.type == '%');
+        }
+
+        for (int i = 1; i <= highest; ++i) {
+            switch (passings[i]) {
+            case Passing::WORD:
+                values[i].word = va_arg(next, long);
+                break;
+            case Passing::DOUBLE:
+                values[i].number = va_arg(next, double);
+                break;
+            case Passing::LONG_DOUBLE:
+                values[i].longNumber = va_arg(next, long double);
+                break;
+            case Passing::NONE:
+                return false;
+            }
+        }
+        table = values;
+        return true;
+    }
+
+    bool areNumbered() const { return table; }
+    void dropNumbered() { table = nullptr; }
+
+private:
+    const char* format;
+    std::decay_t<va_list> next; // the caller's own
+    const Value* table = nullptr;
+};
