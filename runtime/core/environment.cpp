@@ -47,8 +47,7 @@ char* getenv(const char* name)
     size_t length = strlen(name);
     CrtSemGuard guard(crtGlobal.locks.environment);
     for (char** entry = _environ; entry && *entry; ++entry)
-        if (strnlen(*entry, length) == length && isSameName(*entry, name, length) &&
-            (*entry)[length] == '=')
+        if (isSameName(*entry, name, length) && (*entry)[length] == '=')
             return *entry + length + 1;
     return nullptr;
 }

@@ -56,7 +56,10 @@ struct Block
     {
         mark(state, request, sealFor(heap, request << 4 | state));
     }
-    void keepAtHand(size_t size, Block* next) { mark(BLOCK_AT_HAND, size, next->address()); }
+    void keepAtHand(size_t size, Block* next)
+    {
+        mark(BLOCK_AT_HAND, size, reinterpret_cast<uintptr_t>(next));
+    }
     Block* nextAtHand() const { return at(second()); }
 
     bool belongsTo(const CrtHeap* heap) const { return second() == sealFor(heap, first()); }

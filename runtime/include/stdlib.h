@@ -19,6 +19,7 @@ void _terminate(int status) RT(_terminate) __attribute__((__noreturn__));
 
 /* Memory */
 void* malloc(size_t size) RT(malloc) __attribute__((__malloc__));
+void* calloc(size_t count, size_t size) RT(calloc) __attribute__((__malloc__));
 void* realloc(void* block, size_t size) RT(realloc);
 void free(void* block) RT(free);
 void* _debug_malloc(size_t size, const char* file, size_t line) RT(_debug_malloc);
@@ -59,6 +60,17 @@ int abs(int value) RT(abs) __attribute__((__const__));
 long labs(long value) RT(labs) __attribute__((__const__));
 div_t div(int dividend, int divisor) RT(div) __attribute__((__const__));
 ldiv_t ldiv(long dividend, long divisor) RT(ldiv) __attribute__((__const__));
+
+/* Searching and sorting. Equal elements end up in any order. */
+typedef int (*_compare_t)(const void* one, const void* other);
+void qsort(void* elements, size_t count, size_t size, _compare_t compare) RT(qsort);
+void* bsearch(const void* key, const void* elements, size_t count, size_t size, _compare_t compare)
+    RT(bsearch);
+
+/* Random numbers. Each thread has a sequence of its own, which starts from the seed 1. */
+#define RAND_MAX 32767
+int rand(void) RT(rand);
+void srand(unsigned seed) RT(srand);
 
 /* Environment */
 char* getenv(const char* name) RT(getenv);

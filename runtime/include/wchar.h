@@ -34,6 +34,23 @@ int swscanf(const wchar_t* text, const wchar_t* format, ...) RT(swscanf);
 int _swscanfieee(const wchar_t* text, const wchar_t* format, ...) RT(_swscanfieee);
 int _swscanf_ansi(const wchar_t* text, const wchar_t* format, ...) RT(swscanf);
 
+/* Texts */
+size_t wcslen(const wchar_t* text) RT(wcslen);
+wchar_t* wcscpy(wchar_t* to, const wchar_t* from) RT(wcscpy);
+wchar_t* wcsncpy(wchar_t* to, const wchar_t* from, size_t size) RT(wcsncpy);
+wchar_t* wcscat(wchar_t* text, const wchar_t* added) RT(wcscat);
+wchar_t* wcsncat(wchar_t* text, const wchar_t* added, size_t most) RT(wcsncat);
+int wcscmp(const wchar_t* one, const wchar_t* other) RT(wcscmp);
+int wcsncmp(const wchar_t* one, const wchar_t* other, size_t most) RT(wcsncmp);
+wchar_t* wcschr(const wchar_t* text, wchar_t character) RT(wcschr);
+wchar_t* wcsrchr(const wchar_t* text, wchar_t character) RT(wcsrchr);
+wchar_t* wcsstr(const wchar_t* text, const wchar_t* part) RT(wcsstr);
+wchar_t* wcswcs(const wchar_t* text, const wchar_t* part) RT(wcsstr);
+wchar_t* wcspbrk(const wchar_t* text, const wchar_t* characters) RT(wcspbrk);
+size_t wcsspn(const wchar_t* text, const wchar_t* characters) RT(wcsspn);
+size_t wcscspn(const wchar_t* text, const wchar_t* characters) RT(wcscspn);
+wchar_t* wcstok(wchar_t* text, const wchar_t* separators, wchar_t** rest) RT(wcstok);
+
 /* Texts to numbers */
 double wcstod(const wchar_t* text, wchar_t** end) RT(wcstod);
 long wcstol(const wchar_t* text, wchar_t** end, int base) RT(wcstol);

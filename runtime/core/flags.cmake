@@ -1,0 +1,14 @@
+# Flags that single sources need.
+
+# These read whole words around a text's ends, and are what the compiler would turn their loops into.
+set(plain_loops -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
+set_source_files_properties(runtime/core/strings.cpp runtime/core/widestrings.cpp
+    runtime/core/stringssse2.cpp runtime/core/stringsavx2.cpp
+    PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+
+# Registers from 16 on need no clearing afterwards, which would take longer than a short text.
+foreach(number RANGE 15)
+    list(APPEND plain_loops -ffixed-xmm${number})
+endforeach()
+set_source_files_properties(runtime/core/stringsavx512.cpp
+    PROPERTIES COMPILE_OPTIONS "${plain_loops}")

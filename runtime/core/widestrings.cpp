@@ -1,0 +1,123 @@
+#include <string.h>
+#include <wchar.h>
+
+size_t wcslen(const wchar_t* text)
+{
+    const wchar_t* end = text;
+    while (*end)
+        ++end;
+    return end - text;
+}
+
+static size_t lengthUpTo(const wchar_t* text, size_t most)
+{
+    size_t length = 0;
+    while (length < most && text[length])
+        ++length;
+    return length;
+}
+
+static wchar_t* copy(wchar_t* to, const wchar_t* from, size_t count)
+{
+    return static_cast<wchar_t*>(memcpy(to, from, count * sizeof(wchar_t)));
+}
+
+wchar_t* wcscpy(wchar_t* to, const wchar_t* from) { return copy(to, from, wcslen(from) + 1); }
+
+wchar_t* wcsncpy(wchar_t* to, const wchar_t* from, size_t size)
+{
+    size_t length = lengthUpTo(from, size);
+    copy(to, from, length);
+    memset(to + length, 0, (size - length) * sizeof(wchar_t));
+    return to;
+}
+
+wchar_t* wcscat(wchar_t* text, const wchar_t* added)
+{
+    wcscpy(text + wcslen(text), added);
+    return text;
+}
+
+wchar_t* wcsncat(wchar_t* text, const wchar_t* added, size_t most)
+{
+    wchar_t* end = text + wcslen(text);
+    size_t length = lengthUpTo(added, most);
+    copy(end, added, length);
+    end[length] = 0;
+    return text;
+}
+
+int wcsncmp(const wchar_t* one, const wchar_t* other, size_t most)
+{
+    for (; most; --most, ++one, ++other)
+        if (*one != *other || !*one)
+            return *one - *other;
+    return 0;
+}
+
+int wcscmp(const wchar_t* one, const wchar_t* other) { return wcsncmp(one, other, -1); }
+
+wchar_t* wcschr(const wchar_t* text, wchar_t character)
+{
+    for (; *text != character; ++text)
+        if (!*text)
+            return nullptr;
+    return const_cast<wchar_t*>(text);
+}
+
+wchar_t* wcsrchr(const wchar_t* text, wchar_t character)
+{
+    const wchar_t* last = nullptr;
+    do
+        if (*text == character)
+            last = text;
+    while (*text++);
+    return const_cast<wchar_t*>(last);
+}
+
+wchar_t* wcsstr(const wchar_t* text, const wchar_t* part)
+{
+    size_t length = wcslen(part);
+    if (!length)
+        return const_cast<wchar_t*>(text);
+    while ((text = wcschr(text, *part)) && wcsncmp(text, part, length))
+        ++text;
+    return const_cast<wchar_t*>(text);
+}
+
+size_t wcsspn(const wchar_t* text, const wchar_t* characters)
+{
+    const wchar_t* end = text;
+    while (*end && wcschr(characters, *end))
+        ++end;
+    return end - text;
+}
+
+size_t wcscspn(const wchar_t* text, const wchar_t* characters)
+{
+    const wchar_t* end = text;
+    while (!wcschr(characters, *end))
+        ++end;
+    return end - text;
+}
+
+wchar_t* wcspbrk(const wchar_t* text, const wchar_t* characters)
+{
+    text += wcscspn(text, characters);
+    return *text ? const_cast<wchar_t*>(text) : nullptr;
+}
+
+wchar_t* wcstok(wchar_t* text, const wchar_t* separators, wchar_t** rest)
+{
+    if (!text && !(text = *rest))
+        return nullptr;
+    text += wcsspn(text, separators);
+    if (!*text) {
+        *rest = nullptr;
+        return nullptr;
+    }
+    wchar_t* end = text + wcscspn(text, separators);
+    *rest = *end ? end + 1 : nullptr;
+    *end = 0;
+    return text;
+}

@@ -1,0 +1,39 @@
+/* Classes and case of bytes. The argument is -1 or 0 to 255. */
+#ifndef ORVIK_CTYPE_H
+#define ORVIK_CTYPE_H
+#include <_bind.h>
+_RT_BEGIN
+
+int isalnum(int character) RT(isalnum);
+int isalpha(int character) RT(isalpha);
+int isblank(int character) RT(isblank);
+int iscntrl(int character) RT(iscntrl);
+int isdigit(int character) RT(isdigit);
+int isgraph(int character) RT(isgraph);
+int islower(int character) RT(islower);
+int isprint(int character) RT(isprint);
+int ispunct(int character) RT(ispunct);
+int isspace(int character) RT(isspace);
+int isupper(int character) RT(isupper);
+int isxdigit(int character) RT(isxdigit);
+int tolower(int character) RT(tolower);
+int toupper(int character) RT(toupper);
+
+/* The locale's table: _ctype[c] holds the classes of c, _ctype[c + 257] its upper-case form,
+   _ctype[c + 514] its lower-case form. */
+extern const unsigned short* _ctype RT(_ctype);
+#define _CTYPE_XDIGIT 0x1
+#define _CTYPE_DIGIT 0x2
+#define _CTYPE_SPACE 0x8
+#define _CTYPE_PUNCT 0x10
+#define _CTYPE_CNTRL 0x20
+#define _CTYPE_LOWER 0x40
+#define _CTYPE_UPPER 0x80
+#define _CTYPE_ALPHA 0x100
+#define _CTYPE_GRAPH 0x200
+#define _CTYPE_PRINT 0x400
+#define _CTYPE_ALNUM 0x800
+#define _CTYPE_BLANK 0x1000
+
+_RT_END
+#endif

@@ -1,0 +1,2 @@
+/* The functions on memory are in string.h. */
+#include <string.h>
