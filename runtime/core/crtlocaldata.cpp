@@ -3,7 +3,7 @@
 #include "platform/kernel/threads.h"
 #include <stdlib.h>
 
-constinit thread_local CrtLocalData crtLocal = {.randomState = 1, .wideBufferSize = 0x8000};
+constinit thread_local CrtLocalData crtLocal = {.randomState = 1};
 
 int* _errno() { return &crtLocal.error; }
 int* __doserrno() { return &crtLocal.platformError; }
@@ -18,11 +18,10 @@ void* allocateForThread(size_t size)
 void releaseLocalData()
 {
     void* owned[] = {crtLocal.timeText,      crtLocal.timeRecord,   crtLocal.temporaryName,
-                     crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText,
-                     crtLocal.wideBuffer};
+                     crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText};
     for (void* buffer : owned)
         free(buffer);
     if (crtLocal.conversionBuffer)
         DosFreeMem(crtLocal.conversionBuffer);
-    crtLocal = {.randomState = 1, .wideBufferSize = 0x8000};
+    crtLocal = {.randomState = 1};
 }

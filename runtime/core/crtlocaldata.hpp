@@ -26,8 +26,6 @@ struct CrtLocalData
     char* errorMessage;  // _strerror, perror
     char* floatText;     // _ecvt, _fcvt
 
-    void* wideBuffer; // wide formatting (owned)
-    size_t wideBufferSize;
     char* conversionBuffer; // text-mode reads: pages of the platform, on first use (owned)
 
     _SigFunc signalActions[SIGBREAK + 1];

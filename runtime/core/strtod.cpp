@@ -1,13 +1,10 @@
-// Floating-point numbers from and to text.
+// Texts to floating-point numbers.
 #include "runtime/core/decimal.hpp"
 #include "runtime/core/localetext.hpp"
 #include <errno.h>
-#include <float.h>
 #include <limits>
 #include <stdlib.h>
 #include <wchar.h>
-
-// --- From text
 
 namespace {
 
@@ -157,99 +154,4 @@ double _atofieee(const char* text) { return FloatReader<double, char>(text, WITH
 long double _atold(const char* text)
 {
     return FloatReader<long double, char>(text, WITH_WORDS).value;
-}
-
-// --- To text
-
-// The digits and zeros up to the wanted number, in a buffer that the thread's next call uses again.
-static char* digitsToText(const DecimalDigits& digits, int count)
-{
-    constexpr int LONGEST = 342;
-    static thread_local char text[LONGEST + 1];
-    count = count < 0 ? 0 : count < LONGEST ? count : LONGEST;
-    int known = digits.count < count ? digits.count : count;
-    __builtin_memcpy(text, digits.text, static_cast<size_t>(known));
-    __builtin_memset(text + known, '0', static_cast<size_t>(count - known));
-    text[count] = '\0';
-    return text;
-}
-
-static const char* specialWord(const BinaryFloat& value)
-{
-    return value.kind == BinaryFloat::NOT_A_NUMBER ? _NAN_STR : _INFINITY_STR;
-}
-
-char* _ecvt(double number, int count, int* point, int* negative)
-{
-    BinaryFloat value = splitFloat(number);
-    *negative = value.negative;
-    *point = 0;
-    if (value.kind != BinaryFloat::FINITE)
-        return const_cast<char*>(specialWord(value));
-    if (count <= 0)
-        return digitsToText({}, 0);
-    DecimalDigits digits = significantDigits(value, count);
-    *point = digits.exponent;
-    return digitsToText(digits, count);
-}
-
-char* _fcvt(double number, int place, int* point, int* negative)
-{
-    BinaryFloat value = splitFloat(number);
-    *negative = value.negative;
-    *point = 0;
-    if (value.kind != BinaryFloat::FINITE)
-        return const_cast<char*>(specialWord(value));
-    DecimalDigits digits = digitsToPlace(value, place);
-    *point = digits.exponent;
-    return digitsToText(digits, digits.exponent + place);
-}
-
-static char* writeExponent(char* to, int exponent)
-{
-    *to++ = 'e';
-    *to++ = exponent < 0 ? '-' : '+';
-    exponent = exponent < 0 ? -exponent : exponent;
-    if (exponent >= 100)
-        *to++ = static_cast<char>('0' + exponent / 100);
-    *to++ = static_cast<char>('0' + exponent / 10 % 10);
-    *to++ = static_cast<char>('0' + exponent % 10);
-    return to;
-}
-
-// Unlike %g, this keeps the decimal point behind a whole number.
-char* _gcvt(double number, int count, char* buffer)
-{
-    char* to = buffer;
-    BinaryFloat value = splitFloat(number);
-    if (count >= 0 && value.negative)
-        *to++ = '-';
-    if (count < 0) {
-        // nothing to show
-    } else if (value.kind != BinaryFloat::FINITE) {
-        for (const char* word = specialWord(value); *word != '\0';)
-            *to++ = *word++;
-    } else if (number == 0) {
-        *to++ = '0';
-        if (count > 0)
-            *to++ = numberStyle.decimalPoint;
-    } else {
-        DecimalDigits digits = significantDigits(value, count > 0 ? count : 1);
-        while (digits.text[digits.count - 1] == '0')
-            --digits.count;
-        bool scientific = digits.exponent >= count || __builtin_fabs(number) < 0.1;
-        int whole = scientific ? 1 : digits.exponent;
-        if (whole == 0)
-            *to++ = '0';
-        for (int i = 0; i < whole; ++i)
-            *to++ = i < digits.count ? digits.text[i] : '0';
-        if (!scientific || digits.count > 1 || count > 1)
-            *to++ = numberStyle.decimalPoint;
-        for (int i = whole; i < digits.count; ++i)
-            *to++ = digits.text[i];
-        if (scientific)
-            to = writeExponent(to, digits.exponent - 1);
-    }
-    *to = '\0';
-    return buffer;
 }
