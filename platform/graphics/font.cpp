@@ -1,5 +1,6 @@
 #include "platform/graphics/font.h"
 #include "platform/graphics/faces.h"
+#include "platform/graphics/utf8.h"
 #include "platform/window/look.h"
 #include <algorithm>
 #include <charconv>
@@ -35,7 +36,8 @@ FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t w
     if (!file.face)
         return nullptr;
     FT_UInt index = FT_Get_Char_Index(file.face, character);
-    if (!index)
+    // An unknown character is the font's own empty box.
+    if (!index && character != UNKNOWN_CHARACTER)
         if (FT_Face other = findFaceWith(character)) {
             file = {other, false, false};
             index = FT_Get_Char_Index(other, character);

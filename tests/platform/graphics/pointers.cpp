@@ -1,5 +1,5 @@
-#include "platform/graphics/resourcepicture.h"
 #include "check.h"
+#include "platform/graphics/resourcepicture.h"
 #include "platform/kernel/modules.h"
 #include "tests/platform/graphics/sheet.h"
 #include <initializer_list>

@@ -38,7 +38,8 @@ static const ShapeCase shapes[] = {
     {"line", {3, 5}, [](Sheet& s) { return s.lineTo(60, 31); }},
     {"point", {9, 9}, [](Sheet& s) { return s.lineTo(9, 9); }},
     {"zigzag", {5, 5}, [](Sheet& s) { return zigzag(s); }},
-    {"there and back", {5, 5},
+    {"there and back",
+     {5, 5},
      [](Sheet& s) {
          const PelPoint points[] = {{40, 9}, {5, 5}};
          return GpiPolyLine(s, 2, points);
@@ -48,16 +49,20 @@ static const ShapeCase shapes[] = {
     {"filled box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_FILL, 40, 20); }},
     {"round box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_OUTLINE, 40, 20, 12); }},
     {"filled round box", {10, 50}, [](Sheet& s) { return s.box(SHAPE_FILL, 40, 20, 99); }},
-    {"circle", {30, 30},
+    {"circle",
+     {30, 30},
      [](Sheet& s) { return setArc(s, 17, 17), GpiFullArc(s, SHAPE_OUTLINE, FIXED_ONE); }},
-    {"disc", {30, 30},
+    {"disc",
+     {30, 30},
      [](Sheet& s) { return setArc(s, 25, 9), GpiFullArc(s, SHAPE_FILL, FIXED_ONE); }},
-    {"arc through points", {10, 30},
+    {"arc through points",
+     {10, 30},
      [](Sheet& s) {
          const PelPoint points[] = {{30, 50}, {50, 30}};
          return setArc(s, 65536, 65536), GpiPointArc(s, points);
      }},
-    {"wide zigzag", {5, 5},
+    {"wide zigzag",
+     {5, 5},
      [](Sheet& s) {
          GpiSetLineWidthGeom(s, 5);
          GpiBeginPath(s, 1);
@@ -65,7 +70,8 @@ static const ShapeCase shapes[] = {
          GpiEndPath(s);
          return GpiStrokePath(s, 1, 0);
      }},
-    {"filled pie", {30, 30},
+    {"filled pie",
+     {30, 30},
      [](Sheet& s) {
          setArc(s, 20, 20);
          GpiBeginPath(s, 1);
@@ -73,7 +79,8 @@ static const ShapeCase shapes[] = {
          GpiEndPath(s);
          return GpiFillPath(s, 1, FILL_ALTERNATE);
      }},
-    {"text", {5, 20},
+    {"text",
+     {5, 20},
      [](Sheet& s) {
          const PelPoint at = {5, 20};
          return GpiCharStringAt(s, &at, 4, "Wave");
@@ -278,8 +285,11 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
     {
         int32_t width, end, expected; // pels of a line over 21 pels
     };
-    for (const Row& row : {Row{1, END_FLAT, 21}, {2, END_FLAT, 42}, {3, END_FLAT, 63},
-                           {5, END_SQUARE, 125}, {8, END_FLAT, 168}}) {
+    for (const Row& row : {Row{1, END_FLAT, 21},
+                           {2, END_FLAT, 42},
+                           {3, END_FLAT, 63},
+                           {5, END_SQUARE, 125},
+                           {8, END_FLAT, 168}}) {
         check::Case label(row.width);
         Sheet sheet(size, size);
         GpiSetColor(sheet, COLOR_WHITE);

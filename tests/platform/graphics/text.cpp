@@ -1,0 +1,249 @@
+#include "check.h"
+#include "platform/graphics/fonts.h"
+#include "tests/platform/graphics/sheet.h"
+#include <cstring>
+#include <initializer_list>
+#include <numeric>
+#include <string>
+#include <vector>
+
+static std::vector<FontMetrics> fontsOf(const char* face)
+{
+    int32_t count = 0;
+    count = GpiQueryFonts(0, 3, face, &count, sizeof(FontMetrics), nullptr);
+    std::vector<FontMetrics> fonts(static_cast<size_t>(count));
+    CHECK_EQUAL(GpiQueryFonts(0, 3, face, &count, sizeof(FontMetrics), fonts.data()), 0);
+    CHECK_EQUAL(count, std::ssize(fonts));
+    return fonts;
+}
+
+// Puts a font of the list, with styles on top, to use as id 1.
+static void useFont(SpaceHandle space, const FontMetrics& listed, uint16_t styles = 0)
+{
+    FontAttributes font{};
+    font.usRecordLength = sizeof font;
+    font.lMatch = listed.lMatch;
+    font.fsSelection = styles;
+    CHECK(GpiCreateLogFont(space, nullptr, 1, &font) != 0);
+    CHECK(GpiSetCharSet(space, 1));
+}
+
+static int32_t widthOf(SpaceHandle space, const std::string& text)
+{
+    PelPoint box[5];
+    CHECK(GpiQueryTextBox(space, static_cast<int32_t>(text.size()), text.c_str(), 5, box));
+    CHECK_EQUAL(box[2].x - box[0].x, box[4].x);
+    return box[4].x;
+}
+
+TEST("each face comes in strikes at the device's resolution and as one scalable font")
+{
+    Sheet sheet;
+    int32_t resolution[2];
+    CHECK(DevQueryCaps(GpiQueryDevice(sheet), CAPS_HORIZONTAL_FONT_RES, 2, resolution));
+    for (const char* face : {"Courier", "Helv", "Tms Rmn"}) {
+        check::Case label(face);
+        int32_t scalable = 0, eightPoints = 0, previous = 0;
+        for (const FontMetrics& m : fontsOf(face)) {
+            CHECK_EQUAL(m.szFacename, face);
+            CHECK(m.sXDeviceRes == resolution[0] && m.sYDeviceRes == resolution[1]);
+            CHECK(m.lMatch != 0 && m.lMatch != previous);
+            previous = m.lMatch;
+            CHECK_EQUAL(m.lMaxBaselineExt, m.lMaxAscender + m.lMaxDescender);
+            CHECK(m.lMaxBaselineExt >= m.lEmHeight && m.lAveCharWidth > 0);
+            CHECK_EQUAL(m.fsType == FONT_TYPE_FIXED, !strcmp(face, "Courier"));
+            scalable += m.fsDefn == FONT_DEFN_OUTLINE;
+            eightPoints += m.fsDefn == 0 && m.sNominalPointSize == 80;
+        }
+        CHECK_EQUAL(scalable, 1);
+        CHECK_EQUAL(eightPoints, 1);
+    }
+    CHECK(fontsOf("no such face").empty());
+    CHECK(fontsOf(nullptr).size() > fontsOf("Helv").size());
+}
+
+TEST("a text is as wide as the sum of its letters, in every style")
+{
+    Sheet sheet;
+    const std::string text = "Width of 3 words, (summed)!";
+    for (const FontMetrics& listed : fontsOf("Helv")) {
+        if (listed.sNominalPointSize > 240)
+            continue;
+        int32_t plainWidth = 0;
+        for (uint16_t styles : {0, +FONT_BOLD, FONT_BOLD | FONT_ITALIC, +FONT_OUTLINE}) {
+            useFont(sheet, listed, styles);
+            int32_t widths[256];
+            CHECK(GpiQueryWidthTable(sheet, 0, 256, widths));
+            const int32_t sum =
+                std::accumulate(text.begin(), text.end(), 0, [&](int32_t total, char letter) {
+                    return total + widths[static_cast<unsigned char>(letter)];
+                });
+            CHECK_EQUAL(widthOf(sheet, text), sum);
+            plainWidth = plainWidth ? plainWidth : sum;
+            CHECK_EQUAL(sum, plainWidth);
+            CHECK_EQUAL(widths[0x80] + widths[0xBF], 0);
+            CHECK_EQUAL(widths[0xC3], listed.lAveCharWidth);
+        }
+    }
+    CHECK_EQUAL(widthOf(sheet, ""), 0);
+    PelPoint box[5];
+    CHECK(GpiQueryTextBox(sheet, 0, nullptr, 5, box));
+    CHECK(box[0].y - box[1].y > 0);
+}
+
+TEST("characters beyond ASCII count as one, damaged ones too")
+{
+    Sheet sheet;
+    useFont(sheet, fontsOf("Courier")[4]);
+    const int32_t letter = widthOf(sheet, "M");
+    CHECK_EQUAL(widthOf(sheet, "Größe €"), 7 * letter);
+    CHECK_EQUAL(widthOf(sheet, "a\xC3"), 2 * letter);
+    CHECK_EQUAL(widthOf(sheet, "\xFF\x80"), 2 * letter);
+    CHECK_EQUAL(widthOf(sheet, "\xE2\x82"), 2 * letter);
+    CHECK_EQUAL(widthOf(sheet, "\xC0\xAF"), 2 * letter);
+}
+
+TEST("fonts are redefined, deleted and found missing without harm")
+{
+    Sheet sheet;
+    const std::vector<FontMetrics> fonts = fontsOf("Helv");
+    useFont(sheet, fonts[2]);
+    const int32_t small = widthOf(sheet, "Text");
+    useFont(sheet, fonts[10]);
+    CHECK(widthOf(sheet, "Text") > small);
+    CharacterAttributes saved;
+    CHECK(GpiQueryAttrs(sheet, ATTRIBUTES_CHARACTER, CHARACTER_ALL, &saved));
+    CHECK(GpiDeleteSetId(sheet, 1));
+    CHECK(GpiDeleteSetId(sheet, 1));
+    FontMetrics now, usual;
+    CHECK(GpiQueryFontMetrics(sheet, sizeof now, &now));
+    CHECK(GpiQueryFontMetrics(0, sizeof usual, &usual));
+    CHECK_EQUAL(now.lMatch, usual.lMatch);
+    CHECK(GpiSetAttrs(sheet, ATTRIBUTES_CHARACTER, CHARACTER_ALL, 0, &saved));
+    CHECK_EQUAL(GpiQueryCharSet(sheet), 0);
+    CHECK(!GpiSetCharSet(sheet, 1));
+    saved.mix = 99;
+    CHECK(!GpiSetAttrs(sheet, ATTRIBUTES_CHARACTER, CHARACTER_ALL, 0, &saved));
+
+    FontAttributes font{};
+    CHECK_EQUAL(GpiCreateLogFont(sheet, nullptr, 1, &font), 0);
+    font.usRecordLength = sizeof font;
+    font.lMatch = 0x7FFFFFFF;
+    memset(font.szFacename, 'x', sizeof font.szFacename);
+    CHECK(GpiCreateLogFont(sheet, nullptr, 1, &font));
+    CHECK(GpiSetCharSet(sheet, 1));
+    CHECK(widthOf(sheet, "Text") > 0);
+    CHECK_EQUAL(GpiCreateLogFont(sheet, nullptr, 255, &font), 0);
+}
+
+TEST("scalable fonts follow the character box, strikes do not")
+{
+    Sheet sheet;
+    const std::vector<FontMetrics> fonts = fontsOf("Helv");
+    const FixedSize box = {40 * FIXED_ONE, 40 * FIXED_ONE};
+    FontMetrics m;
+    useFont(sheet, fonts.front());
+    CHECK(GpiSetCharBox(sheet, &box));
+    CHECK(GpiQueryFontMetrics(sheet, sizeof m, &m));
+    CHECK_EQUAL(m.lEmHeight, fonts.front().lEmHeight);
+    useFont(sheet, fonts.back());
+    CHECK(GpiQueryFontMetrics(sheet, sizeof m, &m));
+    CHECK_EQUAL(m.lEmHeight, 40);
+
+    // A baseline straight up: what was wide is now high.
+    const int32_t width = widthOf(sheet, "Text");
+    const PelPoint up = {0, 1};
+    CHECK(GpiSetCharAngle(sheet, &up));
+    PelPoint corners[5];
+    CHECK(GpiQueryTextBox(sheet, 4, "Text", 5, corners));
+    CHECK_EQUAL(corners[4].y, width);
+    CHECK_EQUAL(corners[4].x, 0);
+}
+
+TEST("text is drawn in its box, from the baseline or from the lower left corner")
+{
+    Sheet sheet(100, 60);
+    useFont(sheet, fontsOf("Helv")[6]);
+    GpiSetColor(sheet, COLOR_WHITE);
+    PelPoint box[5];
+    CHECK(GpiQueryTextBox(sheet, 5, "Egypt", 5, box));
+    const PelPoint at = {20, 20};
+    const PelRect place = {20, 20 + box[1].y, 20 + box[4].x, 20 + box[0].y};
+    CHECK_EQUAL(GpiCharStringAt(sheet, &at, 5, "Egypt"), DRAW_OK);
+    const int32_t pels = sheet.count(0xFFFFFF, place);
+    CHECK(pels > 50);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 0, 100, 60}), pels);
+    CHECK(sheet.count(0xFFFFFF, {20, 20, 21, 40}) + sheet.count(0xFFFFFF, {21, 20, 22, 40}) > 8);
+
+    sheet.fill({0, 0, 100, 60}, 0);
+    CHECK(GpiSetTextAlignment(sheet, ALIGN_STANDARD, ALIGN_BOTTOM));
+    CHECK_EQUAL(GpiCharStringAt(sheet, &at, 5, "Egypt"), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {20, 20, place.right, 20 + place.top - place.bottom}), pels);
+
+    const PelRect clip = {20, 20, 30, 60};
+    sheet.fill({0, 0, 100, 60}, 0);
+    CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, &clip, CHARS_CLIP, 5, "Egypt", nullptr), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {30, 0, 100, 60}), 0);
+    CHECK(sheet.count(0xFFFFFF, clip) > 0);
+    CHECK_EQUAL(GpiCharStringPosAt(0, &at, nullptr, 0, 5, "Egypt", nullptr), -1);
+    CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, nullptr, CHARS_CLIP, 5, "Egypt", nullptr), -1);
+}
+
+TEST("measuring and drawing a line of text agree wherever it is put")
+{
+    Sheet sheet(200, 60);
+    for (uint32_t across : {0u, +TEXT_CENTER, +TEXT_RIGHT})
+        for (uint32_t up : {0u, +TEXT_VCENTER, +TEXT_BOTTOM}) {
+            check::Case label(static_cast<long>(across | up));
+            const uint32_t flags = across | up | TEXT_MNEMONIC;
+            PelRect extent = {10, 5, 190, 55}, place = extent;
+            CHECK_EQUAL(WinDrawText(sheet, -1, "~Save as", &extent, 0, 0, flags | TEXT_MEASURE), 8);
+            CHECK_EQUAL(extent.right - extent.left, widthOf(sheet, "Save as"));
+            CHECK_EQUAL(extent.left, across == 0            ? 10
+                                     : across == TEXT_RIGHT ? 190 - (extent.right - extent.left)
+                                                            : extent.left);
+            CHECK(up != TEXT_BOTTOM || extent.bottom == 5);
+            CHECK(up != 0 || extent.top == 55);
+            sheet.fill({0, 0, 200, 60}, 0);
+            CHECK_EQUAL(WinDrawText(sheet, -1, "~Save as", &place, 0xFFFFFF, 0, flags), 8);
+            const int32_t pels = sheet.count(0xFFFFFF, {0, 0, 200, 60});
+            CHECK(pels > 50);
+            CHECK_EQUAL(sheet.count(0xFFFFFF, extent), pels);
+        }
+}
+
+TEST("a long text breaks at words, and every byte is used once")
+{
+    Sheet sheet(300, 200);
+    struct Row
+    {
+        const char* text;
+        int32_t letters; // that fit into a line
+        std::vector<std::string> lines;
+    };
+    useFont(sheet, fontsOf("Courier")[4]);
+    const int32_t letter = widthOf(sheet, "M");
+    for (const Row& row : {Row{"one two three", 7, {"one two ", "three"}},
+                           {"one two three", 8, {"one two ", "three"}},
+                           {"first\r\nsecond\n\nlast", 10, {"first\r\n", "second\n", "\n", "last"}},
+                           {"unbreakable", 4, {"unbr", "eaka", "ble"}},
+                           {"äöü äöü", 3, {"äöü ", "äöü"}},
+                           {"wide", 0, {"w", "i", "d", "e"}},
+                           {"", 5, {}}}) {
+        check::Case label(row.text);
+        const auto size = static_cast<int32_t>(strlen(row.text));
+        std::vector<std::string> lines;
+        for (int32_t used = 0; used < size;) {
+            PelRect place = {0, 0, row.letters * letter, 100};
+            const int32_t step =
+                WinDrawText(sheet, size - used, row.text + used, &place, 0, 0, TEXT_WORDBREAK);
+            CHECK(step > 0);
+            if (step <= 0)
+                break;
+            lines.emplace_back(row.text + used, static_cast<size_t>(step));
+            used += step;
+        }
+        CHECK_EQUAL(lines.size(), row.lines.size());
+        CHECK(lines == row.lines);
+    }
+}
