@@ -17,8 +17,7 @@ CHILD(echoes)
     double value;
     CHECK_EQUAL(_scanfieee("%lf", &value), -1);
     CHECK_EQUAL(_fprintfieee(stderr, "%F|%2000d", 1.5, 7), 2009);
-    FILE* volatile none = nullptr;
-    CHECK_EQUAL(fprintf(none, "%d", 1), -1);
+    CHECK_EQUAL(_fprintfieee(nullptr, "text"), -1);
     CHECK_EQUAL(errno, ENULLSTREAM);
     return 0;
 }
