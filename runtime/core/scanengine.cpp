@@ -308,7 +308,7 @@ Outcome Scanner::readInteger(const ScanConversion& conversion, void* place)
 }
 
 // The text of a number as it comes in. What goes beyond its size is lost.
-class NumberText
+class FieldText
 {
 public:
     void add(int character)
@@ -348,7 +348,7 @@ private:
 };
 
 // Adds the word if the field shows it; `isEnough` letters do when another character follows them.
-bool readWord(ScanField& field, NumberText& text, const char* word, int isEnough)
+bool readWord(ScanField& field, FieldText& text, const char* word, int isEnough)
 {
     int length = 0;
     for (; word[length] != '\0'; ++length) {
@@ -359,7 +359,7 @@ bool readWord(ScanField& field, NumberText& text, const char* word, int isEnough
     return word[length] == '\0' || length == isEnough;
 }
 
-bool readNumber(ScanField& field, NumberText& text)
+bool readNumber(ScanField& field, FieldText& text)
 {
     text.add('0');
     bool hasDigits = text.addDigits(field, false);
@@ -378,7 +378,7 @@ bool readNumber(ScanField& field, NumberText& text)
 
 Outcome Scanner::readFloat(const ScanConversion& conversion, void* place)
 {
-    NumberText text;
+    FieldText text;
     if (conversion.width > 0) {
         ScanField field(input, input.getBehindSpace(), conversion.width);
         if (field.character() == NO_CHARACTER)

@@ -4,6 +4,7 @@
 #include "runtime/core/exceptionscope.hpp"
 #include "runtime/core/messages.hpp"
 #include "runtime/core/signals.hpp"
+#include <float.h>
 #include <process.h>
 #include <stdlib.h>
 
@@ -18,6 +19,7 @@ static void runThread(void* parameter)
     ExceptionScope scope(handleException);
     ThreadStart start = *static_cast<ThreadStart*>(parameter);
     free(parameter);
+    _fpreset(); // the host hands on what the starting thread has set
     start.function(start.argument);
     _endthread();
 }

@@ -1,7 +1,9 @@
 #include "check.h"
+#include "platform/kernel/threads.h"
 #include <errno.h>
 #include <float.h>
 #include <math.h>
+#include <process.h>
 
 static constexpr double INFINITE = __builtin_inf();
 static constexpr double NOT_A_NUMBER = __builtin_nan("");
@@ -95,6 +97,14 @@ TEST("a program can answer errors itself")
     answer = 0;
 }
 
+static volatile double one = 1, three = 3;
+
+static void divide(void* result)
+{
+    CHECK_EQUAL(_control87(0, 0), 0x0322);
+    *static_cast<double*>(result) = one / three;
+}
+
 TEST("the control word")
 {
     CHECK_EQUAL(_control87(0, 0), 0x0322);
@@ -102,13 +112,16 @@ TEST("the control word")
     CHECK_EQUAL(_control87(UPWARDS, ROUNDING), 0x0322);
     CHECK_EQUAL(_control87(0, 0), 0x0B22);
 
-    volatile double one = 1, three = 3;
     double above = one / three;
+    double nearest; // a new thread starts afresh
+    unsigned thread = static_cast<unsigned>(_beginthread(divide, nullptr, 65536, &nearest));
+    DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+    CHECK(nearest < above);
     CHECK_EQUAL(_clear87() & 0x20, 0x20); // inexact
     CHECK_EQUAL(_status87() & 0x3F, 0);
     _fpreset();
     CHECK_EQUAL(_control87(0, 0), 0x0322);
-    CHECK(one / three < above);
+    CHECK_EQUAL(one / three, nearest);
 
     CHECK_EQUAL(_control87(0x033F, 0xFFFF), 0x0322);
     _fpninit();
