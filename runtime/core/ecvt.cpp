@@ -1,6 +1,6 @@
 // Floating-point numbers to digits.
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/decimal.hpp"
+#include "runtime/core/decimaldigits.hpp"
 #include "runtime/core/localetext.hpp"
 #include <errno.h>
 #include <float.h>

@@ -1,6 +1,6 @@
 // One conversion of a print format, from '%' to its letter.
 #pragma once
-#include "runtime/core/decimal.hpp"
+#include "runtime/core/decimaldigits.hpp"
 #include "runtime/core/textoutput.hpp"
 
 enum PrintFlag : uint8_t {

@@ -1,6 +1,6 @@
 // Texts to floating-point numbers.
-#include "runtime/core/decimal.hpp"
 #include "runtime/core/localetext.hpp"
+#include "runtime/core/nearestfloat.hpp"
 #include <errno.h>
 #include <limits>
 #include <stdlib.h>

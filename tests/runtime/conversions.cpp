@@ -4,6 +4,7 @@
 #include <limits.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 #include <wchar.h>
 
 static constexpr double INFINITE = __builtin_inf();
@@ -92,6 +93,8 @@ TEST("texts to floating-point numbers")
         {"1.7976931348623158e308", 1.7976931348623157e308, 22, 0},
         {"6.631236846766476e-316", 0, 22, ERANGE},
         {"8.5e22", 8.5e22, 6, 0},
+        {"12345678901234567890123456789e3000", INFINITE, 34, ERANGE},
+        {"12345678901234567890123456789e-3000", 0, 35, ERANGE},
     };
     for (const auto& row : cases) {
         check::Case label(row.text);
@@ -131,7 +134,9 @@ TEST("numbers survive the way to text and back, and texts read as on the host")
         CHECK(strtold(text, nullptr) == longValue);
 
         sprintf(text, "%lu%lu.%lue%d", random.word(), random.word(), random.word(),
-                static_cast<int>(random.below(600)) - 340);
+                static_cast<int>(random.below(9'900)) - 4'960);
+        CHECK(strtold(text, nullptr) == hostStrtold(text, nullptr));
+        sprintf(strchr(text, 'e'), "e%d", static_cast<int>(random.below(600)) - 340);
         double hosts = hostStrtod(text, nullptr);
         CHECK_EQUAL(strtod(text, nullptr), __builtin_isnormal(hosts) || hosts > 1 ? hosts : 0);
         CHECK(strtold(text, nullptr) == hostStrtold(text, nullptr));
