@@ -34,8 +34,7 @@ public:
     }
     bool holds(int character) const
     {
-        return character != NO_CHARACTER &&
-               ((bits[character / 64] & bit(character)) != 0) != negated;
+        return ((bits[character / 64] & bit(character)) != 0) != negated;
     }
 
 private:
@@ -417,17 +416,19 @@ Outcome Scanner::readText(const ScanConversion& conversion, void* place)
         if (first == NO_CHARACTER)
             return Outcome::NO_INPUT;
         ScanField field(input, first, conversion.width);
-        CharacterSet set(conversion);
-        auto belongs = [&](int character) {
-            return character != NO_CHARACTER &&
-                   (conversion.type == 'c' ||
-                    (conversion.type == 's' ? !isSpace(static_cast<unsigned>(character))
-                                            : set.holds(character)));
+        auto storeWhile = [&](auto belongs) {
+            for (; field.character() != NO_CHARACTER && belongs(field.character()); field.pass())
+                store(field.character());
         };
-        if (!belongs(field.character()))
+        CharacterSet set(conversion);
+        if (conversion.type == 'c')
+            storeWhile([](int) { return true; });
+        else if (conversion.type == 's')
+            storeWhile([](int character) { return !isSpace(static_cast<unsigned>(character)); });
+        else if (set.holds(first))
+            storeWhile([&](int character) { return set.holds(character); });
+        else
             return Outcome::MISMATCH;
-        for (; belongs(field.character()); field.pass())
-            store(field.character());
     }
     if (conversion.type != 'c')
         store('\0');
