@@ -31,6 +31,7 @@ void DebugRecord::leave(CrtHeap& heap)
     if (older)
         older->newer = newer;
     signature = 0;
+    innerHeader()->keepAtHand(0, nullptr); // or a second free would find a block in use
 }
 
 struct DebugFileName

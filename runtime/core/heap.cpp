@@ -69,16 +69,18 @@ bool CrtHeap::reserve(size_t size)
 
 size_t CrtHeap::sizeOf(Block* block)
 {
-    switch (block->state()) {
+    uint64_t first = block->first(); // once: it may change
+    size_t number = first >> Block::STATE_WIDTH;
+    switch (first & Block::STATE_BITS) {
     case BLOCK_FREE:
     case BLOCK_CLEAN:
         return FreeTree::sizeOf(block);
     case BLOCK_AT_HAND:
-        return block->number();
+        return number;
     case BLOCK_SEGMENT:
         return (reinterpret_cast<HeapSegment*>(block) - 1)->size();
     default:
-        return blockSizeFor(block->number());
+        return blockSizeFor(number);
     }
 }
 
@@ -152,7 +154,7 @@ void CrtHeap::putBack(Block* block, size_t size)
 void CrtHeap::shrink(Block* block, size_t request)
 {
     size_t before = sizeOf(block), after = blockSizeFor(request);
-    block->use(this, request);
+    resize(block, request);
     putBack(block->after(after), before - after);
 }
 
@@ -174,11 +176,9 @@ bool CrtHeap::releaseFreeSegments()
 Block* findUsedBlock(const void* memory)
 {
     constexpr uintptr_t ADDRESS_END = uintptr_t(1) << 47;
-    auto address = reinterpret_cast<uintptr_t>(memory);
-    if (!memory || address % GRANULE)
-        return nullptr;
     Block* block = Block::of(memory);
-    if (startsPage(memory) && !isReadable(block))
+    if (!memory || reinterpret_cast<uintptr_t>(memory) % GRANULE ||
+        (!mayHaveHeader(memory) && !isReadable(block)))
         return nullptr;
     BlockState state = block->state();
     if (state != BLOCK_USED && state != BLOCK_SEGMENT && state != BLOCK_DEBUGGED)

@@ -43,6 +43,12 @@ struct CrtHeap
 
     bool isSound() const { return signature == SOUND && endSignature == SOUND; }
     static size_t sizeOf(Block* block);
+    // Notes a new request for a used block that is large enough.
+    void resize(Block* block, size_t request)
+    {
+        block->keepAtHand(blockSizeFor(request), nullptr);
+        block->use(this, request);
+    }
 
     // These are called under the lock.
     HeapSegment* addSegment(void* memory, size_t size, bool clean);
@@ -101,11 +107,12 @@ private:
     HeapLock lock;
 };
 
-// A header in front of such an address lies in another page, which may not be there if the address
-// is not a heap's.
-inline bool startsPage(const void* memory)
+// Whether the bytes in front of an address can be read as a header, whatever the address is. At the
+// start of a page they may not even be there.
+inline bool mayHaveHeader(const void* memory)
 {
-    return reinterpret_cast<uintptr_t>(memory) % 4096 == 0;
+    auto address = reinterpret_cast<uintptr_t>(memory);
+    return address % GRANULE == 0 && address % 4096 != 0;
 }
 
 // The used block behind a program's pointer, or null for what no heap has handed out.

@@ -29,7 +29,9 @@ enum BlockState : uint64_t {
 // heap. Whatever was not handed out by a heap, or was freed, or has been written over, has no seal.
 // A block at hand has {size, state} and the next one of its list.
 // The words of a free block are links of the free tree, see freetree.hpp.
-// Other threads may read the words during a walk while the owner changes them.
+//
+// A walk may look at a block while its thread takes or frees it. So a seal is written before the
+// state that needs it, and the state is taken away before the seal.
 struct Block
 {
     static Block* at(uintptr_t address) { return reinterpret_cast<Block*>(address); }
@@ -41,31 +43,35 @@ struct Block
     Block* after(size_t bytes) { return at(address() + bytes); }
     void* memory() { return this + 1; }
 
-    uint64_t first() const { return __atomic_load_n(&words[0], __ATOMIC_RELAXED); }
-    uint64_t second() const { return __atomic_load_n(&words[1], __ATOMIC_RELAXED); }
-    BlockState state() const { return BlockState(first() & 15); }
-    size_t number() const { return first() >> 4; }
+    uint64_t first() const { return __atomic_load_n(&words[0], __ATOMIC_ACQUIRE); }
+    uint64_t second() const { return __atomic_load_n(&words[1], __ATOMIC_ACQUIRE); }
+    BlockState state() const { return BlockState(first() & STATE_BITS); }
+    size_t number() const { return first() >> STATE_WIDTH; }
     bool isFree() const { return state() == BLOCK_FREE || state() == BLOCK_CLEAN; }
 
-    void mark(BlockState state, size_t number, uint64_t other)
-    {
-        __atomic_store_n(&words[0], number << 4 | state, __ATOMIC_RELAXED);
-        __atomic_store_n(&words[1], other, __ATOMIC_RELAXED);
-    }
+    // Must not be in use.
     void use(const CrtHeap* heap, size_t request, BlockState state = BLOCK_USED)
     {
-        mark(state, request, sealFor(heap, request << 4 | state));
+        uint64_t first = request << STATE_WIDTH | state;
+        __atomic_store_n(&words[1], sealFor(heap, first), __ATOMIC_RELEASE);
+        __atomic_store_n(&words[0], first, __ATOMIC_RELEASE);
     }
     void keepAtHand(size_t size, Block* next)
     {
-        mark(BLOCK_AT_HAND, size, reinterpret_cast<uintptr_t>(next));
+        __atomic_store_n(&words[0], size << STATE_WIDTH | BLOCK_AT_HAND, __ATOMIC_RELEASE);
+        __atomic_store_n(&words[1], reinterpret_cast<uintptr_t>(next), __ATOMIC_RELEASE);
     }
     Block* nextAtHand() const { return at(second()); }
 
-    bool belongsTo(const CrtHeap* heap) const { return second() == sealFor(heap, first()); }
+    bool belongsTo(const CrtHeap* heap) const { return isSealed(heap, first(), second()); }
+    bool isSealed(const CrtHeap* heap, uint64_t first, uint64_t second) const
+    {
+        return second == sealFor(heap, first);
+    }
     // The heap that the seal names; any address at all for a block without a seal.
     uintptr_t sealedHeap() const { return second() - seed(first()); }
 
+    enum : uint64_t { STATE_WIDTH = 4, STATE_BITS = 15 };
     uint64_t words[2];
 
 private:

@@ -53,15 +53,14 @@ Block* HeapReader::next()
     return current;
 }
 
-// A block that a running thread has at hand may change between two looks.
 bool HeapReader::isSound(Block* block, size_t room) const
 {
-    enum { LOOKS = 100 };
-    for (int look = 0; look < LOOKS; ++look) {
-        size_t size = CrtHeap::sizeOf(block);
-        if (!size || size > room || size % GRANULE)
-            continue;
-        switch (block->state()) {
+    size_t size = CrtHeap::sizeOf(block);
+    if (!size || size > room || size % GRANULE)
+        return false;
+    for (;;) {
+        uint64_t first = block->first(), second = block->second();
+        switch (first & Block::STATE_BITS) {
         case BLOCK_FREE:
         case BLOCK_CLEAN:
             return isInFreeTree(block);
@@ -70,14 +69,15 @@ bool HeapReader::isSound(Block* block, size_t room) const
         case BLOCK_USED:
         case BLOCK_SEGMENT:
         case BLOCK_DEBUG:
-            if (block->belongsTo(&heap))
+            if (block->isSealed(&heap, first, second))
                 return true;
-            break;
+            if (block->first() == first && block->second() == second)
+                return false;
+            break; // its thread has just freed or taken it
         default:
-            break;
+            return false;
         }
     }
-    return false;
 }
 
 bool HeapReader::isInFreeTree(const Block* wanted) const

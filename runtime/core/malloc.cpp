@@ -58,9 +58,7 @@ static void release(Block* block)
 
 void free(void* memory)
 {
-    if (!memory)
-        return;
-    if (!startsPage(memory) && threadHeap->keepAtHand(Block::of(memory)))
+    if (mayHaveHeader(memory) && threadHeap->keepAtHand(Block::of(memory)))
         return;
     if (Block* block = findUsedBlock(memory))
         release(block);
@@ -100,7 +98,7 @@ void* realloc(void* memory, size_t size)
         HeapLock lock(heap);
         heap.shrink(block, size);
     } else {
-        block->use(&heap, size);
+        heap.resize(block, size);
     }
     return memory;
 }

@@ -6,6 +6,10 @@
 #include <stdlib.h>
 #include <string.h>
 
+// These tests do on purpose what the compiler rightly warns of.
+#pragma GCC diagnostic ignored "-Wuse-after-free"
+#pragma GCC diagnostic ignored "-Wfree-nonheap-object"
+
 class Random
 {
 public:
@@ -134,4 +138,253 @@ TEST("a million random requests leave every block and the heap as they should be
     }
     CHECK_EQUAL(own.statistics()._used, 0);
     CHECK_EQUAL(own.statistics()._largest_free, own.statistics()._total);
+}
+
+TEST("what is free is one piece again, in whatever order neighbours were freed")
+{
+    static const int orders[][3] = {{0, 1, 2}, {0, 2, 1}, {1, 0, 2},
+                                    {1, 2, 0}, {2, 0, 1}, {2, 1, 0}};
+    for (const int(&order)[3] : orders) {
+        OwnHeap heap(4096);
+        CHECK_EQUAL(heap.statistics()._total, 4096 - 256 - 16);
+        void* blocks[3];
+        for (void*& block : blocks)
+            block = _umalloc(heap, 40);
+        void* last = _umalloc(heap, heap.statistics()._largest_free - 16);
+        CHECK_EQUAL(heap.statistics()._largest_free, 0);
+        for (int number : order)
+            free(blocks[number]);
+        CHECK_EQUAL(heap.statistics()._largest_free, 3 * 64);
+        free(last);
+        CHECK_EQUAL(heap.statistics()._used, 0);
+    }
+}
+
+TEST("a block comes from the lowest place that is large enough")
+{
+    OwnHeap heap(4096);
+    void* gaps[3];
+    size_t sizes[] = {48, 16, 48};
+    for (int i = 0; i < 3; ++i) {
+        gaps[i] = _umalloc(heap, sizes[i]);
+        _umalloc(heap, 1);
+    }
+    for (void* gap : gaps)
+        free(gap);
+    CHECK(_umalloc(heap, 48) == gaps[0]);
+    CHECK(_umalloc(heap, 48) == gaps[2]);
+    CHECK(_umalloc(heap, 1) == gaps[1]);
+}
+
+TEST("realloc keeps the place unless the block needs more room")
+{
+    CrtHeap* previous = _udefault(nullptr);
+    OwnHeap heap(4096);
+    CHECK(_udefault(heap) == previous);
+    auto* block = static_cast<char*>(realloc(nullptr, 100));
+    CHECK(_mheap(block) == heap);
+    strcpy(block, "contents");
+    CHECK(realloc(block, 112) == block);
+    size_t before = heap.statistics()._used;
+    CHECK(realloc(block, 20) == block);
+    CHECK_EQUAL(heap.statistics()._used, before - 80);
+    CHECK_EQUAL(_msize(block), 20);
+    auto* moved = static_cast<char*>(realloc(block, 33));
+    CHECK(moved != block);
+    CHECK_EQUAL(moved, "contents");
+    CHECK(!realloc(moved, 1'000'000));
+    CHECK_EQUAL(moved, "contents");
+    CHECK(!realloc(moved, 0));
+    CHECK_EQUAL(heap.statistics()._used, 0);
+    CHECK(!malloc(0));
+    CHECK(_udefault(previous) == heap);
+}
+
+TEST("impossible heaps and requests are refused")
+{
+    alignas(16) static char memory[1024];
+    CHECK(!_ucreate(memory, 255, 0, _UHEAP_REGULAR, nullptr, nullptr));
+    CHECK(!_ucreate(nullptr, 1024, 0, _UHEAP_REGULAR, nullptr, nullptr));
+    CHECK(!_ucreate(memory, 1024, 0, 0, nullptr, nullptr));
+    CHECK(!_ucreate(memory, 1024, 0, _UHEAP_REGULAR | _UHEAP_TILED, nullptr, nullptr));
+    CrtHeap* heap = _ucreate(memory, 1024, 0, _UHEAP_TILED | _UHEAP_SHARED, nullptr, nullptr);
+    CHECK(!_umalloc(heap, 800));
+    CHECK(!_umalloc(heap, SIZE_MAX - 8));
+    CHECK(!_ucalloc(heap, SIZE_MAX / 2, 3));
+    void* block = _umalloc(heap, 1);
+    CHECK_EQUAL(_udestroy(heap, 0), 0);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
+    free(block);
+    CHECK_EQUAL(_udestroy(heap, 1), 0);
+    CHECK(!_umalloc(heap, 1));
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_INVALID);
+    CHECK_EQUAL(_udestroy(_reg_heap, 1), -1);
+}
+
+// Memory that a heap asks for and gives back.
+static int lent = 0;
+static void* lend(CrtHeap*, size_t* size, int* clean)
+{
+    ++lent;
+    *clean = 0;
+    return malloc(*size += 100);
+}
+static void takeBack(CrtHeap*, void* memory, size_t)
+{
+    --lent;
+    free(memory);
+}
+
+TEST("a heap asks for more memory and gives back what has become free")
+{
+    alignas(16) char memory[256];
+    CrtHeap* heap = _ucreate(memory, sizeof memory, 0, _UHEAP_REGULAR, lend, takeBack);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_EMPTY);
+    void* blocks[3];
+    for (void*& block : blocks)
+        block = _umalloc(heap, 1000);
+    CHECK_EQUAL(lent, 3);
+    free(blocks[1]);
+    CHECK_EQUAL(_uheapmin(heap), 0);
+    CHECK_EQUAL(lent, 2);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
+    _udestroy(heap, 1);
+    CHECK_EQUAL(lent, 0);
+
+    heap = _ucreate(memory, sizeof memory, 0, _UHEAP_TILED, lend, takeBack);
+    free(_umalloc(heap, 100'000));
+    CHECK_EQUAL(lent, 0);
+    _udestroy(heap, 1);
+}
+
+TEST("pools keep freed blocks of their sizes at hand")
+{
+    OwnHeap heap(4096);
+    CHECK_EQUAL(_upool(heap, 20, 10, 0, 0), 1);
+    CHECK_EQUAL(_upool(heap, 10, 100, 0, 0), 0);
+    void* low = _umalloc(heap, 50);
+    void* high = _umalloc(heap, 50);
+    free(low);
+    free(high);
+    CHECK(_umalloc(heap, 55) == high);
+    CHECK_EQUAL(heap.statistics()._pooled, 80);
+    CHECK_EQUAL(heap.statistics()._pool_allocations, 1);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
+    CHECK_EQUAL(_uflush(heap, 1000), 1);
+    CHECK_EQUAL(_uflush(heap, 50), 0);
+    CHECK_EQUAL(heap.statistics()._pooled, 0);
+    free(high);
+    CHECK_EQUAL(_upool(heap, 0, 0, 0, 0), 0);
+    CHECK_EQUAL(heap.statistics()._used, 0);
+}
+
+TEST("clean memory is handed out without being cleared again, and always reads as zero")
+{
+    static char memory[8192];
+    CrtHeap* heap = _ucreate(memory, sizeof memory, 1, _UHEAP_REGULAR, nullptr, nullptr);
+    for (int round = 0; round < 3; ++round) {
+        char* blocks[20];
+        for (char*& block : blocks) {
+            block = static_cast<char*>(_ucalloc(heap, 10, 20));
+            for (int i = 0; i < 200; ++i)
+                CHECK_EQUAL(block[i], 0);
+            memset(block, 'x', 200);
+        }
+        for (char* block : blocks)
+            free(block);
+    }
+    CHECK_EQUAL(_uheapset(heap, 'f'), _UHEAP_SOUND);
+    CHECK_EQUAL(*static_cast<char*>(_ucalloc(heap, 1, 5000)), 0);
+    _udestroy(heap, 1);
+}
+
+TEST("what is not a block in use is left alone")
+{
+    OwnHeap heap(4096);
+    auto* block = static_cast<char*>(_umalloc(heap, 40));
+    void* neighbour = _umalloc(heap, 40);
+    char onStack[64] = {};
+    free(onStack + 16);
+    free(block + 16);
+    free(block + 1);
+    CHECK(!realloc(onStack + 16, 10));
+    CHECK_EQUAL(_msize(onStack + 16), 0);
+    CHECK(!_mheap(block + 16));
+
+    free(block);
+    size_t used = heap.statistics()._used;
+    free(block);
+    CHECK_EQUAL(heap.statistics()._used, used);
+
+    auto* header = static_cast<volatile char*>(neighbour) - 16;
+    for (int i = 0; i < 16; ++i)
+        header[i] = 'x';
+    free(neighbour);
+    CHECK_EQUAL(heap.statistics()._used, used);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_DAMAGED);
+}
+
+static void* expected;
+static size_t found;
+static int lookForExpected(const void* block, size_t size, int kind, int status, const char*,
+                           size_t)
+{
+    if (block == expected && kind == _UBLOCK_USED && status == _UHEAP_SOUND)
+        found = size;
+    return found != 0;
+}
+
+TEST("a walk shows each block, until the visitor has seen enough")
+{
+    expected = malloc(123);
+    found = 0;
+    CHECK_EQUAL(_heap_walk(lookForExpected), _UHEAP_SOUND);
+    CHECK_EQUAL(found, 123);
+    free(expected);
+}
+
+// Blocks travel between the threads through these places.
+static void* places[64];
+
+static void tradeBlocks(void* seed)
+{
+    Random random(reinterpret_cast<uintptr_t>(seed));
+    Blocks own(reinterpret_cast<uintptr_t>(seed));
+    for (int i = 0; i < 20'000; ++i) {
+        own.step(_reg_heap);
+        size_t size = 1 + random.below(random.below(10) ? 500 : 10'000);
+        auto* block = static_cast<uint8_t*>(malloc(size));
+        memset(block, size & 0xFF, size);
+        block = static_cast<uint8_t*>(
+            __atomic_exchange_n(&places[random.below(64)], block, __ATOMIC_ACQ_REL));
+        if (!block)
+            continue;
+        size = _msize(block);
+        if (block[0] != (size & 0xFF) || block[size - 1] != (size & 0xFF))
+            own.damaged = true;
+        free(block);
+        if (i % 2000 == 0 && _heapchk() != _UHEAP_SOUND)
+            own.damaged = true;
+    }
+    own.freeAll();
+    CHECK(!own.damaged);
+}
+
+TEST("eight threads take, trade and free blocks, while the heap is checked")
+{
+    for (int round = 0; round < 2; ++round) {
+        unsigned threads[8];
+        for (uintptr_t i = 0; i < 8; ++i)
+            threads[i] =
+                _beginthread(tradeBlocks, nullptr, 1 << 20, reinterpret_cast<void*>(i + 1));
+        for (unsigned thread : threads)
+            DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+    }
+    for (void*& block : places) {
+        free(block);
+        block = nullptr;
+    }
+    CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
+    CHECK_EQUAL(_heapmin(), 0);
+    CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
 }
