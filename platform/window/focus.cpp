@@ -52,7 +52,9 @@ static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
     return change;
 }
 
-bool moveFocus(WindowHandle window)
+enum class By { program, host };
+
+static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
     {
@@ -63,8 +65,8 @@ bool moveFocus(WindowHandle window)
         Window* top = target ? &topLevelAround(*target) : nullptr;
         if (top)
             top->lastFocus = window;
-        if (inputFocus.elsewhere) { // the host decides whether the user wants that
-            if (top && top->host)
+        if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
+            if (top->host)
                 top->host->requestFocus();
             return true;
         }
@@ -74,7 +76,7 @@ bool moveFocus(WindowHandle window)
         if (top && change.newActive != change.oldActive) {
             if (raiseToTop(*top))
                 change.activeChanges = POS_ORDER;
-            if (top->host)
+            if (top->host && by == By::program)
                 top->host->requestFocus();
         }
     }
@@ -82,6 +84,8 @@ bool moveFocus(WindowHandle window)
     paintAtOnce();
     return true;
 }
+
+bool moveFocus(WindowHandle window) { return moveFocus(window, By::program); }
 
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
@@ -92,22 +96,17 @@ static WindowHandle lastFocusOf(const Window& topLevel)
 
 void hostActivated(WindowHandle topLevel)
 {
-    FocusChange change;
+    WindowHandle next = topLevel;
     {
         CoreLock lock(coreMutex);
-        Window* top = findWindow(topLevel);
+        const Window* top = findWindow(topLevel);
         inputFocus.elsewhere = !top;
-        if (top) {
-            if (inputFocus.active == topLevel)
-                return;
-            WindowHandle last = lastFocusOf(*top);
-            lock.unlock();
-            moveFocus(last ? last : topLevel);
+        if (inputFocus.active == topLevel)
             return;
-        }
-        change = takeFocus(0, 0);
+        if (WindowHandle last = top ? lastFocusOf(*top) : 0)
+            next = last;
     }
-    tell(change);
+    moveFocus(next, By::host);
 }
 
 WindowHandle heirOf(const Window& topLevel)

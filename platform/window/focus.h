@@ -4,7 +4,7 @@
 
 // None of these may be called with the lock.
 
-// 0: nowhere. Without an error a program is never kept from moving the focus.
+// 0: nowhere.
 bool moveFocus(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
 void hostActivated(WindowHandle topLevel);

@@ -11,6 +11,7 @@ class HostWindow
 public:
     virtual ~HostWindow() = default;
     std::shared_ptr<Surface> surface;
+    PelRect where{}; // as the host has it
 
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it
     virtual void show(bool visible) = 0;
@@ -23,13 +24,14 @@ public:
     virtual void present() = 0;              // what was drawn since the last time
 };
 
+// All calls but presentSoon come under the core's lock.
 class Host
 {
 public:
     virtual ~Host() = default;
-    // Unmanaged: the host's window manager leaves it alone.
+    // Unmanaged: the host's window manager leaves it alone. The owner may be null.
     virtual std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where,
-                                                   bool managed) = 0;
+                                                   bool managed, HostWindow* owner) = 0;
     virtual void setPointer(PointerHandle pointer) = 0;
     virtual void movePointer(PelPoint position) = 0;
     // All of the pointer's events come to the program; null: as usual again.

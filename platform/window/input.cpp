@@ -124,11 +124,15 @@ static WindowHandle windowFor(const InputEvent& event)
 {
     if (WindowHandle capture = WinQueryCapture(WINDOW_DESKTOP))
         return capture;
-    // The host knows best what lies in front on its screen.
+    // The host knows best what lies in front on its screen. While a button is down, its events may
+    // come from outside the window.
     if (event.topLevel) {
         PelPoint point = event.position;
         WinMapWindowPoints(WINDOW_DESKTOP, event.topLevel, &point, 1);
-        if (WindowHandle hit = hitIn(event.topLevel, point))
+        const PelSize size = windowSize(event.topLevel);
+        const bool isInside =
+            point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
+        if (WindowHandle hit = isInside ? hitIn(event.topLevel, point) : 0)
             return hit;
     }
     return hitIn(WINDOW_DESKTOP, event.position);
@@ -354,9 +358,17 @@ static void resolveKey(const InputEvent& event)
         ownQueue->ready.push_back(message);
 }
 
+// Where the host has the window by now; the program may have moved it again since.
 static void resolvePlaced(const InputEvent& event)
 {
-    const PelRect& r = event.where;
+    PelRect r;
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(event.topLevel);
+        if (!window || !window->host)
+            return;
+        r = window->host->where;
+    }
     WinSetWindowPos(event.topLevel, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
                     POS_MOVE | POS_SIZE | POS_NOADJUST);
 }

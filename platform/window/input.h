@@ -23,7 +23,6 @@ struct InputEvent
     int32_t number = 0;         // button 1 to 3; wheel: lines up, or left when sideways
     bool sideways = false;      // wheel
     MessageWord p1 = 0, p2 = 0; // key: as WM_CHAR carries them
-    PelRect where{};            // placed
 };
 
 // From any thread to the thread whose window is meant.

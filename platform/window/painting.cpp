@@ -93,8 +93,7 @@ static Window* nextToPaint(Window& window, const MessageQueue& queue, const Mess
     if (!window.updateBelow || !window.has(WS_VISIBLE) || window.minimized || window.updatesOff ||
         window.creating)
         return nullptr;
-    if (window.queue == &queue && !window.update.empty() &&
-        filter.accepts(window.handle, WM_PAINT))
+    if (window.queue == &queue && !window.update.empty() && filter.accepts(window.handle, WM_PAINT))
         return &window;
 
     bool somethingLeft = !window.update.empty();

@@ -60,7 +60,9 @@ void showOnHost(Window& window)
     if (!host || window.parent != &desktop())
         return;
     if (!window.host && window.has(WS_VISIBLE)) {
-        window.host = host->makeWindow(window.handle, window.inParent(), isManaged(window));
+        Window* owner = findWindow(window.owner);
+        window.host = host->makeWindow(window.handle, window.inParent(), isManaged(window),
+                                       owner ? topLevelAround(*owner).host.get() : nullptr);
         window.host->setTitle(window.text);
     }
     if (window.host)

@@ -28,17 +28,13 @@ bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
     return true;
 }
 
-static std::atomic<PointerHandle> shownPointer;
-
 bool WinSetPointer(WindowHandle, PointerHandle pointer)
 {
-    if (shownPointer.exchange(pointer) != pointer)
-        if (Host* host = screen().host)
-            host->setPointer(pointer);
+    CoreLock lock(coreMutex);
+    if (Host* host = screen().host)
+        host->setPointer(pointer);
     return true;
 }
-
-PointerHandle currentPointer() { return shownPointer; }
 
 template <class Call>
 static void withHost(WindowHandle topLevel, Call&& call)

@@ -1,0 +1,22 @@
+// Mouse pointers on the X server: the user's own theme for the system's, pictures for the rest.
+#pragma once
+#include "platform/window/records.h"
+#include <vector>
+#include <xcb/render.h>
+#include <xcb/xcb_cursor.h>
+
+class XCursors
+{
+public:
+    void open(xcb_connection_t* connection, xcb_screen_t* screen);
+    xcb_cursor_t find(PointerHandle pointer);
+
+private:
+    xcb_cursor_t make(PointerHandle pointer);
+
+    xcb_connection_t* connection = nullptr;
+    xcb_screen_t* screen = nullptr;
+    xcb_cursor_context_t* theme = nullptr;
+    xcb_render_pictformat_t format = 0; // of pictures with alpha; 0 = the server has none
+    std::vector<std::pair<PointerHandle, xcb_cursor_t>> known; // the newest last
+};

@@ -1,0 +1,106 @@
+// The X server as the host: one connection, read by one hidden thread. Only that thread waits for
+// answers, so that no event is ever read behind its back.
+#pragma once
+#include "platform/window/core.h"
+#include "platform/window/keyboard.h"
+#include "platform/window/xcursors.h"
+#include <set>
+#include <unordered_map>
+#include <xcb/shm.h>
+#include <xcb/xcb.h>
+
+enum XAtom {
+    WM_PROTOCOLS,
+    WM_DELETE_WINDOW,
+    WM_STATE,
+    WM_CHANGE_STATE,
+    UTF8_STRING,
+    MOTIF_WM_HINTS,
+    NET_WM_NAME,
+    NET_WM_ICON,
+    NET_WM_PID,
+    NET_WM_STATE,
+    NET_WM_STATE_SKIP_TASKBAR,
+    NET_WM_WINDOW_TYPE,
+    NET_WM_WINDOW_TYPE_NORMAL,
+    NET_WM_WINDOW_TYPE_POPUP_MENU,
+    NET_ACTIVE_WINDOW,
+    NET_SUPPORTING_WM_CHECK,
+    NET_WORKAREA,
+    X_ATOM_COUNT
+};
+
+class XWindow;
+
+class XHost final : public Host
+{
+public:
+    // Null when there is no server, or none that shows 24-bit pictures.
+    static XHost* connect(Screen& screen);
+
+    std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
+                                           HostWindow* owner) override;
+    void setPointer(PointerHandle pointer) override;
+    void movePointer(PelPoint position) override;
+    void capturePointer(HostWindow* window) override;
+    PelRect workArea(const PelRect& where) override;
+    void presentSoon() override;
+
+    // Requests go out soon.
+    void flush();
+    bool hasManager() const { return managed; }
+    int32_t toHost(int32_t top) const { return height - top; } // y, either way
+    void forget(const XWindow& window);
+
+    xcb_connection_t* connection = nullptr;
+    xcb_screen_t* root = nullptr;
+    xcb_gcontext_t graphics = 0;
+    xcb_atom_t atoms[X_ATOM_COUNT]{};
+    bool sharesMemory = false;
+    std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME; // of the user's last action
+
+private:
+    void learnAtoms();
+    void learnKeyboard();
+    void learnManager();
+    std::vector<PelRect> askWorkAreas();
+    void tryToShareMemory();
+    int32_t resolution();
+    std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
+
+    void run();
+    void waitForNews();
+    void handle(const xcb_generic_event_t& event);
+    void handleButton(const xcb_button_press_event_t& event, bool down);
+    void handleMotion(const xcb_motion_notify_event_t& event);
+    void handleKey(const xcb_key_press_event_t& event, bool down);
+    void handleFocus(const xcb_focus_in_event_t& event, bool gained);
+    void handleExpose(const xcb_expose_event_t& event);
+    void handlePlace(xcb_window_t id, uint32_t sequence);
+    void handleProperty(const xcb_property_notify_event_t& event);
+    void handleState(xcb_window_t id);
+    void handleMessage(const xcb_client_message_event_t& event);
+    void settleFocus();
+    void settlePlaces();
+    void updateWorkAreas();
+    void presentAll();
+    XWindow* find(xcb_window_t id) const; // under the core's lock
+    WindowHandle handleOf(xcb_window_t id) const;
+
+    int32_t height = 0; // the origin of all positions, whatever becomes of the screen
+    int news = -1;      // wakes the hidden thread
+    std::atomic<bool> presentsSoon = false;
+    std::atomic<bool> managed = false;
+
+    // Under the core's lock.
+    std::unordered_map<xcb_window_t, XWindow*> windows;
+    std::vector<PelRect> workAreas;
+    XWindow* underPointer = nullptr;
+    XCursors cursors;
+
+    // The hidden thread's.
+    std::unique_ptr<Keyboard> keyboard;
+    xcb_window_t focused = 0;
+    bool focusMoved = false;
+    std::set<xcb_window_t> moved;
+};

@@ -1,0 +1,329 @@
+#include "platform/window/xwindow.h"
+#include "platform/graphics/pointer.h"
+#include <algorithm>
+#include <errno.h>
+#include <stdlib.h>
+#include <string.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace {
+
+enum : int32_t { LARGEST_SIDE = 16384, ROOM_STEP = 256 };
+
+// In the X server's coordinates.
+struct XRect
+{
+    int16_t x, y;
+    uint16_t width, height;
+};
+
+XRect rectOnHost(const XHost& host, const PelRect& r)
+{
+    auto position = [](int32_t value) {
+        return static_cast<int16_t>(std::clamp(value, -32768, 32767));
+    };
+    auto side = [](int32_t value) {
+        return static_cast<uint16_t>(std::clamp<int32_t>(value, 1, LARGEST_SIDE));
+    };
+    return {position(r.left), position(host.toHost(r.top)), side(r.right - r.left),
+            side(r.top - r.bottom)};
+}
+
+}
+
+XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed,
+                 XWindow* owner)
+    : window(window), id(xcb_generate_id(host.connection)), managed(managed), host(host)
+{
+    this->where = where;
+    surface = std::make_shared<Surface>();
+    const XRect r = rectOnHost(host, where);
+    resizePicture({r.width, r.height});
+
+    const uint32_t values[] = {XCB_GRAVITY_NORTH_WEST, !managed,
+                               XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY |
+                                   XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE |
+                                   XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
+                                   XCB_EVENT_MASK_BUTTON_RELEASE |
+                                   XCB_EVENT_MASK_OWNER_GRAB_BUTTON | XCB_EVENT_MASK_KEY_PRESS |
+                                   XCB_EVENT_MASK_KEY_RELEASE};
+    xcb_create_window(host.connection, XCB_COPY_FROM_PARENT, id, host.root->root, r.x, r.y, r.width,
+                      r.height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+    describeToManager(owner);
+}
+
+XWindow::~XWindow()
+{
+    host.forget(*this);
+    if (shared)
+        xcb_shm_detach(host.connection, shared);
+    xcb_destroy_window(host.connection, id);
+    host.flush();
+
+    std::lock_guard drawing(surface->lock); // spaces may still know it
+    surface->pixels = nullptr;
+    surface->width = surface->height = 0;
+    munmap(memory, size_t{4} * room.cx * room.cy);
+}
+
+template <class Item>
+void XWindow::setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count)
+{
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, host.atoms[name], type,
+                        8 * sizeof(Item), static_cast<uint32_t>(count), items);
+}
+
+// Undecorated, since frames draw their own borders and title bars.
+void XWindow::describeToManager(XWindow* owner)
+{
+    const uint32_t undecorated[] = {2, 0, 0, 0, 0};
+    setProperty(MOTIF_WM_HINTS, host.atoms[MOTIF_WM_HINTS], undecorated, 5);
+    const uint32_t kind =
+        host.atoms[managed ? NET_WM_WINDOW_TYPE_NORMAL : NET_WM_WINDOW_TYPE_POPUP_MENU];
+    setProperty(NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &kind, 1);
+    setProperty(WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[WM_DELETE_WINDOW], 1);
+    const uint32_t process = getpid();
+    setProperty(NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
+
+    const std::string program = program_invocation_short_name;
+    const std::string names = program + '\0' + program + '\0';
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
+                        XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
+    // Its position is the program's wish.
+    const uint32_t normalHints[18] = {1 << 0 | 1 << 2};
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
+                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, normalHints);
+    if (owner)
+        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
+                            XCB_ATOM_WINDOW, 32, 1, &owner->id);
+}
+
+// The memory has room to spare, so that few sizes need new memory while the user pulls at an edge.
+// Rows keep their place: what was drawn stays until it is painted anew.
+void XWindow::resizePicture(PelSize size)
+{
+    std::lock_guard drawing(surface->lock);
+    if (size.cx > room.cx || size.cy > room.cy) {
+        auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
+        const PelSize larger{std::max(roomFor(size.cx), room.cx),
+                             std::max(roomFor(size.cy), room.cy)};
+        const size_t bytes = size_t{4} * larger.cx * larger.cy;
+        const int file = memfd_create("picture", MFD_CLOEXEC);
+        void* made = file < 0 || ftruncate(file, static_cast<off_t>(bytes))
+                         ? MAP_FAILED
+                         : mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+        if (made == MAP_FAILED) {
+            if (file >= 0)
+                close(file);
+            return; // the picture stays smaller than the window
+        }
+        uint32_t* pels = static_cast<uint32_t*>(made);
+        for (int32_t y = 0; y < surface->height; ++y)
+            memcpy(pels + size_t{1} * y * larger.cx, memory + size_t{1} * y * room.cx,
+                   size_t{4} * surface->width);
+        if (memory)
+            munmap(memory, size_t{4} * room.cx * room.cy);
+        memory = pels;
+        room = larger;
+
+        if (shared)
+            xcb_shm_detach(host.connection, shared);
+        shared = host.sharesMemory ? xcb_generate_id(host.connection) : 0;
+        if (shared)
+            xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
+        else
+            close(file);
+    }
+    surface->pixels = memory;
+    surface->stride = room.cx;
+    surface->width = size.cx;
+    surface->height = size.cy;
+}
+
+bool XWindow::isAt(const PelRect& r) const
+{
+    const XRect mine = rectOnHost(host, where), other = rectOnHost(host, r);
+    return !memcmp(&mine, &other, sizeof mine);
+}
+
+void XWindow::place(const PelRect& to)
+{
+    const XRect r = rectOnHost(host, to);
+    const bool known = isAt(to);
+    where = to;
+    if (r.width != surface->width || r.height != surface->height)
+        resizePicture({r.width, r.height});
+    if (known)
+        return;
+    const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,
+                               r.height};
+    lastPlaced = xcb_configure_window(host.connection, id,
+                                      XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y |
+                                          XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                                      values)
+                     .sequence;
+    host.flush();
+}
+
+void XWindow::show(bool visible)
+{
+    if (shown == visible)
+        return;
+    shown = visible;
+    if (visible) {
+        xcb_map_window(host.connection, id);
+    } else {
+        xcb_unmap_window(host.connection, id);
+        // What the manager waits for before it lets go of the window.
+        xcb_unmap_notify_event_t event{};
+        event.response_type = XCB_UNMAP_NOTIFY;
+        event.event = host.root->root;
+        event.window = id;
+        xcb_send_event(host.connection, false, host.root->root,
+                       XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                       reinterpret_cast<const char*>(&event));
+    }
+    host.flush();
+}
+
+void XWindow::moveBehind(HostWindow* front)
+{
+    const uint32_t toTop[] = {XCB_STACK_MODE_ABOVE};
+    const uint32_t below[] = {front ? static_cast<XWindow*>(front)->id : 0, XCB_STACK_MODE_BELOW};
+    if (front)
+        xcb_configure_window(host.connection, id,
+                             XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, below);
+    else
+        xcb_configure_window(host.connection, id, XCB_CONFIG_WINDOW_STACK_MODE, toTop);
+    host.flush();
+}
+
+void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third)
+{
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = id;
+    event.type = message;
+    event.data.data32[0] = first;
+    event.data.data32[1] = second;
+    event.data.data32[2] = third;
+    xcb_send_event(host.connection, false, host.root->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&event));
+}
+
+void XWindow::requestFocus()
+{
+    constexpr uint32_t fromProgram = 1;
+    if (!managed || !shown)
+        return;
+    if (host.hasManager())
+        tellManager(host.atoms[NET_ACTIVE_WINDOW], fromProgram, host.lastTime, 0);
+    else
+        xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
+    host.flush();
+}
+
+void XWindow::setTitle(const std::string& title)
+{
+    setProperty(NET_WM_NAME, host.atoms[UTF8_STRING], title.data(), title.size());
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NAME,
+                        host.atoms[UTF8_STRING], 8, static_cast<uint32_t>(title.size()),
+                        title.data()); // for those who don't know the other one
+    host.flush();
+}
+
+void XWindow::setIcon(PointerHandle icon)
+{
+    graphics::Artwork picture;
+    if (!queryPointerArtwork(icon, picture))
+        return;
+    std::vector<uint32_t> data{static_cast<uint32_t>(picture.size.cx),
+                               static_cast<uint32_t>(picture.size.cy)};
+    for (uint32_t pel : picture.pels) { // the manager wants colours without the alpha in them
+        const uint32_t alpha = pel >> 24;
+        uint32_t plain = alpha << 24;
+        for (int shift : {16, 8, 0})
+            plain |= alpha ? std::min((pel >> shift & 0xFF) * 255 / alpha, 255u) << shift : 0;
+        data.push_back(plain);
+    }
+    setProperty(NET_WM_ICON, XCB_ATOM_CARDINAL, data.data(), data.size());
+    host.flush();
+}
+
+void XWindow::setMinimized(bool wanted)
+{
+    constexpr uint32_t iconic = 3;
+    if (minimized == wanted)
+        return;
+    minimized = wanted;
+    if (!wanted)
+        xcb_map_window(host.connection, id);
+    else if (host.hasManager())
+        tellManager(host.atoms[WM_CHANGE_STATE], iconic, 0, 0);
+    else
+        xcb_unmap_window(host.connection, id);
+    host.flush();
+}
+
+void XWindow::setListed(bool listed)
+{
+    // A window that doesn't show yet carries its state, later the manager keeps it.
+    const xcb_atom_t skip = host.atoms[NET_WM_STATE_SKIP_TASKBAR];
+    if (shown)
+        tellManager(host.atoms[NET_WM_STATE], !listed, skip, 0);
+    else
+        setProperty(NET_WM_STATE, XCB_ATOM_ATOM, &skip, listed ? 0 : 1);
+    host.flush();
+}
+
+// Rows from the top, as the server counts. Without shared memory in strips that fit a request.
+void XWindow::putPicture(const PelRect& part)
+{
+    const int32_t x = part.left, y = surface->height - part.top;
+    const int32_t width = part.right - part.left, height = part.top - part.bottom;
+    const uint8_t depth = host.root->root_depth;
+    if (shared) {
+        xcb_shm_put_image(
+            host.connection, id, host.graphics, static_cast<uint16_t>(room.cx),
+            static_cast<uint16_t>(room.cy), static_cast<uint16_t>(x), static_cast<uint16_t>(y),
+            static_cast<uint16_t>(width), static_cast<uint16_t>(height), static_cast<int16_t>(x),
+            static_cast<int16_t>(y), depth, XCB_IMAGE_FORMAT_Z_PIXMAP, false, shared, 0);
+        return;
+    }
+    constexpr int32_t mostPels = 60000;
+    const int32_t rows = std::max(mostPels / width, 1);
+    std::vector<uint32_t> strip;
+    for (int32_t done = 0; done < height; done += rows) {
+        const int32_t count = std::min(rows, height - done);
+        strip.clear();
+        for (int32_t row = y + done; row < y + done + count; ++row) {
+            const uint32_t* from = memory + size_t{1} * row * room.cx + x;
+            strip.insert(strip.end(), from, from + width);
+        }
+        xcb_put_image(host.connection, XCB_IMAGE_FORMAT_Z_PIXMAP, id, host.graphics,
+                      static_cast<uint16_t>(width), static_cast<uint16_t>(count),
+                      static_cast<int16_t>(x), static_cast<int16_t>(y + done), 0, depth,
+                      static_cast<uint32_t>(strip.size() * 4),
+                      reinterpret_cast<const uint8_t*>(strip.data()));
+    }
+}
+
+void XWindow::present()
+{
+    constexpr size_t manyParts = 16;
+    std::lock_guard drawing(surface->lock);
+    Area damage;
+    std::swap(*damage.get(), surface->damage);
+    damage.intersect(Area(PelRect{0, 0, surface->width, surface->height}));
+    if (damage.empty())
+        return;
+    if (damage.rectangles().size() > manyParts)
+        damage = Area(damage.bounds());
+    for (const PelRect& part : damage.rectangles())
+        putPicture(part);
+    xcb_flush(host.connection);
+}

@@ -1,0 +1,42 @@
+// A top-level window on the X server. It shows a picture in memory that both sides see.
+#pragma once
+#include "platform/window/xhost.h"
+
+class XWindow final : public HostWindow
+{
+public:
+    XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed, XWindow* owner);
+    ~XWindow() override;
+
+    void place(const PelRect& where) override;
+    void show(bool visible) override;
+    void moveBehind(HostWindow* front) override;
+    void requestFocus() override;
+    void setTitle(const std::string& title) override;
+    void setIcon(PointerHandle icon) override;
+    void setMinimized(bool minimized) override;
+    void setListed(bool listed) override;
+    void present() override;
+    bool isAt(const PelRect& r) const;
+
+    const WindowHandle window;
+    const xcb_window_t id;
+    const bool managed;
+    bool minimized = false;
+    PointerHandle pointer = 0; // that it shows
+    uint32_t lastPlaced = 0;   // number of the request
+
+private:
+    void describeToManager(XWindow* owner);
+    void resizePicture(PelSize size);
+    void putPicture(const PelRect& part);
+    void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
+    template <class Item>
+    void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
+
+    XHost& host;
+    bool shown = false;
+    uint32_t* memory = nullptr;
+    PelSize room{};           // of the memory
+    xcb_shm_seg_t shared = 0; // 0: pictures travel through the connection
+};

@@ -1,0 +1,216 @@
+// A program on a real X server, with and without a window manager. The input comes from outside.
+#include "platform/graphics/spaces.h"
+#include "recorder.h"
+#include <chrono>
+#include <optional>
+#include <signal.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <unistd.h>
+#include <vector>
+
+enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0 };
+
+// Runs until the end of the scope.
+class Process
+{
+public:
+    // The command may tell a number when it is ready.
+    explicit Process(const std::string& command)
+        : output(popen(("echo $$; exec " + command + " 2> /dev/null").c_str(), "r"))
+    {
+        if (fscanf(output, "%d %d", &id, &number) < 1)
+            abort();
+    }
+    ~Process()
+    {
+        kill(id, SIGTERM);
+        pclose(output);
+    }
+    Process(const Process&) = delete;
+    Process& operator=(const Process&) = delete;
+
+    int id = 0, number = 0;
+
+private:
+    FILE* const output;
+};
+
+// A server of its own, whose picture lies in a file.
+struct Server
+{
+    char folder[24] = "/tmp/xserver-XXXXXX";
+    const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
+    const Process process{"Xvfb -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
+                          std::string(folder)};
+    const std::string display = "DISPLAY=:" + std::to_string(process.number);
+};
+
+// Handles messages until one is heard.
+static bool hears(const char* text)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (Recorder::log.find(text) == std::string::npos) {
+        if (std::chrono::steady_clock::now() > end) {
+            printf("not heard: %s; but %s\n", text, Recorder::taken().c_str());
+            return false;
+        }
+        QueueMessage message;
+        if (WinPeekMsg(0, &message, 0, 0, 0, true))
+            WinDispatchMsg(0, &message);
+    }
+    Recorder::taken();
+    return true;
+}
+
+static bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
+
+// Of the server's own picture file: a header in big-endian numbers, colours, then rows.
+static int32_t pelOnServer(int32_t x, int32_t y)
+{
+    FILE* file = fopen(getenv("PICTURE"), "r");
+    uint8_t header[100];
+    if (!file || fread(header, sizeof header, 1, file) != 1)
+        return -1;
+    auto number = [&](int field) {
+        const uint8_t* n = header + 4 * field;
+        return n[0] << 24 | n[1] << 16 | n[2] << 8 | n[3];
+    };
+    const long pixels = number(0) + 12L * number(19);
+    uint32_t pel = 0;
+    fseek(file, pixels + static_cast<long>(HEIGHT - 1 - y) * number(12) + 4L * x, SEEK_SET);
+    const size_t found = fread(&pel, sizeof pel, 1, file);
+    fclose(file);
+    return found ? static_cast<int32_t>(pel & 0xFFFFFF) : -1;
+}
+
+static bool shows(int32_t x, int32_t y, int32_t color)
+{
+    for (int i = 0; i < 500; ++i) {
+        QueueMessage message;
+        if (WinPeekMsg(0, &message, 0, 0, 0, true))
+            WinDispatchMsg(0, &message);
+        else if (pelOnServer(x, y) == color)
+            return true;
+    }
+    printf("%d, %d shows %x\n", x, y, pelOnServer(x, y));
+    return false;
+}
+
+static std::string typed;
+
+CHILD(onServer)
+{
+    const bool managed = getenv("MANAGED");
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    CHECK_EQUAL(WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN), WIDTH);
+
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200}, 0);
+    TestWindow child("c", frame, {50, 50, 100, 100});
+    frame.on([&](uint32_t message, MessageWord p1, MessageWord) {
+        return message == WM_SYSCOMMAND && lowHalf(p1) == SC_CLOSE && WinDestroyWindow(frame);
+    });
+    child.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_BUTTON1DOWN)
+            return WinSetFocus(WINDOW_DESKTOP, child);
+        if (message == WM_CHAR && p1 & KEY_CHARACTER && !(p1 & KEY_UP))
+            typed += static_cast<char>(p2);
+        if (message != WM_PAINT)
+            return false;
+        SpaceHandle space = WinBeginPaint(child, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        const PelRect all{0, 0, 1000, 1000};
+        WinFillRect(space, &all, BLUE);
+        WinEndPaint(space);
+        return true;
+    });
+
+    WinSetWindowText(frame, "On the server");
+    WinShowWindow(frame, true);
+    CHECK(hears("c:paint"));
+    CHECK(shows(150, 150, BLUE));
+    CHECK(shows(249, 249, BLUE));
+    CHECK(pelOnServer(149, 150) != BLUE);
+    CHECK(pelOnServer(250, 249) != BLUE);
+
+    CHECK(userDoes("mousemove 200 400 click 1"));
+    CHECK(hears("c:click"));
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), child);
+    CHECK(userDoes("type 'Hi, X'"));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (typed.size() < 5 && std::chrono::steady_clock::now() < end)
+        testRun();
+    CHECK_EQUAL(typed, "Hi, X");
+
+    WinSetWindowPos(frame, 0, 10, 20, 400, 300, POS_MOVE | POS_SIZE);
+    CHECK(shows(60, 70, BLUE));
+    if (!managed)
+        return 0;
+
+    // The user moves, sizes and closes it by the manager's means.
+    Recorder::taken();
+    CHECK(userDoes("search --name 'On the server' windowmove 200 100 windowsize 350 250"));
+    CHECK(hears("f:size"));
+    WindowPosition position;
+    WinQueryWindowPos(frame, &position);
+    CHECK_EQUAL(position.x, 200);
+    CHECK_EQUAL(position.y, HEIGHT - 100 - 250);
+    CHECK_EQUAL(position.cx, 350);
+    CHECK(userDoes("key alt+F4"));
+    CHECK(hears("f:destroy"));
+    return 0;
+}
+
+CHILD(losesServer)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    frame.on([](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_PAINT)
+            kill(atoi(getenv("SERVER")), SIGKILL);
+        return false;
+    });
+    QueueMessage message;
+    while (WinGetMsg(0, &message, 0, 0, 0))
+        WinDispatchMsg(0, &message);
+    WinShowWindow(frame, false);
+    WinShowWindow(frame, true);
+    printf("%s", Recorder::taken().c_str());
+    return 0;
+}
+
+TEST("windows on an X server are seen, clicked, typed into, moved and closed")
+{
+    for (bool managed : {false, true}) {
+        check::Case label(managed ? "with a window manager" : "without");
+        Server server;
+        std::optional<Process> manager;
+        if (managed)
+            manager.emplace("env " + server.display + " openbox > /dev/null");
+        const std::string picture = "PICTURE=" + server.picture;
+        const char* variables[] = {server.display.c_str(), picture.c_str(),
+                                   managed ? "MANAGED=1" : nullptr, nullptr};
+        const check::Ending ending = check::run(onServer, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.output, "");
+        CHECK_EQUAL(ending.errors, "");
+        remove(server.picture.c_str());
+        rmdir(server.folder);
+    }
+}
+
+TEST("a program whose X server goes away is asked to close and ends")
+{
+    Server server;
+    const std::string id = "SERVER=" + std::to_string(server.process.id);
+    const char* variables[] = {server.display.c_str(), id.c_str(), nullptr};
+    const check::Ending ending = check::run(losesServer, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.output,
+                "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
+    remove(server.picture.c_str());
+    rmdir(server.folder);
+}
