@@ -120,13 +120,8 @@ bool Brush::repeatable() const
     return ink.repeatable() && (kind == Kind::solid || backInk.repeatable());
 }
 
-void Brush::paint(uint32_t* pels, int32_t x, int32_t y, int32_t count) const
+void Brush::paintPattern(uint32_t* pels, int32_t x, int32_t y, int32_t count) const
 {
-    if (kind == Kind::solid) {
-        paintPels(pels, static_cast<size_t>(count), ink);
-        return;
-    }
-
     // Differences wrap around instead of overflowing; tile sizes of symbols divide 2^32.
     x = static_cast<int32_t>(static_cast<uint32_t>(x) - static_cast<uint32_t>(origin.x));
     y = static_cast<int32_t>(static_cast<uint32_t>(y) - static_cast<uint32_t>(origin.y));

@@ -16,12 +16,24 @@ public:
                                  Ink backInk);
 
     // Paints a row of pels whose first lies at (x, y) of the space.
-    void paint(uint32_t* pels, int32_t x, int32_t y, int32_t count) const;
+    void paint(uint32_t* pels, int32_t x, int32_t y, int32_t count) const
+    {
+        constexpr int32_t few = 4;
+        if (kind != Kind::solid)
+            paintPattern(pels, x, y, count);
+        else if (count > few)
+            paintPels(pels, static_cast<size_t>(count), ink);
+        else
+            for (int32_t i = 0; i < count; ++i)
+                pels[i] = ink.on(pels[i]);
+    }
 
     bool repeatable() const;
     bool leavesAlone() const { return kind == Kind::solid && ink.leavesAlone(); }
 
 private:
+    void paintPattern(uint32_t* pels, int32_t x, int32_t y, int32_t count) const;
+
     enum class Kind { solid, symbol, picture, twoColorPicture };
 
     Kind kind = Kind::solid;

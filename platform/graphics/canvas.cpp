@@ -119,19 +119,23 @@ void Canvas::paint(std::span<const PelRect> pels, const Brush& brush)
     constexpr size_t fewPieces = 4;
     PelRect touched{};
     for (const PelRect& place : rectangles) {
+        const PelRect clip = moved(place, {-shift.x, -shift.y});
         for (const PelRect& piece : pels) {
-            PelRect r = intersect(moved(piece, shift), place);
+            const PelRect r = intersect(piece, clip);
             if (isEmpty(r))
                 continue;
-            for (int32_t y = r.bottom; y < r.top; ++y)
-                brush.paint(at(r.left, y), r.left - shift.x, y - shift.y, r.right - r.left);
+            uint32_t* row = at(r.left + shift.x, r.bottom + shift.y);
+            for (int32_t y = r.bottom; y < r.top; ++y, row -= stride)
+                brush.paint(row, r.left, y, r.right - r.left);
+            if (!surface)
+                continue;
             if (pels.size() <= fewPieces)
-                touch(r);
+                touch(moved(r, shift));
             else
                 touched = unite(touched, r);
         }
     }
-    touch(touched);
+    touch(moved(touched, shift));
 }
 
 int32_t measure(Space& space, std::span<const PelRect> pels)

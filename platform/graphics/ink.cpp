@@ -29,7 +29,7 @@ uint8_t codeOfMix(int32_t mix)
     return codes[mix];
 }
 
-void paintPels(uint32_t* pels, size_t count, Ink ink)
+[[gnu::target_clones("avx2", "default")]] void paintPels(uint32_t* pels, size_t count, Ink ink)
 {
     if (ink.keep == 0) {
         std::fill_n(pels, count, ink.flip);
@@ -39,7 +39,8 @@ void paintPels(uint32_t* pels, size_t count, Ink ink)
         pels[i] = ink.on(pels[i]);
 }
 
-void combinePels(uint32_t* target, const uint32_t* source, size_t count, Raster raster)
+[[gnu::target_clones("avx2", "default")]] void combinePels(uint32_t* target, const uint32_t* source,
+                                                           size_t count, Raster raster)
 {
     if (raster.d == 0 && raster.sd == 0 && raster.one == 0 && raster.s == PEL_BITS) {
         memmove(target, source, count * sizeof *target);

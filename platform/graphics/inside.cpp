@@ -1,19 +1,32 @@
 // The pels whose middles lie inside an outline.
-#include "platform/graphics/outline.h"
+#include "platform/graphics/filling.h"
 #include <algorithm>
-#include <cmath>
+#include <cstdlib>
 
 namespace graphics {
 namespace {
 
+constexpr int fineBits = 24; // for places along a row
+constexpr int64_t finePel = int64_t{1} << fineBits;
+
 struct Edge
 {
     int32_t row, endRow; // the rows whose middles it crosses
-    double x, slope;     // in pels, at the present row and from row to row
+    int64_t x, slope;    // at the present row and from row to row, in fine parts of a pel
     int direction;
+    bool isSteep;
+
+    int32_t firstInside() const { return static_cast<int32_t>((x + finePel - 1) >> fineBits); }
+    int32_t lastInside() const { return static_cast<int32_t>(x >> fineBits); }
+    // As a thin line rounds: up from the half, which the steps may miss by a little.
+    int32_t onLine() const
+    {
+        constexpr int64_t little = finePel >> 12;
+        return static_cast<int32_t>((x + finePel / 2 + little) >> fineBits);
+    }
 };
 
-int32_t rowFrom(int32_t y) { return static_cast<int32_t>(std::ceil(double(y) / SPOTS_PER_PEL)); }
+int32_t rowFrom(int32_t y) { return (y + SPOTS_PER_PEL - 1) >> 8; }
 
 class Edges
 {
@@ -36,22 +49,35 @@ public:
         return active.empty() && !waiting.empty() ? std::max(row, waiting.back().row) : row;
     }
 
-    // The edges that cross the row, from left to right.
-    const std::vector<Edge>& at(int32_t row)
+    // The edges that cross the row, from left to right. Rows are asked for in rising order.
+    std::span<const Edge> at(int32_t row)
     {
-        std::erase_if(active, [row](const Edge& edge) { return edge.endRow <= row; });
-        for (Edge& edge : active)
-            edge.x += edge.slope;
-        for (; !waiting.empty() && waiting.back().row <= row; waiting.pop_back())
-            active.push_back(waiting.back());
+        if (row >= nextChange)
+            change(row);
         // Nearly sorted from the row before.
         for (size_t i = 1; i < active.size(); ++i)
             for (size_t k = i; k > 0 && active[k].x < active[k - 1].x; --k)
                 std::swap(active[k], active[k - 1]);
         return active;
     }
+    void step()
+    {
+        for (Edge& edge : active)
+            edge.x += edge.slope;
+    }
 
 private:
+    // Lets edges go that have ended and takes in those that begin.
+    void change(int32_t row)
+    {
+        std::erase_if(active, [row](const Edge& edge) { return edge.endRow <= row; });
+        for (; !waiting.empty() && waiting.back().row <= row; waiting.pop_back())
+            active.push_back(waiting.back());
+        nextChange = waiting.empty() ? INT32_MAX : waiting.back().row;
+        for (const Edge& edge : active)
+            nextChange = std::min(nextChange, edge.endRow);
+    }
+
     void add(Spot from, Spot to, const PelRect& view)
     {
         int direction = 1;
@@ -63,37 +89,52 @@ private:
         int32_t endRow = std::min(rowFrom(to.y), view.top);
         if (row >= endRow)
             return;
-        double slope = (double(to.x) - from.x) / (double(to.y) - from.y);
-        double x = from.x / double(SPOTS_PER_PEL) + (row - from.y / double(SPOTS_PER_PEL)) * slope;
-        waiting.push_back({row, endRow, x, slope, direction});
+        constexpr int64_t fineParts = finePel / SPOTS_PER_PEL;
+        const int64_t dx = int64_t{to.x} - from.x, dy = int64_t{to.y} - from.y;
+        const double below = double(row) * SPOTS_PER_PEL - from.y;
+        const double start = from.x + below * double(dx) / double(dy);
+        const auto x = static_cast<int64_t>(start * fineParts);
+        const int64_t slope = dx * fineParts * SPOTS_PER_PEL / dy;
+        waiting.push_back({row, endRow, x, slope, direction, dy > std::abs(dx)});
     }
 
     std::vector<Edge> waiting; // the highest first
     std::vector<Edge> active;
+    int32_t nextChange = INT32_MIN;
 };
 
 }
 
-void addInside(const Outline& outline, bool winding, const PelRect& view, Pels& pels)
+void addInside(const Outline& outline, bool winding, Border border, const PelRect& view, Pels& pels)
 {
     Edges edges(outline, view);
     for (int32_t row = edges.nextRow(view.bottom); !edges.done(); row = edges.nextRow(row + 1)) {
         int turns = 0;
-        double from = 0;
+        int32_t left = 0;
         for (const Edge& edge : edges.at(row)) {
-            bool wasInside = winding ? turns != 0 : turns & 1;
+            const bool wasInside = winding ? turns != 0 : turns & 1;
             turns += edge.direction;
-            bool isInside = winding ? turns != 0 : turns & 1;
-            if (!wasInside && isInside)
-                from = edge.x;
-            if (wasInside == isInside || isInside)
+            const bool isInside = winding ? turns != 0 : turns & 1;
+            if (wasInside == isInside)
                 continue;
-            auto left = std::max(static_cast<int32_t>(std::ceil(from)), view.left);
-            auto right = std::min(static_cast<int32_t>(std::floor(edge.x)) + 1, view.right);
+            const bool takesEdge = border == Border::steep && edge.isSteep;
+            if (isInside) {
+                left = std::max(takesEdge ? edge.onLine() : edge.firstInside(), view.left);
+                continue;
+            }
+            const int32_t last = takesEdge ? edge.onLine() : edge.lastInside();
+            const int32_t right = std::min(last + 1, view.right);
             if (left < right)
                 pels.push_back({left, row, right, row + 1});
         }
+        edges.step();
     }
+}
+
+void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels)
+{
+    addInside(outline, winding, Border::steep, view, pels);
+    addFlatEdges(outline, view, pels);
 }
 
 }

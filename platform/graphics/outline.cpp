@@ -9,9 +9,9 @@ namespace graphics {
 Spot spotAt(Vector pels)
 {
     constexpr double farthest = 1 << 22;
-    auto spot = [=](double value) {
-        double within = value >= -farthest ? std::min(value, farthest) : -farthest;
-        return static_cast<int32_t>(std::lround(within * SPOTS_PER_PEL));
+    const auto spot = [=](double value) {
+        const double within = value >= -farthest ? std::min(value, farthest) : -farthest;
+        return static_cast<int32_t>(within * SPOTS_PER_PEL + (within < 0 ? -0.5 : 0.5));
     };
     return {spot(pels.x), spot(pels.y)};
 }
@@ -43,23 +43,31 @@ Outline::Figure Outline::figure(size_t index) const
     return {std::span(spots).subspan(first, end - first), starts[index].closed};
 }
 
-// Pieces are so short that they stay within a small part of a pel from the curve.
+// Pieces are so short that they stay within a small part of a pel from the curve. A multiple of
+// eight to each turn keeps ellipses symmetrical.
+static int piecesOf(double radius, double sweep)
+{
+    constexpr double deviation = 1.0 / 16, mostPieces = 4096;
+    const double longest = radius > 1 ? 2 * std::sqrt(2 * deviation / radius) : 1;
+    const double perTurn = 8 * std::ceil(std::numbers::pi / 4 / longest);
+    const double pieces = std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi));
+    return static_cast<int>(std::clamp(pieces, 1.0, mostPieces));
+}
+
 void Outline::arcTo(Vector center, Vector cosine, Vector sine, double start, double sweep)
 {
-    constexpr double deviation = 1.0 / 32, mostPieces = 4096;
-    double radius = std::max(std::hypot(cosine.x, cosine.y), std::hypot(sine.x, sine.y));
-    double longestPiece = radius > 1 ? 2 * std::sqrt(2 * deviation / radius) : 1;
-    // A multiple of eight per turn keeps ellipses symmetrical.
-    double perTurn = 8 * std::ceil(std::numbers::pi / 4 / longestPiece);
-    double pieces = std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi));
-    int count = static_cast<int>(std::clamp(pieces, 1.0, mostPieces));
+    const double radius = std::max(std::hypot(cosine.x, cosine.y), std::hypot(sine.x, sine.y));
+    const int count = piecesOf(radius, sweep);
+    // Each point follows from the one before by the same small turn.
+    const Vector turn = {std::cos(sweep / count), std::sin(sweep / count)};
+    Vector at = {std::cos(start), std::sin(start)};
     for (int i = 0; i <= count; ++i) {
-        double angle = start + sweep * i / count;
-        Spot spot = spotAt(center + cosine * std::cos(angle) + sine * std::sin(angle));
+        const Spot spot = spotAt(center + cosine * at.x + sine * at.y);
         if (!open)
             moveTo(spot);
         else if (spot != spots.back())
             lineTo(spot);
+        at = {at.x * turn.x - at.y * turn.y, at.x * turn.y + at.y * turn.x};
     }
 }
 

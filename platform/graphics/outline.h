@@ -60,11 +60,12 @@ private:
     bool open = false;
 };
 
-// These add the shape's pels inside the view; some may come twice. All that a shape does, painting,
+// These add a shape's pels inside the view; some may come twice. All that a shape does, painting,
 // measuring, hit testing and becoming a region, starts from the same pels.
 using Pels = std::vector<PelRect>;
 void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view, Pels& pels);
-void addInside(const Outline& outline, bool winding, const PelRect& view, Pels& pels);
+// An area has the pels of its outline too: a fill and an outline in one colour look like one.
+void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels);
 
 struct WidePen
 {

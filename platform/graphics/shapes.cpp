@@ -13,14 +13,6 @@ namespace {
 
 constexpr int32_t onlyPath = 1;
 
-// An area holds the pels of its outline too, so that a fill and an outline in the same colour lie
-// on the same pels.
-void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels)
-{
-    addInside(outline, winding, view, pels);
-    addThinLines(outline, LINE_SOLID, view, pels);
-}
-
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
     Pels& pels = space.emptyPels();

@@ -1,4 +1,5 @@
 #include "platform/graphics/text.h"
+#include "platform/graphics/filling.h"
 #include "platform/graphics/utf8.h"
 #include <algorithm>
 #include <atomic>
@@ -164,7 +165,7 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
     outline.lineTo(spotAt(place.point(Vector{right, top})));
     outline.lineTo(spotAt(place.point(Vector{left, top})));
     Pels pels;
-    addInside(outline, true, widestView, pels);
+    addInside(outline, true, Border::none, widestView, pels);
     return pels;
 }
 

@@ -1,7 +1,8 @@
 // One-pel lines. Both ends belong to a line, a line there and back covers the same pels, and the
 // dashes run on through a figure.
+#include "platform/graphics/area.h"
 #include "platform/graphics/brush.h"
-#include "platform/graphics/outline.h"
+#include "platform/graphics/filling.h"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cstdlib>
@@ -58,23 +59,26 @@ struct Slope
         return pel(first + i * step, floorDivide(start + i * rise, divisor));
     }
 
+    // Takes the pels from one step to another in runs that lie in one row or column.
     template <class Use>
     void walk(int64_t begin, int64_t end, Use use) const
     {
         const int64_t value = start + begin * rise;
-        int64_t along = first + begin * step, across = floorDivide(value, divisor);
+        int64_t across = floorDivide(value, divisor);
         int64_t rest = value - across * divisor;
-        for (; begin < end; ++begin) {
-            use(pel(along, across));
-            along += step;
-            rest += rise;
-            if (rest >= divisor) {
-                rest -= divisor;
-                ++across;
-            } else if (rest < 0) {
-                rest += divisor;
-                --across;
-            }
+        while (begin < end) {
+            const int64_t from = begin;
+            if (rise == 0)
+                begin = end;
+            else
+                do {
+                    ++begin;
+                    rest += rise;
+                } while (rest >= 0 && rest < divisor && begin < end);
+            use(pel(first + from * step, across), pel(first + (begin - 1) * step, across));
+            const int up = rest < 0 ? -1 : rest >= divisor;
+            across += up;
+            rest -= up * divisor;
         }
     }
 
@@ -90,11 +94,14 @@ class Tracer
 {
 public:
     Tracer(int32_t lineType, const PelRect& view, Pels& pels)
-        : dashes(dashesOf(lineType)), alternate(lineType == LINE_ALTERNATE), view(view), pels(pels)
+        : dashes(dashesOf(lineType)), isSolid(dashes.empty() && lineType != LINE_ALTERNATE),
+          view(view), pels(pels)
     {
         for (uint8_t length : dashes)
             period += length;
     }
+
+    bool leavesOutSteep = false;
 
     void trace(const Outline::Figure& figure)
     {
@@ -126,9 +133,10 @@ private:
         const int64_t enter = slope.step > 0 ? low - slope.first : slope.first - high + 1;
         const int64_t leave = slope.step > 0 ? high - slope.first : slope.first - low + 1;
         const int64_t begin = std::clamp<int64_t>(enter, 1, slope.count);
-        const int64_t end = std::clamp<int64_t>(leave, begin, slope.count);
+        const int64_t end =
+            slope.steep && leavesOutSteep ? begin : std::clamp<int64_t>(leave, begin, slope.count);
         skip(slope, 1, begin);
-        slope.walk(begin, end, [this](PelPoint pel) { visit(pel); });
+        slope.walk(begin, end, [this](PelPoint first, PelPoint last) { visitRun(first, last); });
         if (end < slope.count) {
             skip(slope, end, slope.count - 1);
             visit(slope.pelAt(slope.count - 1));
@@ -158,12 +166,29 @@ private:
         here = pel;
     }
 
+    // Pels in a row or column that follow each other and the present one.
+    void visitRun(PelPoint first, PelPoint last)
+    {
+        if (isSolid) {
+            travelled +=
+                static_cast<uint32_t>(std::abs(last.x - first.x) + std::abs(last.y - first.y) + 1);
+            add({std::min(first.x, last.x), std::min(first.y, last.y),
+                 std::max(first.x, last.x) + 1, std::max(first.y, last.y) + 1});
+            here = last;
+            return;
+        }
+        const int32_t dx = (last.x > first.x) - (last.x < first.x);
+        const int32_t dy = (last.y > first.y) - (last.y < first.y);
+        for (PelPoint pel = first; here.x != last.x || here.y != last.y; pel.x += dx, pel.y += dy)
+            visit(pel);
+    }
+
     bool isDrawn(PelPoint pel) const
     {
-        if (alternate)
-            return !isHalftonePel(pel.x, pel.y);
-        if (dashes.empty())
+        if (isSolid)
             return true;
+        if (dashes.empty())
+            return !isHalftonePel(pel.x, pel.y);
         uint32_t rest = travelled % period;
         size_t dash = 0;
         while (rest >= dashes[dash])
@@ -173,42 +198,40 @@ private:
 
     void put(PelPoint pel)
     {
-        if (pel.x < view.left || pel.x >= view.right || pel.y < view.bottom || pel.y >= view.top ||
-            !isDrawn(pel))
-            return;
-        if (lengthenRun(pel))
-            return;
-        endRun();
-        run = {pel.x, pel.y, pel.x + 1, pel.y + 1};
+        if (isDrawn(pel))
+            add({pel.x, pel.y, pel.x + 1, pel.y + 1});
     }
 
-    bool lengthenRun(PelPoint pel)
+    // Grows the present rectangle if it can.
+    void add(PelRect r)
     {
-        if (pel.y == run.bottom && run.top == run.bottom + 1) {
-            if (pel.x == run.right)
-                return ++run.right, true;
-            if (pel.x == run.left - 1)
-                return --run.left, true;
+        r = intersect(r, view);
+        if (isEmpty(r))
+            return;
+        if (r.bottom == run.bottom && r.top == run.top && r.left == run.right) {
+            run.right = r.right;
+        } else if (r.bottom == run.bottom && r.top == run.top && r.right == run.left) {
+            run.left = r.left;
+        } else if (r.left == run.left && r.right == run.right && r.bottom == run.top) {
+            run.top = r.top;
+        } else if (r.left == run.left && r.right == run.right && r.top == run.bottom) {
+            run.bottom = r.bottom;
+        } else {
+            endRun();
+            run = r;
         }
-        if (pel.x == run.left && run.right == run.left + 1) {
-            if (pel.y == run.top)
-                return ++run.top, true;
-            if (pel.y == run.bottom - 1)
-                return --run.bottom, true;
-        }
-        return false;
     }
 
     void endRun()
     {
-        if (run.left < run.right)
+        if (!isEmpty(run))
             pels.push_back(run);
         run = {};
     }
 
     std::span<const uint8_t> dashes;
     uint32_t period = 0;
-    bool alternate;
+    const bool isSolid;
     const PelRect view;
     Pels& pels;
 
@@ -227,6 +250,16 @@ void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view,
     Tracer tracer(lineType, view, pels);
     for (size_t i = 0; i < outline.figureCount(); ++i)
         tracer.trace(outline.figure(i));
+}
+
+void addFlatEdges(const Outline& outline, const PelRect& view, Pels& pels)
+{
+    Tracer tracer(LINE_SOLID, view, pels);
+    tracer.leavesOutSteep = true;
+    for (size_t i = 0; i < outline.figureCount(); ++i) {
+        const Outline::Figure figure = outline.figure(i);
+        tracer.trace({figure.spots, true});
+    }
 }
 
 }

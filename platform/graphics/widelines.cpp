@@ -1,6 +1,6 @@
 // Lines of any width: each straight piece, join and end is a small shape turning the same way, so
 // that filling them all together gives their union.
-#include "platform/graphics/outline.h"
+#include "platform/graphics/filling.h"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
@@ -193,7 +193,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
         else
             widenDashes(widener, points, dashes, pen.width);
     }
-    addInside(widener.shape, true, view, pels);
+    addInside(widener.shape, true, Border::none, view, pels);
 }
 
 }
