@@ -81,13 +81,14 @@ ReturnCode repeatSignalException(uintptr_t kind)
     return NO_ERROR;
 }
 
-// A signal that the parent had told the host to ignore stays ignored, as for programs under nohup.
+// What the parent ignores, as for programs under nohup, stays ignored, and a program's own handlers
+// stay when the layer is loaded late.
 static void catchSignal(Signal& signal)
 {
     struct sigaction action = {};
     action.sa_handler = onHostSignal;
     sigaction(signal.host, nullptr, &signal.previous);
-    if (signal.previous.sa_handler != SIG_IGN)
+    if (signal.previous.sa_handler == SIG_DFL)
         sigaction(signal.host, &action, nullptr);
 }
 

@@ -69,11 +69,7 @@ static bool start()
 }
 
 // Other threads may still run and use what they hold, so nothing is freed here.
-static void end()
-{
-    if (setFlag(CRT_TERMINATING))
-        return;
-}
+static void end() { setFlag(CRT_TERMINATING); }
 
 _RT_BEGIN
 

@@ -1,10 +1,14 @@
 // The run time comes into a program that already runs, and stays until its end.
+#include <csignal>
 #include <cstring>
 #include <dlfcn.h>
 #include <thread>
 
+static volatile std::sig_atomic_t interrupted = 0;
+
 int main()
 {
+    std::signal(SIGINT, [](int) { interrupted = 1; });
     void* runtel = dlopen(RUNTEL, RTLD_NOW | RTLD_LOCAL);
     if (!runtel)
         return 1;
@@ -13,5 +17,6 @@ int main()
     std::thread other([=] { speaks ? describe(13) : nullptr; });
     dlclose(runtel);
     other.join();
-    return speaks ? 0 : 1;
+    std::raise(SIGINT);
+    return speaks && interrupted ? 0 : 1;
 }

@@ -140,16 +140,44 @@ static volatile uintptr_t unused = 64; // an address where no memory is
 CHILD(readsFromNowhere)
 {
     static Goodbye goodbye;
-    return *reinterpret_cast<int*>(unused);
+    return *reinterpret_cast<volatile int*>(unused);
 }
+
+CHILD(crashesOnThread)
+{
+    unsigned thread = _beginthread([](void*) { readsFromNowhere(); }, nullptr, 0, nullptr);
+    DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+    return 0;
+}
+static volatile bool isEndless = true;
+static int goDeeper(int depth)
+{
+    volatile char room[1000];
+    room[0] = depth;
+    return isEndless ? goDeeper(depth + 1) + room[0] : 0;
+}
+CHILD(fillsTheStack) { return goDeeper(0); }
 
 TEST("a crash is reported and ends the program with code 99")
 {
-    check::Ending ending = check::run(readsFromNowhere);
-    CHECK_EQUAL(ending.exitCode, 99);
-    CHECK_EQUAL(ending.output, "");
-    CHECK(ending.wrote("The program used memory that it may not use"));
-    CHECK(ending.wrote("in thread 0001"));
-    CHECK(ending.wrote("RAX="));
-    CHECK(ending.wrote("The program ends here."));
+    static const struct
+    {
+        check::ChildBody body;
+        const char* text;
+        const char* thread;
+    } cases[] = {
+        {readsFromNowhere, "The program used memory that it may not use", "in thread 0001"},
+        {crashesOnThread, "The program used memory that it may not use", "in thread 0002"},
+        {fillsTheStack, "The stack is full", "in thread 0001"},
+    };
+    for (auto& row : cases) {
+        check::Case label(row.text);
+        check::Ending ending = check::run(row.body);
+        CHECK_EQUAL(ending.exitCode, 99);
+        CHECK_EQUAL(ending.output, "");
+        CHECK(ending.wrote(row.text));
+        CHECK(ending.wrote(row.thread));
+        CHECK(ending.wrote("RAX="));
+        CHECK(ending.wrote("The program ends here."));
+    }
 }

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/pathlist.hpp"
 #include <process.h>
 #include <stdlib.h>
@@ -56,4 +57,22 @@ TEST("a program's file is found along PATH")
     CHECK(*found);
     _searchenv("there is no such file", "PATH", found);
     CHECK_EQUAL(found, "");
+}
+
+extern CrtGlobalData* const processRecord __asm__("_R__PGLOBAL_PTR");
+CHILD(keepsTemporaryFilesInMemory) { return processRecord->flags & CRT_MEMORY_TEMPORARY_FILES; }
+
+TEST("TEMPMEM is on, in any case, and nothing else")
+{
+    static const struct
+    {
+        const char* variable;
+        int isOn;
+    } cases[] = {{"TEMPMEM=on", 1},  {"TEMPMEM=ON ", 1}, {"TEMPMEM=On\t", 1}, {"TEMPMEM=onx", 0},
+                 {"TEMPMEM=o n", 0}, {"TEMPMEM=yes", 0}, {"TEMPMEM=", 0}};
+    for (auto& row : cases) {
+        check::Case label(row.variable);
+        const char* const variables[] = {row.variable, nullptr};
+        CHECK_EQUAL(check::run(keepsTemporaryFilesInMemory, "", variables).exitCode, row.isOn);
+    }
 }
