@@ -1,7 +1,11 @@
 // The exception handlers that a program adds for all of its threads.
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/signals.hpp"
+#include <signal.h>
 #include <stdlib.h>
+
+static_assert(sizeof(_ExceptionReport) == sizeof(ExceptionReport) &&
+              offsetof(_ExceptionReport, _parameters) == offsetof(ExceptionReport, parameters));
 
 enum : uint32_t { GUARD = 0x12345678 };
 
@@ -9,7 +13,7 @@ enum : uint32_t { GUARD = 0x12345678 };
 struct HandlerNode
 {
     uint32_t guard;
-    ExceptionHandler handler;
+    _ExceptionHandler handler;
     HandlerNode* next;
     uint32_t endGuard;
 };
@@ -19,16 +23,17 @@ static constinit HandlerNode* handlers = nullptr; // newest first
 bool isTakenByProgram(ExceptionReport* report, ExceptionRegistration* registration,
                       ExceptionContext* context, void* dispatcher)
 {
+    auto* shown = reinterpret_cast<_ExceptionReport*>(report);
     for (HandlerNode* node = handlers; node; node = node->next) {
         if (node->guard != GUARD || node->endGuard != GUARD)
             return false;
-        if (node->handler(report, registration, context, dispatcher) == XCPT_CONTINUE_EXECUTION)
+        if (node->handler(shown, registration, context, dispatcher) == XCPT_CONTINUE_EXECUTION)
             return true;
     }
     return false;
 }
 
-int _eh_add(ExceptionHandler handler)
+int _eh_add(_ExceptionHandler handler)
 {
     auto* node = static_cast<HandlerNode*>(malloc(sizeof(HandlerNode)));
     if (!node)
@@ -39,7 +44,7 @@ int _eh_add(ExceptionHandler handler)
     return 0;
 }
 
-int _eh_del(ExceptionHandler handler)
+int _eh_del(_ExceptionHandler handler)
 {
     CrtSemGuard guard(crtGlobal.locks.exceptionHandlers);
     for (HandlerNode** place = &handlers; *place; place = &(*place)->next) {

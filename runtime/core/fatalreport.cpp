@@ -59,6 +59,7 @@ private:
     bool known;
 };
 
+// The numbers are those of the lines in the message file.
 static void printRegisters(const ExceptionContext& context)
 {
     RegisterTexts general(context, CONTEXT_INTEGER), control(context, CONTEXT_CONTROL);

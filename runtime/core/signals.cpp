@@ -132,14 +132,20 @@ static int floatStackCode(const ExceptionContext& context)
     return overflow ? FLOAT_STACK_OVERFLOW : FLOAT_STACK_UNDERFLOW;
 }
 
-// Ends the process when no older handler is left to ask.
-static int32_t reportFault(const Fault& fault, ExceptionReport* report,
-                           ExceptionRegistration* registration, const ExceptionContext* context)
+// After a fault older handlers still have their say; without one the process ends.
+static int32_t giveUp(const ExceptionRegistration* registration)
 {
-    writeFatalReport(report, context, fault.message);
     if (!registration->older)
         leaveProcess(FAULT_EXIT_CODE);
     return XCPT_CONTINUE_SEARCH;
+}
+
+static int32_t reportFault(const Fault& fault, ExceptionReport* report,
+                           const ExceptionRegistration* registration,
+                           const ExceptionContext* context)
+{
+    writeFatalReport(report, context, fault.message);
+    return giveUp(registration);
 }
 
 static const Fault* findFault(uint32_t exception)
@@ -153,9 +159,11 @@ static const Fault* findFault(uint32_t exception)
 int32_t handleException(ExceptionReport* report, ExceptionRegistration* registration,
                         ExceptionContext* context, void* dispatcher)
 {
-    bool nested = report->flags & EXCEPTION_NESTED;
-    if (report->flags & EXCEPTION_UNWINDING || (nested && hasFlag(CRT_ABORTING)))
+    if (report->flags & EXCEPTION_UNWINDING)
         return XCPT_CONTINUE_SEARCH;
+    bool nested = report->flags & EXCEPTION_NESTED;
+    if (nested && hasFlag(CRT_ABORTING))
+        return giveUp(registration);
     if (!nested && isTakenByProgram(report, registration, context, dispatcher))
         return XCPT_CONTINUE_EXECUTION;
 

@@ -8,6 +8,7 @@
 #include "runtime/core/signals.hpp"
 #include "runtime/core/staticinit.hpp"
 #include "runtime/core/terminate.hpp"
+#include <process.h>
 #include <stdlib.h>
 #include <string.h>
 
@@ -49,10 +50,11 @@ static bool startVersionAndClock()
     uint32_t values[QSV_TIME_LOW - QSV_VERSION_MAJOR + 1];
     if (DosQuerySysInfo(QSV_VERSION_MAJOR, QSV_TIME_LOW, values, sizeof values) != NO_ERROR)
         return false;
-    _osmajor = values[QSV_VERSION_MAJOR - QSV_VERSION_MAJOR];
-    _osminor = values[QSV_VERSION_MINOR - QSV_VERSION_MAJOR];
-    crtGlobal.startMilliseconds = values[QSV_MS_COUNT - QSV_VERSION_MAJOR];
-    crtGlobal.startTime = values[QSV_TIME_LOW - QSV_VERSION_MAJOR];
+    auto value = [&](SystemValue wanted) { return values[wanted - QSV_VERSION_MAJOR]; };
+    _osmajor = value(QSV_VERSION_MAJOR);
+    _osminor = value(QSV_VERSION_MINOR);
+    crtGlobal.startMilliseconds = value(QSV_MS_COUNT);
+    crtGlobal.startTime = value(QSV_TIME_LOW);
     return true;
 }
 
@@ -71,13 +73,7 @@ static bool start()
 // Other threads may still run and use what they hold, so nothing is freed here.
 static void end() { setFlag(CRT_TERMINATING); }
 
-_RT_BEGIN
-
-int _CRT_init(void) RT(_CRT_init);
-int _CRT_term(void) RT(_CRT_term);
-
-// 0, or -1 when the run time cannot work. Every library above calls it when it attaches; a second
-// caller waits until the first has finished.
+// A second caller waits until the first has finished.
 int _CRT_init()
 {
     CrtSemGuard guard(attachLock);
@@ -90,7 +86,6 @@ int _CRT_init()
     return started ? 0 : -1;
 }
 
-// Balances one _CRT_init.
 int _CRT_term()
 {
     if (!started || hasFlag(CRT_ABORTING))
@@ -100,8 +95,6 @@ int _CRT_term()
         end();
     return 0;
 }
-
-_RT_END
 
 static uint32_t libraryEntry(ModuleHandle, uint32_t reason)
 {

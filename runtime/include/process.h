@@ -3,6 +3,11 @@
 #include <_bind.h>
 _RT_BEGIN
 
+/* The run time comes up by itself. A library that needs it for longer than its user may do counts
+   itself in and out. 0, or -1 when the run time cannot work. */
+int _CRT_init(void) RT(_CRT_init);
+int _CRT_term(void) RT(_CRT_term);
+
 int _getpid(void) RT(_getpid);
 
 /* The new thread's id, or -1. The stack address is not used. The thread ends when the function

@@ -28,5 +28,24 @@ _RT_BEGIN
 _SigFunc signal(int number, _SigFunc action) RT(signal);
 int raise(int number) RT(raise);
 
+/* What went wrong, or which request came, as the platform numbers it */
+typedef struct
+{
+    unsigned _number;
+    unsigned _flags;
+    void* _address;
+    unsigned _parameter_count;
+    unsigned _reported;
+    unsigned long _parameters[4];
+} _ExceptionReport;
+
+/* Handlers for all threads that the run time looks after, asked before it turns an exception into a
+   signal. -1 says that the thread can go on, 0 that others shall be asked. Adding one answers 0, or
+   1 without memory; removing one 0, or 1 when it was not there. */
+typedef int (*_ExceptionHandler)(_ExceptionReport* report, void* registration, void* context,
+                                 void* dispatcher);
+int _eh_add(_ExceptionHandler handler) RT(_eh_add);
+int _eh_del(_ExceptionHandler handler) RT(_eh_del);
+
 _RT_END
 #endif

@@ -149,6 +149,11 @@ CHILD(crashesOnThread)
     DosWaitThread(&thread, WAIT_UNTIL_ENDED);
     return 0;
 }
+CHILD(crashesInHandler)
+{
+    signal(SIGSEGV, [](int) { readsFromNowhere(); });
+    return readsFromNowhere();
+}
 static volatile bool isEndless = true;
 static int goDeeper(int depth)
 {
@@ -168,6 +173,7 @@ TEST("a crash is reported and ends the program with code 99")
     } cases[] = {
         {readsFromNowhere, "The program used memory that it may not use", "in thread 0001"},
         {crashesOnThread, "The program used memory that it may not use", "in thread 0002"},
+        {crashesInHandler, "while another exception was being handled", "in thread 0001"},
         {fillsTheStack, "The stack is full", "in thread 0001"},
     };
     for (auto& row : cases) {

@@ -59,6 +59,27 @@ TEST("Ctrl-C and its kin reach the handlers of their signals")
     }
 }
 
+static int takeInterrupt(_ExceptionReport* report, void*, void*, void*)
+{
+    bool isSignal = report->_number == XCPT_SIGNAL;
+    lastCode = isSignal ? report->_parameters[0] : 0;
+    return isSignal ? -1 : 0;
+}
+
+TEST("a program's exception handler goes before its signal handlers")
+{
+    signal(SIGINT, noteSignal);
+    lastSignal = 0;
+    CHECK_EQUAL(_eh_add(takeInterrupt), 0);
+    raisePlatformSignal(XCPT_SIGNAL_INTR);
+    CHECK_EQUAL(lastCode, XCPT_SIGNAL_INTR);
+    CHECK_EQUAL(lastSignal, 0);
+    CHECK_EQUAL(_eh_del(takeInterrupt), 0);
+    CHECK_EQUAL(_eh_del(takeInterrupt), 1);
+    raisePlatformSignal(XCPT_SIGNAL_INTR);
+    CHECK_EQUAL(lastSignal, SIGINT);
+}
+
 // The host's way to send itself a signal.
 extern "C" int hostRaise(int number) __asm__("raise");
 enum { HOST_INTERRUPT = 2, HOST_BREAK = 3 };

@@ -1,9 +1,11 @@
 #include "platform/kernel/threads.h"
 #include "check.h"
 #include <errno.h>
+#include <malloc.h>
 #include <process.h>
 #include <signal.h>
 #include <stdlib.h>
+#include <string.h>
 
 struct Findings
 {
@@ -40,4 +42,27 @@ TEST("each thread has its own errno, word and signals, and leaves none of them t
         CHECK(!findings.hadAction);
     }
     CHECK_EQUAL(errno, 3);
+}
+
+static int usedBlocks()
+{
+    static int count;
+    count = 0;
+    _heap_walk([](const void*, size_t, int kind, int, const char*, size_t) {
+        count += kind == _UBLOCK_USED;
+        return 0;
+    });
+    return count;
+}
+
+TEST("what the run time keeps for a thread goes with it, whatever way it ends")
+{
+    int before = usedBlocks();
+    for (int round = 0; round < 3; ++round) {
+        unsigned id;
+        DosCreateThread(
+            &id, [](void*) { strerror(EPLATFORM); }, nullptr, 0, 0);
+        DosWaitThread(&id, WAIT_UNTIL_ENDED);
+    }
+    CHECK_EQUAL(usedBlocks(), before);
 }
