@@ -1,6 +1,7 @@
 // The exceptions of the class libraries, and the functions that log and throw them.
 #pragma once
 #include "ibase.hpp"
+#include <exception>
 
 class IErrorInfo;
 class IExceptionTraceFn;
@@ -26,7 +27,7 @@ private:
     unsigned long line;
 };
 
-class IException
+class IException : public std::exception
 {
 public:
     enum Severity : unsigned char { unrecoverable, recoverable };
@@ -55,6 +56,8 @@ public:
     IException& operator=(const IException&) = delete;
 
     virtual ~IException();
+    // The newest text, for those who know only the standard library.
+    const char* what() const noexcept override { return textCount() ? text() : name(); }
     virtual IBase::Boolean isRecoverable() const;
     // Keeps the first four locations and the latest.
     virtual IException& addLocation(const IExceptionLocation& location);
