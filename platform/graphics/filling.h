@@ -4,15 +4,13 @@
 
 namespace graphics {
 
-// How much of the edges belongs to a filled outline.
-enum class Border {
-    none,  // only pels whose middles lie inside
-    steep, // also those of steep edges, as a thin line would have them
-};
+// What belongs to a filled outline: the pels whose middles lie inside, or also those of the edges
+// as thin lines would have them, in the rows whose middles they cross.
+enum class Border { outside, inside };
 void addInside(const Outline& outline, bool winding, Border border, const PelRect& view,
                Pels& pels);
 
-// The thin outline without the inner pels of its steep edges.
-void addFlatEdges(const Outline& outline, const PelRect& view, Pels& pels);
+// The pels of the thin outline in the first and last row of each edge.
+void addEdgeEnds(const Outline& outline, const PelRect& view, Pels& pels);
 
 }

@@ -1,6 +1,6 @@
 #include "platform/graphics/font.h"
+#include "platform/graphics/characters.h"
 #include "platform/graphics/faces.h"
-#include "platform/graphics/utf8.h"
 #include "platform/window/look.h"
 #include <algorithm>
 #include <charconv>

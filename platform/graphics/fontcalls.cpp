@@ -1,4 +1,5 @@
 // The list of fonts, and the set ids under which a space keeps those it uses.
+#include "platform/graphics/characters.h"
 #include "platform/graphics/font.h"
 #include "platform/graphics/space.h"
 #include "platform/window/errors.h"
@@ -142,17 +143,22 @@ bool GpiQueryFontMetrics(SpaceHandle handle, int32_t size, FontMetrics* metrics)
     return true;
 }
 
-// Whole characters have no entry beyond ASCII. There the first byte counts for all.
+// The table can't tell the width of a character of several bytes: the first one stands for all.
 bool GpiQueryWidthTable(SpaceHandle handle, int32_t first, int32_t count, int32_t* widths)
 {
-    constexpr int32_t firstFollowing = 0x80, firstLead = 0xC0, end = 0x100;
+    constexpr int32_t end = 0x100;
     if (first < 0 || count < 0 || first > end - count || (count && !widths))
         return fail(GPIERR_INVALID_PARAMETER);
     const Font& font = spaceOrScreen(handle).font();
-    for (int32_t byte = first; byte < first + count; ++byte)
-        *widths++ = byte < firstFollowing ? font.glyph(static_cast<char32_t>(byte)).advance
-                    : byte < firstLead    ? 0
-                                          : font.metrics().lAveCharWidth;
+    for (int32_t byte = first; byte < first + count; ++byte) {
+        const char letter = static_cast<char>(byte);
+        std::string_view text(&letter, 1);
+        const char32_t character = takeCharacter(text);
+        const bool isFollowing = (byte & 0xC0) == 0x80;
+        *widths++ = character != UNKNOWN_CHARACTER ? font.glyph(character).advance
+                    : isFollowing                  ? 0
+                                                   : font.metrics().lAveCharWidth;
+    }
     return true;
 }
 

@@ -1,4 +1,5 @@
 // The pels whose middles lie inside an outline.
+#include "platform/graphics/area.h"
 #include "platform/graphics/filling.h"
 #include <algorithm>
 #include <cstdlib>
@@ -9,20 +10,41 @@ namespace {
 constexpr int fineBits = 24; // for places along a row
 constexpr int64_t finePel = int64_t{1} << fineBits;
 
+struct Run
+{
+    int32_t first, last;
+};
+
 struct Edge
 {
-    int32_t row, endRow; // the rows whose middles it crosses
-    int64_t x, slope;    // at the present row and from row to row, in fine parts of a pel
+    int32_t row, endRow;     // the rows whose middles it crosses
+    int64_t x, slope;        // at the present row and from row to row, in fine parts of a pel
+    int64_t toFirst, toLast; // from there to the pels that belong to it
+    Run columns;             // all that a flat edge has
     int direction;
-    bool isSteep;
 
-    int32_t firstInside() const { return static_cast<int32_t>((x + finePel - 1) >> fineBits); }
-    int32_t lastInside() const { return static_cast<int32_t>(x >> fineBits); }
-    // As a thin line rounds: up from the half, which the steps may miss by a little.
-    int32_t onLine() const
+    // Halves are rounded as in thin lines, although the steps may have missed them by a little.
+    void takeBorder(Border border)
     {
-        constexpr int64_t little = finePel >> 12;
-        return static_cast<int32_t>((x + finePel / 2 + little) >> fineBits);
+        constexpr int64_t little = finePel >> 12, half = finePel / 2, almostPel = finePel - 1;
+        if (border == Border::outside) {
+            toFirst = almostPel;
+            toLast = 0;
+        } else if (std::abs(slope) < finePel) {
+            toFirst = toLast = half + little;
+        } else if (slope > 0) {
+            toFirst = almostPel - slope / 2 - little;
+            toLast = slope / 2 - little - 1;
+        } else {
+            toFirst = slope / 2 + little + finePel;
+            toLast = -slope / 2 + little;
+        }
+    }
+
+    Run run() const
+    {
+        return {std::max(static_cast<int32_t>((x + toFirst) >> fineBits), columns.first),
+                std::min(static_cast<int32_t>((x + toLast) >> fineBits), columns.last)};
     }
 };
 
@@ -31,7 +53,7 @@ int32_t rowFrom(int32_t y) { return (y + SPOTS_PER_PEL - 1) >> 8; }
 class Edges
 {
 public:
-    Edges(const Outline& outline, const PelRect& view)
+    Edges(const Outline& outline, Border border, const PelRect& view) : border(border)
     {
         for (size_t i = 0; i < outline.figureCount(); ++i) {
             std::span<const Spot> spots = outline.figure(i).spots;
@@ -95,9 +117,14 @@ private:
         const double start = from.x + below * double(dx) / double(dy);
         const auto x = static_cast<int64_t>(start * fineParts);
         const int64_t slope = dx * fineParts * SPOTS_PER_PEL / dy;
-        waiting.push_back({row, endRow, x, slope, direction, dy > std::abs(dx)});
+        Run columns = {INT32_MIN, INT32_MAX};
+        if (dy < std::abs(dx))
+            columns = {rowFrom(std::min(from.x, to.x)), std::max(from.x, to.x) >> 8};
+        waiting.push_back({row, endRow, x, slope, 0, 0, columns, direction});
+        waiting.back().takeBorder(border);
     }
 
+    const Border border;
     std::vector<Edge> waiting; // the highest first
     std::vector<Edge> active;
     int32_t nextChange = INT32_MIN;
@@ -107,25 +134,24 @@ private:
 
 void addInside(const Outline& outline, bool winding, Border border, const PelRect& view, Pels& pels)
 {
-    Edges edges(outline, view);
+    Edges edges(outline, border, view);
     for (int32_t row = edges.nextRow(view.bottom); !edges.done(); row = edges.nextRow(row + 1)) {
         int turns = 0;
-        int32_t left = 0;
+        PelRect span = {0, row, 0, row + 1};
         for (const Edge& edge : edges.at(row)) {
             const bool wasInside = winding ? turns != 0 : turns & 1;
             turns += edge.direction;
             const bool isInside = winding ? turns != 0 : turns & 1;
-            if (wasInside == isInside)
+            if (!wasInside)
+                span.left = INT32_MAX, span.right = INT32_MIN;
+            const Run run = edge.run();
+            span.left = std::min(span.left, run.first);
+            span.right = std::max(span.right, run.last + 1);
+            if (isInside)
                 continue;
-            const bool takesEdge = border == Border::steep && edge.isSteep;
-            if (isInside) {
-                left = std::max(takesEdge ? edge.onLine() : edge.firstInside(), view.left);
-                continue;
-            }
-            const int32_t last = takesEdge ? edge.onLine() : edge.lastInside();
-            const int32_t right = std::min(last + 1, view.right);
-            if (left < right)
-                pels.push_back({left, row, right, row + 1});
+            const PelRect shown = intersect(span, view);
+            if (!isEmpty(shown))
+                pels.push_back(shown);
         }
         edges.step();
     }
@@ -133,8 +159,8 @@ void addInside(const Outline& outline, bool winding, Border border, const PelRec
 
 void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels)
 {
-    addInside(outline, winding, Border::steep, view, pels);
-    addFlatEdges(outline, view, pels);
+    addInside(outline, winding, Border::inside, view, pels);
+    addEdgeEnds(outline, view, pels);
 }
 
 }

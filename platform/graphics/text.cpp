@@ -1,6 +1,6 @@
 #include "platform/graphics/text.h"
+#include "platform/graphics/characters.h"
 #include "platform/graphics/filling.h"
-#include "platform/graphics/utf8.h"
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -165,7 +165,7 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
     outline.lineTo(spotAt(place.point(Vector{right, top})));
     outline.lineTo(spotAt(place.point(Vector{left, top})));
     Pels pels;
-    addInside(outline, true, Border::none, widestView, pels);
+    addInside(outline, true, Border::outside, widestView, pels);
     return pels;
 }
 

@@ -54,10 +54,15 @@ struct Slope
         const auto x = static_cast<int32_t>(along), y = static_cast<int32_t>(across);
         return steep ? PelPoint{y, x} : PelPoint{x, y};
     }
-    PelPoint pelAt(int64_t i) const
+    PelPoint pelAt(int64_t i) const { return pel(first + i * step, acrossAt(i)); }
+
+    // The first step that lies in the row or column, which is on the way.
+    int64_t reaches(int64_t across) const
     {
-        return pel(first + i * step, floorDivide(start + i * rise, divisor));
+        return rise > 0 ? ceilDivide(across * divisor - start, rise)
+                        : floorDivide(start - (across + 1) * divisor, -rise) + 1;
     }
+    int64_t acrossAt(int64_t i) const { return floorDivide(start + i * rise, divisor); }
 
     // Takes the pels from one step to another in runs that lie in one row or column.
     template <class Use>
@@ -101,7 +106,7 @@ public:
             period += length;
     }
 
-    bool leavesOutSteep = false;
+    bool leavesOutInner = false;
 
     void trace(const Outline::Figure& figure)
     {
@@ -128,19 +133,49 @@ private:
         joint = pelOf(from);
         visit(slope.pelAt(0));
 
+        if (leavesOutInner) {
+            followEnds(slope);
+            return;
+        }
         const int64_t low = slope.steep ? view.bottom : view.left;
         const int64_t high = slope.steep ? view.top : view.right;
         const int64_t enter = slope.step > 0 ? low - slope.first : slope.first - high + 1;
         const int64_t leave = slope.step > 0 ? high - slope.first : slope.first - low + 1;
         const int64_t begin = std::clamp<int64_t>(enter, 1, slope.count);
-        const int64_t end =
-            slope.steep && leavesOutSteep ? begin : std::clamp<int64_t>(leave, begin, slope.count);
+        const int64_t end = std::clamp<int64_t>(leave, begin, slope.count);
         skip(slope, 1, begin);
-        slope.walk(begin, end, [this](PelPoint first, PelPoint last) { visitRun(first, last); });
+        walk(slope, begin, end);
         if (end < slope.count) {
             skip(slope, end, slope.count - 1);
             visit(slope.pelAt(slope.count - 1));
         }
+    }
+
+    // Only what lies in the piece's first and last row.
+    void followEnds(const Slope& slope)
+    {
+        const int64_t last = slope.count - 1;
+        if (slope.steep) {
+            skip(slope, 1, last);
+            visit(slope.pelAt(last));
+            return;
+        }
+        constexpr int64_t few = 8; // are sooner taken than looked through
+        const int64_t firstRow = slope.acrossAt(0), lastRow = slope.acrossAt(last);
+        if (last < few || firstRow == lastRow) {
+            walk(slope, 1, slope.count);
+            return;
+        }
+        const int64_t end = slope.reaches(firstRow < lastRow ? firstRow + 1 : firstRow - 1);
+        const int64_t begin = slope.reaches(lastRow);
+        walk(slope, 1, end);
+        skip(slope, end, begin);
+        walk(slope, begin, slope.count);
+    }
+
+    void walk(const Slope& slope, int64_t begin, int64_t end)
+    {
+        slope.walk(begin, end, [this](PelPoint first, PelPoint last) { visitRun(first, last); });
     }
 
     void skip(const Slope& slope, int64_t begin, int64_t end)
@@ -252,10 +287,10 @@ void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view,
         tracer.trace(outline.figure(i));
 }
 
-void addFlatEdges(const Outline& outline, const PelRect& view, Pels& pels)
+void addEdgeEnds(const Outline& outline, const PelRect& view, Pels& pels)
 {
     Tracer tracer(LINE_SOLID, view, pels);
-    tracer.leavesOutSteep = true;
+    tracer.leavesOutInner = true;
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         const Outline::Figure figure = outline.figure(i);
         tracer.trace({figure.spots, true});

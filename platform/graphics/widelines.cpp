@@ -193,7 +193,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
         else
             widenDashes(widener, points, dashes, pen.width);
     }
-    addInside(widener.shape, true, Border::none, view, pels);
+    addInside(widener.shape, true, Border::outside, view, pels);
 }
 
 }

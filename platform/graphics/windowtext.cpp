@@ -1,6 +1,6 @@
 // Filled rectangles and lines of text as windows paint them.
+#include "platform/graphics/characters.h"
 #include "platform/graphics/text.h"
-#include "platform/graphics/utf8.h"
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <string>
@@ -94,6 +94,16 @@ bool WinFillRect(SpaceHandle handle, const PelRect* rectangle, int32_t color)
     const uint32_t rgb = space->drawnColor(space->rgbOf(color, BLACK));
     const PelRect filled = bounded(*rectangle);
     return draw(*space, std::span(&filled, 1), Brush::solid({0, rgb}), Overlap::none);
+}
+
+bool GpiErase(SpaceHandle handle)
+{
+    Space* space = findSpace(handle);
+    if (!space)
+        return false;
+    constexpr int32_t far = 1 << 29;
+    constexpr PelRect everything = {-far, -far, far, far};
+    return draw(*space, std::span(&everything, 1), Brush::solid({0, WHITE}), Overlap::none);
 }
 
 int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect* rectangle,

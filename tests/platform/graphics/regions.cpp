@@ -55,6 +55,9 @@ TEST("a clip region keeps its shape in the space whatever becomes of the region"
     sheet.fill({0, 0, 20, 20}, 0x00FF00);
     CHECK_EQUAL(sheet.count(0x00FF00, {0, 0, 20, 20}), 16);
 
+    CHECK(GpiErase(sheet));
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 0, 20, 20}), 16);
+
     const RegionHandle empty = GpiCreateRegion(sheet, 0, nullptr);
     CHECK(GpiSetClipRegion(sheet, empty, &previous));
     CHECK_EQUAL(previous, 0);

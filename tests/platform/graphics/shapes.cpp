@@ -189,6 +189,55 @@ TEST("a path's region has the pels that filling the path paints")
     }
 }
 
+TEST("a fill covers the outline and everything inside it, and nothing else")
+{
+    uint32_t random = 1;
+    const auto below = [&random](uint32_t limit) {
+        random = random * 1664525 + 1013904223;
+        return static_cast<int32_t>((random >> 16) % limit);
+    };
+    for (int32_t round = 0; round < 300; ++round) {
+        check::Case label(round);
+        PelPoint corners[6];
+        for (PelPoint& corner : corners)
+            corner = {below(size), below(size)};
+        const int32_t count = 2 + round % 4, mode = round % 2 ? FILL_WINDING : FILL_ALTERNATE;
+        const auto draw = [&](Sheet& sheet) {
+            sheet.moveTo(corners[0].x, corners[0].y);
+            GpiPolyLine(sheet, count, corners + 1);
+            sheet.lineTo(corners[0].x, corners[0].y);
+        };
+        Sheet filled(size, size), outlined(size, size);
+        GpiSetColor(filled, 0xFFFFFF);
+        GpiBeginPath(filled, 1);
+        draw(filled);
+        GpiEndPath(filled);
+        GpiFillPath(filled, 1, mode);
+        GpiSetColor(outlined, 0xFFFFFF);
+        draw(outlined);
+
+        // By the rule: how often do edges pass to the left of the pel?
+        const auto isInside = [&](int32_t x, int32_t y) {
+            int32_t turns = 0;
+            for (int32_t i = 0; i <= count; ++i) {
+                const PelPoint a = corners[i], b = corners[i < count ? i + 1 : 0];
+                const int64_t side =
+                    int64_t{b.x - a.x} * (y - a.y) - int64_t{x - a.x} * (b.y - a.y);
+                if (a.y <= y && y < b.y && side < 0)
+                    ++turns;
+                if (b.y <= y && y < a.y && side > 0)
+                    --turns;
+            }
+            return mode == FILL_WINDING ? turns != 0 : turns % 2 != 0;
+        };
+        int32_t wrong = 0;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x)
+                wrong += (filled.pel(x, y) != 0) != (outlined.pel(x, y) != 0 || isInside(x, y));
+        CHECK_EQUAL(wrong, 0);
+    }
+}
+
 TEST("the current position moves as each call says")
 {
     Sheet sheet(size, size);
@@ -248,6 +297,13 @@ TEST("a line there and a line back cover the same pels, and circles are symmetri
                           pel != sheet.pel(31 + y, 31 + x);
             }
         CHECK_EQUAL(uneven, 0);
+        // Filling covers the outline, whatever the height.
+        setArc(sheet, radius, 1 + radius * 7 % 30);
+        sheet.fill(all, 0);
+        GpiFullArc(sheet, SHAPE_FILL, FIXED_ONE);
+        const int32_t filled = sheet.count(0xFFFFFF, all);
+        GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
+        CHECK_EQUAL(sheet.count(0xFFFFFF, all), filled);
         CHECK_EQUAL(sheet.pel(31 + radius, 31), 0xFFFFFF);
         CHECK_EQUAL(sheet.pel(31 + radius + 1, 31), 0);
     }

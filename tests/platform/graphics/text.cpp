@@ -247,3 +247,32 @@ TEST("a long text breaks at words, and every byte is used once")
         CHECK(lines == row.lines);
     }
 }
+
+// Under code page 932 a character has one byte or two, also when its second byte looks like ASCII.
+CHILD(measureDoubleBytes)
+{
+    Sheet sheet;
+    useFont(sheet, fontsOf("Courier")[4]);
+    const bool isOne = widthOf(sheet, "\x83\x5C") < 2 * widthOf(sheet, "M");
+    PelRect place = {0, 0, 1, 100};
+    const int32_t used = WinDrawText(sheet, 4, "\x83\x5C\x83\x5C", &place, 0, 0, TEXT_WORDBREAK);
+    return isOne && used == 2 ? 0 : 1;
+}
+
+CHILD(measureSingleBytes)
+{
+    Sheet sheet;
+    useFont(sheet, fontsOf("Courier")[4]);
+    return widthOf(sheet, "Gr\x94\xE1"
+                          "e") == 5 * widthOf(sheet, "M")
+               ? 0
+               : 1;
+}
+
+TEST("a process switched to a classic code page draws text in that one")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const char* const western[] = {"ORVIK_CODEPAGE=850", nullptr};
+    CHECK_EQUAL(check::run(measureDoubleBytes, "", japanese).exitCode, 0);
+    CHECK_EQUAL(check::run(measureSingleBytes, "", western).exitCode, 0);
+}

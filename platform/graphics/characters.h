@@ -1,0 +1,22 @@
+// Reading text one character at a time.
+#pragma once
+#include <string_view>
+
+namespace graphics {
+
+inline constexpr char32_t UNKNOWN_CHARACTER = 0xFFFD;
+
+char32_t takeWideCharacter(std::string_view& text);
+
+// Takes the next character off the text, which is not empty. Text is UTF-8, or in the classic code
+// page that the process was switched to. A byte that begins no character counts as an unknown one.
+inline char32_t takeCharacter(std::string_view& text)
+{
+    const auto byte = static_cast<unsigned char>(text[0]);
+    if (byte >= 0x80)
+        return takeWideCharacter(text);
+    text.remove_prefix(1);
+    return byte;
+}
+
+}
