@@ -1,5 +1,5 @@
 #include "platform/window/core.h"
-#include <unordered_map>
+#include "platform/window/windowtable.h"
 
 std::mutex coreMutex;
 __thread MessageQueue* ownQueue;
@@ -10,7 +10,7 @@ namespace {
 struct Core
 {
     Window desktop{WINDOW_DESKTOP}, objectRoot{WINDOW_OBJECT};
-    std::unordered_map<WindowHandle, Window*> windows;
+    WindowTable windows;
     std::vector<MessageQueue*> queues;
 
     Core()
@@ -18,7 +18,7 @@ struct Core
         for (Window* root : {&desktop, &objectRoot}) {
             root->style = WS_VISIBLE | WS_CLIPCHILDREN;
             root->creating = false;
-            windows[root->handle] = root;
+            windows.add(root->handle, *root);
         }
         desktop.size = screen().size;
     }
@@ -35,11 +35,7 @@ Core& core()
 Window& desktop() { return core().desktop; }
 Window& objectRoot() { return core().objectRoot; }
 
-Window* findWindow(WindowHandle handle)
-{
-    auto found = core().windows.find(handle);
-    return found == core().windows.end() ? nullptr : found->second;
-}
+Window* findWindow(WindowHandle handle) { return core().windows.find(handle); }
 
 // 8 bits of the handle tell the process, the others only rise, so that a dead handle stays dead.
 WindowHandle enterWindow(std::unique_ptr<Window> window)
@@ -51,18 +47,19 @@ WindowHandle enterWindow(std::unique_ptr<Window> window)
     while (findWindow(process << 24 | last));
 
     window->handle = process << 24 | last;
-    core().windows[window->handle] = window.get();
+    core().windows.add(window->handle, *window);
     return window.release()->handle;
 }
 
-void removeWindow(Window& window) { core().windows.erase(window.handle); }
+void removeWindow(Window& window) { core().windows.remove(window.handle); }
 
 std::vector<WindowHandle> windowsOf(const MessageQueue& queue)
 {
     std::vector<WindowHandle> found;
-    for (auto& [handle, window] : core().windows)
-        if (window->queue == &queue)
-            found.push_back(handle);
+    core().windows.forEach([&](const Window& window) {
+        if (window.queue == &queue)
+            found.push_back(window.handle);
+    });
     return found;
 }
 

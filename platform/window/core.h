@@ -52,6 +52,7 @@ struct Window
     bool updatesOff = false;
     bool creating = true;
     bool destroying = false;
+    bool isOwner = false; // has been one
     bool dead = false;
     int32_t painting = 0; // paint messages in progress
     int32_t calls = 0;    // procedure calls in progress, on the owning thread
@@ -106,7 +107,7 @@ struct MessageQueue
 };
 
 // Null for a thread without one.
-extern __thread MessageQueue* ownQueue;
+extern __thread MessageQueue* ownQueue __attribute__((tls_model("initial-exec")));
 
 // What the user's input goes to, in all of the process.
 struct InputFocus

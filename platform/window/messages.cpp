@@ -327,12 +327,14 @@ bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t
         return fail(WINERR_INVALID_PARAMETER);
     const MessageFilter filter{window, first, last};
     while (ownQueue) {
-        uint32_t heard = bellCount();
         if (takeMessage(filter, true, true, *message))
             return message->id != WM_QUIT;
         if (!ownQueue)
             break;
         showDrawings();
+        uint32_t heard = bellCount();
+        if (takeMessage(filter, true, true, *message))
+            return message->id != WM_QUIT;
         awaitBell(heard, timeToNextTimer(filter));
     }
     *message = {};

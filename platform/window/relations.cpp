@@ -84,9 +84,12 @@ bool WinSetOwner(WindowHandle window, WindowHandle owner)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
-    if (!target || !target->queue || (owner && !findWindow(owner)))
+    Window* itsOwner = findWindow(owner);
+    if (!target || !target->queue || (owner && !itsOwner))
         return fail(WINERR_INVALID_WINDOW);
     target->owner = owner;
+    if (itsOwner)
+        itsOwner->isOwner = true;
     return true;
 }
 

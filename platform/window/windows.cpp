@@ -52,8 +52,11 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
     {
         CoreLock lock(coreMutex);
         Window* around = findWindow(parent ? parent : WINDOW_DESKTOP);
-        if (!around || (owner && !findWindow(owner)))
+        Window* itsOwner = findWindow(owner);
+        if (!around || (owner && !itsOwner))
             return fail(WINERR_INVALID_WINDOW);
+        if (itsOwner)
+            itsOwner->isOwner = true;
         Window& entered = *made;
         window = enterWindow(std::move(made));
         link(entered, *around, siblingInFront(*around, behind));
@@ -113,7 +116,7 @@ static WindowHandle nextToDestroy(WindowHandle handle)
     for (const Window* child = window.topChild; child; child = child->below)
         if (!child->destroying)
             return child->handle;
-    for (const Window* top = desktop().topChild; top; top = top->below)
+    for (const Window* top = window.isOwner ? desktop().topChild : nullptr; top; top = top->below)
         if (top->owner == handle && top->queue == window.queue && !top->destroying)
             return top->handle;
     return 0;
