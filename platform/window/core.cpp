@@ -132,7 +132,7 @@ bool isVisible(const Window& window)
 bool isShowing(const Window& window)
 {
     return contains(desktop(), window) &&
-           allHave(&window, [](const Window& w) { return w.has(WS_VISIBLE) && !w.minimized; });
+           allHave(&window, [](const Window& w) { return w.appears(); });
 }
 
 bool isEnabled(const Window& window)

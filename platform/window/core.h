@@ -9,6 +9,7 @@
 #include "platform/window/windowclass.h"
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,7 @@ struct Window
     Window *topChild = nullptr, *bottomChild = nullptr;
     PelPoint at{}; // lower left corner in the parent
     PelSize size{};
+    std::optional<PelRect> part; // of the window that exists on the screen; else all of it
 
     std::string text;
     std::vector<PresParam> presParams;
@@ -65,8 +67,20 @@ struct Window
 
     explicit Window(WindowHandle handle) : handle(handle) {}
     bool has(uint32_t styleBits) const { return style & styleBits; }
+    bool appears() const { return has(WS_VISIBLE) && !minimized; } // where its parent does
     PelRect inside() const { return {0, 0, size.cx, size.cy}; }
     PelRect inParent() const { return {at.x, at.y, at.x + size.cx, at.y + size.cy}; }
+    PelRect shape() const { return part ? graphics::intersect(*part, inside()) : inside(); }
+    PelRect shapeInParent() const
+    {
+        const PelRect s = shape();
+        return {s.left + at.x, s.bottom + at.y, s.right + at.x, s.top + at.y};
+    }
+    bool covers(PelPoint p) const // in its parent's coordinates
+    {
+        const PelRect s = shapeInParent();
+        return appears() && p.x >= s.left && p.y >= s.bottom && p.x < s.right && p.y < s.top;
+    }
 };
 
 // A message that a thread sent to a window of another one.

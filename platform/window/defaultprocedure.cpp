@@ -31,13 +31,11 @@ static MessageWord showPointer(WindowHandle window)
     return 1;
 }
 
-static void activate(WindowHandle window)
+static void activateAround(WindowHandle window)
 {
     const WindowHandle top = topLevelOf(window);
-    if (!top || top == WinQueryActiveWindow(WINDOW_DESKTOP) || windowStyle(top) & WS_SAVEBITS)
-        return;
-    const WindowHandle last = lastFocusIn(top);
-    moveFocus(last ? last : top);
+    if (top && top != WinQueryActiveWindow(WINDOW_DESKTOP) && !(windowStyle(top) & WS_SAVEBITS))
+        activate(top);
 }
 
 // Presentation parameters in one block: id, length and data of each, one after the other.
@@ -132,7 +130,7 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
     case WM_BUTTON1DOWN:
     case WM_BUTTON2DOWN:
     case WM_BUTTON3DOWN:
-        activate(window);
+        activateAround(window);
         return 0;
 
     case WM_PAINT:

@@ -33,6 +33,8 @@ static const char* errorText(uint32_t error)
         return "There is no such item.";
     case WINERR_SYSTEM_LIMIT:
         return "A limit of the system is reached.";
+    case WINERR_IN_USE:
+        return "This is under way already.";
     case WINERR_TASK_POSITION:
         return "There is no place to suggest.";
     case WINERR_VALUE_NOT_TEXT:

@@ -3,6 +3,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/painting.h"
 #include "platform/window/positions.h"
+#include <algorithm>
 
 void tellActive(WindowHandle topLevel, uint32_t changes)
 {
@@ -94,19 +95,67 @@ static WindowHandle lastFocusOf(const Window& topLevel)
                                                                                      : 0;
 }
 
+WindowHandle lastFocusIn(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && window->queue ? lastFocusOf(*window) : 0;
+}
+
+WindowHandle blockerOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target)
+        return 0;
+    std::vector<WindowHandle>& blockers = topLevelAround(*target).blockers;
+    std::erase_if(blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
+    return blockers.empty() ? 0 : blockers.back();
+}
+
+void blockInput(WindowHandle topLevel, WindowHandle blocker)
+{
+    CoreLock lock(coreMutex);
+    if (Window* window = findWindow(topLevel))
+        window->blockers.push_back(blocker);
+}
+
+void unblockInput(WindowHandle topLevel, WindowHandle blocker)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(topLevel);
+    if (!window)
+        return;
+    auto newest = std::find(window->blockers.rbegin(), window->blockers.rend(), blocker);
+    if (newest != window->blockers.rend())
+        window->blockers.erase(std::next(newest).base());
+}
+
+static void activate(WindowHandle topLevel, By by)
+{
+    constexpr int deepest = 100; // blocks might form a ring
+    for (int depth = 0; depth < deepest; ++depth) {
+        const WindowHandle blocker = blockerOf(topLevel);
+        if (!blocker)
+            break;
+        topLevel = topLevelOf(blocker);
+        by = By::program;
+    }
+    const WindowHandle last = lastFocusIn(topLevel);
+    moveFocus(last ? last : topLevel, by);
+}
+
+void activate(WindowHandle topLevel) { activate(topLevel, By::program); }
+
 void hostActivated(WindowHandle topLevel)
 {
-    WindowHandle next = topLevel;
     {
         CoreLock lock(coreMutex);
-        const Window* top = findWindow(topLevel);
-        inputFocus.elsewhere = !top;
+        inputFocus.elsewhere = !findWindow(topLevel);
         if (inputFocus.active == topLevel)
             return;
-        if (WindowHandle last = top ? lastFocusOf(*top) : 0)
-            next = last;
     }
-    moveFocus(next, By::host);
+    activate(topLevel, By::host);
 }
 
 WindowHandle heirOf(const Window& topLevel)
@@ -213,11 +262,4 @@ bool WinIsWindowEnabled(WindowHandle window)
     CoreLock lock(coreMutex);
     const Window* target = findWindow(window);
     return target && !target->has(WS_DISABLED);
-}
-
-WindowHandle lastFocusIn(WindowHandle topLevel)
-{
-    CoreLock lock(coreMutex);
-    const Window* window = findWindow(topLevel);
-    return window && window->queue ? lastFocusOf(*window) : 0;
 }

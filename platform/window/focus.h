@@ -6,6 +6,11 @@
 
 // 0: nowhere.
 bool moveFocus(WindowHandle window);
+// To the window that had it last inside the top-level window. A blocked one brings its blocker
+// forward instead.
+void activate(WindowHandle topLevel);
+// The modal window that keeps input from the one around this window; 0 = none.
+WindowHandle blockerOf(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
 void hostActivated(WindowHandle topLevel);
 // WM_ACTIVATE and what comes with it, on the window's own thread.

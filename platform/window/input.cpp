@@ -22,8 +22,7 @@ static bool isForPointer(const InputEvent& event) { return event.kind <= InputEv
 static Window* topLevelAt(PelPoint point)
 {
     for (Window* top = desktop().topChild; top; top = top->below)
-        if (isShowing(*top) && point.x >= top->at.x && point.y >= top->at.y &&
-            point.x < top->at.x + top->size.cx && point.y < top->at.y + top->size.cy)
+        if (top->covers(point))
             return top;
     return nullptr;
 }
@@ -106,9 +105,7 @@ static WindowHandle hitIn(WindowHandle window, PelPoint point)
         CoreLock lock(coreMutex);
         const Window* around = findWindow(window);
         for (const Window* child = around ? around->topChild : nullptr; child; child = child->below)
-            if (child->has(WS_VISIBLE) && !child->minimized && point.x >= child->at.x &&
-                point.y >= child->at.y && point.x < child->at.x + child->size.cx &&
-                point.y < child->at.y + child->size.cy)
+            if (child->covers(point))
                 candidates.push_back({child->handle, child->at});
     }
     for (const Candidate& child : candidates)
@@ -129,9 +126,7 @@ static WindowHandle windowFor(const InputEvent& event)
     if (event.topLevel) {
         PelPoint point = event.position;
         WinMapWindowPoints(WINDOW_DESKTOP, event.topLevel, &point, 1);
-        const PelSize size = windowSize(event.topLevel);
-        const bool isInside =
-            point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
+        const bool isInside = WinWindowFromPoint(event.topLevel, &point, false);
         if (WindowHandle hit = isInside ? hitIn(event.topLevel, point) : 0)
             return hit;
     }
@@ -154,18 +149,6 @@ static MessageWord pointIn(WindowHandle window, PelPoint onDesktop)
 {
     WinMapWindowPoints(WINDOW_DESKTOP, window, &onDesktop, 1);
     return halves(onDesktop.x, onDesktop.y);
-}
-
-// The window that keeps input from this one's top-level window; 0 = none.
-static WindowHandle blockerOf(WindowHandle window)
-{
-    CoreLock lock(coreMutex);
-    Window* target = findWindow(window);
-    if (!target)
-        return 0;
-    std::vector<WindowHandle>& blockers = topLevelAround(*target).blockers;
-    std::erase_if(blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
-    return blockers.empty() ? 0 : blockers.back();
 }
 
 static bool takesInput(WindowHandle window)
@@ -266,11 +249,8 @@ static void resolveButton(const InputEvent& event)
     if (!window || passToOwner(window, event) || !ownQueue)
         return;
     noteKey(VK_BUTTON1 + event.number - 1, event.down);
-    if (WindowHandle blocker = event.down ? blockerOf(window) : 0) {
-        const WindowHandle last = lastFocusIn(topLevelOf(blocker));
-        moveFocus(last ? last : blocker);
-        return;
-    }
+    if (event.down && blockerOf(window))
+        return activate(topLevelOf(window));
     if (takesInput(window))
         event.down ? press(window, event) : release(window, event);
 }
@@ -401,28 +381,10 @@ uint16_t WinGetKeyState(WindowHandle, int32_t key)
     return key >= 0 && static_cast<size_t>(key) < keys.size() && keys[key] ? isDown : 0;
 }
 
-// For menus and modal frames.
+// For menus.
 
 void setKeyTarget(WindowHandle window)
 {
     if (ownQueue)
         ownQueue->keyTarget = window;
-}
-
-void blockInput(WindowHandle topLevel, WindowHandle blocker)
-{
-    CoreLock lock(coreMutex);
-    if (Window* window = findWindow(topLevel))
-        window->blockers.push_back(blocker);
-}
-
-void unblockInput(WindowHandle topLevel, WindowHandle blocker)
-{
-    CoreLock lock(coreMutex);
-    Window* window = findWindow(topLevel);
-    if (!window)
-        return;
-    auto newest = std::find(window->blockers.rbegin(), window->blockers.rend(), blocker);
-    if (newest != window->blockers.rend())
-        window->blockers.erase(std::next(newest).base());
 }

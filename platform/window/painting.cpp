@@ -32,7 +32,7 @@ static void addUpdate(Window& window, const Area& area)
 // A window that doesn't leave out its children draws over them, so they have to paint after it.
 static void spread(Window& window, Area& area, bool children)
 {
-    area.intersect(Area(window.inside()));
+    area.intersect(Area(window.shape()));
     if (area.empty())
         return;
     if (window.queue)
@@ -44,8 +44,8 @@ static void spread(Window& window, Area& area, bool children)
         return;
     const PelRect bounds = area.bounds();
     for (Window* child = window.topChild; child; child = child->below) {
-        if (!child->has(WS_VISIBLE) || child->minimized ||
-            graphics::isEmpty(graphics::intersect(bounds, child->inParent())))
+        if (!child->appears() ||
+            graphics::isEmpty(graphics::intersect(bounds, child->shapeInParent())))
             continue;
         Area part = area;
         part.move({-child->at.x, -child->at.y});
@@ -90,8 +90,7 @@ void endPaintMessage(Window& window)
 // Parents first, children from the bottom up.
 static Window* nextToPaint(Window& window, const MessageQueue& queue, const MessageFilter& filter)
 {
-    if (!window.updateBelow || !window.has(WS_VISIBLE) || window.minimized || window.updatesOff ||
-        window.creating)
+    if (!window.updateBelow || !window.appears() || window.updatesOff || window.creating)
         return nullptr;
     if (window.queue == &queue && !window.update.empty() && filter.accepts(window.handle, WM_PAINT))
         return &window;
@@ -246,13 +245,15 @@ static Area wholeUpdate(const Window& window)
     return area;
 }
 
+static PelRect boundsOf(const Area& area) { return area.empty() ? PelRect{} : area.bounds(); }
+
 bool WinQueryUpdateRect(WindowHandle window, PelRect* rectangle)
 {
     CoreLock lock(coreMutex);
     const Window* target = findWindow(window);
     if (!target || !rectangle)
         return fail(WINERR_INVALID_WINDOW);
-    *rectangle = wholeUpdate(*target).bounds();
+    *rectangle = boundsOf(wholeUpdate(*target));
     return true;
 }
 
@@ -275,7 +276,7 @@ SpaceHandle WinBeginPaint(WindowHandle window, SpaceHandle, PelRect* rectangle)
     target->update.clear();
     target->pausedUpdate.clear();
     if (rectangle)
-        *rectangle = area.bounds();
+        *rectangle = boundsOf(area);
     return openWindowSpace(*target, &area);
 }
 

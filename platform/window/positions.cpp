@@ -110,6 +110,13 @@ static void reorder(Window& window, WindowHandle behind)
         window.host->moveBehind(front ? front->host.get() : nullptr);
 }
 
+void endPauses(Window& window)
+{
+    window.updatesOff = false;
+    for (Window* child = window.topChild; child; child = child->below)
+        endPauses(*child);
+}
+
 static void change(Window& window, uint32_t changes, const WindowPosition& wanted)
 {
     const PelRect before = window.inParent();
@@ -122,7 +129,7 @@ static void change(Window& window, uint32_t changes, const WindowPosition& wante
         reorder(window, wanted.behind);
     if (changes & POS_SHOW) {
         window.style |= WS_VISIBLE;
-        window.updatesOff = false;
+        endPauses(window);
     }
     if (changes & POS_HIDE) {
         window.style &= ~WS_VISIBLE;
@@ -173,12 +180,10 @@ static void putInLimits(WindowPosition& wanted)
 // the bit in the style word, which alone shows nothing.
 static void showAgain(Window& window)
 {
-    if (!window.has(WS_VISIBLE))
-        return;
     showOnHost(window);
     if (!window.updatesOff)
         return;
-    window.updatesOff = false;
+    endPauses(window);
     placeSpaces();
     invalidateAll(window);
 }
@@ -192,7 +197,7 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     Window* window = findWindow(wanted.window);
     if (!window || !window->queue)
         return;
-    if (wanted.flags & POS_SHOW)
+    if (wanted.flags & POS_SHOW && window->has(WS_VISIBLE))
         showAgain(*window);
     uint32_t flags = realChanges(*window, wanted);
     if (!flags)
@@ -256,9 +261,42 @@ bool WinSetWindowPos(WindowHandle window, WindowHandle behind, int32_t x, int32_
     return WinSetMultWindowPos(0, &position, 1);
 }
 
+// True when there is nothing to tell the window.
+static bool isShownAs(WindowHandle window, bool show)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target || !target->queue || target->has(WS_VISIBLE) != show)
+        return false;
+    if (show)
+        showAgain(*target);
+    return true;
+}
+
 bool WinShowWindow(WindowHandle window, bool show)
 {
+    if (isShownAs(window, show)) {
+        paintAtOnce();
+        return true;
+    }
     return WinSetWindowPos(window, 0, 0, 0, 0, 0, show ? POS_SHOW : POS_HIDE);
+}
+
+void setWindowPart(WindowHandle window, const PelRect* part)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->parent)
+            return;
+        const PelRect before = target->shapeInParent();
+        target->part = part ? std::optional(*part) : std::nullopt;
+        if (target->has(WS_VISIBLE))
+            uncover(*target->parent, before);
+        invalidateAll(*target);
+        placeSpaces();
+    }
+    paintAtOnce();
 }
 
 bool WinQueryWindowPos(WindowHandle window, WindowPosition* position)
@@ -309,18 +347,12 @@ bool WinMapWindowPoints(WindowHandle from, WindowHandle to, PelPoint* points, in
     return true;
 }
 
-static bool covers(const Window& window, PelPoint point)
-{
-    return point.x >= 0 && point.y >= 0 && point.x < window.size.cx && point.y < window.size.cy;
-}
-
 static const Window* deepestAt(const Window& window, PelPoint point, bool deeper)
 {
-    for (const Window* child = window.topChild; child; child = child->below) {
-        const PelPoint inChild{point.x - child->at.x, point.y - child->at.y};
-        if (child->has(WS_VISIBLE) && !child->minimized && covers(*child, inChild))
-            return deeper ? deepestAt(*child, inChild, true) : child;
-    }
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (child->covers(point))
+            return deeper ? deepestAt(*child, {point.x - child->at.x, point.y - child->at.y}, true)
+                          : child;
     return &window;
 }
 
@@ -330,5 +362,8 @@ WindowHandle WinWindowFromPoint(WindowHandle window, const PelPoint* point, bool
     const Window* target = findWindow(window);
     if (!target || !point)
         return fail(WINERR_INVALID_WINDOW);
-    return covers(*target, *point) ? deepestAt(*target, *point, children)->handle : 0;
+    const PelRect r = target->shape();
+    const bool isInside =
+        point->x >= r.left && point->y >= r.bottom && point->x < r.right && point->y < r.top;
+    return isInside ? deepestAt(*target, *point, children)->handle : 0;
 }

@@ -13,6 +13,8 @@ WindowPosition describe(const Window& window);
 void uncover(Window& parent, const PelRect& rectangle);
 // The sibling after which a window comes in the order; null: it comes to the top.
 Window* siblingInFront(const Window& parent, WindowHandle behind);
+// Pauses that hidden windows were left in would keep them from ever painting.
+void endPauses(Window& window);
 // To the top of its siblings. False when it is there.
 bool raiseToTop(Window& window);
 // After the window began or ceased to show, or came to another place on the desktop.

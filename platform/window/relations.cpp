@@ -53,6 +53,7 @@ static void moveInto(Window& window, Window& parent)
     link(window, parent, nullptr);
 
     if (isShowing(window)) {
+        endPauses(window);
         showOnHost(window);
         invalidateAll(window);
     } else {

@@ -39,8 +39,8 @@ struct Placement
 static void cutOutSiblings(Area& area, const Window& window)
 {
     for (const Window* front = window.above; front; front = front->above)
-        if (front->has(WS_VISIBLE) && !front->minimized)
-            area.cutOut(Area(front->inParent()));
+        if (front->appears())
+            area.cutOut(Area(front->shapeInParent()));
 }
 
 static bool hasPicture(const Window& window)
@@ -66,11 +66,11 @@ static Placement placementOf(const Window& window, uint32_t clipStyle)
         placement.origin = window.at;
         clipStyle = around->style;
     }
-    placement.visible = Area(around->inside());
+    placement.visible = Area(around->shape());
     if (clipStyle & WS_CLIPCHILDREN && !byParent)
         for (const Window* child = window.topChild; child; child = child->below)
-            if (child->has(WS_VISIBLE))
-                placement.visible.cutOut(Area(child->inParent()));
+            if (child->appears())
+                placement.visible.cutOut(Area(child->shapeInParent()));
 
     while (!hasPicture(*around)) {
         if (around->updatesOff || !around->parent)
@@ -81,7 +81,7 @@ static Placement placementOf(const Window& window, uint32_t clipStyle)
             cutOutSiblings(placement.visible, *around);
         around = around->parent;
         clipStyle = around->style;
-        placement.visible.intersect(Area(around->inside()));
+        placement.visible.intersect(Area(around->shape()));
     }
     if (around->updatesOff)
         return {};
@@ -177,8 +177,8 @@ void paintDesktop(Area area)
     if (!picture)
         return;
     for (const Window* top = desktop().topChild; top; top = top->below)
-        if (top->has(WS_VISIBLE) && !top->minimized)
-            area.cutOut(Area(top->inParent()));
+        if (top->appears())
+            area.cutOut(Area(top->shapeInParent()));
     const uint32_t color = systemColor(SYSCLR_DESKTOP);
     std::lock_guard drawing(picture->lock);
     for (const PelRect& r : area.rectangles())

@@ -228,8 +228,10 @@ bool WinTrackRect(WindowHandle window, SpaceHandle, TrackInfo* info)
 {
     if (!info || !WinIsWindow(0, window))
         return fail(WINERR_INVALID_PARAMETER);
-    if (!ownQueue || current)
+    if (!ownQueue)
         return fail(WINERR_NO_QUEUE);
+    if (current) // the user has one pointer
+        return fail(WINERR_IN_USE);
     Tracking tracking(window, *info);
     return tracking.run();
 }

@@ -101,6 +101,10 @@ private:
     SpaceHandle space;
 };
 
+// Only this part of the window exists for the screen and the mouse, in the window's coordinates;
+// null: all of it. A drop-down's list area is there for its list alone.
+void setWindowPart(WindowHandle window, const PelRect* part);
+
 // Accelerators. The function sees each key message before it is handed out: once for every window
 // from the focus window up to its frame, after that window's own WM_TRANSLATEACCEL, and last for
 // window 0, the queue. True: the message is rewritten or taken.

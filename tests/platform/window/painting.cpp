@@ -196,7 +196,7 @@ TEST("a pause holds painting back and ends with one repaint of what was missed")
     WinEnableWindowUpdate(frame, false);
     WinShowWindow(frame, true); // a plain show ends the pause too
     CHECK(testRun());
-    CHECK_EQUAL(Recorder::taken(), "f:adjust f:paint");
+    CHECK_EQUAL(Recorder::taken(), "f:paint");
 }
 
 TEST("what a pause inside a paint message adds counts in that message only")

@@ -17,7 +17,7 @@ TEST("a window shows, sizes and goes with its messages in order")
 
     WinShowWindow(frame, true);
     WinSetWindowPos(frame, 0, 100, 100, 300, 200, POS_MOVE | POS_SIZE | POS_NOADJUST);
-    CHECK_EQUAL(Recorder::taken(), "f:adjust");
+    CHECK_EQUAL(Recorder::taken(), "");
 
     WinSetWindowPos(frame, 0, 100, 120, 320, 200, POS_MOVE | POS_SIZE | POS_NOADJUST);
     CHECK_EQUAL(Recorder::taken(), "f:pos67 f:size");
