@@ -5,6 +5,12 @@
 class Event
 {
 public:
+    void start(bool posted)
+    {
+        word &= ~(POSTED | AWAITED);
+        if (posted)
+            word |= POSTED;
+    }
     void post(Reach reach);
     void reset() { word &= ~POSTED; }
     ReturnCode wait(uint32_t timeout, Reach reach);

@@ -6,4 +6,6 @@ void prepareForForks();
 
 // What each part does in the new process.
 void loseOtherThreads();
+void loseOtherMutexOwners();
 void renewProcessId();
+void forgetOwnProcess();

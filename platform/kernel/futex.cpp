@@ -24,12 +24,13 @@ Deadline::Deadline(uint32_t timeout) : endless(timeout == WAIT_FOREVER), end{}
     }
 }
 
-bool Deadline::passed() const
+uint32_t Deadline::left() const
 {
     if (endless)
-        return false;
+        return WAIT_FOREVER;
     timespec time = now();
-    return time.tv_sec != end.tv_sec ? time.tv_sec > end.tv_sec : time.tv_nsec >= end.tv_nsec;
+    int64_t left = (end.tv_sec - time.tv_sec) * 1'000'000'000 + end.tv_nsec - time.tv_nsec;
+    return left > 0 ? (left + 999'999) / 1'000'000 : 0;
 }
 
 static int operation(int name, Reach reach)

@@ -15,7 +15,7 @@ class Deadline
 public:
     explicit Deadline(uint32_t timeout);
     const timespec* moment() const { return endless ? nullptr : &end; }
-    bool passed() const;
+    uint32_t left() const; // milliseconds, 0 when it has passed
 
 private:
     bool endless;

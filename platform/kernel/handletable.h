@@ -1,28 +1,45 @@
-// Records that callers know by a 32-bit number made of kind, generation and place. The generation
+// Records that are known by a 32-bit number made of kind, generation and place. The generation
 // changes when a record is freed, so a stale number finds nothing.
+//
+// Finding needs no lock; everything else is done under the owner's. In memory between processes a
+// process may die at any moment: the order of the steps loses a place then, but never gives one
+// out twice.
 #pragma once
 #include "platform/kernel/futex.h"
+#include "platform/kernel/pages.h"
 
-enum HandleKind : uint32_t { PRIVATE_EVENT = 1, PRIVATE_MUTEX, AREA_EVENT, AREA_MUTEX, AREA_QUEUE };
+enum HandleKind : uint32_t {
+    PRIVATE_EVENT = 1,
+    PRIVATE_MUTEX,
+    SHARED_EVENT,
+    NAMED_MUTEX,
+    QUEUE,
+    SHARED_MEMORY,
+    // Only the layer itself sees these.
+    QUEUE_ELEMENT,
+    USE,
+    PROCESS,
+};
 
-inline uint32_t kindOf(uint32_t handle) { return handle >> 28; }
+inline HandleKind kindOf(uint32_t handle) { return static_cast<HandleKind>(handle >> 28); }
 
-template <class Record, HandleKind kind>
+template <class Record, HandleKind kind, uint32_t LIMIT>
 class HandleTable
 {
 public:
     // The record is as its last user left it. Null when the table is full.
     Record* add(uint32_t* handle)
     {
-        Locked guard(lock);
-        uint32_t place = firstFree ? firstFree : highest + 1;
+        uint32_t place = firstFree ? firstFree.load() : highest + 1;
         if (place == LIMIT)
             return nullptr;
         Entry& entry = entries[place];
         if (firstFree)
-            firstFree = entry.nextFree;
-        else
+            firstFree = entry.nextFree.load();
+        else if (commitMemory(&entry, sizeof entry))
             highest = place;
+        else
+            return nullptr;
         *handle = handleOf(place, ++entry.serial);
         return &entry.record;
     }
@@ -34,27 +51,30 @@ public:
         return serial % 2 && handleOf(handle % LIMIT, serial) == handle ? &entry.record : nullptr;
     }
 
-    bool remove(uint32_t handle)
+    void remove(uint32_t handle)
     {
-        Locked guard(lock);
-        if (!find(handle))
-            return false;
         uint32_t place = handle % LIMIT;
         ++entries[place].serial;
-        entries[place].nextFree = firstFree;
+        entries[place].nextFree = firstFree.load();
         firstFree = place;
-        return true;
     }
 
-    Lock lock;
+    // The function may remove records.
+    template <class Function>
+    void forEach(Function function)
+    {
+        for (uint32_t place = 1; place <= highest; ++place)
+            if (uint32_t serial = entries[place].serial; serial % 2)
+                function(handleOf(place, serial), entries[place].record);
+    }
 
 private:
-    enum : uint32_t { LIMIT = 1 << 20 };
+    static_assert(LIMIT <= 1 << 20 && !(LIMIT & (LIMIT - 1)));
     struct Entry
     {
         Record record;
         std::atomic<uint32_t> serial{0}; // odd while in use
-        uint32_t nextFree = 0;
+        std::atomic<uint32_t> nextFree{0};
     };
 
     static uint32_t handleOf(uint32_t place, uint32_t serial)
@@ -62,7 +82,7 @@ private:
         return kind << 28 | (serial >> 1) % 256 << 20 | place;
     }
 
-    uint32_t firstFree = 0;
-    uint32_t highest = 0; // place 0 stays empty
+    std::atomic<uint32_t> firstFree{0};
+    std::atomic<uint32_t> highest{0}; // place 0 stays empty
     Entry entries[LIMIT]{};
 };

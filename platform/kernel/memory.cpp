@@ -1,10 +1,11 @@
 #include "platform/kernel/memory.h"
 #include "platform/kernel/memoryblocks.h"
+#include "platform/kernel/pages.h"
+#include "platform/kernel/sharedmemory.h"
+#include "platform/kernel/uses.h"
 #include <cerrno>
 #include <cstring>
 #include <sys/mman.h>
-
-enum : size_t { PAGE = 4096 };
 
 // Texts are written through blocks of one page that live for a moment. A few stay at hand: clearing
 // one is much cheaper than a new one from the host.
@@ -58,8 +59,6 @@ static void* newBlock(size_t size, int access)
     return block;
 }
 
-static size_t wholePages(size_t size) { return (size + PAGE - 1) & ~(PAGE - 1); }
-
 ReturnCode DosAllocMem(void** address, size_t size, uint32_t flags)
 {
     *address = nullptr;
@@ -78,6 +77,8 @@ ReturnCode DosAllocMem(void** address, size_t size, uint32_t flags)
 
 ReturnCode DosSetMem(void* address, size_t size, uint32_t flags)
 {
+    if (isInArea(address))
+        return commitMemory(address, size) ? NO_ERROR : ERROR_NOT_ENOUGH_MEMORY;
     auto start = reinterpret_cast<uintptr_t>(address) & ~(PAGE - 1);
     auto end = wholePages(reinterpret_cast<uintptr_t>(address) + size);
     auto* firstPage = reinterpret_cast<void*>(start);
@@ -104,6 +105,10 @@ static size_t forgetBlock(MemoryBlock* block)
 
 ReturnCode DosFreeMem(void* address)
 {
+    if (isInArea(address)) {
+        AreaLocked lock;
+        return dropMemoryUse(address, ownProcessInArea());
+    }
     size_t size;
     {
         Locked lock(memoryBlocksLock);

@@ -1,39 +1,12 @@
 #include "platform/kernel/sharemodes.h"
+#include "platform/kernel/area.h"
 #include "platform/kernel/files.h"
-#include "platform/kernel/futex.h"
 #include "platform/kernel/processinfo.h"
 #include <cstdio>
 #include <fcntl.h>
 #include <sys/stat.h>
 
-struct FileNumber
-{
-    dev_t device;
-    ino_t number;
-    bool operator==(const FileNumber&) const = default;
-};
-
-struct Claim
-{
-    FileNumber file;
-    uint32_t process; // 0 in a free entry
-    int handle;
-    uint32_t mode;
-    uint32_t next; // of the same chain, or free; 0 ends both
-};
-
-// Entries know each other by their place, since each process sees the table at an address of its
-// own. Zeroed memory is an empty table.
-struct ClaimTable
-{
-    enum : uint32_t { CHAINS = 1021, LIMIT = 16384 };
-    uint32_t chains[CHAINS];
-    uint32_t firstFree, highest;
-    Claim entries[LIMIT]; // place 0 stays empty
-};
-
-static ClaimTable table;
-static Lock tableLock;
+static ClaimTable& table() { return area().claims; }
 
 static bool identify(const char* path, int handle, FileNumber* file)
 {
@@ -55,17 +28,17 @@ static bool isAlive(const Claim& claim)
 
 static uint32_t* chainOf(const FileNumber& file)
 {
-    return &table.chains[(file.device * 31 + file.number) % ClaimTable::CHAINS];
+    return &table().chains[(file.device * 31 + file.number) % ClaimTable::CHAINS];
 }
 
 static void removeAt(uint32_t* place)
 {
     uint32_t removed = *place;
-    Claim& claim = table.entries[removed];
+    Claim& claim = table().entries[removed];
     *place = claim.next;
     claim.process = 0;
-    claim.next = table.firstFree;
-    table.firstFree = removed;
+    claim.next = table().firstFree;
+    table().firstFree = removed;
 }
 
 enum : uint32_t { READS = 1, WRITES = 2 };
@@ -99,42 +72,43 @@ static bool isRefused(const FileNumber& file, uint32_t mode)
 {
     uint32_t* place = chainOf(file);
     while (*place) {
-        const Claim& claim = table.entries[*place];
+        const Claim& claim = table().entries[*place];
         bool collides = claim.file == file && collide(claim.mode, mode);
         if (collides && isAlive(claim))
             return true;
         if (collides)
             removeAt(place);
         else
-            place = &table.entries[*place].next;
+            place = &table().entries[*place].next;
     }
     return false;
 }
 
 static void removeDeadClaims()
 {
-    for (uint32_t& chain : table.chains)
+    for (uint32_t& chain : table().chains)
         for (uint32_t* place = &chain; *place;)
-            if (isAlive(table.entries[*place]))
-                place = &table.entries[*place].next;
+            if (isAlive(table().entries[*place]))
+                place = &table().entries[*place].next;
             else
                 removeAt(place);
 }
 
 static bool add(const FileNumber& file, uint32_t process, int handle, uint32_t mode)
 {
-    bool isFull = !table.firstFree && table.highest + 1 == ClaimTable::LIMIT;
+    bool isFull = !table().firstFree && table().highest + 1 == ClaimTable::LIMIT;
     if (isFull)
         removeDeadClaims();
-    uint32_t added = table.firstFree;
+    uint32_t added = table().firstFree;
     if (added)
-        table.firstFree = table.entries[added].next;
-    else if (table.highest + 1 < ClaimTable::LIMIT)
-        added = ++table.highest;
+        table().firstFree = table().entries[added].next;
+    else if (table().highest + 1 < ClaimTable::LIMIT &&
+             commitMemory(&table().entries[table().highest + 1], sizeof(Claim)))
+        added = ++table().highest;
     else
         return false;
     uint32_t* chain = chainOf(file);
-    table.entries[added] = {file, process, handle, mode, *chain};
+    table().entries[added] = {file, process, handle, mode, *chain};
     *chain = added;
     return true;
 }
@@ -143,8 +117,8 @@ static bool add(const FileNumber& file, uint32_t process, int handle, uint32_t m
 static uint32_t* findClaim(const FileNumber& file, int handle)
 {
     uint32_t* place = chainOf(file);
-    for (uint32_t self = processInfo().id; *place; place = &table.entries[*place].next) {
-        const Claim& claim = table.entries[*place];
+    for (uint32_t self = processInfo().id; *place; place = &table().entries[*place].next) {
+        const Claim& claim = table().entries[*place];
         if (claim.process == self && claim.handle == handle && claim.file == file)
             break;
     }
@@ -156,7 +130,7 @@ ReturnCode claimFile(int handle, uint32_t mode)
     FileNumber file;
     if (!identify(nullptr, handle, &file))
         return NO_ERROR;
-    Locked lock(tableLock);
+    AreaLocked lock;
     if (isRefused(file, mode))
         return ERROR_SHARING_VIOLATION;
     return add(file, processInfo().id, handle, mode) ? NO_ERROR : ERROR_SHARING_BUFFER_EXCEEDED;
@@ -167,7 +141,7 @@ void releaseFile(int handle)
     FileNumber file;
     if (!identify(nullptr, handle, &file))
         return;
-    Locked lock(tableLock);
+    AreaLocked lock;
     uint32_t* place = findClaim(file, handle);
     if (*place)
         removeAt(place);
@@ -178,9 +152,9 @@ uint32_t claimedDenials(int handle)
     FileNumber file;
     if (!identify(nullptr, handle, &file))
         return DENY_NONE;
-    Locked lock(tableLock);
+    AreaLocked lock;
     uint32_t claim = *findClaim(file, handle);
-    return claim ? table.entries[claim].mode & DENY_MASK : uint32_t{DENY_NONE};
+    return claim ? table().entries[claim].mode & DENY_MASK : uint32_t{DENY_NONE};
 }
 
 void copyClaim(int handle, int copy)
@@ -188,9 +162,9 @@ void copyClaim(int handle, int copy)
     FileNumber file;
     if (!identify(nullptr, handle, &file))
         return;
-    Locked lock(tableLock);
+    AreaLocked lock;
     if (uint32_t claim = *findClaim(file, handle))
-        add(file, processInfo().id, copy, table.entries[claim].mode);
+        add(file, processInfo().id, copy, table().entries[claim].mode);
 }
 
 static bool isInherited(int handle)
@@ -201,10 +175,10 @@ static bool isInherited(int handle)
 
 void passClaimsTo(pid_t child)
 {
-    Locked lock(tableLock);
+    AreaLocked lock;
     uint32_t self = processInfo().id;
-    for (uint32_t i = 1, last = table.highest; i <= last; ++i) {
-        const Claim claim = table.entries[i];
+    for (uint32_t i = 1, last = table().highest; i <= last; ++i) {
+        const Claim claim = table().entries[i];
         if (claim.process == self && isInherited(claim.handle))
             add(claim.file, child, claim.handle, claim.mode);
     }

@@ -32,6 +32,10 @@ struct Thread
     uint32_t collector; // who has waited for the last thread of this very id
     bool waitsForAny;
 
+    // Of private mutex semaphores.
+    uint32_t ownedMutexes;
+    Thread* nextWaiter; // for the same one
+
     bool isRunning() const { return lives % 2; }
 };
 

@@ -38,12 +38,15 @@ static Thread* nextEnded(const Thread& self)
     return next;
 }
 
-// The main thread ends with the process, and who waits for any thread itself does not end either.
+// The main thread ends with the process, and who waits in here itself does not end either.
 static bool canAnyEnd(const Thread& self)
 {
     for (uint32_t id = MAIN_THREAD + 1; id <= highestThreadId(); ++id) {
         const Thread* thread = findThread(id);
-        if (thread && thread != &self && thread->isRunning() && !thread->waitsForAny)
+        if (!thread || thread == &self || !thread->isRunning())
+            continue;
+        bool isStuck = thread->waitsForAny && !nextEnded(*thread);
+        if (!isStuck)
             return true;
     }
     return false;

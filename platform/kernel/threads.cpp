@@ -1,6 +1,7 @@
 #include "platform/kernel/threads.h"
 #include "platform/kernel/blocking.h"
 #include "platform/kernel/dispatch.h"
+#include "platform/kernel/pages.h"
 #include "platform/kernel/requests.h"
 #include "platform/kernel/thread.h"
 #include <algorithm>
@@ -10,7 +11,7 @@
 #include <unistd.h>
 
 // Host libraries need more room than programs ask for.
-static constexpr size_t SMALLEST_STACK = 256 * 1024, PAGE = 4096;
+static constexpr size_t SMALLEST_STACK = 256 * 1024;
 
 // The first frame of every thread that the layer starts. One that is ended early jumps back here.
 static void* live(void* record)
@@ -28,7 +29,7 @@ static void* live(void* record)
 
 static bool start(Thread& thread, size_t stackSize)
 {
-    stackSize = std::max((stackSize + PAGE - 1) & ~(PAGE - 1), SMALLEST_STACK);
+    stackSize = std::max(wholePages(stackSize), SMALLEST_STACK);
     pthread_attr_t attributes;
     pthread_attr_init(&attributes);
     pthread_attr_setstacksize(&attributes, stackSize);

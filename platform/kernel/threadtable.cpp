@@ -1,5 +1,6 @@
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/fork.h"
+#include "platform/kernel/mutexsemaphores.h"
 #include "platform/kernel/requests.h"
 #include "platform/kernel/thread.h"
 #include <algorithm>
@@ -35,6 +36,7 @@ static Thread* takeRecord(uint32_t id)
     thread.second = {id, PRIORITY_REGULAR << 8};
     thread.toldEnds = threadEndCount;
     thread.waitsForAny = false;
+    thread.ownedMutexes = 0;
     thread.startFrame = nullptr;
     thread.hostId = 0;
     thread.requests = 0;
@@ -82,6 +84,8 @@ static void leaveThread(void* record)
     Thread& thread = *static_cast<Thread*>(record);
     for (uint32_t i = exitHookCount; i-- > 0;)
         exitHooks[i](thread.second.id);
+    if (thread.ownedMutexes)
+        abandonPrivateMutexes(thread.second.id);
     releaseFaults();
     callingThread = nullptr;
     releaseThread(thread);

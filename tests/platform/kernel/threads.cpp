@@ -156,8 +156,11 @@ static void blockInWatch(void*)
 static std::atomic<bool> turns;
 static void turnRound(void*)
 {
-    for (;;)
+    for (;;) {
         turns = true;
+        for (int i = 0; i < 1000; ++i)
+            asm volatile("");
+    }
 }
 
 TEST("a thread is ended wherever it is")
@@ -275,6 +278,10 @@ TEST("any thread can end the process in an orderly way")
     CHECK_EQUAL(ending.exitCode, 7);
     CHECK(ending.wrote("exit functions ran"));
 }
+
+#ifdef __SANITIZE_THREAD__
+extern "C" const char* __tsan_default_options() { return "die_after_fork=0"; }
+#endif
 
 static int liveAfterFork()
 {

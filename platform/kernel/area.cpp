@@ -1,0 +1,152 @@
+#include "platform/kernel/area.h"
+#include <cerrno>
+#include <climits>
+#include <cstddef>
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+// Free in plain processes and under the usual checking tools.
+static void* const areaAddress = reinterpret_cast<void*>(0x7ea000000000);
+
+// Raised whenever a record changes its meaning; a change of size tells by itself.
+enum : unsigned { AREA_VERSION = 1 };
+
+static std::atomic<Area*> mapped;
+
+static bool nameFile(char* name, size_t size)
+{
+    char own[64] = "/dev/shm";
+    const char* folder = getenv("XDG_RUNTIME_DIR");
+    if (!folder || !*folder) {
+        snprintf(own, sizeof own, "/run/user/%u", geteuid());
+        folder = access(own, W_OK) ? "/dev/shm" : own;
+    }
+    int length =
+        snprintf(name, size, "%s/orvik-%u-%u-%zx", folder, geteuid(), AREA_VERSION, sizeof(Area));
+    return length > 0 && static_cast<size_t>(length) < size;
+}
+
+void makeRobustLock(pthread_mutex_t& lock)
+{
+    pthread_mutexattr_t attributes;
+    pthread_mutexattr_init(&attributes);
+    pthread_mutexattr_setpshared(&attributes, PTHREAD_PROCESS_SHARED);
+    pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
+    pthread_mutex_init(&lock, &attributes);
+    pthread_mutexattr_destroy(&attributes);
+}
+
+static bool prepareArea(Area& area)
+{
+    // The tables reserve their entries as they grow, but not their own first words.
+    void* firstWords[] = {&area,         &area.uses,   &area.events,
+                          &area.mutexes, &area.queues, &area.elements};
+    for (void* start : firstWords)
+        if (!commitMemory(start, sizeof(uint64_t)))
+            return false;
+    if (!commitMemory(&area.claims, offsetof(ClaimTable, entries)) ||
+        !commitMemory(area.names, sizeof area.names + sizeof area.lowestFreePage))
+        return false;
+    makeRobustLock(area.lock);
+    return true;
+}
+
+static Area* map(void* address, int flags, int file)
+{
+    void* place = mmap(address, sizeof(Area), PROT_READ | PROT_WRITE,
+                       MAP_SHARED | MAP_NORESERVE | flags, file, 0);
+    return place == MAP_FAILED ? nullptr : static_cast<Area*>(place);
+}
+
+// Under another name until it is complete: who opens the file finds a whole area.
+static void createFile(const char* name)
+{
+    char draft[PATH_MAX];
+    if (snprintf(draft, sizeof draft, "%s.%d", name, getpid()) >= static_cast<int>(sizeof draft))
+        return;
+    unlink(draft);
+    int file = open(draft, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (file < 0)
+        return;
+    if (!ftruncate(file, sizeof(Area))) {
+        if (Area* area = map(nullptr, 0, file)) {
+            if (prepareArea(*area))
+                link(draft, name);
+            munmap(area, sizeof(Area));
+        }
+    }
+    close(file);
+    unlink(draft);
+}
+
+static int openFile(const char* name)
+{
+    int file = open(name, O_RDWR | O_NOFOLLOW | O_CLOEXEC);
+    struct stat info;
+    if (file < 0)
+        return -1;
+    if (!fstat(file, &info) && S_ISREG(info.st_mode) && info.st_uid == geteuid() &&
+        !(info.st_mode & 077) && info.st_size == sizeof(Area))
+        return file;
+    close(file);
+    return -1;
+}
+
+static Area* mapShared()
+{
+    char name[PATH_MAX];
+    if (!nameFile(name, sizeof name))
+        return nullptr;
+    int file = openFile(name);
+    if (file < 0) {
+        createFile(name);
+        file = openFile(name);
+    }
+    if (file < 0)
+        return nullptr;
+    Area* area = map(areaAddress, MAP_FIXED_NOREPLACE, file);
+    close(file);
+    return area;
+}
+
+static Area* mapOwn()
+{
+    Area* area = map(nullptr, MAP_ANONYMOUS, -1);
+    if (!area || !prepareArea(*area)) {
+        fputs("There is no room for shared memory.\n", stderr);
+        abort();
+    }
+    return area;
+}
+
+static void mapArea()
+{
+    Area* area = mapShared();
+    mapped = area ? area : mapOwn();
+}
+
+Area& area()
+{
+    static pthread_once_t done = PTHREAD_ONCE_INIT;
+    pthread_once(&done, mapArea);
+    return *mapped;
+}
+
+bool isInArea(const void* address)
+{
+    const Area* area = mapped;
+    return area && address >= area->memory && address < area + 1;
+}
+
+AreaLocked::AreaLocked()
+{
+    // Whoever died inside left nothing half done that matters.
+    if (pthread_mutex_lock(&area().lock) == EOWNERDEAD)
+        pthread_mutex_consistent(&area().lock);
+}
+
+AreaLocked::~AreaLocked() { pthread_mutex_unlock(&area().lock); }

@@ -1,0 +1,122 @@
+#include "platform/kernel/sharedmemory.h"
+#include "platform/kernel/memory.h"
+#include "platform/kernel/uses.h"
+#include <algorithm>
+
+enum : uint32_t { PLACE = 0x0FFFFFFF };
+
+PageRun& runOf(uint32_t block) { return area().runs[block & PLACE]; }
+
+static void* addressOf(uint32_t block) { return area().memory[block & PLACE]; }
+
+// 0 for an address where no block starts.
+static uint32_t blockAt(const void* address)
+{
+    if (!isInArea(address))
+        return 0;
+    size_t offset = static_cast<const char*>(address) - area().memory[0];
+    auto page = static_cast<uint32_t>(offset / PAGE);
+    return offset % PAGE == 0 && area().runs[page].pages ? SHARED_MEMORY << 28 | page : 0;
+}
+
+// The first gap that is wide enough, or MEMORY_PAGES.
+static uint32_t findGap(uint32_t pages)
+{
+    uint32_t start = area().lowestFreePage;
+    for (uint32_t page = start; page - start < pages;) {
+        if (page == MEMORY_PAGES)
+            return MEMORY_PAGES;
+        uint32_t taken = area().runs[page].pages;
+        page += taken ? taken : 1;
+        if (taken)
+            start = page;
+    }
+    return start;
+}
+
+static uint32_t addBlock(uint32_t pages, bool commit)
+{
+    uint32_t start = findGap(pages);
+    if (start == MEMORY_PAGES || !commitMemory(&area().runs[start], sizeof(PageRun)))
+        return 0;
+    if (commit && !commitMemory(area().memory[start], pages * PAGE)) {
+        decommitMemory(area().memory[start], pages * PAGE);
+        return 0;
+    }
+    area().runs[start] = {pages, 0};
+    if (start == area().lowestFreePage)
+        area().lowestFreePage = start + pages;
+    return SHARED_MEMORY << 28 | start;
+}
+
+void endSharedMemory(uint32_t block)
+{
+    decommitMemory(addressOf(block), runOf(block).pages * PAGE);
+    runOf(block).pages = 0;
+    area().lowestFreePage = std::min(area().lowestFreePage, block & PLACE);
+}
+
+ReturnCode dropMemoryUse(const void* address, uint32_t process)
+{
+    uint32_t block = blockAt(address);
+    return block && dropUse(block, process) ? NO_ERROR : ERROR_INVALID_ADDRESS;
+}
+
+ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags)
+{
+    if (name)
+        return ERROR_NOT_SUPPORTED;
+    if (!size || size > MEMORY_PAGES * PAGE)
+        return ERROR_INVALID_PARAMETER;
+
+    AreaLocked lock;
+    uint32_t owner = ownProcessInArea();
+    uint32_t block = addBlock(wholePages(size) / PAGE, flags & MEMORY_COMMIT);
+    if (!block)
+        return ERROR_NOT_ENOUGH_MEMORY;
+    if (!addUse(block, owner)) {
+        endSharedMemory(block);
+        return ERROR_SYSTEM_LIMIT;
+    }
+    *address = addressOf(block);
+    return NO_ERROR;
+}
+
+ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
+{
+    AreaLocked lock;
+    uint32_t block = blockAt(address);
+    if (!block)
+        return ERROR_INVALID_ADDRESS;
+    uint32_t taker = processInArea(processId);
+    if (!taker)
+        return ERROR_INVALID_PARAMETER;
+    return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+}
+
+ReturnCode DosGetSharedMem(void* address, uint32_t)
+{
+    AreaLocked lock;
+    uint32_t block = blockAt(address);
+    if (!block)
+        return ERROR_INVALID_ADDRESS;
+    return addUse(block, ownProcessInArea()) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+}
+
+ReturnCode keepSharedMem(void* address)
+{
+    AreaLocked lock;
+    uint32_t block = blockAt(address);
+    if (!block || !hasUse(block, ownProcessInArea()))
+        return ERROR_INVALID_ADDRESS;
+    if (!addUse(block, KEPT))
+        return ERROR_SYSTEM_LIMIT;
+    dropUse(block, ownProcessInArea());
+    return NO_ERROR;
+}
+
+ReturnCode releaseSharedMem(void* address)
+{
+    AreaLocked lock;
+    return dropMemoryUse(address, KEPT);
+}

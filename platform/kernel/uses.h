@@ -1,0 +1,25 @@
+// Which process uses which object of the area. An object goes with its last use, and a process that
+// has died loses its uses. All under the area's lock.
+#pragma once
+#include "platform/kernel/area.h"
+
+// A process's handle in the area; 0 when it does not live or there is no room for it.
+uint32_t processInArea(uint32_t processId);
+uint32_t ownProcessInArea();
+// In place of a process, for what stays without one.
+enum : uint32_t { KEPT = 1 };
+
+bool addUse(uint32_t object, uint32_t process);
+bool dropUse(uint32_t object, uint32_t process); // false when there was none
+bool hasUse(uint32_t object, uint32_t process);
+
+// Whether any living process uses the object. If none does, the object is gone afterwards.
+bool isInUse(uint32_t object);
+
+// Takes everything from processes that have died.
+void sweepArea();
+
+// What happens to each kind of object after its last use.
+void endNamedMutex(uint32_t mutex);
+void endQueue(uint32_t queue);
+void endSharedMemory(uint32_t block);

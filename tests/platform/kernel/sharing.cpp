@@ -1,0 +1,134 @@
+// What processes hand each other: memory, queue elements, and the ways in which files are open.
+#include "check.h"
+#include "platform/kernel/memory.h"
+#include "platform/kernel/queues.h"
+#include "platform/kernel/semaphores.h"
+#include "platform/kernel/threads.h"
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <string>
+#include <unistd.h>
+
+enum : uint32_t { SHARED = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE };
+
+static std::string queueName(uint32_t processId)
+{
+    return "\\QUEUES\\TEST" + std::to_string(processId);
+}
+
+// Writes an element to the queue of the process whose id it is given, and frees its own use.
+CHILD(writesToQueue)
+{
+    uint32_t owner, queue;
+    const uint32_t parent = atoi(getenv("PARENT"));
+    if (DosOpenQueue(&owner, &queue, queueName(parent).c_str()) || owner != parent)
+        return 1;
+    void* text;
+    if (DosAllocSharedMem(&text, nullptr, 1033, SHARED))
+        return 2;
+    strcpy(static_cast<char*>(text), "ORVIK: a line");
+    if (DosGiveSharedMem(text, owner, MEMORY_READ) || DosWriteQueue(queue, 12345, -14, text, 0) ||
+        DosFreeMem(text))
+        return 3;
+    printf("%p %d", text, getpid());
+    return 0;
+}
+
+TEST("a queue element reaches another process at the same address, and outlives its sender")
+{
+    uint32_t queue;
+    CHECK_EQUAL(DosCreateQueue(&queue, queueName(getpid()).c_str()), NO_ERROR);
+    const std::string parent = "PARENT=" + std::to_string(getpid());
+    const char* variables[] = {parent.c_str(), nullptr};
+    check::Ending child = check::run(writesToQueue, "", variables);
+    CHECK_EQUAL(child.exitCode, 0);
+
+    QueueElement element;
+    CHECK_EQUAL(DosReadQueue(queue, &element, 0), NO_ERROR);
+    CHECK_EQUAL(element.request, 12345);
+    CHECK_EQUAL(element.size, -14);
+    CHECK_EQUAL(static_cast<const char*>(element.address), "ORVIK: a line");
+    char expected[40];
+    snprintf(expected, sizeof expected, "%p %u", element.address, element.senderId);
+    CHECK_EQUAL(child.output, expected);
+
+    CHECK_EQUAL(DosFreeMem(element.address), NO_ERROR);
+    CHECK_EQUAL(DosFreeMem(element.address), ERROR_INVALID_ADDRESS);
+    CHECK_EQUAL(DosReadQueue(queue, &element, 1), ERROR_TIMEOUT);
+    CHECK_EQUAL(DosCloseQueue(queue), NO_ERROR);
+    CHECK_EQUAL(DosWriteQueue(queue, 0, 0, nullptr, 0), ERROR_QUEUE_NOT_FOUND);
+}
+
+TEST("a queue gives elements by priority, then in the order of writing")
+{
+    uint32_t queue;
+    CHECK_EQUAL(DosCreateQueue(&queue, queueName(getpid()).c_str()), NO_ERROR);
+    CHECK_EQUAL(DosCreateQueue(&queue, queueName(getpid()).c_str()), ERROR_DUPLICATE_NAME);
+    for (uint32_t request = 0; request < 6; ++request)
+        CHECK_EQUAL(DosWriteQueue(queue, request, 0, nullptr, request % 3), NO_ERROR);
+    for (uint32_t expected : {2, 5, 1, 4, 0, 3}) {
+        QueueElement element;
+        CHECK_EQUAL(DosReadQueue(queue, &element, 0), NO_ERROR);
+        CHECK_EQUAL(element.request, expected);
+    }
+    CHECK_EQUAL(DosCloseQueue(queue), NO_ERROR);
+}
+
+TEST("a shared block goes with its last use")
+{
+    void* block;
+    CHECK_EQUAL(DosAllocSharedMem(&block, nullptr, 5000, SHARED), NO_ERROR);
+    CHECK_EQUAL(DosGiveSharedMem(block, getpid(), MEMORY_READ), NO_ERROR);
+    memset(block, 0xAA, 8192);
+    CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
+    CHECK_EQUAL(*static_cast<unsigned char*>(block), 0xAA);
+    CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
+    CHECK_EQUAL(DosFreeMem(block), ERROR_INVALID_ADDRESS);
+
+    CHECK_EQUAL(DosAllocSharedMem(&block, nullptr, 8192, SHARED), NO_ERROR);
+    for (int i = 0; i < 8192; ++i)
+        CHECK_EQUAL(static_cast<char*>(block)[i], 0);
+    CHECK_EQUAL(DosGiveSharedMem(block, 0x7FFFFFFF, MEMORY_READ), ERROR_INVALID_PARAMETER);
+    CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
+}
+
+CHILD(leavesBlockBehind)
+{
+    void* block;
+    if (DosAllocSharedMem(&block, nullptr, 100, SHARED))
+        return 1;
+    strcpy(static_cast<char*>(block), "cut and pasted");
+    printf("%p", block);
+    return keepSharedMem(block);
+}
+
+TEST("a kept block stays when its process has ended")
+{
+    check::Ending child = check::run(leavesBlockBehind);
+    CHECK_EQUAL(child.exitCode, 0);
+    void* block = nullptr;
+    CHECK_EQUAL(sscanf(child.output, "%p", &block), 1);
+    CHECK_EQUAL(DosGetSharedMem(block, MEMORY_READ), NO_ERROR);
+    CHECK_EQUAL(releaseSharedMem(block), NO_ERROR);
+    CHECK_EQUAL(static_cast<const char*>(block), "cut and pasted");
+    CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
+}
+
+CHILD(worksAlone)
+{
+    uint32_t mutex, event;
+    void* block;
+    bool works = !DosAllocSharedMem(&block, nullptr, 10000, SHARED) && !DosFreeMem(block) &&
+                 !DosCreateMutexSem("\\SEM32\\ALONE", &mutex, 0, true) &&
+                 !DosReleaseMutexSem(mutex) && !DosCloseMutexSem(mutex) &&
+                 !DosCreateEventSem(nullptr, &event, SEMAPHORE_SHARED, true) &&
+                 !DosWaitEventSem(event, 0);
+    return works ? 0 : 1;
+}
+
+TEST("everything works inside a process that cannot share")
+{
+    const char* variables[] = {"XDG_RUNTIME_DIR=/nowhere", nullptr};
+    CHECK_EQUAL(check::run(worksAlone, "", variables).exitCode, 0);
+}
