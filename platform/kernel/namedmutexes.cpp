@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <unistd.h>
 
 static uint32_t& chainOf(const char* name)
 {
@@ -80,13 +81,9 @@ ReturnCode createOrOpenNamedMutex(const char* name, uint32_t* mutex)
 
 static int lockBefore(pthread_mutex_t& lock, const Deadline& end)
 {
-#ifdef __SANITIZE_THREAD__ // it knows this form only
-    timespec moment;
-    clock_gettime(CLOCK_REALTIME, &moment);
-    moment.tv_nsec += end.left() * 1'000'000;
-    moment.tv_sec += moment.tv_nsec / 1'000'000'000;
-    moment.tv_nsec %= 1'000'000'000;
-    return pthread_mutex_timedlock(&lock, &moment);
+#ifdef __SANITIZE_THREAD__ // cannot follow a lock that waits with a time-out while its owner dies
+    usleep(std::min<uint32_t>(end.left(), 1) * 1000);
+    return pthread_mutex_trylock(&lock);
 #else
     return pthread_mutex_clocklock(&lock, CLOCK_MONOTONIC, end.moment());
 #endif
