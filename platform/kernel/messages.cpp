@@ -1,7 +1,5 @@
 #include "platform/kernel/files.h"
-#include "platform/kernel/hosterrors.h"
 #include "platform/kernel/system.h"
-#include "platform/kernel/wholefile.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
@@ -9,24 +7,39 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 // A message file is plain text: a number, a tab and the text on each line. In the text %1 to %9 are
 // places for inserts, %% is a percent sign and \n a line break. Empty lines and lines that start
 // with # are remarks.
 
-enum : size_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+enum : off_t { LARGEST_MESSAGE_FILE = 16 << 20 };
 
 // The layer's own messages are asked for in this directory of the boot drive.
 static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";
 
-static int openIn(const char* directory, size_t directoryLength, const char* name)
+// Messages are also printed when a program has just failed, perhaps in the middle of malloc or with
+// its heap in ruins. So the usual way to one needs no heap.
+
+static int openReadOnly(const char* path) { return open(path, O_RDONLY | O_CLOEXEC); }
+
+// With a drive letter or backslashes, perhaps, and in any case.
+static int openInAnyForm(const char* name)
 {
-    char joined[PATH_LIMIT], path[PATH_LIMIT];
-    int length = snprintf(joined, sizeof joined, "%.*s/%s", int(directoryLength), directory, name);
-    if (length >= int(sizeof joined) || hostPath(joined, path, sizeof path) != NO_ERROR)
-        return -1;
-    return open(path, O_RDONLY | O_CLOEXEC);
+    char path[PATH_LIMIT];
+    if (hostPath(name, path, sizeof path) == NO_ERROR)
+        return openReadOnly(path);
+    errno = ENOENT;
+    return -1;
+}
+
+static int openIn(const char* directory, const char* name)
+{
+    char joined[PATH_LIMIT];
+    int length = snprintf(joined, sizeof joined, "%s/%s", directory, name);
+    return length < int(sizeof joined) ? openInAnyForm(joined) : -1;
 }
 
 // Installed files lie in share/orvik, beside or above the directory of the layer's library.
@@ -37,10 +50,10 @@ static int openInstalled(const char* name)
         return -1;
     const char* end = strrchr(self.dli_fname, '/');
     while (end) {
-        char directory[PATH_LIMIT];
-        snprintf(directory, sizeof directory, "%.*s/share/orvik", int(end - self.dli_fname),
-                 self.dli_fname);
-        int file = openIn(directory, strlen(directory), name);
+        char path[PATH_LIMIT];
+        snprintf(path, sizeof path, "%.*s/share/orvik/%s", int(end - self.dli_fname),
+                 self.dli_fname, name);
+        int file = openReadOnly(path);
         if (file >= 0 || end == self.dli_fname)
             return file;
         end = static_cast<const char*>(memrchr(self.dli_fname, '/', end - self.dli_fname));
@@ -48,37 +61,69 @@ static int openInstalled(const char* name)
     return -1;
 }
 
+static bool hasDirectory(const char* name) { return strpbrk(name, "/\\:"); }
+
 static int openMessageFile(const char* name)
 {
-    char path[PATH_LIMIT];
-    if (hostPath(name, path, sizeof path) == NO_ERROR) {
-        int file = open(path, O_RDONLY | O_CLOEXEC);
-        if (file >= 0 || errno != ENOENT)
-            return file;
-    }
+    int file = hasDirectory(name) ? openInAnyForm(name) : openReadOnly(name);
+    if (file >= 0 || errno != ENOENT)
+        return file;
     if (*name && strncmp(name + 1, systemDirectory, sizeof systemDirectory - 1) == 0)
         name += sizeof systemDirectory;
-    if (strpbrk(name, "/\\:")) {
+    if (hasDirectory(name)) {
         errno = ENOENT;
         return -1;
     }
     const char* own = getenv("ORVIK_MESSAGES");
-    int file = own ? openIn(own, strlen(own), name) : -1;
+    file = own ? openIn(own, name) : -1;
     return file >= 0 ? file : openInstalled(name);
 }
 
-// For the caller to free.
-static ReturnCode readMessageFile(const char* name, char** text)
+// The text of a message file, in pages of its own.
+class MessageTexts
 {
-    int file = openMessageFile(name);
-    if (file < 0)
-        return errno == ENOENT || errno == ENOTDIR ? ERROR_MESSAGE_FILE_NOT_FOUND
-                                                   : ERROR_MESSAGE_FILE_UNREADABLE;
-    size_t size;
-    *text = readWholeFile(file, LARGEST_MESSAGE_FILE, &size);
-    close(file);
-    return *text ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
-}
+public:
+    explicit MessageTexts(const char* name)
+    {
+        int file = openMessageFile(name);
+        if (file < 0) {
+            bool isMissing = errno == ENOENT || errno == ENOTDIR;
+            code = isMissing ? ERROR_MESSAGE_FILE_NOT_FOUND : ERROR_MESSAGE_FILE_UNREADABLE;
+            return;
+        }
+        code = read(file) ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
+        close(file);
+    }
+    ~MessageTexts()
+    {
+        if (text)
+            munmap(text, size);
+    }
+    MessageTexts(const MessageTexts&) = delete;
+
+    ReturnCode result() const { return code; }
+    const char* begin() const { return text; }
+
+private:
+    bool read(int file)
+    {
+        struct stat status;
+        if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode) ||
+            status.st_size > LARGEST_MESSAGE_FILE)
+            return false;
+        size = status.st_size + 1; // fresh pages hold the NUL at the end
+        void* pages =
+            mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        if (pages == MAP_FAILED)
+            return false;
+        text = static_cast<char*>(pages);
+        return ::read(file, text, size - 1) >= 0;
+    }
+
+    ReturnCode code;
+    char* text = nullptr;
+    size_t size = 0;
+};
 
 // Finds the line of a message. The text goes up to the line's end.
 static ReturnCode findMessage(const char* line, uint32_t wanted, const char** text)
@@ -171,13 +216,12 @@ ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char*
                          size_t size, uint32_t number, const char* file, size_t* length)
 {
     *length = 0;
-    char* texts;
-    ReturnCode code = readMessageFile(file, &texts);
-    if (code != NO_ERROR)
-        return code;
+    MessageTexts texts(file);
+    if (texts.result() != NO_ERROR)
+        return texts.result();
 
     const char* text;
-    code = findMessage(texts, number, &text);
+    ReturnCode code = findMessage(texts.begin(), number, &text);
     if (code == NO_ERROR) {
         MessageBuffer message(buffer, size);
         expand(text, inserts, insertCount, message);
@@ -185,6 +229,5 @@ ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char*
         if (message.isOverrun())
             code = ERROR_MESSAGE_TOO_LONG;
     }
-    free(texts);
     return code;
 }

@@ -1,6 +1,7 @@
 #include "runtime/core/crtlocaldata.hpp"
 #include <cxxabi.h>
 #include <exception>
+#include <string.h>
 #include <terminate.h>
 #include <throw.h>
 
@@ -38,21 +39,16 @@ void __CleanupCatch() { crtLocal.caughtPointer = nullptr; }
 struct CaughtType
 {
     explicit CaughtType(const char* text)
-    {
-        if (*text == 'C')
-            isConst = text++;
-        if (*text == 'V')
-            isVolatile = text++;
-        name = text;
-    }
-    bool isConst = false;
-    bool isVolatile = false;
+        : isConst(*text == 'C'), isVolatile(text[isConst] == 'V'), name(text + isConst + isVolatile)
+    {}
+    bool isConst;
+    bool isVolatile;
     const char* name;
 };
 
 static bool hasName(const std::type_info& type, const char* name)
 {
-    return __builtin_strcmp(type.name(), name) == 0;
+    return strcmp(type.name(), name) == 0;
 }
 
 // The class itself or one that it derives from.

@@ -173,7 +173,9 @@ TEST("a crash is reported and ends the program with code 99")
     } cases[] = {
         {readsFromNowhere, "The program used memory that it may not use", "in thread 0001"},
         {crashesOnThread, "The program used memory that it may not use", "in thread 0002"},
+#ifndef __SANITIZE_THREAD__ // which lets no second fault through
         {crashesInHandler, "while another exception was being handled", "in thread 0001"},
+#endif
         {fillsTheStack, "The stack is full", "in thread 0001"},
     };
     for (auto& row : cases) {
