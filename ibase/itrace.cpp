@@ -119,6 +119,7 @@ static void send(const char* line, size_t length)
 {
     switch (currentDestination) {
     case ITrace::queue:
+        traceQueuePrintf("%.*s", 1024, line);
         break;
     case ITrace::standardError:
         writeToStream(stderr, line, length);

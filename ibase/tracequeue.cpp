@@ -1,0 +1,132 @@
+#include "itrace.hpp"
+#include "platform/kernel/memory.h"
+#include "platform/kernel/queues.h"
+#include "platform/kernel/threads.h"
+#include "runtel.hpp"
+#include <algorithm>
+#include <cstdarg>
+#include <cstring>
+#include <ctime>
+
+// What a reader on the other side of the queue gets is one line, with a prefix that says whose it
+// is. A thread collects its line here until it ends.
+
+enum : int { LONGEST_TEXT = 1024, LAST_COLUMN = 1032, TAB_WIDTH = 5, THREADS_WITH_LINES = 55 };
+
+namespace {
+struct TraceQueueLine
+{
+    static constexpr int firstColumn = 7;
+
+    void put(char character);
+    int flush(uint32_t queue, uint32_t ownerId);
+
+    int column = firstColumn;
+    int lastWritten = firstColumn - 1;
+    bool beep = false;
+    char line[LAST_COLUMN + 1] = "ORVIK: ";
+};
+}
+
+static constinit thread_local TraceQueueLine currentLine;
+
+void TraceQueueLine::put(char character)
+{
+    switch (character) {
+    case '\a':
+        beep = true;
+        break;
+    case '\b':
+        column = std::max(column - 1, firstColumn);
+        break;
+    case '\t':
+        column =
+            std::min(column + TAB_WIDTH - (column - firstColumn) % TAB_WIDTH, int(LAST_COLUMN));
+        while (lastWritten + 1 < column)
+            line[++lastWritten] = ' ';
+        break;
+    case '\v':
+        break;
+    case '\r':
+        column = firstColumn;
+        break;
+    default:
+        line[column] = character;
+        lastWritten = std::max(lastWritten, column);
+        ++column;
+    }
+}
+
+// The queue's error codes for each step that can fail.
+enum : int { NO_MEMORY = -2, NOT_GIVEN = -3, NOT_WRITTEN = -4, NOT_RELEASED = -5 };
+
+static void* allocateElement(size_t size)
+{
+    constexpr uint32_t flags = MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_READ | MEMORY_WRITE;
+    void* element = nullptr;
+    if (DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR)
+        return element;
+    DosSleep(200);
+    return DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR ? element : nullptr;
+}
+
+int TraceQueueLine::flush(uint32_t queue, uint32_t ownerId)
+{
+    line[lastWritten + 1] = '\0';
+    int size = lastWritten + 2;
+    void* element = allocateElement(size);
+    if (!element)
+        return NO_MEMORY;
+    std::memcpy(element, line, size);
+
+    ThreadInfo* thread;
+    ProcessInfo* process;
+    DosGetInfoBlocks(&thread, &process);
+    bool isForeign = ownerId != process->id;
+    if (isForeign && DosGiveSharedMem(element, ownerId, MEMORY_READ) != NO_ERROR) {
+        DosFreeMem(element);
+        return NOT_GIVEN;
+    }
+    auto now = static_cast<uint32_t>(std::time(nullptr));
+    if (DosWriteQueue(queue, now, beep ? -size : size, element, 0) != NO_ERROR) {
+        DosFreeMem(element);
+        return NOT_WRITTEN;
+    }
+    // Within one process the reader frees it.
+    if (isForeign && DosFreeMem(element) != NO_ERROR)
+        return NOT_RELEASED;
+
+    column = firstColumn;
+    lastWritten = firstColumn - 1;
+    beep = false;
+    return 0;
+}
+
+int traceQueuePrintf(const char* format, ...)
+{
+    uint32_t ownerId, queue;
+    ReturnCode code = DosOpenQueue(&ownerId, &queue, "\\QUEUES\\PRINTF32");
+    if (code != NO_ERROR)
+        return code == ERROR_QUEUE_NOT_FOUND ? 0 : -1;
+    if (currentThreadId() >= THREADS_WITH_LINES)
+        return 0;
+
+    char text[LONGEST_TEXT + 1];
+    va_list arguments;
+    va_start(arguments, format);
+    int length = runtel::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    if (length < 0)
+        return length - 1000;
+    length = std::min(length, int(LONGEST_TEXT));
+
+    for (const char* character = text; character != text + length; ++character) {
+        bool endsLine = *character == '\n' || *character == '\f';
+        if (!endsLine)
+            currentLine.put(*character);
+        if (endsLine || currentLine.column >= LAST_COLUMN)
+            if (int failure = currentLine.flush(queue, ownerId))
+                return failure;
+    }
+    return length;
+}
