@@ -1,4 +1,5 @@
 #include "check.h"
+#include <malloc.h>
 #include <new.h>
 #include <stdint.h>
 #include <stdlib.h>
@@ -50,6 +51,18 @@ TEST("blocks of 0 bytes differ, and aligned ones are aligned")
 }
 
 #endif
+
+TEST("a block made with a place in the source is told with it")
+{
+    static bool isTold;
+    void* block = operator new(10, "cellar.cpp", 7);
+    _heap_walk([](const void*, size_t size, int, int, const char* file, size_t line) {
+        isTold |= file && __builtin_strcmp(file, "cellar.cpp") == 0 && line == 7 && size == 10;
+        return 0;
+    });
+    operator delete(block, "cellar.cpp", 8);
+    CHECK(isTold);
+}
 
 // Elements that write down what happens to them.
 static char history[100];
