@@ -1,0 +1,73 @@
+#include "check.h"
+#include "tests/platform/graphics/sheet.h"
+#include "tests/platform/window/recorder.h"
+
+// Counts the shades between black and white in the window.
+static int32_t countShades(SpaceHandle space, const PelRect& area)
+{
+    int32_t shades = 0;
+    for (int32_t y = area.bottom; y < area.top; ++y)
+        for (int32_t x = area.left; x < area.right; ++x) {
+            const PelPoint at = {x, y};
+            const int32_t pel = GpiQueryPel(space, &at);
+            shades += pel != 0 && pel != 0xFFFFFF;
+        }
+    return shades;
+}
+
+TEST("text in windows has shades of grey, but not under a mix, in bitmaps or when switched off")
+{
+    TestWindow window("w", WINDOW_DESKTOP, {50, 50, 120, 40});
+    const SpaceHandle space = WinGetPS(window);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const PelRect all = {0, 0, 120, 40};
+    const PelPoint at = {10, 15};
+    const auto shadesOf = [&](int32_t mix) {
+        WinFillRect(space, &all, COLOR_WHITE);
+        GpiSetMix(space, mix);
+        CHECK_EQUAL(GpiCharStringAt(space, &at, 6, "Sooner"), DRAW_OK);
+        return countShades(space, all);
+    };
+    CHECK(shadesOf(MIX_OVERPAINT) > 20);
+    CHECK_EQUAL(shadesOf(MIX_AND), 0);
+    setTextSmoothing(false);
+    CHECK_EQUAL(shadesOf(MIX_OVERPAINT), 0);
+    setTextSmoothing(true);
+
+    Sheet sheet(120, 40);
+    GpiErase(sheet);
+    GpiCharStringAt(sheet, &at, 6, "Sooner");
+    CHECK_EQUAL(countShades(sheet, all), 0);
+    CHECK(WinReleasePS(space));
+    CHECK(!WinReleasePS(space));
+}
+
+TEST("what one space drew the next reads back, and a capture holds it")
+{
+    TestWindow window("w", WINDOW_DESKTOP, {50, 50, 100, 100});
+    const SpaceHandle one = WinGetPS(window), other = WinGetPS(window);
+    for (SpaceHandle space : {one, other})
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const PelRect area = {10, 10, 20, 20};
+    WinFillRect(one, &area, 0x123456);
+    const PelPoint inside = {10, 10};
+    CHECK_EQUAL(GpiQueryPel(other, &inside), 0x123456);
+    CHECK_EQUAL(testPixel(60, 60), 0x123456);
+
+    Sheet sheet(20, 20);
+    const PelPoint points[] = {{0, 0}, {20, 20}, {5, 5}};
+    CHECK_EQUAL(GpiBitBlt(sheet, other, 3, points, ROP_SRCCOPY, SHRINK_IGNORE), DRAW_OK);
+    CHECK_EQUAL(sheet.pel(5, 5), 0x123456);
+    CHECK_EQUAL(sheet.count(0x123456, {0, 0, 20, 20}), 100);
+
+    // The space follows its window, and outlives it.
+    WinSetWindowPos(window, 0, 200, 10, 0, 0, POS_MOVE);
+    WinFillRect(one, &area, 0x654321);
+    CHECK_EQUAL(testPixel(210, 20), 0x654321);
+    WinDestroyWindow(window);
+    CHECK(WinFillRect(one, &area, 0xFF0000));
+    CHECK(testPixel(210, 20) != 0xFF0000);
+    CHECK(GpiSetClipRegion(one, 0, nullptr));
+    CHECK(WinReleasePS(one));
+    CHECK(WinReleasePS(other));
+}
