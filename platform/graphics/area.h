@@ -12,6 +12,10 @@ inline PelRect intersect(const PelRect& a, const PelRect& b)
     return {a.left > b.left ? a.left : b.left, a.bottom > b.bottom ? a.bottom : b.bottom,
             a.right < b.right ? a.right : b.right, a.top < b.top ? a.top : b.top};
 }
+inline PelRect moved(const PelRect& r, PelPoint by)
+{
+    return {r.left + by.x, r.bottom + by.y, r.right + by.x, r.top + by.y};
+}
 inline bool isEmpty(const PelRect& r) { return r.left >= r.right || r.bottom >= r.top; }
 
 // Numbers from programs come within bounds, so that sums and differences never overflow.
@@ -27,6 +31,9 @@ inline PelRect bounded(const PelRect& r)
 {
     return {bounded(r.left), bounded(r.bottom), bounded(r.right), bounded(r.top)};
 }
+
+// The smallest rectangle around both; an empty one counts for nothing.
+PelRect around(const PelRect& a, const PelRect& b);
 
 class Area
 {

@@ -17,17 +17,13 @@ bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
     Space* space = findSpace(handle);
     if (!space)
         return false;
-    const PelPoint at = bounded(place);
-    const PelRect covered = {at.x, at.y, at.x + artwork.size.cx, at.y + artwork.size.cy};
+    const PelRect whole = moved({0, 0, artwork.size.cx, artwork.size.cy}, bounded(place));
     if (space->isMeasuring())
-        measure(*space, std::span(&covered, 1));
+        measure(*space, std::span(&whole, 1));
     if (!space->attributes.display)
         return true;
 
     Canvas canvas(*space);
-    const PelPoint shift = canvas.origin();
-    const PelRect whole = {covered.left + shift.x, covered.bottom + shift.y,
-                           covered.right + shift.x, covered.top + shift.y};
     for (const PelRect& clip : canvas.clip()) {
         const PelRect r = intersect(whole, clip);
         if (isEmpty(r))

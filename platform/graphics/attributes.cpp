@@ -44,30 +44,6 @@ bool setColor(SpaceHandle handle, Member member, int32_t color)
     return true;
 }
 
-template <class Value>
-bool setValue(SpaceHandle handle, Value Attributes::*member, const Value* value)
-{
-    Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!value)
-        return fail(GPIERR_INVALID_PARAMETER);
-    space->attributes.*member = *value;
-    return true;
-}
-
-template <class Value>
-bool queryValue(SpaceHandle handle, Value Attributes::*member, Value* value)
-{
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!value)
-        return fail(GPIERR_INVALID_PARAMETER);
-    *value = space->attributes.*member;
-    return true;
-}
-
 bool Attributes::*controlMember(int32_t control)
 {
     switch (control) {
@@ -141,11 +117,11 @@ bool GpiSetPatternSet(SpaceHandle space, int32_t set)
 int32_t GpiQueryPatternSet(SpaceHandle space) { return query(space, &Attributes::patternSet); }
 bool GpiSetPatternRefPoint(SpaceHandle space, const PelPoint* point)
 {
-    return setValue(space, &Attributes::patternOrigin, point);
+    return setAttribute(space, &Attributes::patternOrigin, point);
 }
 bool GpiQueryPatternRefPoint(SpaceHandle space, PelPoint* point)
 {
-    return queryValue(space, &Attributes::patternOrigin, point);
+    return queryAttribute(space, &Attributes::patternOrigin, point);
 }
 
 bool GpiSetDrawControl(SpaceHandle handle, int32_t control, int32_t value)
@@ -176,7 +152,7 @@ int32_t GpiQueryDrawControl(SpaceHandle handle, int32_t control)
 bool GpiResetBoundaryData(SpaceHandle space)
 {
     constexpr PelRect nothing{};
-    return setValue(space, &Attributes::bounds, &nothing);
+    return setAttribute(space, &Attributes::bounds, &nothing);
 }
 
 bool GpiQueryBoundaryData(SpaceHandle handle, PelRect* boundary)
@@ -200,19 +176,19 @@ bool GpiQueryBoundaryData(SpaceHandle handle, PelRect* boundary)
 
 bool GpiSetPickAperturePosition(SpaceHandle space, const PelPoint* center)
 {
-    return setValue(space, &Attributes::aperture, center);
+    return setAttribute(space, &Attributes::aperture, center);
 }
 bool GpiQueryPickAperturePosition(SpaceHandle space, PelPoint* center)
 {
-    return queryValue(space, &Attributes::aperture, center);
+    return queryAttribute(space, &Attributes::aperture, center);
 }
 bool GpiSetPickApertureSize(SpaceHandle space, int32_t, const PelSize* size)
 {
-    return setValue(space, &Attributes::apertureSize, size);
+    return setAttribute(space, &Attributes::apertureSize, size);
 }
 bool GpiQueryPickApertureSize(SpaceHandle space, PelSize* size)
 {
-    return queryValue(space, &Attributes::apertureSize, size);
+    return queryAttribute(space, &Attributes::apertureSize, size);
 }
 
 bool GpiSetPS(SpaceHandle handle, const PelSize* page, uint32_t options)
@@ -243,7 +219,7 @@ uint32_t GpiQueryPS(SpaceHandle handle, PelSize* page)
 
 bool GpiSetPageViewport(SpaceHandle handle, const PelRect* viewport)
 {
-    if (!setValue(handle, &Attributes::viewport, viewport))
+    if (!setAttribute(handle, &Attributes::viewport, viewport))
         return false;
     findSpace(handle)->attributes.hasViewport = true;
     return true;

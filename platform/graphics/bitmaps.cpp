@@ -102,7 +102,6 @@ BitmapHandle GpiSetBitmap(SpaceHandle handle, BitmapHandle selected)
     BitmapHandle previous = bitmaps.find(space->bitmap) ? space->bitmap : 0;
     space->bitmap = selected;
     space->picture = std::move(picture);
-    space->retarget();
     return previous;
 }
 

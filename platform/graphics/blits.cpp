@@ -3,6 +3,7 @@
 #include "platform/graphics/canvas.h"
 #include "platform/window/errors.h"
 #include <algorithm>
+#include <string.h>
 
 using namespace graphics;
 
@@ -38,7 +39,8 @@ struct Scale
 
     int32_t at(int32_t place) const
     {
-        return static_cast<int32_t>(from + (place - first) * fromLength / length);
+        const int64_t step = place - first;
+        return static_cast<int32_t>(from + (isPlain() ? step : step * fromLength / length));
     }
     bool isPlain() const { return length == fromLength; }
 
@@ -60,14 +62,17 @@ public:
              uint32_t option)
         : source(source), across(across), up(up), option(option),
           takesColors(source.isOneBit && !target.isOneBit()),
-          losesColors(!source.isOneBit && target.isOneBit()), color(target.foreground()),
-          backColor(target.background())
+          losesColors(!source.isOneBit && target.isOneBit()),
+          isDirect(across.isPlain() && up.isPlain() && !takesColors && !losesColors),
+          shift{static_cast<int32_t>(across.from - across.first),
+                static_cast<int32_t>(up.from - up.first)},
+          color(target.foreground()), backColor(target.background())
     {}
 
     const uint32_t* make(int32_t left, int32_t right, int32_t y)
     {
-        if (across.isPlain() && up.isPlain() && !takesColors && !losesColors)
-            return source.at(across.at(left), up.at(y));
+        if (isDirect)
+            return source.at(left + shift.x, y + shift.y);
         row.clear();
         for (int32_t x = left; x < right; ++x)
             row.push_back(inTargetColors(pelFor(x, y)));
@@ -101,6 +106,8 @@ private:
     const Scale &across, &up;
     const uint32_t option;
     const bool takesColors, losesColors;
+    const bool isDirect; // rows can be taken as they are, from the shifted place
+    const PelPoint shift;
     const uint32_t color, backColor;
     std::vector<uint32_t> row;
 };
@@ -119,6 +126,10 @@ public:
 
     void combine(uint32_t* target, const uint32_t* source, PelPoint at, int32_t count)
     {
+        if (isCopy) {
+            memcpy(target, source, static_cast<size_t>(count) * sizeof *target);
+            return;
+        }
         if (!needsPattern) {
             combinePels(target, source, static_cast<size_t>(count), plain);
             return;
@@ -135,6 +146,7 @@ public:
 private:
     const bool needsPattern;
     const Raster plain, underPattern;
+    const bool isCopy = !needsPattern && plain.isCopy();
     Brush pattern;
     std::vector<uint32_t> patternRow;
 };
@@ -153,19 +165,17 @@ int32_t blit(Space& space, const PelRect& target, const Source& source, const Pe
     RowMaker rows(space, source, across, up, option);
     Combiner combiner(space, static_cast<uint8_t>(operation));
     Canvas canvas(space);
-    const PelPoint shift = canvas.origin();
     for (const PelRect& place : canvas.clip()) {
-        PelRect r = intersect({place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
-                               place.top - shift.y},
-                              target);
+        PelRect r = intersect(place, target);
         across.trim(r.left, r.right, source.area.left, source.area.right);
         up.trim(r.bottom, r.top, source.area.bottom, source.area.top);
         if (isEmpty(r))
             continue;
-        for (int32_t y = r.bottom; y < r.top; ++y)
-            combiner.combine(canvas.at(r.left + shift.x, y + shift.y),
-                             rows.make(r.left, r.right, y), {r.left, y}, r.right - r.left);
-        canvas.touch({r.left + shift.x, r.bottom + shift.y, r.right + shift.x, r.top + shift.y});
+        // In the order of memory, which is faster.
+        for (int32_t y = r.top - 1; y >= r.bottom; --y)
+            combiner.combine(canvas.at(r.left, y), rows.make(r.left, r.right, y), {r.left, y},
+                             r.right - r.left);
+        canvas.touch(r);
     }
     return answer;
 }
@@ -180,17 +190,13 @@ struct Capture
     Capture(Space& space, const PelRect& wanted)
     {
         const Canvas canvas(space);
-        const PelPoint shift = canvas.origin();
-        const PelRect all = canvas.bounds();
-        const PelRect r = intersect(
-            {all.left - shift.x, all.bottom - shift.y, all.right - shift.x, all.top - shift.y},
-            wanted);
+        const PelRect r = intersect(canvas.bounds(), wanted);
         source = {nullptr, 0, {}, space.isOneBit()};
         if (isEmpty(r))
             return;
         const int32_t width = r.right - r.left;
         for (int32_t y = r.bottom; y < r.top; ++y) {
-            const uint32_t* row = canvas.at(r.left + shift.x, y + shift.y);
+            const uint32_t* row = canvas.at(r.left, y);
             pels.insert(pels.end(), row, row + width);
         }
         source.pels = pels.data();
@@ -271,13 +277,13 @@ int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
     uint32_t pel;
     {
         const Canvas canvas(*space);
-        const int64_t x = int64_t{point->x} + canvas.origin().x;
-        const int64_t y = int64_t{point->y} + canvas.origin().y;
-        if (x < 0 || y < 0 || x >= canvas.bounds().right || y >= canvas.bounds().top) {
+        const PelRect& all = canvas.bounds();
+        if (point->x < all.left || point->y < all.bottom || point->x >= all.right ||
+            point->y >= all.top) {
             fail(GPIERR_INVALID_PARAMETER);
             return error;
         }
-        pel = *canvas.at(static_cast<int32_t>(x), static_cast<int32_t>(y));
+        pel = *canvas.at(point->x, point->y);
     }
     return GpiQueryColorIndex(handle, 0, static_cast<int32_t>(pel));
 }

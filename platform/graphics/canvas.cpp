@@ -4,29 +4,13 @@
 namespace graphics {
 namespace {
 
-PelRect moved(const PelRect& r, PelPoint by)
-{
-    return {bounded(int64_t{r.left} + by.x), bounded(int64_t{r.bottom} + by.y),
-            bounded(int64_t{r.right} + by.x), bounded(int64_t{r.top} + by.y)};
-}
-
-PelRect unite(const PelRect& a, const PelRect& b)
-{
-    if (isEmpty(a))
-        return b;
-    return {std::min(a.left, b.left), std::min(a.bottom, b.bottom), std::max(a.right, b.right),
-            std::max(a.top, b.top)};
-}
-
 PelRect apertureOf(const Space& space)
 {
-    Vector center = space.pageTransform().point(space.attributes.aperture);
-    PelPoint middle = nearestPoint(center);
-    PelSize size = space.attributes.apertureSize;
-    PelRect r{middle.x - size.cx / 2, middle.y - size.cy / 2, 0, 0};
-    r.right = r.left + std::max(size.cx, 1);
-    r.top = r.bottom + std::max(size.cy, 1);
-    return r;
+    const PelPoint middle = nearestPoint(space.pageTransform().point(space.attributes.aperture));
+    const int32_t width = std::max(bounded(space.attributes.apertureSize.cx), 1);
+    const int32_t height = std::max(bounded(space.attributes.apertureSize.cy), 1);
+    const PelPoint low = {middle.x - width / 2, middle.y - height / 2};
+    return {low.x, low.y, low.x + width, low.y + height};
 }
 
 }
@@ -35,79 +19,44 @@ Canvas::Canvas(Space& space)
 {
     if (space.place)
         hold(space);
-    else if (space.picture) {
-        pixels = space.picture->pels.get();
-        width = stride = space.picture->width;
-        height = space.picture->height;
+    else if (const Picture* picture = space.picture.get()) {
+        pixels = picture->pels.get();
+        stride = picture->width;
+        all = {0, 0, picture->width, picture->height};
     }
-    if (!pixels)
-        return;
-
-    // The picture's size is compared too: nothing may ever be drawn outside it.
-    if (space.isStale || space.drawableSize.cx != width || space.drawableSize.cy != height) {
-        space.drawable = Area(bounds());
-        if (space.place)
-            space.drawable.intersect(space.visible);
-        for (const auto& [use, area] :
-             {std::pair(space.isLimited, &space.limit), std::pair(space.isClipped, &space.clip)}) {
-            if (!use)
-                continue;
-            Area shifted = *area;
-            shifted.move(shift);
-            space.drawable.intersect(shifted);
-        }
-        space.drawableSize = {width, height};
-        space.isStale = false;
-    }
-    rectangles = space.drawable.rectangles();
+    if (pixels)
+        rectangles = space.drawableIn(all);
 }
 
 // Locks the surface in the state that the space knows.
 void Canvas::hold(Space& space)
 {
-    WindowPlace& place = *space.place;
-    while (true) {
-        if (space.isStale || space.seenChanges != place.changes.load()) {
-            std::lock_guard guard(place.lock);
-            space.surface = place.surface;
-            space.origin = place.origin;
-            pixman_region32_copy(space.visible.get(), &place.visible);
-            space.seenChanges = place.changes.load();
-            space.isStale = true;
-        }
+    const Surface* surface;
+    do {
+        space.followPlace();
         if (!space.surface)
             return;
-        space.surface->lock.lock();
-        if (space.seenChanges == place.changes.load())
-            break;
-        space.surface->lock.unlock();
-    }
-    surface = space.surface.get();
+        surface = space.surface.get();
+        lock = std::unique_lock(space.surface->lock);
+    } while (!space.knowsPlace());
+    damage = &space.surface->damage;
     pixels = surface->pixels;
-    width = surface->width;
-    height = surface->height;
     stride = surface->stride;
-    shift = space.origin;
-}
-
-Canvas::~Canvas()
-{
-    if (surface)
-        surface->lock.unlock();
+    all = moved({0, 0, surface->width, surface->height}, {-space.origin.x, -space.origin.y});
 }
 
 void Canvas::touch(const PelRect& rectangle)
 {
-    if (!surface || isEmpty(rectangle))
+    if (!damage || isEmpty(rectangle))
         return;
     constexpr int mostBoxes = 32;
-    pixman_region32_t* damage = &surface->damage;
-    pixman_box32_t box = {rectangle.left, rectangle.bottom, rectangle.right, rectangle.top};
+    const PelRect r = moved(rectangle, {-all.left, -all.bottom});
+    pixman_box32_t box = {r.left, r.bottom, r.right, r.top};
     if (pixman_region32_contains_rectangle(damage, &box) == PIXMAN_REGION_IN)
         return;
-    pixman_region32_union_rect(damage, damage, box.x1, box.y1,
-                               static_cast<unsigned>(box.x2 - box.x1),
-                               static_cast<unsigned>(box.y2 - box.y1));
+    pixman_region32_union_rect(damage, damage, r.left, r.bottom,
+                               static_cast<unsigned>(r.right - r.left),
+                               static_cast<unsigned>(r.top - r.bottom));
     if (pixman_region32_n_rects(damage) > mostBoxes) {
         pixman_box32_t whole = *pixman_region32_extents(damage);
         pixman_region32_reset(damage, &whole);
@@ -118,24 +67,22 @@ void Canvas::paint(std::span<const PelRect> pels, const Brush& brush)
 {
     constexpr size_t fewPieces = 4;
     PelRect touched{};
-    for (const PelRect& place : rectangles) {
-        const PelRect clip = moved(place, {-shift.x, -shift.y});
+    for (const PelRect& place : rectangles)
         for (const PelRect& piece : pels) {
-            const PelRect r = intersect(piece, clip);
+            const PelRect r = intersect(piece, place);
             if (isEmpty(r))
                 continue;
-            uint32_t* row = at(r.left + shift.x, r.bottom + shift.y);
-            for (int32_t y = r.bottom; y < r.top; ++y, row -= stride)
+            uint32_t* row = at(r.left, r.top - 1);
+            for (int32_t y = r.top - 1; y >= r.bottom; --y, row += stride)
                 brush.paint(row, r.left, y, r.right - r.left);
-            if (!surface)
+            if (!damage)
                 continue;
             if (pels.size() <= fewPieces)
-                touch(moved(r, shift));
+                touch(r);
             else
-                touched = unite(touched, r);
+                touched = around(touched, r);
         }
-    }
-    touch(moved(touched, shift));
+    touch(touched);
 }
 
 int32_t measure(Space& space, std::span<const PelRect> pels)
@@ -143,7 +90,7 @@ int32_t measure(Space& space, std::span<const PelRect> pels)
     Attributes& attributes = space.attributes;
     if (attributes.boundary)
         for (const PelRect& r : pels)
-            attributes.bounds = unite(attributes.bounds, r);
+            attributes.bounds = around(attributes.bounds, r);
     if (!attributes.correlate)
         return DRAW_OK;
     PelRect aperture = apertureOf(space);
@@ -159,12 +106,11 @@ PelRect viewOf(Space& space)
 
     PelRect view{};
     if (space.attributes.display) {
-        Canvas canvas(space);
+        const Canvas canvas(space);
         for (const PelRect& r : canvas.clip())
-            view = unite(view, r);
-        view = moved(view, {-canvas.origin().x, -canvas.origin().y});
+            view = around(view, r);
     }
-    return space.attributes.correlate ? unite(view, apertureOf(space)) : view;
+    return space.attributes.correlate ? around(view, apertureOf(space)) : view;
 }
 
 int32_t draw(Space& space, std::span<const PelRect> pels, const Brush& brush, Overlap overlap)

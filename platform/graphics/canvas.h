@@ -4,38 +4,37 @@
 
 namespace graphics {
 
+// All places are the space's own.
 class Canvas
 {
 public:
     explicit Canvas(Space& space);
-    ~Canvas();
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
 
-    // Where drawing lands, as disjoint rectangles in the space's pels shifted by the origin. No
-    // rectangle when there is nothing to draw on.
+    // Where drawing lands, as disjoint rectangles; none when there is nothing to draw on.
     std::span<const PelRect> clip() const { return rectangles; }
-    PelPoint origin() const { return shift; }
-    // The pel at a place inside the clip; those to its right follow.
+    // All pels there are, also outside the clip.
+    const PelRect& bounds() const { return all; }
+    // One of these pels; those to its right follow.
     uint32_t* at(int32_t x, int32_t y) const
     {
-        return pixels + static_cast<ptrdiff_t>(height - 1 - y) * stride + x;
+        return pixels + ptrdiff_t{all.top - 1 - y} * stride + (x - all.left);
     }
-    // All pels there are, also outside the clip.
-    PelRect bounds() const { return {0, 0, width, height}; }
-    bool isWindow() const { return surface != nullptr; }
+    bool isWindow() const { return lock.owns_lock(); }
 
     void paint(std::span<const PelRect> pels, const Brush& brush);
-    // Tells the window system what was drawn, in the canvas's own pels.
+    // Tells the window system what was drawn.
     void touch(const PelRect& rectangle);
 
 private:
     void hold(Space& space);
 
-    Surface* surface = nullptr; // locked
-    uint32_t* pixels = nullptr;
-    int32_t width = 0, height = 0, stride = 0;
-    PelPoint shift{};
+    std::unique_lock<std::mutex> lock; // of a window's surface
+    pixman_region32_t* damage = nullptr;
+    uint32_t* pixels = nullptr; // of the upper left pel
+    int32_t stride = 0;
+    PelRect all{};
     std::span<const PelRect> rectangles;
 };
 

@@ -2,7 +2,6 @@
 #pragma GCC optimize("O3")
 #include "platform/graphics/ink.h"
 #include <algorithm>
-#include <string.h>
 
 namespace graphics {
 
@@ -42,10 +41,6 @@ uint8_t codeOfMix(int32_t mix)
 [[gnu::target_clones("avx2", "default")]] void combinePels(uint32_t* target, const uint32_t* source,
                                                            size_t count, Raster raster)
 {
-    if (raster.d == 0 && raster.sd == 0 && raster.one == 0 && raster.s == PEL_BITS) {
-        memmove(target, source, count * sizeof *target);
-        return;
-    }
     for (size_t i = 0; i < count; ++i)
         target[i] = raster.on(source[i], target[i]);
 }

@@ -28,6 +28,7 @@ struct Raster
     {
         return one ^ (d & target) ^ (s & source) ^ (sd & source & target);
     }
+    bool isCopy() const { return one == 0 && d == 0 && s == PEL_BITS && sd == 0; }
     Ink with(uint32_t source) const { return {d ^ (sd & source), one ^ (s & source)}; }
 };
 
@@ -36,6 +37,7 @@ Raster rasterOf(uint8_t code, uint32_t pattern = 0);
 uint8_t codeOfMix(int32_t mix);
 
 void paintPels(uint32_t* pels, size_t count, Ink ink);
+// Source and target do not overlap.
 void combinePels(uint32_t* target, const uint32_t* source, size_t count, Raster raster);
 
 }

@@ -16,6 +16,7 @@ struct PelSize
 struct PelRect
 {
     int32_t left, bottom, right, top; // right and top exclusive unless a call says otherwise
+    bool operator==(const PelRect&) const = default;
 };
 
 // A signed number with 16 binary places.

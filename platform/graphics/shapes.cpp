@@ -136,15 +136,11 @@ void addArc(Shape& shape, Vector center, const ArcAxes& axes, double start, doub
 
 }
 
-bool GpiSetCurrentPosition(SpaceHandle handle, const PelPoint* point)
+bool GpiSetCurrentPosition(SpaceHandle space, const PelPoint* point)
 {
-    Space* space = findSpace(handle);
-    if (!space)
+    if (!setAttribute(space, &Attributes::position, point))
         return false;
-    if (!point)
-        return fail(GPIERR_INVALID_PARAMETER);
-    space->attributes.position = *point;
-    space->path.interrupt();
+    findSpace(space)->path.interrupt();
     return true;
 }
 
@@ -153,15 +149,9 @@ bool GpiMove(SpaceHandle space, const PelPoint* point)
     return GpiSetCurrentPosition(space, point);
 }
 
-bool GpiQueryCurrentPosition(SpaceHandle handle, PelPoint* point)
+bool GpiQueryCurrentPosition(SpaceHandle space, PelPoint* point)
 {
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!point)
-        return fail(GPIERR_INVALID_PARAMETER);
-    *point = space->attributes.position;
-    return true;
+    return queryAttribute(space, &Attributes::position, point);
 }
 
 int32_t GpiLine(SpaceHandle space, const PelPoint* end) { return GpiPolyLine(space, 1, end); }
@@ -212,26 +202,13 @@ int32_t GpiBox(SpaceHandle handle, int32_t control, const PelPoint* corner, int3
     return shape.finish(control);
 }
 
-bool GpiSetArcParams(SpaceHandle handle, const ArcParams* arc)
+bool GpiSetArcParams(SpaceHandle space, const ArcParams* arc)
 {
-    Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!arc)
-        return fail(GPIERR_INVALID_PARAMETER);
-    space->attributes.arc = *arc;
-    return true;
+    return setAttribute(space, &Attributes::arc, arc);
 }
-
-bool GpiQueryArcParams(SpaceHandle handle, ArcParams* arc)
+bool GpiQueryArcParams(SpaceHandle space, ArcParams* arc)
 {
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!arc)
-        return fail(GPIERR_INVALID_PARAMETER);
-    *arc = space->attributes.arc;
-    return true;
+    return queryAttribute(space, &Attributes::arc, arc);
 }
 
 int32_t GpiFullArc(SpaceHandle handle, int32_t control, Fixed multiplier)

@@ -9,6 +9,7 @@
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/surface.h"
 #include "platform/graphics/transform.h"
+#include "platform/window/errors.h"
 #include <string>
 
 namespace graphics {
@@ -78,8 +79,6 @@ public:
     void clipTo(RegionHandle region, const Area& shape);
     void dropClip();
     RegionHandle clipRegion = 0;
-    // The window or the picture drawn on has changed.
-    void retarget() { isStale = true; }
 
     SetEntry* findSet(int32_t id);
     const SetEntry* findSet(int32_t id) const { return const_cast<Space*>(this)->findSet(id); }
@@ -114,11 +113,17 @@ public:
     bool isMeasuring() const { return attributes.boundary || attributes.correlate; }
 
 private:
-    Brush patternBrush(Ink front, Ink back, uint8_t code) const;
-
     friend class Canvas;
     friend SpaceHandle(::openSpace)(std::shared_ptr<WindowPlace>, const char*,
                                     const pixman_region32_t*);
+
+    Brush patternBrush(Ink front, Ink back, uint8_t code) const;
+
+    bool knowsPlace() const { return !isStale && seenChanges == place->changes.load(); }
+    void followPlace();
+    // Where drawing lands, of the pels that there are.
+    std::span<const PelRect> drawableIn(const PelRect& all);
+
     Area limit, clip;
     bool isLimited = false, isClipped = false;
 
@@ -127,10 +132,11 @@ private:
     PelPoint origin{};
     Area visible;
     uint32_t seenChanges = 0;
-
-    Area drawable; // where drawing lands, in the target's pels
-    PelSize drawableSize{};
     bool isStale = true;
+
+    static constexpr PelRect notKnown = {1, 1, 0, 0};
+    Area drawable;
+    PelRect drawableOf = notKnown;
     mutable const Font* knownFont = nullptr;
     Outline workOutline;
     Pels workPels;
@@ -138,7 +144,31 @@ private:
 
 // Sets the last error when there is no such space.
 Space* findSpace(SpaceHandle handle);
-// For questions about fonts and colours, which the screen answers when the space is gone.
+// For questions about fonts, which the screen answers when the space is gone.
 const Space& spaceOrScreen(SpaceHandle handle);
+
+// The many calls that set one attribute or ask for it by an address.
+template <class Value>
+bool setAttribute(SpaceHandle handle, Value Attributes::*member, const Value* value)
+{
+    Space* space = findSpace(handle);
+    if (!space)
+        return false;
+    if (!value)
+        return fail(GPIERR_INVALID_PARAMETER);
+    space->attributes.*member = *value;
+    return true;
+}
+template <class Value>
+bool queryAttribute(SpaceHandle handle, Value Attributes::*member, Value* value)
+{
+    const Space* space = findSpace(handle);
+    if (!space)
+        return false;
+    if (!value)
+        return fail(GPIERR_INVALID_PARAMETER);
+    *value = space->attributes.*member;
+    return true;
+}
 
 }

@@ -53,13 +53,13 @@ class GlyphPainter
 {
 public:
     GlyphPainter(Canvas& canvas, const TextPaint& paint)
-        : canvas(canvas), paint(paint), shift(canvas.origin()),
+        : canvas(canvas), paint(paint),
           rendering(canvas.isWindow() && paint.overpaints && isSmooth ? Rendering::smooth
                                                                       : Rendering::crisp)
     {
         for (PelRect place : canvas.clip()) {
             if (paint.clip)
-                place = intersect(place, onCanvas(*paint.clip));
+                place = intersect(place, *paint.clip);
             if (!isEmpty(place))
                 places.push_back(place);
         }
@@ -67,11 +67,10 @@ public:
 
     Rendering wanted() const { return rendering; }
 
-    // The place of the glyph's origin is in the space's pels.
     void draw(const GlyphMask& mask, PelPoint at)
     {
-        const PelRect whole = onCanvas({at.x + mask.left, at.y + mask.top - mask.height,
-                                        at.x + mask.left + mask.width, at.y + mask.top});
+        const PelRect whole = {at.x + mask.left, at.y + mask.top - mask.height,
+                               at.x + mask.left + mask.width, at.y + mask.top};
         for (const PelRect& place : places) {
             const PelRect part = intersect(whole, place);
             for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y) {
@@ -87,7 +86,7 @@ public:
     {
         for (const PelRect& r : pels)
             for (const PelRect& place : places) {
-                const PelRect part = intersect(onCanvas(r), place);
+                const PelRect part = intersect(r, place);
                 for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y)
                     paintPels(canvas.at(part.left, y), static_cast<size_t>(part.right - part.left),
                               ink);
@@ -97,15 +96,10 @@ public:
     void touch(const PelRect& r)
     {
         for (const PelRect& place : places)
-            canvas.touch(intersect(onCanvas(r), place));
+            canvas.touch(intersect(r, place));
     }
 
 private:
-    PelRect onCanvas(const PelRect& r) const
-    {
-        return {r.left + shift.x, r.bottom + shift.y, r.right + shift.x, r.top + shift.y};
-    }
-
     void drawRow(const uint8_t* coverage, int32_t x, int32_t y, int32_t count)
     {
         uint32_t* pels = canvas.at(x, y);
@@ -118,13 +112,12 @@ private:
             return;
         }
         for (int32_t i = 0; i < count; ++i)
-            if (coverage[i] && (!paint.isHalftone || isHalftonePel(x + i - shift.x, y - shift.y)))
+            if (coverage[i] && (!paint.isHalftone || isHalftonePel(x + i, y)))
                 pels[i] = paint.ink.on(pels[i]);
     }
 
     Canvas& canvas;
     const TextPaint& paint;
-    const PelPoint shift;
     const Rendering rendering;
     std::vector<PelRect> places;
 };
@@ -152,10 +145,8 @@ std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
 // The pels of a box of the line's own coordinates.
 Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
 {
-    if (isUpright) {
-        const PelPoint at = nearestPoint({place.e, place.f});
-        return {{box.left + at.x, box.bottom + at.y, box.right + at.x, box.top + at.y}};
-    }
+    if (isUpright)
+        return {moved(box, nearestPoint({place.e, place.f}))};
     constexpr double half = 0.5; // a pel reaches so far around its middle
     const double left = box.left - half, bottom = box.bottom - half;
     const double right = box.right - half, top = box.top - half;

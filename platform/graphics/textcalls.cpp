@@ -7,28 +7,13 @@ using namespace graphics;
 
 namespace {
 
+// Sets what the font follows from.
 template <class Value>
 bool setShape(SpaceHandle handle, Value Attributes::*member, const Value* value)
 {
-    Space* space = findSpace(handle);
-    if (!space)
+    if (!setAttribute(handle, member, value))
         return false;
-    if (!value)
-        return fail(GPIERR_INVALID_PARAMETER);
-    space->attributes.*member = *value;
-    space->forgetFont();
-    return true;
-}
-
-template <class Value>
-bool queryShape(SpaceHandle handle, Value Attributes::*member, Value* value)
-{
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (!value)
-        return fail(GPIERR_INVALID_PARAMETER);
-    *value = space->attributes.*member;
+    findSpace(handle)->forgetFont();
     return true;
 }
 
@@ -70,7 +55,7 @@ bool isText(int32_t count, const char* text) { return count >= 0 && (count == 0 
 
 bool GpiSetCharMode(SpaceHandle space, int32_t mode)
 {
-    return setShape(space, &Attributes::charMode, &mode);
+    return setAttribute(space, &Attributes::charMode, &mode);
 }
 int32_t GpiQueryCharMode(SpaceHandle handle)
 {
@@ -96,26 +81,26 @@ bool GpiQueryCharBox(SpaceHandle handle, FixedSize* box)
 
 bool GpiSetCharAngle(SpaceHandle space, const PelPoint* angle)
 {
-    return setShape(space, &Attributes::charAngle, angle);
+    return setAttribute(space, &Attributes::charAngle, angle);
 }
 bool GpiQueryCharAngle(SpaceHandle space, PelPoint* angle)
 {
-    return queryShape(space, &Attributes::charAngle, angle);
+    return queryAttribute(space, &Attributes::charAngle, angle);
 }
 bool GpiSetCharShear(SpaceHandle space, const PelPoint* shear)
 {
-    return setShape(space, &Attributes::charShear, shear);
+    return setAttribute(space, &Attributes::charShear, shear);
 }
 bool GpiQueryCharShear(SpaceHandle space, PelPoint* shear)
 {
-    return queryShape(space, &Attributes::charShear, shear);
+    return queryAttribute(space, &Attributes::charShear, shear);
 }
 
 bool GpiSetCharDirection(SpaceHandle space, int32_t direction)
 {
     if (direction < DIRECTION_DEFAULT || direction > DIRECTION_UP)
         return fail(GPIERR_INVALID_PARAMETER);
-    return setShape(space, &Attributes::charDirection, &direction);
+    return setAttribute(space, &Attributes::charDirection, &direction);
 }
 int32_t GpiQueryCharDirection(SpaceHandle handle)
 {
@@ -125,13 +110,13 @@ int32_t GpiQueryCharDirection(SpaceHandle handle)
 
 bool GpiSetTextAlignment(SpaceHandle space, int32_t horizontal, int32_t vertical)
 {
-    return setShape(space, &Attributes::horizontalAlignment, &horizontal) &&
-           setShape(space, &Attributes::verticalAlignment, &vertical);
+    return setAttribute(space, &Attributes::horizontalAlignment, &horizontal) &&
+           setAttribute(space, &Attributes::verticalAlignment, &vertical);
 }
 bool GpiQueryTextAlignment(SpaceHandle space, int32_t* horizontal, int32_t* vertical)
 {
-    return queryShape(space, &Attributes::horizontalAlignment, horizontal) &&
-           queryShape(space, &Attributes::verticalAlignment, vertical);
+    return queryAttribute(space, &Attributes::horizontalAlignment, horizontal) &&
+           queryAttribute(space, &Attributes::verticalAlignment, vertical);
 }
 
 bool GpiQueryAttrs(SpaceHandle handle, int32_t kind, uint32_t, CharacterAttributes* record)
