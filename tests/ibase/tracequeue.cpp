@@ -3,7 +3,11 @@
 #include "itrace.hpp"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/queues.h"
+#include <cstdlib>
+#include <cstring>
 
+// The process keeps its queues to itself, so that no other program's trace comes in between.
+static const int ownQueues = setenv("XDG_RUNTIME_DIR", "/nowhere", true);
 static uint32_t queue;
 
 // The next line that the queue holds, with "!" in front of one with a bell.
@@ -22,6 +26,7 @@ TEST("without a queue nothing is printed") { CHECK_EQUAL(traceQueuePrintf("%s\n"
 
 TEST("the queue gets one line at a time")
 {
+    CHECK_EQUAL(ownQueues, 0);
     CHECK_EQUAL(DosCreateQueue(&queue, "\\QUEUES\\PRINTF32"), NO_ERROR);
     struct
     {
