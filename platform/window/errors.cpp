@@ -3,6 +3,7 @@
 #include "platform/window/delivery.h"
 #include "platform/window/window.h"
 #include <new>
+#include <utility>
 
 static __thread uint32_t lastError; // 0 = none
 
@@ -85,11 +86,11 @@ bool WinFreeErrorInfo(ErrorInfo* info)
     return info;
 }
 
-static uint32_t lastErrorNumber(uint32_t) { return lastError; }
+static uint32_t takeLastError(uint32_t) { return std::exchange(lastError, 0); }
 static const char* lastErrorText(uint32_t) { return lastError ? errorText(lastError) : nullptr; }
 
 [[gnu::constructor]] static void offerHooks()
 {
-    static constexpr WindowHooks hooks{serveSentMessages, lastErrorNumber, lastErrorText};
+    static constexpr WindowHooks hooks{serveSentMessages, takeLastError, lastErrorText};
     setWindowHooks(&hooks);
 }

@@ -4,10 +4,12 @@
 #include "iexctrac.hpp"
 #include "ihandle.hpp"
 #include "imsgtext.hpp"
+#include "platform/kernel/windowhooks.h"
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <new>
+#include <utility>
 
 static const IExceptionLocation here("file", "function()", 12);
 
@@ -126,6 +128,23 @@ TEST("throw functions tell the source, the number and the text of an error")
         CHECK_EQUAL(each.exception.text(1), each.text);
         CHECK_EQUAL(each.exception.locationAtIndex(0)->lineNumber(), 12);
     }
+}
+
+static uint32_t windowError = 0x1001;
+
+TEST("an error of the window system is taken with its text")
+{
+    static constexpr WindowHooks hooks = {
+        nullptr, [](uint32_t) { return std::exchange(windowError, 0); },
+        [](uint32_t) { return windowError ? "There is no such window." : nullptr; }};
+    const WindowHooks* before = windowHooks();
+    setWindowHooks(&hooks);
+    IGUIErrorInfo error("WinShowWindow"), none;
+    CHECK_EQUAL(error.text(), "WinShowWindow:There is no such window.");
+    CHECK_EQUAL(error.errorId(), 0x1001);
+    CHECK(error.isAvailable() && !none.isAvailable());
+    CHECK_EQUAL(none.text(), "No error text is available.");
+    setWindowHooks(before);
 }
 
 TEST("the error of a C function is told with its name")
