@@ -79,7 +79,7 @@ void FreeTree::unlink(Link& place)
     join(place, target(block->words[0]), nullptr, target(block->words[1]));
 }
 
-FreeTree::Piece FreeTree::take(size_t size, size_t count)
+FreeTree::Piece FreeTree::take(size_t size, size_t most)
 {
     Link* place = &rootLink;
     Block* block = target(rootLink);
@@ -87,19 +87,14 @@ FreeTree::Piece FreeTree::take(size_t size, size_t count)
         place = &block->words[0];
 
     size_t whole = sizeOf(block);
-    BlockState state = block->state();
-    if (whole > size * count)
-        whole = size * count;
-    else
-        whole -= whole % size;
-
     Block* rest = nullptr;
-    if (size_t left = sizeOf(block) - whole) {
-        rest = block->after(whole);
-        setSize(rest, left, state);
+    if (whole > most) {
+        rest = block->after(most);
+        setSize(rest, whole - most, block->state());
+        whole = most;
     }
     join(*place, target(block->words[0]), rest, target(block->words[1]));
-    return {block, whole, state == BLOCK_CLEAN};
+    return {block, whole, block->state() == BLOCK_CLEAN};
 }
 
 void FreeTree::add(Block* block, size_t size, bool clean)

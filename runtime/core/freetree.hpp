@@ -15,9 +15,9 @@ public:
 
     size_t largest() const;
 
-    // Takes from the lowest block of at least this size: as many times the size as it holds, up to
-    // the count. Not to be called when none is large enough.
-    Piece take(size_t size, size_t count = 1);
+    // From the lowest block of at least this size: as much as it has, up to the most. Not to be called
+    // when there is none.
+    Piece take(size_t size, size_t most);
 
     // Merges the block with free neighbours.
     void add(Block* block, size_t size, bool clean = false);

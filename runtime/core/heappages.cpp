@@ -12,7 +12,7 @@ static size_t growth(const CrtHeap& heap)
 {
     if (heap.tiled)
         return 0;
-    size_t share = rounded(heap.totalSize / 4);
+    size_t share = rounded(heap.totalSize / 8);
     return share < MOST_GROWTH ? share : MOST_GROWTH;
 }
 

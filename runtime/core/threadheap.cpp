@@ -3,8 +3,6 @@
 #include "platform/kernel/threads.h"
 #include <new>
 
-enum : size_t { FETCHED_BYTES = 4096, MERGED_BYTES = 1 << 20 };
-
 static constinit ThreadHeap notStarted(0);
 static constinit ThreadHeap ended(0);
 constinit thread_local ThreadHeap* threadHeap = &notStarted;
@@ -16,7 +14,7 @@ CrtHeap* const _reg_heap = &firstHeap;
 
 ThreadHeap* ThreadHeap::first() { return &firstHeap; }
 
-static ThreadHeap* makeHeap()
+static ThreadHeap* make()
 {
     constexpr uint32_t flags = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT;
     void* memory;
@@ -30,7 +28,7 @@ ThreadHeap* ThreadHeap::findIdle()
     for (ThreadHeap* heap = &firstHeap; heap; heap = heap->next)
         if (__atomic_load_n(&heap->idle, __ATOMIC_RELAXED))
             return heap;
-    ThreadHeap* heap = makeHeap();
+    ThreadHeap* heap = make();
     if (heap) {
         heap->next = firstHeap.next;
         __atomic_store_n(&firstHeap.next, heap, __ATOMIC_RELEASE);
@@ -46,6 +44,7 @@ ThreadHeap* ThreadHeap::ofThisThread()
     if (threadHeap != &notStarted)
         return threadHeap;
 
+    currentThreadId(); // from now on the layer tells when the thread ends
     requestSem(&joining, WAIT_FOREVER);
     if (firstHeap.idle && !firstHeap.next)
         addThreadExitHook(leave);
@@ -77,23 +76,20 @@ void ThreadHeap::leave(uint32_t)
 
 void* ThreadHeap::allocateHere(size_t request, bool zeroed)
 {
+    if (!request || request > LARGEST_REQUEST)
+        return nullptr;
     ThreadHeap* own = ofThisThread();
-    size_t size = blockSizeFor(request);
-    if (own && request && size < SIZES * GRANULE && !zeroed) {
-        own->fetch(size);
-        return own->takeAtHand(request);
-    }
-    ThreadHeap& heap = ofCaller();
-    HeapLock lock(heap);
-    heap.prepare(size);
-    return heap.allocate(request, zeroed);
+    if (!own || zeroed || blockSizeFor(request) >= SIZES * GRANULE)
+        return ofCaller().allocateLarge(request, zeroed);
+    own->fetch(blockSizeFor(request));
+    return own->takeAtHand(request);
 }
 
 void ThreadHeap::takeBack(Block* block)
 {
     if (this == threadHeap) {
-        HeapLock lock(*this);
-        free(block);
+        if (!keepAtHand(block))
+            freeLarge(block);
         return;
     }
     Block* top = __atomic_load_n(&returned, __ATOMIC_RELAXED);
@@ -103,29 +99,95 @@ void ThreadHeap::takeBack(Block* block)
                                         __ATOMIC_RELAXED));
 }
 
-// Before the heap grows, what is at hand is merged, if that promises enough.
-void ThreadHeap::prepare(size_t size)
+// Merging what is at hand takes a while for each block. So it is only done, before the heap would
+// grow, when many more blocks were freed since the last time.
+bool ThreadHeap::isWorthMerging()
 {
-    collectReturned();
-    if (freeBlocks.largest() < size && bytesAtHand() > MERGED_BYTES + totalSize / 4)
-        putAllBack();
+    constexpr size_t FREES_FOR_EACH = 16;
+    size_t blocks = 0;
+    for (const List& list : atHand)
+        blocks += list.count;
+    if (quickFrees - freesAtLastMerge < FREES_FOR_EACH * blocks)
+        return false;
+    freesAtLastMerge = quickFrees;
+    return true;
 }
 
+bool ThreadHeap::reserveMerging(size_t size)
+{
+    collectReturned();
+    if (freeBlocks.largest() < size) {
+        closeOpen();
+        if (freeBlocks.largest() < size && this == threadHeap && isWorthMerging())
+            putBackLists();
+    }
+    return reserve(size);
+}
+
+// Several blocks at once.
 void ThreadHeap::fetch(size_t size)
 {
+    constexpr size_t BYTES = 4096;
     HeapLock lock(*this);
-    prepare(size);
-    if (!reserve(size))
+    if (!reserveMerging(size))
         return;
-    FreeTree::Piece piece = freeBlocks.take(size, 1 + FETCHED_BYTES / size);
+    FreeTree::Piece piece = freeBlocks.take(size, size + BYTES / size * size);
     bytesInUse += piece.size;
+    size_t count = piece.size / size;
+    if (size_t rest = piece.size % size)
+        putBack(piece.block->after(count * size), rest);
+
     List& list = atHand[size / GRANULE];
-    for (size_t left = piece.size; left; left -= size) {
-        Block* block = piece.block->after(left - size);
+    for (size_t i = count; i--;) {
+        Block* block = piece.block->after(i * size);
         block->keepAtHand(size, list.first);
         list.first = block;
     }
-    change(list.count, piece.size / size);
+    change(list.count, count);
+}
+
+void* ThreadHeap::allocateLarge(size_t request, bool zeroed)
+{
+    HeapLock lock(*this);
+    size_t size = blockSizeFor(request);
+    if (open.size < size) {
+        reserveMerging(size);
+        return allocate(request, zeroed);
+    }
+    Block* block = open.block;
+    setOpen(block->after(size), open.size - size);
+    block->use(this, request);
+    ++allocations;
+    return zeroed ? __builtin_memset(block->memory(), 0, request) : block->memory();
+}
+
+void ThreadHeap::freeLarge(Block* block)
+{
+    HeapLock lock(*this);
+    size_t size = sizeOf(block);
+    ++frees;
+    if (open.size && block->after(size) == open.block) {
+        setOpen(block, size + open.size);
+    } else if (open.size && open.block->after(open.size) == block) {
+        setOpen(open.block, open.size + size);
+    } else {
+        closeOpen();
+        setOpen(block, size);
+    }
+}
+
+void ThreadHeap::setOpen(Block* block, size_t size)
+{
+    open = {block, size};
+    if (size)
+        block->keepAtHand(size, nullptr);
+}
+
+void ThreadHeap::closeOpen()
+{
+    if (open.size)
+        putBack(open.block, open.size);
+    open = {};
 }
 
 void ThreadHeap::collectReturned()
@@ -141,7 +203,7 @@ void ThreadHeap::collectReturned()
     }
 }
 
-void ThreadHeap::putAllBack()
+void ThreadHeap::putBackLists()
 {
     for (List& list : atHand) {
         while (Block* block = list.first) {
@@ -155,8 +217,9 @@ void ThreadHeap::putAllBack()
 void ThreadHeap::settle()
 {
     collectReturned();
+    closeOpen();
     if (this == threadHeap || idle)
-        putAllBack();
+        putBackLists();
 }
 
 size_t ThreadHeap::bytesAtHand() const

@@ -45,24 +45,24 @@ public:
         return true;
     }
 
-    // For what needs a lock. A thread that is ending uses the first thread's.
-    static ThreadHeap& ofCaller();
-    // The calling thread's slower way, also for large blocks.
+    // The slower ways, for what is not at hand or large, and for blocks of any thread's.
     static void* allocateHere(size_t request, bool zeroed = false);
-    // For blocks of any thread's.
     void takeBack(Block* block);
 
-    // The heaps of all threads. Once settled, all that is free is merged, but for what running
-    // threads have at hand.
+    // For other uses under its lock. A thread that is ending uses the first thread's.
+    static ThreadHeap& ofCaller();
+
+    // All of them.
     static ThreadHeap* first();
     ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
-    void settle();
 
-    // What running threads did without the heap's knowledge.
+    // Under the lock: merges all that is free, but for what a running thread has at hand.
+    void settle();
+    // What threads did without the lock.
     void addOwnNumbers(_ustats_t& statistics) const;
 
 private:
-    static constexpr size_t SIZES = (4096 + sizeof(Block)) / GRANULE + 1;
+    static constexpr size_t SIZES = 65;
     struct List
     {
         Block* first;
@@ -72,11 +72,17 @@ private:
     static ThreadHeap* ofThisThread();
     static ThreadHeap* findIdle();
     static void leave(uint32_t threadId);
-    size_t bytesAtHand() const;
-    void collectReturned();
-    void putAllBack();
-    void prepare(size_t size);
+
     void fetch(size_t size);
+    void* allocateLarge(size_t request, bool zeroed);
+    void freeLarge(Block* block);
+    void setOpen(Block* block, size_t size);
+    void closeOpen();
+    bool reserveMerging(size_t size);
+    bool isWorthMerging();
+    void collectReturned();
+    void putBackLists();
+    size_t bytesAtHand() const;
 
     // Other threads may read the number.
     static void change(size_t& number, size_t by)
@@ -86,6 +92,14 @@ private:
 
     List atHand[SIZES] = {}; // by the number of granules
     size_t quickAllocations = 0, quickFrees = 0;
+    size_t freesAtLastMerge = 0;
+    // The large block freed last. Requests are cut from its start, and go back to it when they are
+    // freed soon: buffers that live for a moment never reach the tree.
+    struct
+    {
+        Block* block;
+        size_t size;
+    } open = {};
     Block* returned = nullptr; // freed by other threads
     ThreadHeap* next = nullptr;
     bool idle = true; // without a thread; the next new one takes it over
@@ -104,7 +118,7 @@ int eachPart(CrtHeap& heap, Visit visit)
         return visit(heap);
     }
     for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
-        HeapLock lock(*part);
+        ProgramHeapLock lock(*part);
         part->settle();
         if (int answer = visit(*part))
             return answer;
