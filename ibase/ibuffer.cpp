@@ -45,15 +45,14 @@ IBase::Boolean IBuffer::readLeadBytes()
 
 IBuffer* IBuffer::initialize()
 {
-    auto* plain = new (0u) IBuffer(0);
-    plain->uses = notCounted;
-    if (!readLeadBytes()) {
-        setNullBuffer(plain);
-        return plain;
+    IBuffer* buffer = new (0u) IBuffer(0);
+    if (readLeadBytes()) {
+        buffer->uses = notCounted;
+        sbcsNullBufferInstance = buffer;
+        buffer = new (0u) IDBCSBuffer(0);
     }
-    sbcsNullBufferInstance = plain;
-    setNullBuffer(new (0u) IDBCSBuffer(0));
-    return nullBufferInstance;
+    setNullBuffer(buffer);
+    return buffer;
 }
 
 void IBuffer::setNullBuffer(IBuffer* buffer)
@@ -198,8 +197,7 @@ unsigned IBuffer::startBackwardsSearch(unsigned start, unsigned patternLength) c
 {
     if (textLength < patternLength)
         return 0;
-    unsigned last = std::min(start, textLength);
-    return std::min(last, patternLength ? textLength - patternLength + 1 : textLength);
+    return std::min({start, textLength, textLength - patternLength + 1});
 }
 
 namespace {
@@ -245,7 +243,7 @@ struct Passes
 };
 }
 
-// The first position from start on whose character matches, or else the last one before it.
+// The first position from the start on, and the last one down from it, whose character matches.
 template <class Matches>
 static unsigned search(const IBuffer& buffer, unsigned start, Matches matches)
 {

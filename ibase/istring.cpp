@@ -79,7 +79,7 @@ char& IString::operator[](unsigned position)
 {
     unsigned offset = position ? position - 1 : 0;
     if (offset >= length())
-        leftJustify(offset + 1);
+        append(IString(nullptr, offset + 1 - length()));
     makeUnique();
     return text[offset];
 }
@@ -153,12 +153,12 @@ IBase::Boolean IString::matchesPattern(ITextView pattern, char zeroOrMore, char 
     // Behind the last zeroOrMore, and where the text that follows it was last tried.
     unsigned resume = 0, tried = 0;
     while (at < length()) {
-        char wanted = next < pattern.length ? pattern.data[next] : '\0';
-        bool isAtEnd = next == pattern.length;
-        if (!isAtEnd && wanted == zeroOrMore) {
+        bool hasMore = next < pattern.length;
+        char wanted = hasMore ? pattern.data[next] : '\0';
+        if (hasMore && wanted == zeroOrMore) {
             resume = ++next;
             tried = at;
-        } else if (!isAtEnd && (wanted == anyOne || wanted == text[at])) {
+        } else if (hasMore && (wanted == anyOne || wanted == text[at])) {
             ++next;
             ++at;
         } else if (resume) {

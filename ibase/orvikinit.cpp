@@ -3,7 +3,6 @@
 #include "iexcept.hpp"
 #include "itrace.hpp"
 #include "platform/kernel/modules.h"
-#include "runtel.hpp"
 #include <new>
 
 static constinit ORVIK_Init traceReports;

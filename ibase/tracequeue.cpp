@@ -51,6 +51,9 @@ void TraceQueueLine::put(char character)
         column = firstColumn;
         break;
     default:
+        // Full only when the queue refused the line.
+        if (column == LAST_COLUMN)
+            return;
         line[column] = character;
         lastWritten = std::max(lastWritten, column);
         ++column;

@@ -58,6 +58,9 @@ TEST("texts count from the newest, and copies have their own")
     CHECK_EQUAL(copy.text(1), "ab");
     CHECK_EQUAL(copy.text(2), nullptr);
     CHECK_EQUAL(exception.text(0), "cd");
+    const std::exception& standard = exception;
+    CHECK_EQUAL(standard.what(), "cd");
+    CHECK_EQUAL(IAccessError(nullptr).what(), "IAccessError");
 }
 
 // Throws and answers what arrives.

@@ -34,6 +34,7 @@ TEST("strings are made of texts, pieces and numbers")
     for (const auto& each : cases)
         CHECK_EQUAL(each.made, each.expected);
     CHECK_EQUAL(IString('\0').length(), 1);
+    CHECK_EQUAL(sizeof(IString), sizeof(char*));
     CHECK_EQUAL(IString(nullptr, 0).buffer(), IString().buffer());
 }
 
