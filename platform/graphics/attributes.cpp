@@ -142,10 +142,8 @@ int32_t GpiQueryDrawControl(SpaceHandle handle, int32_t control)
     bool Attributes::*member = controlMember(control);
     if (!space)
         return -1;
-    if (!member) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return -1;
-    }
+    if (!member)
+        return fail(GPIERR_INVALID_PARAMETER, -1);
     return space->attributes.*member;
 }
 

@@ -16,25 +16,11 @@ struct Bitmap
 };
 constinit HandleTable<Bitmap> bitmaps(HandleKind::bitmap, 1024);
 
-Bitmap* findBitmap(BitmapHandle handle)
-{
-    Bitmap* bitmap = bitmaps.find(handle);
-    if (!bitmap)
-        fail(GPIERR_INVALID_BITMAP);
-    return bitmap;
-}
-
 // The colours stand behind the header, whatever its length.
 const BitmapColor* colorsOf(const BitmapInfo* info)
 {
     return reinterpret_cast<const BitmapColor*>(reinterpret_cast<const char*>(info) +
                                                 info->header.length);
-}
-
-BitmapHandle failCreation(WindowError error)
-{
-    fail(error);
-    return 0;
 }
 
 }
@@ -44,18 +30,18 @@ namespace graphics {
 BitmapHandle addBitmap(std::shared_ptr<Picture> picture)
 {
     if (!picture)
-        return failCreation(GPIERR_NO_MEMORY);
+        return fail(GPIERR_NO_MEMORY, BitmapHandle{0});
     auto [handle, bitmap] = bitmaps.add();
     if (!bitmap)
-        return failCreation(WINERR_SYSTEM_LIMIT);
+        return fail(WINERR_SYSTEM_LIMIT, BitmapHandle{0});
     bitmap->picture = std::move(picture);
     return handle;
 }
 
 std::shared_ptr<Picture> pictureOf(BitmapHandle handle)
 {
-    const Bitmap* bitmap = findBitmap(handle);
-    return bitmap ? bitmap->picture : nullptr;
+    const Bitmap* bitmap = bitmaps.find(handle);
+    return bitmap ? bitmap->picture : fail(GPIERR_INVALID_BITMAP, std::shared_ptr<Picture>());
 }
 
 }
@@ -67,15 +53,15 @@ BitmapHandle GpiCreateBitmap(SpaceHandle space, const void* header, uint32_t opt
         return 0;
     PictureFormat format;
     if (!readHeader(header, format))
-        return failCreation(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, BitmapHandle{0});
     if (!isDepth(format.bits) || format.width == 0 || format.height == 0)
-        return failCreation(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, BitmapHandle{0});
 
     std::shared_ptr<Picture> picture = Picture::make(format.width, format.height, format.bits);
     if (picture && options && data) {
         PictureFormat given;
         if (!readHeader(info, given) || !isDepth(given.bits))
-            return failCreation(GPIERR_INVALID_PARAMETER);
+            return fail(GPIERR_INVALID_PARAMETER, BitmapHandle{0});
         readRows(*picture, given, data, colorsOf(info));
     }
     return addBitmap(std::move(picture));
@@ -92,10 +78,8 @@ BitmapHandle GpiSetBitmap(SpaceHandle handle, BitmapHandle selected)
     Space* space = findSpace(handle);
     if (!space)
         return error;
-    if (space->place) {
-        fail(GPIERR_INVALID_SPACE);
-        return error;
-    }
+    if (!space->isMemory())
+        return fail(GPIERR_INVALID_SPACE, error);
     std::shared_ptr<Picture> picture = selected ? pictureOf(selected) : nullptr;
     if (selected && !picture)
         return error;
@@ -158,10 +142,8 @@ int32_t GpiQueryBitmapBits(SpaceHandle handle, int32_t first, int32_t count, voi
     PictureFormat format;
     const Picture* picture = space->picture.get();
     if (!picture || !data || !readHeader(info, format) || !isDepth(format.bits) || first < 0 ||
-        count < 0) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return error;
-    }
+        count < 0)
+        return fail(GPIERR_INVALID_PARAMETER, error);
     count = std::min(count, picture->height - std::min(first, picture->height));
     writeRows(*picture, first, count, format.bits, data, const_cast<BitmapColor*>(colorsOf(info)));
     return count;

@@ -205,12 +205,6 @@ struct Capture
     }
 };
 
-int32_t failBlit(WindowError error)
-{
-    fail(error);
-    return DRAW_ERROR;
-}
-
 bool isOperation(int32_t operation, uint32_t option)
 {
     return operation >= 0 && operation <= 0xFF && option <= SHRINK_IGNORE;
@@ -227,7 +221,7 @@ int32_t GpiBitBlt(SpaceHandle targetSpace, SpaceHandle sourceSpace, int32_t coun
     if (!source)
         return DRAW_ERROR;
     if (count < unstretched || count > stretched || !points || !isOperation(operation, option))
-        return failBlit(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const PelRect to = bounded({points[0].x, points[0].y, points[1].x, points[1].y});
     PelPoint start = bounded(points[2]);
@@ -250,9 +244,9 @@ int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t 
     if (!picture)
         return DRAW_ERROR;
     if (picture == target->picture)
-        return failBlit(GPIERR_BITMAP_IN_USE);
+        return fail(GPIERR_BITMAP_IN_USE, DRAW_ERROR);
     if (count != cornerCount || !points || !isOperation(operation, option))
-        return failBlit(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const Transform transform = target->transform();
     const PelPoint a = nearestPoint(transform.point(points[0]));
@@ -270,19 +264,15 @@ int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
     Space* space = findSpace(handle);
     if (!space)
         return error;
-    if (!point) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return error;
-    }
+    if (!point)
+        return fail(GPIERR_INVALID_PARAMETER, error);
     uint32_t pel;
     {
         const Canvas canvas(*space);
         const PelRect& all = canvas.bounds();
         if (point->x < all.left || point->y < all.bottom || point->x >= all.right ||
-            point->y >= all.top) {
-            fail(GPIERR_INVALID_PARAMETER);
-            return error;
-        }
+            point->y >= all.top)
+            return fail(GPIERR_INVALID_PARAMETER, error);
         pel = *canvas.at(point->x, point->y);
     }
     return GpiQueryColorIndex(handle, 0, static_cast<int32_t>(pel));

@@ -65,10 +65,8 @@ int32_t GpiQueryRGBColor(SpaceHandle handle, uint32_t, int32_t color)
     const Space* space = findSpace(handle);
     if (!space)
         return -1;
-    if (!space->isColor(color)) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return -1;
-    }
+    if (!space->isColor(color))
+        return fail(GPIERR_INVALID_PARAMETER, -1);
     return static_cast<int32_t>(space->rgbOf(color, BLACK));
 }
 

@@ -83,10 +83,8 @@ bool Space::keepSet(SetEntry entry)
 int32_t GpiQueryFonts(SpaceHandle, uint32_t, const char* face, int32_t* count, int32_t recordSize,
                       FontMetrics* metrics)
 {
-    if (!count || *count < 0 || (*count && (!metrics || recordSize <= 0))) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return -1;
-    }
+    if (!count || *count < 0 || (*count && (!metrics || recordSize <= 0)))
+        return fail(GPIERR_INVALID_PARAMETER, -1);
     const std::vector<FontRequest> fonts = listFonts(face);
     const size_t filled = std::min(static_cast<size_t>(*count), fonts.size());
     const auto stride = static_cast<size_t>(recordSize);
@@ -106,10 +104,8 @@ int32_t GpiCreateLogFont(SpaceHandle handle, const char*, int32_t id,
     Space* space = findSpace(handle);
     if (!space)
         return 0;
-    if (!attributes || attributes->usRecordLength != sizeof *attributes) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (!attributes || attributes->usRecordLength != sizeof *attributes)
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     constexpr int32_t defaultFont = 1, matchedFont = 2;
     if (!space->keepSet({id, *attributes, nullptr}))
         return 0;

@@ -35,10 +35,8 @@ BitmapHandle GpiLoadBitmap(SpaceHandle space, ModuleHandle module, uint32_t id, 
         return 0;
     const Resource* resource = findResource(module, RESOURCE_BITMAP, id);
     ResourcePicture found;
-    if (!resource || !findResourcePicture(resource->data, resource->size, {width, height}, found)) {
-        fail(WINERR_RESOURCE_NOT_FOUND);
-        return 0;
-    }
+    if (!resource || !findResourcePicture(resource->data, resource->size, {width, height}, found))
+        return fail(WINERR_RESOURCE_NOT_FOUND, 0);
     PelSize size = {width, height};
     if (width <= 0 || height <= 0)
         size = {static_cast<int32_t>(found.header.width),

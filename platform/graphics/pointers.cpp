@@ -98,10 +98,8 @@ Artwork joinBitmaps(const PointerInfo& info)
 PointerHandle addPointer(Artwork artwork, bool isPointer)
 {
     auto [handle, pointer] = pointers.add();
-    if (!pointer) {
-        fail(WINERR_SYSTEM_LIMIT);
-        return 0;
-    }
+    if (!pointer)
+        return fail(WINERR_SYSTEM_LIMIT, 0);
     pointer->info.isPointer = isPointer;
     pointer->info.hotSpotX = artwork.hotSpot.x;
     pointer->info.hotSpotY = artwork.hotSpot.y;
@@ -121,20 +119,16 @@ bool queryPointerArtwork(PointerHandle handle, Artwork& artwork)
 
 PointerHandle WinCreatePointerIndirect(uint32_t, const PointerInfo* info)
 {
-    if (!info) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (!info)
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     const BitmapHandle rest[] = {info->color, info->smallMask, info->smallColor};
     const auto isThere = [](BitmapHandle bitmap) { return !bitmap || pictureOf(bitmap); };
     if (!pictureOf(info->mask) || !std::all_of(std::begin(rest), std::end(rest), isThere))
         return 0;
 
     auto [handle, pointer] = pointers.add();
-    if (!pointer) {
-        fail(WINERR_SYSTEM_LIMIT);
-        return 0;
-    }
+    if (!pointer)
+        return fail(WINERR_SYSTEM_LIMIT, 0);
     pointer->info = *info;
     for (BitmapHandle PointerInfo::*bitmap : {&PointerInfo::mask, &PointerInfo::color,
                                               &PointerInfo::smallMask, &PointerInfo::smallColor})
@@ -166,18 +160,14 @@ PointerHandle WinQuerySysPointer(uint32_t, int32_t id, bool copy)
 {
     static constinit std::mutex lock;
     static constinit PointerHandle shared[POINTER_PROGRAM + 1]{};
-    if (id < POINTER_ARROW || id > POINTER_PROGRAM) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (id < POINTER_ARROW || id > POINTER_PROGRAM)
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     std::lock_guard guard(lock);
     if (!copy && shared[id])
         return shared[id];
     Artwork artwork = drawSystemPointer(id);
-    if (artwork.pels.empty()) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (artwork.pels.empty())
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     const bool isPointer = id < POINTER_APPLICATION || id == POINTER_NOT_ALLOWED;
     const PointerHandle made = addPointer(std::move(artwork), isPointer);
     if (!copy && made) {
@@ -190,10 +180,8 @@ PointerHandle WinQuerySysPointer(uint32_t, int32_t id, bool copy)
 BitmapHandle WinGetSysBitmap(uint32_t, int32_t id)
 {
     const Artwork artwork = drawSystemBitmap(id);
-    if (artwork.pels.empty()) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (artwork.pels.empty())
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     auto picture = Picture::make(static_cast<uint32_t>(artwork.size.cx),
                                  static_cast<uint32_t>(artwork.size.cy), 24);
     for (size_t i = 0; picture && i < artwork.pels.size(); ++i)

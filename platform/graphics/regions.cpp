@@ -37,10 +37,8 @@ namespace graphics {
 RegionHandle addRegion(Area area)
 {
     auto [handle, region] = regions.add();
-    if (!region) {
-        fail(WINERR_SYSTEM_LIMIT);
-        return 0;
-    }
+    if (!region)
+        return fail(WINERR_SYSTEM_LIMIT, 0);
     region->area = std::move(area);
     return handle;
 }

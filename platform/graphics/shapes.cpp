@@ -69,12 +69,6 @@ bool isControl(int32_t control)
     return control >= SHAPE_FILL && control <= (SHAPE_FILL | SHAPE_OUTLINE);
 }
 
-int32_t failDrawing(WindowError error)
-{
-    fail(error);
-    return DRAW_ERROR;
-}
-
 // The usual box: upright, with square corners.
 int32_t drawPlainBox(Space& space, int32_t control, PelPoint a, PelPoint b)
 {
@@ -162,7 +156,7 @@ int32_t GpiPolyLine(SpaceHandle handle, int32_t count, const PelPoint* points)
     if (!space)
         return DRAW_ERROR;
     if (count < 0 || (count && !points))
-        return failDrawing(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
     if (count == 0)
         return DRAW_OK;
 
@@ -181,7 +175,7 @@ int32_t GpiBox(SpaceHandle handle, int32_t control, const PelPoint* corner, int3
     if (!space)
         return DRAW_ERROR;
     if (!isControl(control) || !corner || roundingWidth < 0 || roundingHeight < 0)
-        return failDrawing(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const PelPoint from = space->attributes.position, to = *corner;
     const bool isRound = roundingWidth && roundingHeight;
@@ -217,7 +211,7 @@ int32_t GpiFullArc(SpaceHandle handle, int32_t control, Fixed multiplier)
     if (!space)
         return DRAW_ERROR;
     if (!isControl(control))
-        return failDrawing(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const ArcAxes axes(space->attributes.arc, double(multiplier) / FIXED_ONE);
     Shape shape(*space);
@@ -234,7 +228,7 @@ int32_t GpiPartialArc(SpaceHandle handle, const PelPoint* center, Fixed multipli
     if (!space)
         return DRAW_ERROR;
     if (!center)
-        return failDrawing(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const ArcAxes axes(space->attributes.arc, double(multiplier) / FIXED_ONE);
     const Vector middle = {double(center->x), double(center->y)};
@@ -253,7 +247,7 @@ int32_t GpiPointArc(SpaceHandle handle, const PelPoint* points)
     if (!space)
         return DRAW_ERROR;
     if (!points)
-        return failDrawing(GPIERR_INVALID_PARAMETER);
+        return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
     const ArcParams& arc = space->attributes.arc;
     const Transform figure = {double(arc.p), double(arc.s), double(arc.r), double(arc.q), 0, 0};

@@ -54,6 +54,9 @@ struct SetEntry
     std::shared_ptr<const Picture> picture; // null for a font
 };
 
+// Of all spaces that are not made on a memory device.
+inline constexpr DeviceHandle SCREEN_DEVICE = 0x100;
+
 enum class PathState { none, open, ended };
 
 class Space
@@ -94,6 +97,7 @@ public:
     uint32_t foreground() const { return drawnColor(rgbOf(attributes.color, BLACK)); }
     uint32_t background() const { return drawnColor(rgbOf(attributes.backColor, WHITE)); }
     uint32_t drawnColor(uint32_t rgb) const { return isOneBit() ? blackOrWhite(rgb) : rgb; }
+    bool isMemory() const { return device != SCREEN_DEVICE; }
     bool isOneBit() const { return picture && picture->bits == 1; }
 
     Ink ink() const;

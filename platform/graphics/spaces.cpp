@@ -15,7 +15,6 @@ struct Device
     void clear() {}
 };
 constinit HandleTable<Device> devices(HandleKind::device, 64);
-constexpr DeviceHandle screenDevice = 0x100;
 
 }
 
@@ -46,11 +45,9 @@ SpaceHandle openSpace(std::shared_ptr<WindowPlace> place, const char* font,
                       const pixman_region32_t* limit)
 {
     auto [handle, space] = spaces.add();
-    if (!space) {
-        fail(WINERR_SYSTEM_LIMIT);
-        return 0;
-    }
-    space->device = screenDevice;
+    if (!space)
+        return fail(WINERR_SYSTEM_LIMIT, 0);
+    space->device = SCREEN_DEVICE;
     space->place = std::move(place);
     if (font)
         space->windowFont = font;
@@ -66,7 +63,7 @@ bool closeSpace(SpaceHandle handle)
     const Space* space = findSpace(handle);
     if (!space)
         return false;
-    if (space->device != screenDevice)
+    if (space->isMemory())
         return fail(GPIERR_INVALID_SPACE);
     return spaces.remove(handle);
 }
@@ -74,10 +71,8 @@ bool closeSpace(SpaceHandle handle)
 DeviceHandle DevOpenDC(uint32_t, int32_t type, const char*, int32_t, const char* const*,
                        DeviceHandle)
 {
-    if (type != DEVICE_MEMORY) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (type != DEVICE_MEMORY)
+        return fail(GPIERR_INVALID_PARAMETER, 0);
     DeviceHandle device = devices.add().handle;
     if (!device)
         fail(WINERR_SYSTEM_LIMIT);
@@ -94,7 +89,7 @@ DeviceHandle DevCloseDC(DeviceHandle device)
 
 bool DevQueryCaps(DeviceHandle device, int32_t first, int32_t count, int32_t* values)
 {
-    if (device != screenDevice && !devices.find(device))
+    if (device != SCREEN_DEVICE && !devices.find(device))
         return fail(GPIERR_INVALID_DEVICE);
     if (first < 0 || count < 0 || !values)
         return fail(GPIERR_INVALID_PARAMETER);
@@ -118,20 +113,16 @@ bool DevQueryCaps(DeviceHandle device, int32_t first, int32_t count, int32_t* va
 DeviceHandle GpiQueryDevice(SpaceHandle handle)
 {
     const Space* space = spaces.find(handle);
-    return space ? space->device : screenDevice;
+    return space ? space->device : SCREEN_DEVICE;
 }
 
 SpaceHandle GpiCreatePS(uint32_t, DeviceHandle device, const PelSize* page, uint32_t options)
 {
-    if (!devices.find(device)) {
-        fail(GPIERR_INVALID_DEVICE);
-        return 0;
-    }
+    if (!devices.find(device))
+        return fail(GPIERR_INVALID_DEVICE, 0);
     auto [handle, space] = spaces.add();
-    if (!space) {
-        fail(WINERR_SYSTEM_LIMIT);
-        return 0;
-    }
+    if (!space)
+        return fail(WINERR_SYSTEM_LIMIT, 0);
     space->device = device;
     if (page)
         space->attributes.page = *page;
@@ -146,7 +137,7 @@ bool GpiAssociate(SpaceHandle handle, DeviceHandle device)
     Space* space = findSpace(handle);
     if (!space)
         return false;
-    if (space->device == screenDevice || (device && !devices.find(device)))
+    if (!space->isMemory() || (device && !devices.find(device)))
         return fail(GPIERR_INVALID_DEVICE);
     space->device = device;
     return true;
@@ -157,7 +148,7 @@ bool GpiDestroyPS(SpaceHandle handle)
     const Space* space = findSpace(handle);
     if (!space)
         return false;
-    if (space->device == screenDevice)
+    if (!space->isMemory())
         return fail(GPIERR_INVALID_SPACE);
     return spaces.remove(handle);
 }

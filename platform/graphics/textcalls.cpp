@@ -184,10 +184,8 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
     Space* space = findSpace(handle);
     if (!space)
         return error;
-    if (!point || !isText(count, text) || (options & CHARS_CLIP && !rectangle)) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return error;
-    }
+    if (!point || !isText(count, text) || (options & CHARS_CLIP && !rectangle))
+        return fail(GPIERR_INVALID_PARAMETER, error);
 
     const Writing writing(*space, count, text);
     const Transform transform = space->transform();

@@ -112,10 +112,8 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     Space* space = findSpace(handle);
     if (!space)
         return 0;
-    if (!text || !rectangle || !space->isColor(color)) {
-        fail(GPIERR_INVALID_PARAMETER);
-        return 0;
-    }
+    if (!text || !rectangle || !space->isColor(color))
+        return fail(GPIERR_INVALID_PARAMETER, 0);
 
     const PelRect place = bounded(*rectangle);
     const Font& font = space->font();
