@@ -1,0 +1,139 @@
+#include "iobservr.hpp"
+#include "ireslock.hpp"
+#include "platform/kernel/threads.h"
+#include <vector>
+
+IObserver& IObserver::handleNotificationsFor(INotifier& notifier, const IEventData& data)
+{
+    notifier.addObserver(*this, data);
+    return *this;
+}
+
+IObserver& IObserver::stopHandlingNotificationsFor(INotifier& notifier)
+{
+    notifier.removeObserver(*this);
+    return *this;
+}
+
+IBase::Boolean IObserverList::Cursor::setToFirst() { return position.setToFirst(); }
+IBase::Boolean IObserverList::Cursor::setToNext() { return position.setToNext(); }
+IBase::Boolean IObserverList::Cursor::setToLast() { return position.setToLast(); }
+IBase::Boolean IObserverList::Cursor::setToPrevious() { return position.setToPrevious(); }
+IBase::Boolean IObserverList::Cursor::isValid() const { return position.isValid(); }
+void IObserverList::Cursor::invalidate() { position.invalidate(); }
+
+// Lives on the stack of notifyObservers. Removed observers and a dead list are noted here, so that
+// the delivery touches neither.
+struct IObserverList::Delivery
+{
+    explicit Delivery(IObserverList& list)
+        : list(&list), outer(list.deliveries), remaining(list.entries.begin(), list.entries.end())
+    {
+        list.deliveries = this;
+    }
+    ~Delivery()
+    {
+        if (list)
+            list->deliveries = outer;
+    }
+
+    IObserverList* list; // null once it is deleted
+    Delivery* outer;
+    std::vector<Entry> remaining;
+    bool ended = false;
+};
+
+// "corvel\OBSLOCK\", the list's address in hexadecimal, "\" and the process.
+static IString lockKeyFor(const IObserverList* list)
+{
+    ProcessInfo* process;
+    DosGetInfoBlocks(nullptr, &process);
+    return "corvel\\OBSLOCK\\" + IString(reinterpret_cast<unsigned long>(list)).decimalToHex() +
+           "\\" + IString(process->id);
+}
+
+IObserverList::IObserverList() : key(lockKeyFor(this)) {}
+
+IObserverList::~IObserverList()
+{
+    endDeliveries();
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
+        delivery->list = nullptr;
+}
+
+IBase::Boolean IObserverList::add(IObserver& observer, const IEventData& data)
+{
+    ISharedResource resource(key);
+    IResourceLock lock(resource);
+    entries.add({data, &observer});
+    return true;
+}
+
+IObserver& IObserverList::observerAt(const Cursor& cursor) const
+{
+    return *entries.elementAt(cursor.position).observer;
+}
+
+void IObserverList::removeAt(Cursor& cursor)
+{
+    ISharedResource resource(key);
+    IResourceLock lock(resource);
+    withdraw(entries.elementAt(cursor.position).observer);
+    entries.removeAt(cursor.position);
+}
+
+void IObserverList::remove(IObserver& observer)
+{
+    ISharedResource resource(key);
+    IResourceLock lock(resource);
+    Entries::Cursor cursor(entries);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        if (cursor.element().observer == &observer) {
+            withdraw(&observer);
+            entries.removeAt(cursor);
+            return;
+        }
+}
+
+void IObserverList::removeAll()
+{
+    ISharedResource resource(key);
+    IResourceLock lock(resource);
+    entries.removeAll();
+    endDeliveries();
+}
+
+// Keeps the deliveries in progress from calling an observer that goes.
+void IObserverList::withdraw(const IObserver* observer)
+{
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
+        for (Entry& entry : delivery->remaining)
+            if (entry.observer == observer) {
+                entry.observer = nullptr;
+                break;
+            }
+}
+
+void IObserverList::endDeliveries()
+{
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
+        delivery->ended = true;
+}
+
+void IObserverList::notifyObservers(const INotificationEvent& event)
+{
+    if (isEmpty())
+        return;
+    ISharedResource resource(key);
+    IResourceLock lock(resource);
+    Delivery delivery(*this);
+    INotificationEvent delivered(event);
+    for (const Entry& entry : delivery.remaining) {
+        if (delivery.ended)
+            return;
+        if (!entry.observer)
+            continue;
+        delivered.setObserverData(entry.data);
+        entry.observer->dispatchNotificationEvent(delivered);
+    }
+}

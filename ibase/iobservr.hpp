@@ -1,0 +1,72 @@
+// Observers, and the list that a notifier keeps of them.
+#pragma once
+#include "ilnseq.hpp"
+#include "inotify.hpp"
+#include "istring.hpp"
+
+class IObserver : public IVBase
+{
+public:
+    virtual IObserver& handleNotificationsFor(INotifier& notifier, const IEventData& data = {});
+    virtual IObserver& stopHandlingNotificationsFor(INotifier& notifier);
+    virtual IObserver& dispatchNotificationEvent(const INotificationEvent& event) = 0;
+};
+
+// Threads may add, remove and notify at the same time: each of them holds the shared resource with
+// the list's key meanwhile. Observers may do all that while they are notified, even delete the
+// list.
+class IObserverList : public IVBase
+{
+    struct Entry
+    {
+        IEventData data;
+        IObserver* observer;
+    };
+    using Entries = ILinkedSequence<Entry>;
+
+public:
+    class Cursor : public IVBase
+    {
+    public:
+        explicit Cursor(const IObserverList& list) : position(list.entries) {}
+        virtual Boolean setToFirst();
+        virtual Boolean setToNext();
+        virtual Boolean setToLast();
+        virtual Boolean setToPrevious();
+        virtual Boolean isValid() const;
+        virtual void invalidate();
+
+    private:
+        friend IObserverList;
+        Entries::Cursor position;
+    };
+
+    IObserverList();
+    ~IObserverList() override;
+    IObserverList(const IObserverList&) = delete;
+    IObserverList& operator=(const IObserverList&) = delete;
+
+    // An observer is notified as often as it was added, each time with its own data.
+    virtual Boolean add(IObserver& observer, const IEventData& data = {});
+    virtual IObserver& observerAt(const Cursor& cursor) const;
+    virtual void removeAt(Cursor& cursor);
+    // The first registration of the observer.
+    virtual void remove(IObserver& observer);
+    virtual void removeAll();
+
+    // Calls the observers that are registered now, in the order of their registration.
+    void notifyObservers(const INotificationEvent& event);
+
+    const IString& lockKey() const { return key; }
+    unsigned long numberOfObservers() const { return entries.numberOfElements(); }
+    Boolean isEmpty() const { return entries.isEmpty(); }
+
+private:
+    struct Delivery;
+    void withdraw(const IObserver* observer);
+    void endDeliveries();
+
+    Entries entries;
+    IString key;
+    Delivery* deliveries = nullptr; // in progress, the innermost first
+};
