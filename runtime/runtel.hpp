@@ -41,6 +41,11 @@ char* _ultoa(unsigned long value, char* buffer, int base) RUNTEL(_ultoa);
 char* _ecvt(double value, int digits, int* point, int* negative) RUNTEL(_ecvt);
 char* _fcvt(double value, int digits, int* point, int* negative) RUNTEL(_fcvt);
 char* _gcvt(double value, int digits, char* buffer) RUNTEL(_gcvt);
+
+// Threads and the end of the process.
+int _beginthread(void (*function)(void*), void* stack, unsigned stackSize, void* argument)
+    RUNTEL(_beginthread);
+[[noreturn]] void exit(int status) RUNTEL(exit);
 }
 #pragma GCC visibility pop
 #undef RUNTEL

@@ -1,0 +1,142 @@
+// Colours: red, green and blue, or one of the desktop's own colours, which then follows what the
+// user chooses.
+#pragma once
+#include "ivbase.hpp"
+
+class IColor : public IVBase
+{
+public:
+    // The numbers are those of the window system's colour table. All but red, green and blue are
+    // also known without "Color::": IColor::black.
+    enum class Color {
+        white,
+        blue,
+        red,
+        pink,
+        green,
+        cyan,
+        yellow,
+        black,
+        darkGray,
+        darkBlue,
+        darkRed,
+        darkPink,
+        darkGreen,
+        darkCyan,
+        brown,
+        paleGray
+    };
+    using Color::white, Color::pink, Color::cyan, Color::yellow, Color::black, Color::darkGray,
+        Color::darkBlue, Color::darkRed, Color::darkPink, Color::darkGreen, Color::darkCyan,
+        Color::brown, Color::paleGray;
+
+    // Areas of the desktop. Some share a colour.
+    enum SystemColor {
+        area0,
+        area1,
+        area2,
+        entryFieldBackground,
+        listBackground,
+        disabledMenuText,
+        hiliteMenuText,
+        hiliteMenuBackground,
+        notebookPage,
+        sliderForeground,
+        disabledForeground,
+        buttonLightEdge,
+        buttonFace,
+        buttonDarkEdge,
+        defaultButtonFrame,
+        titleLowerEdge,
+        iconShadow,
+        shadow,
+        area18,
+        dialogBackground,
+        hiliteForeground,
+        hiliteBackground,
+        inactiveTitleTextBackground,
+        activeTitleTextBackground,
+        inactiveTitleText,
+        activeTitleText,
+        outputText,
+        staticText,
+        scrollBar,
+        halftoneFrame,
+        activeTitle,
+        inactiveTitle,
+        menuBackground,
+        windowBackground,
+        windowFrame,
+        menuText,
+        windowText,
+        area37,
+        area38,
+        area39,
+        activeColor,
+        inactiveColor,
+        area42,
+        area43,
+        area44,
+        area45
+    };
+
+    IColor() : IColor(black) {}
+    IColor(Color color);
+    IColor(unsigned char red, unsigned char green, unsigned char blue);
+    // Follows the desktop's colour until a component is set.
+    IColor(SystemColor color);
+    // By index in the window system's colour table.
+    explicit IColor(long index);
+
+    Boolean operator==(const IColor& other) const;
+
+    unsigned char red() const { return asRGBLong() >> 16; }
+    unsigned char green() const { return asRGBLong() >> 8; }
+    unsigned char blue() const { return asRGBLong(); }
+    IColor& setRed(unsigned char red);
+    IColor& setGreen(unsigned char green);
+    IColor& setBlue(unsigned char blue);
+
+    // Red, green and blue as one number, red the highest.
+    long asRGBLong() const;
+    // The basic colour that this is exactly; any other throws.
+    Color value() const;
+    virtual long index() const;
+
+protected:
+    static constexpr unsigned numberOfAreas = area45 + 1;
+    static int systemIndexOf(SystemColor area);
+    static long systemColorOf(SystemColor area);
+
+private:
+    static constexpr int noArea = -1;
+    IColor& setPart(unsigned shift, unsigned char value);
+
+    std::int32_t rgb;
+    std::int32_t area = noArea;
+};
+
+// The colour that an area of the desktop had when the object was made.
+class IGUIColor : public IColor
+{
+public:
+    using SysColor = SystemColor;
+    explicit IGUIColor(SysColor area);
+    // For the whole desktop, not only this program.
+    IGUIColor& setColor(const IColor& color);
+    SysColor sysColor() const { return area; }
+
+private:
+    SysColor area;
+};
+
+class IDeviceColor : public IColor
+{
+public:
+    enum DeviceColor : unsigned char { defaultColor, background, neutral };
+    explicit IDeviceColor(DeviceColor color);
+    DeviceColor deviceColor() const { return color; }
+
+private:
+    DeviceColor color;
+};

@@ -1,0 +1,681 @@
+#include "ifont.hpp"
+#include "iexcept.hpp"
+#include "iwcname.hpp"
+#include "iwindow.hpp"
+#include "platform/graphics/graphics.h"
+#include "platform/window/window.h"
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <cstring>
+#include <optional>
+
+namespace {
+// The given space, or one of the desktop for the duration of a call.
+class SpaceScope
+{
+public:
+    explicit SpaceScope(const IPresSpaceHandle& given = {})
+        : isOwn(!given), space(given ? static_cast<SpaceHandle>(given) : WinGetPS(WINDOW_DESKTOP))
+    {}
+    ~SpaceScope()
+    {
+        if (isOwn)
+            WinReleasePS(space);
+    }
+    SpaceScope(const SpaceScope&) = delete;
+    operator SpaceHandle() const { return space; }
+
+    PelSize resolution() const
+    {
+        int32_t dots[2] = {};
+        DevQueryCaps(GpiQueryDevice(space), CAPS_HORIZONTAL_FONT_RES, 2, dots);
+        return {dots[0], dots[1]};
+    }
+
+private:
+    const bool isOwn;
+    const SpaceHandle space;
+};
+}
+
+static constexpr Fixed fixedOne = 0x10000;
+
+// Points to pels, both with 16 bits behind the point.
+static Fixed pelsFor(unsigned long points, int32_t dotsPerInch)
+{
+    return static_cast<Fixed>(static_cast<int64_t>(points & 0xFFFF) * fixedOne / 72 * dotsPerInch);
+}
+
+static unsigned long pointsFor(int64_t fixedPels, int32_t dotsPerInch)
+{
+    return (fixedPels * 72 / dotsPerInch + fixedOne / 2) / fixedOne;
+}
+
+struct IFont::Data
+{
+    enum Restriction { anyKind, bitmapOnly, vectorOnly };
+    struct Use // of the font in a space, under an id of that space
+    {
+        SpaceHandle space;
+        int32_t id;
+        bool isCurrent; // false once the font has changed
+    };
+
+    // A font is never chosen for what its record had before.
+    void forgetMeasures()
+    {
+        metrics.reset();
+        widths.clear();
+    }
+    bool needsOutline() const
+    {
+        return restriction == vectorOnly ||
+               (restriction != bitmapOnly && (angle != IPoint(1, 0) || shear != IPoint(0, 1)));
+    }
+
+    Restriction restriction = anyKind;
+    bool fixedOnly = false;
+    std::optional<FontMetrics> metrics;
+    std::vector<std::int32_t> widths;
+    FontAttributes attributes{.usRecordLength = sizeof(FontAttributes)};
+    IPoint angle{1, 0}, shear{0, 1};
+    unsigned long points = 0;
+    FixedSize box{};
+    Direction direction = defaultDirection;
+    std::vector<Use> uses;
+};
+
+static void copyFace(char (&target)[32], const char* face)
+{
+    // A longer name is cut, but not inside a character.
+    size_t length = std::min(std::strlen(face), sizeof target - 1);
+    if (std::strlen(face) > length)
+        while (length > 0 && (face[length] & 0xC0) == 0x80)
+            --length;
+    std::memset(target, 0, sizeof target);
+    std::memcpy(target, face, length);
+}
+
+IFont::IFont(const IWindow* window) : data(std::make_shared<Data>())
+{
+    const WindowHandle handle =
+        window ? static_cast<WindowHandle>(window->handle()) : WINDOW_DESKTOP;
+    const SpaceHandle space = WinGetPS(handle);
+    initializeFrom(space);
+    if (window) {
+        char parameter[120] = "";
+        WinQueryPresParam(handle, PP_FONT, 0, nullptr, sizeof parameter - 1, parameter,
+                          PRESPARAM_OWN);
+        const struct
+        {
+            const char* word;
+            uint16_t bit;
+        } styles[] = {{".Bold", FONT_BOLD},
+                      {".Italic", FONT_ITALIC},
+                      {".Outline", FONT_OUTLINE},
+                      {".Underscore", FONT_UNDERSCORE},
+                      {".Strikeout", FONT_STRIKEOUT}};
+        for (auto& style : styles)
+            if (std::strstr(parameter, style.word))
+                data->attributes.fsSelection |= style.bit;
+        if (IWindowClassName(handle) == className(CLASS_MLE)) {
+            static constexpr unsigned long queryFont = 0x1D0;
+            IWindowHandle(handle).sendEvent(queryFont, &data->attributes);
+            const int64_t height = data->attributes.lMaxBaselineExt & 0xFFFF;
+            data->points = pointsFor(height * fixedOne, SpaceScope(space).resolution().cy);
+        }
+    }
+    WinReleasePS(space);
+}
+
+IFont::IFont(const IPresSpaceHandle& space) : data(std::make_shared<Data>())
+{
+    initializeFrom(space);
+}
+
+IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly, Boolean vectorOnly,
+             const IPresSpaceHandle& space)
+    : data(std::make_shared<Data>())
+{
+    copyFace(data->attributes.szFacename, faceName);
+    data->fixedOnly = nonPropOnly;
+    data->restriction = vectorOnly ? Data::vectorOnly : Data::bitmapOnly;
+    applyPointSize(pointSize, space);
+    select(space);
+}
+
+IFont::~IFont() = default;
+
+void IFont::initializeFrom(const IPresSpaceHandle& given)
+{
+    const SpaceScope space(given);
+    FontMetrics metrics{};
+    GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    data->metrics = metrics;
+    data->fixedOnly = metrics.fsType & FONT_TYPE_FIXED;
+    FontAttributes& attributes = data->attributes;
+    attributes.fsSelection = metrics.fsSelection;
+    attributes.lMatch = metrics.lMatch;
+    std::memcpy(attributes.szFacename, metrics.szFacename, sizeof attributes.szFacename);
+    attributes.idRegistry = metrics.idRegistry;
+    attributes.usCodePage = metrics.usCodePage;
+    attributes.fsFontUse = FONT_USE_NOMIX;
+    if (metrics.fsDefn & FONT_DEFN_OUTLINE) {
+        data->restriction = Data::vectorOnly;
+        attributes.fsFontUse |= FONT_USE_OUTLINE;
+        FixedSize box{};
+        GpiQueryCharBox(space, &box);
+        applyPointSize(pointsFor(box.cy, space.resolution().cy), given);
+    } else {
+        data->restriction = Data::bitmapOnly;
+        attributes.lMaxBaselineExt = metrics.lMaxBaselineExt;
+        attributes.lAveCharWidth = metrics.lAveCharWidth;
+        data->points = metrics.sNominalPointSize / 10;
+    }
+}
+
+// The font's own record, to be changed. Spaces that use the font take it anew at the next use.
+IFont::Data& IFont::change()
+{
+    if (data.use_count() > 1) {
+        data = std::make_shared<Data>(*data);
+        data->uses.clear();
+    }
+    for (Data::Use& use : data->uses)
+        use.isCurrent = false;
+    return *data;
+}
+
+static std::vector<FontMetrics> listFonts(SpaceHandle space, const char* face)
+{
+    int32_t none = 0;
+    int32_t count = GpiQueryFonts(space, 3, face, &none, sizeof(FontMetrics), nullptr);
+    std::vector<FontMetrics> fonts(std::max(count, 0));
+    if (count > 0)
+        GpiQueryFonts(space, 3, face, &count, sizeof(FontMetrics), fonts.data());
+    return fonts;
+}
+
+static bool isOutlineFont(const FontMetrics& font) { return font.fsDefn & FONT_DEFN_OUTLINE; }
+static bool fitsDevice(const FontMetrics& font, const PelSize& resolution)
+{
+    return font.sXDeviceRes == resolution.cx && font.sYDeviceRes == resolution.cy;
+}
+
+// Chooses the font of the window system that meets the wish best. A restricted wish that no font of
+// the face can meet goes to Courier.
+void IFont::select(const IPresSpaceHandle& given)
+{
+    const SpaceScope space(given);
+    const PelSize resolution = space.resolution();
+    Data& data = change();
+    const int target = static_cast<int16_t>(data.points) * 10;
+
+    const std::vector<FontMetrics> fonts = listFonts(space, data.attributes.szFacename);
+    const FontMetrics *outline = nullptr, *exact = nullptr, *nearest = nullptr;
+    int bestDistance = 99999;
+    for (const FontMetrics& font : fonts) {
+        const bool isFixed = font.fsType & FONT_TYPE_FIXED;
+        const bool takesPart = isFixed == data.fixedOnly ||
+                               (data.restriction == Data::vectorOnly && isOutlineFont(font)) ||
+                               (data.restriction == Data::bitmapOnly && !isOutlineFont(font));
+        if (!takesPart)
+            continue;
+        const int distance = std::abs(target - font.sNominalPointSize);
+        if (isOutlineFont(font)) {
+            outline = &font;
+        } else if (fitsDevice(font, resolution) && distance == 0) {
+            exact = &font;
+        } else if (fitsDevice(font, resolution) && distance <= bestDistance) {
+            nearest = &font;
+            bestDistance = distance;
+        }
+    }
+
+    if (data.restriction == Data::bitmapOnly && !exact)
+        exact = nearest;
+    const FontMetrics* chosen = nullptr;
+    if (data.restriction == Data::bitmapOnly)
+        chosen = exact;
+    else if (data.needsOutline())
+        chosen = outline;
+    else
+        chosen = exact ? exact : outline ? outline : nearest;
+
+    FontAttributes& attributes = data.attributes;
+    const bool isRestricted = data.fixedOnly || data.restriction != Data::anyKind;
+    if (isRestricted && !outline && !exact && std::strcmp(attributes.szFacename, "Courier") != 0) {
+        copyFace(attributes.szFacename, "Courier");
+        return select(given);
+    }
+    attributes.lMatch = chosen ? chosen->lMatch : 0;
+    attributes.fsFontUse &= ~FONT_USE_OUTLINE;
+    if (!chosen)
+        return;
+    data.metrics = *chosen;
+    data.widths.clear();
+    attributes.idRegistry = chosen->idRegistry;
+    attributes.usCodePage = chosen->usCodePage;
+    attributes.fsFontUse |= FONT_USE_NOMIX;
+    if (isOutlineFont(*chosen)) {
+        attributes.fsFontUse |= FONT_USE_OUTLINE;
+        data.metrics.reset(); // those of the list are for another size
+    } else {
+        attributes.lMaxBaselineExt = chosen->lMaxBaselineExt;
+        attributes.lAveCharWidth = chosen->lAveCharWidth;
+    }
+}
+
+void IFont::applyPointSize(unsigned long points, const IPresSpaceHandle& given)
+{
+    Data& data = change();
+    data.points = points;
+    data.forgetMeasures();
+    if (data.restriction != Data::bitmapOnly) {
+        const PelSize resolution = SpaceScope(given).resolution();
+        data.box = {pelsFor(points, resolution.cx), pelsFor(points, resolution.cy)};
+    }
+}
+
+IFont& IFont::setName(const char* faceName, const IPresSpaceHandle& space)
+{
+    copyFace(change().attributes.szFacename, faceName);
+    data->forgetMeasures();
+    select(space);
+    return *this;
+}
+
+IFont& IFont::setPointSize(unsigned long points, const IPresSpaceHandle& space)
+{
+    change().points = points;
+    data->forgetMeasures();
+    if (isBitmapOnly())
+        select(space);
+    else
+        setCharHeight(points, space).setCharWidth(points, space);
+    return *this;
+}
+
+unsigned long IFont::pointSize() const { return data->points; }
+
+IFont& IFont::setStyle(unsigned short bits, Boolean on)
+{
+    uint16_t& selection = change().attributes.fsSelection;
+    selection = on ? selection | bits : selection & ~bits;
+    return *this;
+}
+IFont& IFont::setBold(Boolean on) { return setStyle(FONT_BOLD, on); }
+IFont& IFont::setItalic(Boolean on) { return setStyle(FONT_ITALIC, on); }
+IFont& IFont::setUnderscore(Boolean on) { return setStyle(FONT_UNDERSCORE, on); }
+IFont& IFont::setStrikeout(Boolean on) { return setStyle(FONT_STRIKEOUT, on); }
+IFont& IFont::setOutline(Boolean on) { return setStyle(FONT_OUTLINE, on); }
+IFont& IFont::setAllStyles(Boolean on)
+{
+    return setStyle(FONT_BOLD | FONT_ITALIC | FONT_UNDERSCORE | FONT_STRIKEOUT | FONT_OUTLINE, on);
+}
+IBase::Boolean IFont::isBold() const { return data->attributes.fsSelection & FONT_BOLD; }
+IBase::Boolean IFont::isItalic() const { return data->attributes.fsSelection & FONT_ITALIC; }
+IBase::Boolean IFont::isUnderscore() const
+{
+    return data->attributes.fsSelection & FONT_UNDERSCORE;
+}
+IBase::Boolean IFont::isStrikeout() const { return data->attributes.fsSelection & FONT_STRIKEOUT; }
+IBase::Boolean IFont::isOutline() const { return data->attributes.fsSelection & FONT_OUTLINE; }
+
+void IFont::requireScalable(const char* function) const
+{
+    if (isBitmapOnly())
+        IException::throwLibraryError(67, {"ifont", function, __LINE__});
+}
+
+IFont& IFont::setCharWidth(unsigned long points, const IPresSpaceHandle& space)
+{
+    requireScalable("IFont::setCharWidth(unsigned long,const IPresSpaceHandle&)");
+    change().box.cx = pelsFor(points, SpaceScope(space).resolution().cx);
+    data->forgetMeasures();
+    return *this;
+}
+
+IFont& IFont::setCharHeight(unsigned long points, const IPresSpaceHandle& space)
+{
+    requireScalable("IFont::setCharHeight(unsigned long,const IPresSpaceHandle&)");
+    change().box.cy = pelsFor(points, SpaceScope(space).resolution().cy);
+    data->forgetMeasures();
+    return *this;
+}
+
+IFont& IFont::setCharSize(const ISize& points, const IPresSpaceHandle& space)
+{
+    requireScalable("IFont::setCharSize(const ISize&,const IPresSpaceHandle&)");
+    return setCharWidth(points.width(), space).setCharHeight(points.height(), space);
+}
+
+IFont& IFont::setFontAngle(const IPoint& angle, const IPresSpaceHandle&)
+{
+    requireScalable("IFont::setFontAngle(const IPoint&,const IPresSpaceHandle&)");
+    change().angle = angle;
+    return *this;
+}
+
+IFont& IFont::setFontShear(const IPoint& shear, const IPresSpaceHandle&)
+{
+    requireScalable("IFont::setFontShear(const IPoint&,const IPresSpaceHandle&)");
+    change().shear = shear;
+    return *this;
+}
+
+IFont& IFont::setDirection(Direction direction)
+{
+    if (defaultDirection <= direction && direction <= bottomToTop)
+        change().direction = direction;
+    return *this;
+}
+
+IFont& IFont::setNonPropOnly(Boolean on, const IPresSpaceHandle& space)
+{
+    change().fixedOnly = on;
+    select(space);
+    return *this;
+}
+
+void IFont::restrict(Boolean toOutline, const IPresSpaceHandle& space)
+{
+    change().restriction = toOutline ? Data::vectorOnly : Data::bitmapOnly;
+    applyPointSize(data->points, space);
+    select(space);
+}
+IFont& IFont::setBitmapOnly(Boolean on, const IPresSpaceHandle& space)
+{
+    restrict(!on, space);
+    return *this;
+}
+IFont& IFont::setVectorOnly(Boolean on, const IPresSpaceHandle& space)
+{
+    restrict(on, space);
+    return *this;
+}
+IBase::Boolean IFont::isNonPropOnly() const { return data->fixedOnly; }
+IBase::Boolean IFont::isBitmapOnly() const { return data->restriction == Data::bitmapOnly; }
+IBase::Boolean IFont::isVectorOnly() const { return data->restriction == Data::vectorOnly; }
+IBase::Boolean IFont::isBitmap() const { return !isOutlineFont(metrics()); }
+IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXED; }
+
+IBase::Boolean IFont::setWindowFont(IWindow* window) const
+{
+    const struct
+    {
+        Boolean isSet;
+        const char* word;
+    } styles[] = {{isBold(), ".Bold"},
+                  {isItalic(), ".Italic"},
+                  {isOutline(), ".Outline"},
+                  {isUnderscore(), ".Underscore"},
+                  {isStrikeout(), ".Strikeout"}};
+    IString text = IString(pointSize()) + "." + name();
+    for (auto& style : styles)
+        if (style.isSet)
+            text += style.word;
+    if (!WinSetPresParam(window->handle(), PP_FONT, text.length() + 1, text))
+        IException::throwGUIError("WinSetPresParam",
+                                  {"ifont", "IFont::setWindowFont(IWindow*) const", __LINE__});
+    return true;
+}
+
+static constexpr char beginUsingFontName[] = "IFont::beginUsingFont(const IPresSpaceHandle&)";
+
+// The lowest set id that a space does not use.
+static int32_t freeSetId(SpaceHandle space)
+{
+    static constexpr int32_t lastId = 254;
+    int32_t ids[255] = {}, types[255];
+    char names[255][8];
+    const int32_t count = std::min(GpiQueryNumberSetIds(space), 255);
+    int32_t free = 1;
+    if (count <= 0 || GpiQuerySetIds(space, count, types, names, ids))
+        while (free <= lastId &&
+               std::find(ids, ids + std::max(count, 0), free) != ids + std::max(count, 0))
+            ++free;
+    else
+        free = lastId + 1;
+    if (free > lastId)
+        IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
+    return free;
+}
+
+IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
+{
+    auto use = std::find_if(data->uses.begin(), data->uses.end(),
+                            [&](const Data::Use& use) { return use.space == space; });
+    if (use == data->uses.end())
+        use = data->uses.insert(use, {static_cast<SpaceHandle>(space), freeSetId(space), false});
+    if (!use->isCurrent) {
+        const int32_t id = use->id;
+        if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {
+            data->uses.erase(use);
+            IException::throwGUIError("GpiCreateLogFont", {"ifont", beginUsingFontName, __LINE__});
+        }
+        use->isCurrent = true;
+    }
+    if (!GpiSetCharSet(space, use->id))
+        IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
+
+    static constexpr int32_t charMode = 2;
+    if (data->attributes.fsFontUse & FONT_USE_OUTLINE) {
+        const PelPoint angle = data->angle.asPOINTL(), shear = data->shear.asPOINTL();
+        GpiSetCharMode(space, charMode);
+        GpiSetCharBox(space, &data->box);
+        GpiSetCharAngle(space, &angle);
+        GpiSetCharShear(space, &shear);
+    } else if (data->metrics) {
+        const FixedSize box{data->metrics->lEmInc * fixedOne, data->metrics->lEmHeight * fixedOne};
+        GpiSetCharMode(space, charMode);
+        GpiSetCharBox(space, &box);
+    }
+    GpiSetCharDirection(space, data->direction);
+    return *this;
+}
+
+IFont& IFont::endUsingFont(const IPresSpaceHandle& space)
+{
+    GpiSetCharSet(space, 0);
+    auto use = std::find_if(data->uses.begin(), data->uses.end(),
+                            [&](const Data::Use& use) { return use.space == space; });
+    if (use != data->uses.end()) {
+        GpiDeleteSetId(space, use->id);
+        data->uses.erase(use);
+    }
+    return *this;
+}
+
+namespace {
+// A font in use in a space of the desktop, for measuring.
+class MeasuringScope
+{
+public:
+    explicit MeasuringScope(IFont& font) : font(font) { font.beginUsingFont(handle()); }
+    ~MeasuringScope() { font.endUsingFont(handle()); }
+    IPresSpaceHandle handle() const { return static_cast<SpaceHandle>(space); }
+
+private:
+    SpaceScope space;
+    IFont& font;
+};
+}
+
+const FontMetrics& IFont::metrics() const
+{
+    if (!data->metrics) {
+        const MeasuringScope scope(const_cast<IFont&>(*this));
+        FontMetrics metrics{};
+        GpiQueryFontMetrics(scope.handle(), sizeof metrics, &metrics);
+        data->metrics = metrics;
+    }
+    return *data->metrics;
+}
+
+const std::vector<std::int32_t>& IFont::widths() const
+{
+    if (data->widths.empty()) {
+        const MeasuringScope scope(const_cast<IFont&>(*this));
+        std::vector<std::int32_t> widths(iCharArrayWidth);
+        GpiQueryWidthTable(scope.handle(), 0, iCharArrayWidth, widths.data());
+        data->widths = std::move(widths);
+    }
+    return data->widths;
+}
+
+IString IFont::name() const { return metrics().szFacename; }
+ISize IFont::maxSize() const { return ISize(metrics().lMaxCharInc, metrics().lMaxBaselineExt); }
+unsigned long IFont::maxCharHeight() const { return maxSize().height(); }
+unsigned long IFont::avgCharWidth() const { return metrics().lAveCharWidth; }
+unsigned long IFont::xHeight() const { return metrics().lXHeight; }
+unsigned long IFont::maxAscender() const { return metrics().lMaxAscender; }
+unsigned long IFont::maxDescender() const { return metrics().lMaxDescender; }
+unsigned long IFont::lowerCaseAscender() const { return metrics().lLowerCaseAscent; }
+unsigned long IFont::lowerCaseDescender() const { return metrics().lLowerCaseDescent; }
+unsigned long IFont::internalLeading() const { return metrics().lInternalLeading; }
+unsigned long IFont::externalLeading() const { return metrics().lExternalLeading; }
+unsigned long IFont::emHeight() const { return metrics().lEmHeight; }
+ISize IFont::emSize() const { return ISize(metrics().lEmInc, metrics().lMaxBaselineExt); }
+ISize IFont::subscriptSize() const
+{
+    return ISize(metrics().lSubscriptXSize, metrics().lSubscriptYSize);
+}
+ISize IFont::subscriptOffset() const
+{
+    return ISize(metrics().lSubscriptXOffset, metrics().lSubscriptYOffset);
+}
+ISize IFont::superscriptSize() const
+{
+    return ISize(metrics().lSuperscriptXSize, metrics().lSuperscriptYSize);
+}
+ISize IFont::superscriptOffset() const
+{
+    return ISize(metrics().lSuperscriptXOffset, metrics().lSuperscriptYOffset);
+}
+
+const FontAttributes* IFont::fontAttrs() const { return &data->attributes; }
+const FontMetrics* IFont::fontMetrics() const { return data->metrics ? &*data->metrics : nullptr; }
+
+unsigned long IFont::charWidth(unsigned char character) const { return widths()[character]; }
+
+unsigned long IFont::textWidth(const char* text) const
+{
+    if (!text || !*text)
+        return 0;
+    const auto& widths = this->widths();
+    unsigned long width = 0;
+    for (; *text; ++text)
+        width += widths[static_cast<unsigned char>(*text)];
+    return width;
+}
+
+static bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)); }
+
+unsigned long IFont::minTextWidth(const char* text) const
+{
+    if (!text)
+        return 0;
+    unsigned long widest = 0, width = 0;
+    for (; *text; ++text) {
+        width = isBlank(*text) ? 0 : width + charWidth(*text);
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
+unsigned long IFont::textLines(const char* text, unsigned long limit) const
+{
+    if (limit == 0 || limit < minTextWidth(text))
+        return 0;
+    unsigned long lines = 1, width = 0;
+    const char* lastBlank = nullptr;
+    auto startLine = [&] {
+        ++lines;
+        width = 0;
+        lastBlank = nullptr;
+    };
+    for (; text && *text; ++text) {
+        const unsigned long characterWidth = charWidth(*text);
+        if (width + characterWidth > limit) {
+            if (!isBlank(*text) && lastBlank)
+                text = lastBlank;
+            startLine();
+        } else if (*text == '\n') {
+            if (text[1])
+                startLine();
+        } else {
+            width += characterWidth;
+            if (isBlank(*text))
+                lastBlank = text;
+        }
+    }
+    return lines;
+}
+
+void IFont::copyWidthsArray(char* buffer, unsigned long count) const
+{
+    if (!buffer || count > iCharArrayWidth)
+        IException::assertParameter(
+            "buf && length <= iCharArrayWidth",
+            {"ifont", "IFont::copyWidthsArray(char*,unsigned long)", __LINE__});
+    std::memcpy(buffer, widths().data(), count * sizeof(std::int32_t));
+}
+
+static bool isOfKind(const FontMetrics& font, IFont::FontKind kind, const PelSize& resolution)
+{
+    return (kind != IFont::bitmapFonts && isOutlineFont(font)) ||
+           (kind != IFont::outlineFonts && !isOutlineFont(font) && fitsDevice(font, resolution));
+}
+
+IFont::FaceNameCursor::FaceNameCursor(FontKind kind, const IPresSpaceHandle& given)
+{
+    const SpaceScope space(given);
+    const PelSize resolution = space.resolution();
+    if (kind < bitmapFonts || kind > allFonts)
+        return;
+    for (const FontMetrics& font : listFonts(space, nullptr))
+        if (isOfKind(font, kind, resolution) &&
+            std::find(names.begin(), names.end(), font.szFacename) == names.end())
+            names.push_back(font.szFacename);
+}
+
+IFont::FontCursor::FontCursor(const char* faceName, const IPresSpaceHandle& given)
+{
+    const SpaceScope space(given);
+    const PelSize resolution = space.resolution();
+    for (const FontMetrics& font : listFonts(space, faceName))
+        if (isOfKind(font, allFonts, resolution))
+            sizes.push_back(font.sNominalPointSize / 10);
+}
+
+#define LIST_CURSOR(Cursor, list)                                                                  \
+    IBase::Boolean Cursor::setToFirst()                                                            \
+    {                                                                                              \
+        index = 0;                                                                                 \
+        return isValid();                                                                          \
+    }                                                                                              \
+    IBase::Boolean Cursor::setToLast()                                                             \
+    {                                                                                              \
+        index = list.size() - 1;                                                                   \
+        return isValid();                                                                          \
+    }                                                                                              \
+    IBase::Boolean Cursor::setToNext()                                                             \
+    {                                                                                              \
+        ++index;                                                                                   \
+        return isValid();                                                                          \
+    }                                                                                              \
+    IBase::Boolean Cursor::setToPrevious()                                                         \
+    {                                                                                              \
+        --index;                                                                                   \
+        return isValid();                                                                          \
+    }                                                                                              \
+    IBase::Boolean Cursor::isValid() const { return index < list.size(); }                         \
+    void Cursor::invalidate() { index = list.size(); }
+
+LIST_CURSOR(IFont::FaceNameCursor, names)
+LIST_CURSOR(IFont::FontCursor, sizes)
+
+IString IFont::FaceNameCursor::faceName() const { return isValid() ? names[index] : IString(); }
+long IFont::FontCursor::pointSize() const { return isValid() ? sizes[index] : 0; }

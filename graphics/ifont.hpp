@@ -1,0 +1,160 @@
+// Fonts. A font is a wish, a face with a size and styles, and the font of the window system that
+// meets it best. Copies share what they know until one of them changes.
+//
+// A size or an angle is for a presentation space; without one the desktop's serves.
+#pragma once
+#include "iguihndl.hpp"
+#include "irect.hpp"
+#include "istring.hpp"
+#include <memory>
+#include <vector>
+
+class IBidiSettings;
+class IFontDialog;
+class IWindow;
+struct FontAttributes;
+struct FontMetrics;
+
+class IFont : public IVBase
+{
+public:
+    enum Direction { defaultDirection, leftToRight, topToBottom, rightToLeft, bottomToTop };
+    static constexpr unsigned long iCharArrayWidth = 256;
+
+    // The font of a window, or of the desktop.
+    explicit IFont(const IWindow* window = nullptr);
+    // The font that a presentation space draws with.
+    explicit IFont(const IPresSpaceHandle& space);
+    explicit IFont(const char* faceName, unsigned long pointSize = 0, Boolean nonPropOnly = false,
+                   Boolean vectorOnly = false, const IPresSpaceHandle& space = {});
+    IFont(const IFont& other) = default;
+    IFont& operator=(const IFont& other) = default;
+    ~IFont() override;
+
+    virtual IFont& setName(const char* faceName, const IPresSpaceHandle& space = {});
+    IString name() const;
+    virtual IFont& setPointSize(unsigned long points, const IPresSpaceHandle& space = {});
+    unsigned long pointSize() const;
+
+    virtual IFont& setBold(Boolean on = true);
+    virtual IFont& setItalic(Boolean on = true);
+    virtual IFont& setUnderscore(Boolean on = true);
+    virtual IFont& setStrikeout(Boolean on = true);
+    virtual IFont& setOutline(Boolean on = true);
+    virtual IFont& setAllStyles(Boolean on = true);
+    Boolean isBold() const;
+    Boolean isItalic() const;
+    Boolean isUnderscore() const;
+    Boolean isStrikeout() const;
+    Boolean isOutline() const;
+
+    // For scalable fonts only; others throw.
+    virtual IFont& setCharWidth(unsigned long points, const IPresSpaceHandle& space = {});
+    virtual IFont& setCharHeight(unsigned long points, const IPresSpaceHandle& space = {});
+    virtual IFont& setCharSize(const ISize& points, const IPresSpaceHandle& space = {});
+    virtual IFont& setFontAngle(const IPoint& angle, const IPresSpaceHandle& space = {});
+    virtual IFont& setFontShear(const IPoint& shear, const IPresSpaceHandle& space = {});
+    virtual IFont& setDirection(Direction direction);
+
+    // Which fonts may be chosen.
+    virtual IFont& setNonPropOnly(Boolean on = true, const IPresSpaceHandle& space = {});
+    virtual IFont& setBitmapOnly(Boolean on = true, const IPresSpaceHandle& space = {});
+    virtual IFont& setVectorOnly(Boolean on = true, const IPresSpaceHandle& space = {});
+    Boolean isNonPropOnly() const;
+    Boolean isBitmapOnly() const;
+    Boolean isVectorOnly() const;
+    Boolean isBitmap() const;
+    Boolean isFixed() const;
+
+    IFont& setFromDialog(const IFontDialog& dialog, const IPresSpaceHandle& space = {});
+    virtual Boolean setWindowFont(IWindow* window) const;
+
+    // Between these two calls a space draws with the font.
+    virtual IFont& beginUsingFont(const IPresSpaceHandle& space);
+    virtual IFont& endUsingFont(const IPresSpaceHandle& space);
+
+    // Measures, in pels.
+    ISize maxSize() const;
+    unsigned long maxCharHeight() const;
+    unsigned long avgCharWidth() const;
+    unsigned long xHeight() const;
+    unsigned long maxAscender() const;
+    unsigned long maxDescender() const;
+    unsigned long lowerCaseAscender() const;
+    unsigned long lowerCaseDescender() const;
+    unsigned long internalLeading() const;
+    unsigned long externalLeading() const;
+    unsigned long emHeight() const;
+    ISize emSize() const;
+    ISize subscriptSize() const;
+    ISize subscriptOffset() const;
+    ISize superscriptSize() const;
+    ISize superscriptOffset() const;
+    unsigned long charWidth(unsigned char character) const;
+    unsigned long textWidth(const char* text) const;
+    // The widest word.
+    unsigned long minTextWidth(const char* text) const;
+    // How many lines the text takes when it is broken at words; 0 when a word is wider than that.
+    unsigned long textLines(const char* text, unsigned long width) const;
+    unsigned long bidiTextWidth(const char* text, const IBidiSettings& settings) const;
+    void copyWidthsArray(char* buffer, unsigned long count) const;
+
+    const FontAttributes* fontAttrs() const;
+    const FontMetrics* fontMetrics() const;
+
+    // Lists the fonts of the window system. Both cursors move alike.
+    enum FontKind { bitmapFonts, outlineFonts, allFonts };
+    class FaceNameCursor;
+    class FontCursor;
+
+private:
+    struct Data;
+
+    Data& change();
+    void select(const IPresSpaceHandle& space);
+    void applyPointSize(unsigned long points, const IPresSpaceHandle& space);
+    void initializeFrom(const IPresSpaceHandle& space);
+    void restrict(Boolean toOutline, const IPresSpaceHandle& space);
+    void requireScalable(const char* function) const;
+    IFont& setStyle(unsigned short bit, Boolean on);
+    const FontMetrics& metrics() const;
+    const std::vector<std::int32_t>& widths() const;
+
+    std::shared_ptr<Data> data;
+};
+
+// Each face once.
+class IFont::FaceNameCursor : public IVBase
+{
+public:
+    explicit FaceNameCursor(FontKind kind = allFonts, const IPresSpaceHandle& space = {});
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean setToPrevious();
+    virtual Boolean setToLast();
+    virtual Boolean isValid() const;
+    virtual void invalidate();
+    IString faceName() const;
+
+private:
+    std::vector<IString> names;
+    unsigned long index = 0;
+};
+
+// The sizes of a face, in points.
+class IFont::FontCursor : public IVBase
+{
+public:
+    explicit FontCursor(const char* faceName, const IPresSpaceHandle& space = {});
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean setToPrevious();
+    virtual Boolean setToLast();
+    virtual Boolean isValid() const;
+    virtual void invalidate();
+    long pointSize() const;
+
+private:
+    std::vector<long> sizes;
+    unsigned long index = 0;
+};

@@ -1,0 +1,144 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "ifont.hpp"
+#include "irecohdr.hpp"
+#include "iwposbuf.hpp"
+#include "testwindow.h"
+
+TEST("objects are found by their windows, in this thread or all")
+{
+    TestWindow parent;
+    TestWindow child(&parent, {1, 2, 11, 22}, 7);
+    CHECK(IWindow::windowWithHandle(child.handle()) == &child);
+    CHECK(IWindow::windowWithParent(7, &parent) == &child &&
+          !IWindow::windowWithParent(8, &parent));
+    CHECK(child.parent() == &parent && parent.parent() == IWindow::desktopWindow());
+    CHECK(parent.isPrimaryWindow() && !child.isPrimaryWindow());
+    IThread other(
+        [](void* window) {
+            auto handle = static_cast<IWindow*>(window)->handle();
+            CHECK(!IWindow::windowWithHandle(handle));
+            CHECK(IWindow::windowWithHandle(handle, true) == window);
+        },
+        &child, false);
+    IThread::current().waitFor(other);
+    CHECK_THROWS(IInvalidRequest, IWindow(99, &parent));
+    CHECK_THROWS(IInvalidRequest, IWindow(child.handle()));
+    CHECK_THROWS(IInvalidParameter, IWindow(IWindowHandle()));
+}
+
+TEST("an object that wraps a window leaves it alive")
+{
+    TestWindow parent;
+    const IWindowHandle child = WinCreateWindow(parent.handle(), "TEST", "", 0, 0, 0, 5, 5, 0,
+                                                WINDOW_TOP, 3, nullptr, nullptr);
+    {
+        IWindow wrapper(3, &parent);
+        CHECK(wrapper.handle() == child);
+    }
+    CHECK(child.isValid() && !IWindow::windowWithHandle(child));
+    IWindow again(child);
+    WinDestroyWindow(child);
+    CHECK(!again.isValid());
+    CHECK_THROWS(IInvalidRequest, again.handle());
+}
+
+TEST("with the upper left origin windows keep their distance from the top")
+{
+    ICoordinateOrigin::setApplicationOrigin(0);
+    TestWindow parent(nullptr, {0, 0, 500, 400});
+    IRecoordHandler::defaultHandler().handleEventsFor(&parent);
+    TestWindow child(&parent, {10, 20, 110, 100});
+    CHECK_EQUAL(child.nativeRect().asString(), "IRectangle(10,300,110,380)");
+    CHECK_EQUAL(child.rect().asString(), "IRectangle(10,20,110,100)");
+    child.sizeTo({100, 120});
+    CHECK_EQUAL(child.position().asString(), "(10,20)");
+    parent.sizeTo({500, 450});
+    CHECK_EQUAL(child.rect().asString(), "IRectangle(10,20,110,140)");
+    CHECK_EQUAL(IWindow::mapPoint({0, 0}, child.handle(), parent.handle()).asString(), "(10,20)");
+    IRecoordHandler::defaultHandler().stopHandlingEventsFor(&parent);
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+    CHECK_EQUAL(child.rect().asString(), child.nativeRect().asString());
+}
+
+TEST("colours are set, inherited and given back")
+{
+    TestWindow parent;
+    TestWindow child(&parent);
+    const IColor standard = child.foregroundColor();
+    parent.setForegroundColor(IColor::Color::red);
+    CHECK(child.foregroundColor() == IColor::Color::red);
+    child.setForegroundColor(IColor(1, 2, 3));
+    CHECK_EQUAL(child.foregroundColor().asRGBLong(), 0x010203);
+    child.resetForegroundColor();
+    parent.resetForegroundColor();
+    CHECK(child.foregroundColor() == standard);
+    CHECK_THROWS(IAccessError, child.resetForegroundColor());
+}
+
+TEST("what changes a layout travels to the parent")
+{
+    TestWindow parent;
+    TestWindow child(&parent, {0, 0, 10, 10}, 1, &parent);
+    auto changed = [&] {
+        unsigned long flags = 0;
+        for (unsigned long flag = 1; flag <= 0x800; flag <<= 1)
+            flags |= parent.isLayoutChanged(flag) ? flag : 0;
+        parent.setLayoutChanged(0, 0xFFF);
+        return flags;
+    };
+    changed();
+    child.setLayoutChanged(IWindow::sizeChanged);
+    CHECK_EQUAL(changed(), IWindow::childSizeChanged);
+    child.setMinimumSize({50, 20});
+    CHECK_EQUAL(changed(), IWindow::childMinimumSizeChanged);
+    CHECK(child.minimumSize() == ISize(50, 20) && child.minimumSize(true) == ISize(100, 100));
+    parent.setFont(IFont("Courier", 12));
+    CHECK(changed() & IWindow::fontChanged);
+    child.setFont(IFont("Helv", 8));
+    CHECK(!(changed() & IWindow::childFontChanged));
+}
+
+TEST("a window's font is the one that was set, styles included")
+{
+    TestWindow window;
+    IFont font("Helv", 12);
+    const ISize before = window.characterSize();
+    window.setFont(font.setBold().setItalic());
+    const IFont is = window.font();
+    CHECK_EQUAL(is.name(), "Helv");
+    CHECK(is.pointSize() == 12 && is.isBold() && is.isItalic() && !is.isUnderscore());
+    CHECK(window.characterSize() == ISize(font.avgCharWidth(), font.maxCharHeight()));
+    window.resetFont();
+    CHECK(window.characterSize() == before);
+}
+
+TEST("a layout is done at once, and only where it changes something")
+{
+    TestWindow parent(nullptr, {0, 0, 200, 200});
+    TestWindow first(&parent, {0, 0, 10, 10}, 1), second(&parent, {10, 0, 20, 10}, 2);
+    int changes = 0;
+    struct PositionHandler : IHandler
+    {
+        explicit PositionHandler(int& changes) : changes(changes) {}
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            changes += event.eventId() == WM_WINDOWPOSCHANGED;
+            return false;
+        }
+        int& changes;
+    } handler(changes);
+    handler.handleEventsFor(&first);
+    handler.handleEventsFor(&second);
+
+    IWindowPosBuffer buffer(&parent);
+    buffer.moveTo(&first, {50, 50}).moveTo(&first, {0, 0}).sizeTo(&first, {10, 10}).show(&first);
+    buffer.apply();
+    CHECK_EQUAL(changes, 0);
+    buffer.moveTo(&second, {30, 40}).hide(&first);
+    CHECK_EQUAL(buffer.rect(&second).asString(), "IRectangle(30,40,40,50)");
+    buffer.apply();
+    CHECK_EQUAL(changes, 2);
+    CHECK(!first.isVisible() && second.position() == IPoint(30, 40));
+}

@@ -1,0 +1,43 @@
+// A plain window for tests, on a screen in memory, and handlers made of a function.
+#pragma once
+#include "iexcept.hpp"
+#include "ihandler.hpp"
+#include "ithread.hpp"
+#include "iwindow.hpp"
+#include "platform/window/testscreen.h"
+#include <functional>
+
+class TestWindow : public IWindow
+{
+public:
+    explicit TestWindow(IWindow* parent = nullptr, const IRectangle& place = {0, 0, 100, 100},
+                        unsigned long id = 1, IWindow* owner = nullptr)
+    {
+        static const bool isReady =
+            testScreenOpen(800, 600) && WinRegisterClass(0, "TEST", WinDefWindowProc, 0, 8);
+        CHECK(isReady);
+        IThread::current().initializeGUI();
+        startHandlingEventsFor(create(id, "", WS_VISIBLE, "TEST",
+                                      (parent ? parent : desktopWindow())->handle(),
+                                      owner ? owner->handle() : IWindowHandle(), place));
+    }
+    using IWindow::isWindowDestroyed;
+};
+
+class TestHandler : public IHandler
+{
+public:
+    using Reaction = std::function<bool(IEvent&)>;
+    explicit TestHandler(Reaction reaction) : reaction(std::move(reaction)) {}
+    Boolean dispatchHandlerEvent(IEvent& event) override
+    {
+        return event.eventId() >= testMessage && reaction(event);
+    }
+    using IHandler::defaultProcedure;
+
+    static constexpr unsigned long testMessage =
+        0x1000; // and up: no other message reaches a reaction
+
+private:
+    Reaction reaction;
+};

@@ -1,0 +1,72 @@
+// Processes. IApplication::current() is the calling one: it has the program's arguments and the
+// libraries that texts, bitmaps and menus come from.
+#pragma once
+#include "ihandle.hpp"
+
+class ICurrentApplication;
+class IResourceLibrary;
+
+class IProcessId : public IHandle
+{
+public:
+    using IHandle::IHandle;
+};
+
+class IApplication : public IVBase
+{
+public:
+    enum PriorityClass : unsigned char {
+        noChange,
+        idleTime,
+        regular,
+        timeCritical,
+        foregroundServer
+    };
+
+    explicit IApplication(const IProcessId& id) : process(id) {}
+    IString asString() const override;
+    IString asDebugInfo() const override;
+    static ICurrentApplication& current();
+
+    virtual IProcessId id() const;
+    virtual void setId(const IProcessId& id);
+    // With descendants, the processes that it started change too.
+    virtual void adjustPriority(long change, Boolean withDescendants = false);
+    virtual void setPriority(PriorityClass priorityClass, long level = 0,
+                             Boolean withDescendants = false);
+
+private:
+    IProcessId process;
+};
+
+class ICurrentApplication : public IApplication
+{
+public:
+    IProcessId id() const override;
+    IString asDebugInfo() const override;
+
+    // The arguments, from 0; an empty text for others.
+    virtual long argc() const;
+    virtual IString argv(long index) const;
+    virtual void setArgs(int count, char** arguments);
+
+    // Where the program's own resources come from: the program itself, unless a name is set.
+    virtual IResourceLibrary& userResourceLibrary();
+    virtual void setUserResourceLibrary(const char* name);
+    // Where the library's come from: "PANELRES", or what "ORVIK RESLIB" names.
+    virtual IResourceLibrary& resourceLibrary();
+    virtual void setResourceLibrary(const char* name);
+
+    // The main loop.
+    virtual void run();
+    [[noreturn]] virtual void exit();
+
+private:
+    friend class IApplication;
+    ICurrentApplication();
+
+    IResourceLibrary* ownLibrary = nullptr;
+    IResourceLibrary* userLibrary = nullptr;
+    long argumentCount = 0;
+    IString* arguments = nullptr;
+};

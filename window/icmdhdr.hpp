@@ -1,0 +1,28 @@
+// Commands: of push buttons, menus and accelerators, for the window that owns them.
+#pragma once
+#include "ihandler.hpp"
+
+class ICommandEvent : public IEvent
+{
+public:
+    enum CommandSource { pushButton, menu, accelerator, other };
+
+    explicit ICommandEvent(const IEvent& event) : IEvent(event) {}
+    unsigned long commandId() const { return parameter1().lowHalf(); }
+    CommandSource source() const;
+    // Whether a canvas has passed the command on to its owner.
+    Boolean isForwarded() const { return parameter2().lowHalf() & forwarded; }
+
+private:
+    static constexpr unsigned forwarded = 0x8000;
+};
+
+class ICommandHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean command(ICommandEvent& event);
+    virtual Boolean systemCommand(ICommandEvent& event);
+};

@@ -1,0 +1,34 @@
+// Which corner positions are measured from. The window system counts upwards from the lower left; a
+// program may choose to count downwards from the upper left instead, in all of its windows.
+#pragma once
+#include "irect.hpp"
+
+class ICoordinateOrigin
+{
+public:
+    static unsigned char setApplicationOrigin(unsigned char origin);
+    static unsigned char applicationOrigin() { return origin; }
+    static constexpr unsigned char nativeOrigin() { return 1; }
+    static bool isConversionNeeded() { return origin != nativeOrigin(); }
+
+    // The size is that of the window which the coordinates lie in.
+    static IPoint toNative(const IPoint& point, const ISize& size) { return flip(point, size); }
+    static IPoint toApplication(const IPoint& point, const ISize& size)
+    {
+        return flip(point, size);
+    }
+    static IRectangle toNative(const IRectangle& rectangle, const ISize& size)
+    {
+        return flipRectangle(rectangle, size);
+    }
+    static IRectangle toApplication(const IRectangle& rectangle, const ISize& size)
+    {
+        return flipRectangle(rectangle, size);
+    }
+
+private:
+    static IPoint flip(const IPoint& point, const ISize& size);
+    static IRectangle flipRectangle(const IRectangle& rectangle, const ISize& size);
+
+    static unsigned char origin;
+};

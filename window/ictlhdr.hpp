@@ -1,0 +1,58 @@
+// Handlers for what controls of several kinds have in common. They are attached to the control or
+// to its owner.
+#pragma once
+#include "ictlevt.hpp"
+#include "ihandler.hpp"
+
+// Something was selected, or chosen with a double click or the Enter key.
+class ISelectHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    // For a button the same as a selection, unless it is overridden.
+    virtual Boolean enter(IControlEvent& event);
+    virtual Boolean selected(IControlEvent& event);
+};
+
+// The arm of a slider moves, or has come to rest.
+class ISliderArmHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean moving(IControlEvent& event);
+    virtual Boolean positionChanged(IControlEvent& event);
+};
+
+// The user has changed the contents.
+class IEditHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean edit(IControlEvent& event) = 0;
+};
+
+class IFocusHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean gotFocus(IControlEvent& event);
+    virtual Boolean lostFocus(IControlEvent& event);
+};
+
+// A combo box is about to show its list.
+class IShowListHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean listShown(IControlEvent& event) = 0;
+};

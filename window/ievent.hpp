@@ -1,0 +1,50 @@
+// One message on its way through the handlers. The events of the handler classes derive from it.
+#pragma once
+#include "iguihndl.hpp"
+
+class IWindow;
+class IHandlerWalk;
+
+class IEvent : public IVBase
+{
+public:
+    IEvent(const IWindowHandle& window, unsigned long eventId, const IEventParameter1& parameter1,
+           const IEventParameter2& parameter2);
+    IEvent(const IWindow* window, unsigned long eventId, const IEventParameter1& parameter1,
+           const IEventParameter2& parameter2);
+    ~IEvent() override = default;
+
+    // The window that the message was sent to, the one whose handlers see it now, and the control
+    // that it is about. Null when there is no object for the window.
+    virtual IWindow* window() const;
+    virtual IWindow* dispatchingWindow() const;
+    virtual IWindow* controlWindow() const;
+
+    IWindowHandle handle() const { return windowHandle; }
+    IWindowHandle dispatchingHandle() const { return dispatchingWindowHandle; }
+    IWindowHandle controlHandle() const { return controlWindowHandle; }
+    unsigned long eventId() const { return id; }
+    IEventParameter1 parameter1() const { return first; }
+    IEventParameter2 parameter2() const { return second; }
+    IEventResult result() const { return answer; }
+
+    IEvent& setHandle(const IWindowHandle& handle);
+    IEvent& setDispatchingHandle(const IWindowHandle& handle);
+    IEvent& setControlHandle(const IWindowHandle& handle);
+    IEvent& setResult(const IEventResult& result)
+    {
+        answer = result;
+        return *this;
+    }
+
+private:
+    friend class IHandlerWalk;
+    friend class IWindow;
+
+    IWindowHandle windowHandle, dispatchingWindowHandle, controlWindowHandle;
+    unsigned long id;
+    IEventParameter1 first;
+    IEventParameter2 second;
+    IEventResult answer;
+    const IHandlerWalk* walk = nullptr; // that calls a handler with this event now
+};

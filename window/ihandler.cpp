@@ -1,0 +1,54 @@
+#include "ihandler.hpp"
+#include "iexcept.hpp"
+#include "iwindow.hpp"
+
+// A window that still holds the handler finds the mark in place of 1.
+IHandler::~IHandler()
+{
+    *const_cast<volatile std::uint32_t*>(&enabled) = destroyed;
+    if (windowCount != 0)
+        IWindow::removeFromAllWindows(this);
+}
+
+IString IHandler::asString() const
+{
+    return isEnabled() ? "IHandler(enabled)" : "IHandler(disabled)";
+}
+
+IString IHandler::asDebugInfo() const
+{
+    return "IHandler(" + IVBase::asDebugInfo() + ",active=" + (isEnabled() ? "true" : "false") +
+           ",windows=" + IString(windowCount) + ")";
+}
+
+IHandler& IHandler::enable(Boolean enable)
+{
+    enabled = enable;
+    return *this;
+}
+
+IHandler& IHandler::disable() { return enable(false); }
+
+IHandler& IHandler::handleEventsFor(IWindow* window)
+{
+    if (!window)
+        IException::assertParameter("window",
+                                    {"ihandler", "IHandler::handleEventsFor(IWindow*)", 88});
+    window->addHandler(this);
+    return *this;
+}
+
+IHandler& IHandler::stopHandlingEventsFor(IWindow* window)
+{
+    if (!window)
+        IException::assertParameter("window",
+                                    {"ihandler", "IHandler::stopHandlingEventsFor(IWindow*)", 100});
+    window->removeHandler(this);
+    return *this;
+}
+
+IEventResult IHandler::defaultProcedure(IEvent& event)
+{
+    event.window()->defaultProcedure(event);
+    return event.result();
+}

@@ -1,0 +1,51 @@
+// A handler receives the events of the windows that it is attached to. Windows do not own their
+// handlers; one handler may serve many windows.
+#pragma once
+#include "ievent.hpp"
+
+class IHandler : public IVBase
+{
+public:
+    ~IHandler() override;
+    IHandler(const IHandler&) = delete;
+    IHandler& operator=(const IHandler&) = delete;
+
+    IString asString() const override;
+    IString asDebugInfo() const override;
+
+    virtual IHandler& enable(Boolean enable = true);
+    virtual IHandler& disable();
+    Boolean isEnabled() const { return enabled != 0; }
+
+    virtual IHandler& handleEventsFor(IWindow* window);
+    virtual IHandler& stopHandlingEventsFor(IWindow* window);
+
+    // True when the event is dealt with; its result then goes back to the sender.
+    virtual Boolean dispatchHandlerEvent(IEvent& event) = 0;
+
+protected:
+    IHandler() = default;
+
+    // Lets the window do what it would do without handlers.
+    virtual IEventResult defaultProcedure(IEvent& event);
+
+    // Calls back with an event of a class of its own. Its result counts when the callback is true.
+    template <class Event, class Callback>
+    static Boolean offerAs(IEvent& event, const Callback& callback)
+    {
+        Event ownEvent(event);
+        if (!callback(ownEvent))
+            return false;
+        event.setResult(ownEvent.result());
+        return true;
+    }
+
+private:
+    friend class IWindow;
+    friend class IHandlerWalk;
+
+    static constexpr std::uint32_t destroyed = 0x0FFFFFFF;
+
+    std::uint32_t enabled = 1;
+    std::uint32_t windowCount = 0; // entries in the windows' lists that are not marked as removed
+};

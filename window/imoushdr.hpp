@@ -1,0 +1,59 @@
+// The mouse: movement, buttons, and which pointer a control shows.
+#pragma once
+#include "ihandler.hpp"
+#include "ipair.hpp"
+
+class IPointerHandle;
+
+class IMouseEvent : public IEvent
+{
+public:
+    explicit IMouseEvent(const IEvent& event) : IEvent(event) {}
+    IPoint mousePosition() const; // in the event's window
+    // The deepest window there.
+    IWindowHandle windowUnderPointer() const;
+    Boolean isShiftKeyDown() const { return parameter2().highHalf() & 0x8; }
+    Boolean isCtrlKeyDown() const { return parameter2().highHalf() & 0x10; }
+    Boolean isAltKeyDown() const { return parameter2().highHalf() & 0x20; }
+};
+
+class IMouseClickEvent : public IMouseEvent
+{
+public:
+    enum MouseButton { button1, button2, button3, chord }; // chord: 1 and 2 together
+    enum MouseAction { click, doubleClick, down, up };
+
+    using IMouseEvent::IMouseEvent;
+    MouseButton mouseButton() const;
+    MouseAction mouseAction() const;
+};
+
+class IMousePointerEvent : public IEvent
+{
+public:
+    explicit IMousePointerEvent(const IEvent& event) : IEvent(event) {}
+    unsigned long windowId() const { return parameter1().lowHalf(); }
+    IPointerHandle defaultPointer() const;
+    IMousePointerEvent& setMousePointer(const IPointerHandle& pointer);
+};
+
+class IMouseHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean mouseClicked(IMouseClickEvent& event);
+    virtual Boolean mouseMoved(IMouseEvent& event);
+    virtual Boolean mousePointerChange(IMousePointerEvent& event);
+};
+
+// Lets the owner of a control answer for the windows inside the control as well.
+class IControlPointerHandler : public IMouseHandler
+{
+public:
+    static IControlPointerHandler& instance();
+
+protected:
+    Boolean mousePointerChange(IMousePointerEvent& event) override;
+};

@@ -1,0 +1,79 @@
+#include "iobjwin.hpp"
+#include "iexcept.hpp"
+#include "ithread.hpp"
+#include "platform/window/window.h"
+
+static constexpr char windowClass[] = "ORVWC_OBJECT";
+static constexpr unsigned long closeRequest = 0xFFF2;
+
+static void registerWindowClass()
+{
+    static const bool isRegistered = WinRegisterClass(0, windowClass, WinDefWindowProc, 0, 4);
+    if (!isRegistered)
+        IException::throwGUIError("WinRegisterClass",
+                                  {"iobjwin", "IObjectWindow::IObjectWindow()", __LINE__});
+}
+
+IObjectWindow::IObjectWindow()
+{
+    IThread::current().initializeGUI(30);
+    registerWindowClass();
+    startHandlingEventsFor(create(0, nullptr, 0, windowClass, WINDOW_OBJECT, {}, {}, nullptr,
+                                  nullptr, onTopOfSiblings));
+    IObjectWindowCloseHandler::defaultHandler().handleEventsFor(this);
+}
+
+IObjectWindow::~IObjectWindow()
+{
+    IObjectWindowCloseHandler::defaultHandler().stopHandlingEventsFor(this);
+}
+
+void IObjectWindow::postClose() { postEvent(closeRequest); }
+
+IObjectWindowCloseHandler& IObjectWindowCloseHandler::defaultHandler()
+{
+    static IObjectWindowCloseHandler& handler = *new IObjectWindowCloseHandler;
+    return handler;
+}
+
+IBase::Boolean IObjectWindowCloseHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (event.eventId() != closeRequest)
+        return false;
+    WinDestroyWindow(event.handle());
+    return true;
+}
+
+static void requireWindow(const IObjectWindow* window, const char* function)
+{
+    if (!window)
+        IException::assertParameter("objectWindow != 0", {"iobjwin", function, __LINE__});
+}
+
+IObjectWindowCloseHandler& IObjectWindowCloseHandler::handleEventsFor(IObjectWindow* window)
+{
+    requireWindow(window, "IObjectWindowCloseHandler::handleEventsFor(IObjectWindow*)");
+    IHandler::handleEventsFor(window);
+    return *this;
+}
+
+IObjectWindowCloseHandler& IObjectWindowCloseHandler::stopHandlingEventsFor(IObjectWindow* window)
+{
+    requireWindow(window, "IObjectWindowCloseHandler::stopHandlingEventsFor(IObjectWindow*)");
+    IHandler::stopHandlingEventsFor(window);
+    return *this;
+}
+
+IHandler& IObjectWindowCloseHandler::handleEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"iobjwin", "IObjectWindowCloseHandler::handleEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+IHandler& IObjectWindowCloseHandler::stopHandlingEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"iobjwin", "IObjectWindowCloseHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+    return *this;
+}

@@ -1,0 +1,31 @@
+// A window that is never shown and only receives messages.
+#pragma once
+#include "ihandler.hpp"
+#include "iwindow.hpp"
+
+class IObjectWindow : public IWindow
+{
+public:
+    // Gives the calling thread a message queue if it has none.
+    IObjectWindow();
+    ~IObjectWindow() override;
+
+    // The window is destroyed when the message arrives, on its own thread. From any thread.
+    void postClose();
+};
+
+// Destroys the object window that was asked to close.
+class IObjectWindowCloseHandler : public IHandler
+{
+public:
+    static IObjectWindowCloseHandler& defaultHandler();
+
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+    virtual IObjectWindowCloseHandler& handleEventsFor(IObjectWindow* window);
+    virtual IObjectWindowCloseHandler& stopHandlingEventsFor(IObjectWindow* window);
+
+private:
+    // Serves object windows only: these throw.
+    IHandler& handleEventsFor(IWindow* window) override;
+    IHandler& stopHandlingEventsFor(IWindow* window) override;
+};

@@ -1,0 +1,44 @@
+// Painting. The event knows what has to be painted, and lends a presentation space that draws only
+// there.
+#pragma once
+#include "ihandler.hpp"
+#include "irect.hpp"
+
+class IColor;
+
+class IPaintEvent : public IEvent
+{
+public:
+    explicit IPaintEvent(const IEvent& event);
+    ~IPaintEvent() override;
+
+    IRectangle rect() const { return updateRectangle; }
+    // Taken from the window at the first call. None when there is nothing to paint.
+    virtual IPresSpaceHandle presSpaceHandle() const;
+    // A space of the caller's, who keeps it.
+    IPaintEvent& setGraphicContext(const IPresSpaceHandle& space,
+                                   Boolean clipToUpdateRegion = true);
+
+    IPaintEvent& clearBackground(const IRectangle& area, const IColor& color);
+    IPaintEvent& clearBackground(const IColor& color);
+    IPaintEvent& drawText(const char* text, const IPoint& point, const IColor& color);
+
+private:
+    void clip() const;
+    void release();
+
+    IRectangle updateRectangle;
+    mutable IPresSpaceHandle space;
+    mutable IHandle clipRegion; // that we put into the space
+    Boolean isGiven = false;
+};
+
+class IPaintHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    // True: all is painted. False lets the window paint itself.
+    virtual Boolean paintWindow(IPaintEvent& event) = 0;
+};

@@ -1,0 +1,64 @@
+#include "irecohdr.hpp"
+#include "icoordsy.hpp"
+#include "iexcept.hpp"
+#include "ithread.hpp"
+#include "iwindow.hpp"
+#include "platform/window/window.h"
+#include <vector>
+
+// Sent again by handlers that have dealt with a new size.
+static constexpr unsigned long sizeFollowUp = 0xFFF0;
+
+IRecoordHandler& IRecoordHandler::defaultHandler()
+{
+    static IRecoordHandler& handler = *new IRecoordHandler;
+    return handler;
+}
+
+static IRectangle rectangleOf(const WindowPosition& position)
+{
+    return {IPoint(position.x, position.y), ISize(position.cx, position.cy)};
+}
+
+IBase::Boolean IRecoordHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (event.eventId() != WM_WINDOWPOSCHANGED && event.eventId() != sizeFollowUp)
+        return false;
+    auto* positions = reinterpret_cast<const WindowPosition*>(event.parameter1().word());
+    if (!(positions[0].flags & POS_SIZE) ||
+        !windowSizeChanged(event.handle(), rectangleOf(positions[0]), rectangleOf(positions[1])))
+        return false;
+    defaultProcedure(event);
+    return true;
+}
+
+IBase::Boolean IRecoordHandler::windowSizeChanged(IWindowHandle handle,
+                                                  const IRectangle& newRectangle,
+                                                  const IRectangle& oldRectangle)
+{
+    static const char function[] =
+        "IRecoordHandler::windowSizeChanged(IWindowHandle,const IRectangle&,const IRectangle&)";
+    IWindow* window = IWindow::windowWithHandle(handle, true);
+    if (!ICoordinateOrigin::isConversionNeeded() || !window)
+        return false;
+
+    std::vector<WindowPosition> moved;
+    IWindow::ChildCursor cursor(*window);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
+        const IWindowHandle child = window->childAt(cursor);
+        if (window->arrangesChild(child))
+            continue;
+        WindowPosition position;
+        if (!WinQueryWindowPos(child, &position))
+            IException::throwGUIError("WinQueryWindowPos", {"irecohdr", function, 312},
+                                      IException::invalidParameter, IException::unrecoverable);
+        position.flags &= ~POS_SIZE;
+        position.y += newRectangle.height() - oldRectangle.height();
+        moved.push_back(position);
+    }
+    if (!moved.empty() &&
+        !WinSetMultWindowPos(IThread::current().anchorBlock(), moved.data(), moved.size()))
+        IException::throwGUIError("WinSetMultWindowPos", {"irecohdr", function, 361},
+                                  IException::invalidParameter, IException::unrecoverable);
+    return false;
+}

@@ -1,0 +1,253 @@
+#include "istthrd.h"
+#include "iexcept.hpp"
+#include "ireslock.hpp"
+#include <algorithm>
+#include <vector>
+
+namespace {
+struct Table
+{
+    IPrivateResource lock;
+    std::vector<IStartedThread*> threads; // null for a free place
+};
+}
+
+static Table& table()
+{
+    static Table& table = *new Table;
+    return table;
+}
+
+static constinit thread_local IStartedThread* own = nullptr;
+// Changes when a thread leaves the table, which ends the cursors.
+static constinit std::atomic<unsigned long> generation = 1;
+
+static void forgetThread(uint32_t)
+{
+    if (IStartedThread* thread = std::exchange(own, nullptr)) {
+        thread->cleanUp();
+        thread->removeRef();
+    }
+}
+
+static void watchForEndedThreads()
+{
+    static const bool isWatching = (addThreadExitHook(forgetThread), true);
+    static_cast<void>(isWatching);
+}
+
+IStartedThread::IStartedThread(unsigned long id)
+    : id(id), started(id != 0), autoInitGUI(IThread::defaultAutoInitGUI()),
+      queueSize(IThread::defaultQueueSize()), stackSize(IThread::defaultStackSize())
+{}
+
+IStartedThread::~IStartedThread()
+{
+    // Another thread may be looking for a window in it.
+    IResourceLock lock(windowLock());
+    windowSet.reset();
+}
+
+IStartedThread& IStartedThread::current()
+{
+    if (!own) {
+        IStartedThread* thread = locate(currentThreadId());
+        watchForEndedThreads();
+        own = thread;
+    }
+    return *own;
+}
+
+void IStartedThread::begin()
+{
+    id = currentThreadId();
+    watchForEndedThreads();
+    addRef();
+    own = this;
+}
+
+IStartedThread* IStartedThread::locate(unsigned long id)
+{
+    Table& table = ::table();
+    IResourceLock lock(table.lock);
+    for (IStartedThread* thread : table.threads)
+        if (thread && thread->id == id) {
+            thread->addRef();
+            return thread;
+        }
+    if (!isAlive(id))
+        IException::throwLibraryError(
+            46, {"ithread", "IStartedThread::locate(const IThreadId&)", __LINE__},
+            IException::invalidParameter);
+    auto* thread = new IStartedThread(id);
+    thread->enterTable();
+    return thread;
+}
+
+bool IStartedThread::isAlive(unsigned long id)
+{
+    uint32_t thread = id;
+    return id == 1 || id == currentThreadId() ||
+           (id != 0 && DosWaitThread(&thread, WAIT_NOT) == ERROR_THREAD_NOT_TERMINATED);
+}
+
+bool IStartedThread::isStarted()
+{
+    if (!startedHere && started)
+        started = isAlive(id);
+    return startedHere || started;
+}
+
+const ThreadInfo* IStartedThread::info() { return isStarted() ? threadInfo(id) : nullptr; }
+
+void IStartedThread::enterTable()
+{
+    Table& table = ::table();
+    IResourceLock lock(table.lock);
+    if (inTable)
+        return;
+    auto place = std::find(table.threads.begin(), table.threads.end(), nullptr);
+    if (place == table.threads.end())
+        place = table.threads.insert(place, nullptr);
+    *place = this;
+    inTable = true;
+    started = true;
+    addRef();
+}
+
+void IStartedThread::leaveTable()
+{
+    Table& table = ::table();
+    IResourceLock lock(table.lock);
+    if (!inTable)
+        return;
+    *std::find(table.threads.begin(), table.threads.end(), this) = nullptr;
+    inTable = false;
+    removeRef();
+}
+
+void IStartedThread::cleanUp()
+{
+    IReference<IStartedThread> keepAlive = (addRef(), this);
+    ++generation;
+    started = false;
+    startedHere = false;
+    function = nullptr;
+    id = static_cast<unsigned long>(-1);
+    leaveTable();
+}
+
+IString IStartedThread::variable(const IString& name) const
+{
+    IResourceLock lock(table().lock);
+    auto end = variables + variableCount;
+    auto found =
+        std::find_if(variables, end, [&](auto& variable) { return variable.name == name; });
+    return found == end ? IString() : found->value;
+}
+
+void IStartedThread::setVariable(const IString& name, const IString& value)
+{
+    IResourceLock lock(table().lock);
+    auto end = variables + variableCount;
+    auto found =
+        std::find_if(variables, end, [&](auto& variable) { return variable.name == name; });
+    if (found == end) {
+        if (variableCount == maxVariables)
+            IException::throwLibraryError(
+                66, {"ithread", "IStartedThread::setVariable(const IString&,const IString&)",
+                     __LINE__});
+        found->name = name;
+        ++variableCount;
+    }
+    found->value = value;
+}
+
+IWindowSet* IStartedThread::windowsOf(unsigned long threadId)
+{
+    if (own && own->id == threadId)
+        return own->windowSet.get();
+    IResourceLock lock(table().lock);
+    for (IStartedThread* thread : table().threads)
+        if (thread && thread->id == threadId)
+            return thread->windowSet.get();
+    return nullptr;
+}
+
+IWindowSet& IStartedThread::windows()
+{
+    IResourceLock lock(table().lock);
+    if (!windowSet)
+        windowSet = std::make_unique<IWindowSet>(300);
+    return *windowSet;
+}
+
+IString IStartedThread::asDebugInfo() const
+{
+    const struct
+    {
+        const char* name;
+        unsigned long value;
+    } fields[] = {
+        {",id=", id},
+        {",hmq=", queue},
+        {",hab=", anchor},
+        {",inArray=", inTable},
+        {",started=", started},
+        {",startedHere=", startedHere},
+        {",autoInitXW=", autoInitGUI},
+        {",queueSize=", static_cast<unsigned long>(queueSize)},
+        {",stkSize=", stackSize},
+        {",priorityClass=", priorityClass},
+        {",priorityLevel=", static_cast<unsigned long>(priorityLevel)},
+        {",windowList=", reinterpret_cast<unsigned long>(windowSet.get())},
+    };
+    IString text = "IStartedThread(" + IRefCounted::asDebugInfo();
+    for (auto& field : fields)
+        text += field.name + IString(field.value);
+    return text + ")";
+}
+
+IString IStartedThread::tableDebugInfo()
+{
+    IResourceLock lock(table().lock);
+    IString text = "IStartedThread::(arraySize=" + IString(table().threads.size()) + ",threads=[";
+    const char* separator = "";
+    for (IStartedThread* thread : table().threads) {
+        text += separator + (thread ? thread->asDebugInfo() : IString("0"));
+        separator = ",";
+    }
+    return text + "])";
+}
+
+IBase::Boolean IThread::Cursor::setToFirst()
+{
+    index = 0;
+    generation = ::generation;
+    --index;
+    return setToNext();
+}
+
+IBase::Boolean IThread::Cursor::setToNext()
+{
+    IResourceLock lock(table().lock);
+    auto& threads = table().threads;
+    if (!isValid())
+        return false;
+    while (++index < threads.size())
+        if (threads[index] && threads[index]->id != 0 && (allThreads || threads[index]->windowSet))
+            return true;
+    invalidate();
+    return false;
+}
+
+IBase::Boolean IThread::Cursor::isValid() const { return generation == ::generation; }
+
+IThreadId IThread::Cursor::threadId() const
+{
+    IResourceLock lock(table().lock);
+    if (!isValid())
+        IException::assertParameter("this->isValid()",
+                                    {"ithread", "IThread::Cursor::threadId() const", __LINE__});
+    return table().threads[index]->id.load();
+}

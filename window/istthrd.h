@@ -1,0 +1,81 @@
+// What the library keeps for each thread that uses it.
+#pragma once
+#include "ihshkb.hpp"
+#include "ithread.hpp"
+#include "platform/kernel/threads.h"
+#include <atomic>
+#include <memory>
+
+class IWindow;
+
+struct IWindowEntry
+{
+    unsigned long handle;
+    IWindow* window;
+};
+// Changed and searched under the window lock.
+using IWindowSet = IHashKeySet<IWindowEntry, &IWindowEntry::handle>;
+
+class IStartedThread : public IRefCounted
+{
+public:
+    explicit IStartedThread(unsigned long id = 0);
+    ~IStartedThread() override;
+    IString asDebugInfo() const override;
+    static IString tableDebugInfo();
+
+    // The calling thread's record. The thread itself keeps it alive.
+    static IStartedThread& current();
+    // The record of a thread that runs, made when there is none. The caller gets a use of its own.
+    static IStartedThread* locate(unsigned long id);
+    static bool isAlive(unsigned long id);
+    bool isStarted();
+    // The thread's block while it runs, else null.
+    const ThreadInfo* info();
+
+    void enterTable();
+    // On the thread itself, before it runs its function.
+    void begin();
+    // The thread has ended, or will not start. The record may then serve another start.
+    void cleanUp();
+
+    IString variable(const IString& name) const;
+    void setVariable(const IString& name, const IString& value);
+
+    // The thread's windows; null when it never had any.
+    static IWindowSet* windowsOf(unsigned long threadId);
+    IWindowSet& windows();
+
+    std::atomic<unsigned long> id;
+    std::atomic<bool> started;
+    std::atomic<bool> startedHere = false;
+    std::atomic<unsigned> loopDepth = 0;
+    std::atomic<unsigned long> queue = 0; // the message queue that the library made
+    unsigned long anchor = 0;
+    bool autoInitGUI;
+    long queueSize;
+    unsigned long stackSize;
+    IApplication::PriorityClass priorityClass = IApplication::noChange;
+    int priorityLevel = -1;
+    IReference<IThreadFn> function;
+
+private:
+    friend class IThread;
+    struct Variable
+    {
+        IString name, value;
+    };
+    static constexpr unsigned maxVariables = 16;
+
+    void leaveTable();
+
+    std::unique_ptr<IWindowSet> windowSet;
+    Variable variables[maxVariables];
+    unsigned variableCount = 0;
+    bool inTable = false;
+};
+
+// Guards the window sets and the handler lists. Taken before the lock of the thread table, never
+// after it.
+class IPrivateResource;
+IPrivateResource& windowLock();

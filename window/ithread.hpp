@@ -1,0 +1,140 @@
+// Threads. An IThread names a thread, or one that is yet to be started; IThread::current() is
+// always the calling one. A thread that owns windows runs a message loop.
+//
+//   IThread worker([](void* argument) { ... }, argument);
+#pragma once
+#include "iapp.hpp"
+#include "iguihndl.hpp"
+#include "irefcnt.hpp"
+
+class ICurrentThread;
+class IStartedThread;
+
+// What a started thread runs.
+class IThreadFn : public IRefCounted
+{
+public:
+    virtual void run() = 0;
+};
+
+class IThread : public IVBase
+{
+public:
+    using SystemFunction = void (*)(unsigned long argument);
+    using Function = void (*)(void* argument);
+
+    // Not started yet.
+    IThread();
+    // A thread that runs.
+    explicit IThread(const IThreadId& id);
+    // Starts at once. With a message queue the thread can have windows.
+    explicit IThread(const IReference<IThreadFn>& function,
+                     Boolean withQueue = defaultAutoInitGUI());
+    IThread(Function function, void* argument, Boolean withQueue = defaultAutoInitGUI());
+    IThread(SystemFunction function, unsigned long argument,
+            Boolean withQueue = defaultAutoInitGUI());
+    IThread(const IThread& other);
+    IThread& operator=(const IThread& other);
+    ~IThread() override;
+    IString asString() const override;
+    IString asDebugInfo() const override;
+
+    static ICurrentThread& current();
+    static IThreadId currentId();
+
+    void start(const IReference<IThreadFn>& function, Boolean withQueue = defaultAutoInitGUI());
+    void start(Function function, void* argument, Boolean withQueue = defaultAutoInitGUI());
+    void start(SystemFunction function, unsigned long argument,
+               Boolean withQueue = defaultAutoInitGUI());
+    virtual void stop();
+    virtual void suspend();
+    virtual void resume();
+    virtual IThreadId id() const;
+    virtual Boolean isStarted() const;
+    // Ends the innermost message loop of the thread.
+    virtual void stopProcessingMsgs();
+    unsigned long messageLoopDepth() const;
+
+    virtual Boolean autoInitGUI() const;
+    virtual void setAutoInitGUI(Boolean withQueue);
+    static Boolean defaultAutoInitGUI();
+    virtual unsigned long stackSize() const;
+    virtual void setStackSize(unsigned long size);
+    static unsigned long defaultStackSize();
+    static void setDefaultStackSize(unsigned long size);
+    virtual long queueSize() const;
+    virtual void setQueueSize(long size);
+    static long defaultQueueSize();
+    static void setDefaultQueueSize(long size);
+
+    virtual unsigned priorityLevel() const;
+    virtual IApplication::PriorityClass priorityClass() const;
+    virtual void setPriority(IApplication::PriorityClass priorityClass, unsigned level);
+    virtual void adjustPriority(int change);
+
+    // Up to 16 named texts for each thread.
+    IString variable(const IString& name) const;
+    void setVariable(const IString& name, const IString& value);
+
+    // Walks the threads that the library knows. Invalid once one of them has gone.
+    class Cursor : public IVBase
+    {
+    public:
+        explicit Cursor(Boolean allThreads = true) : allThreads(allThreads) {}
+        Boolean setToFirst();
+        Boolean setToNext();
+        Boolean isValid() const;
+        virtual void invalidate() { generation = 0; }
+        IThreadId threadId() const;
+
+    private:
+        Boolean allThreads; // else those with windows
+        unsigned long index = 0;
+        unsigned long generation = 0;
+    };
+
+protected:
+    explicit IThread(IStartedThread* thread) : thread(thread) {}
+    virtual IStartedThread* startedThread() const { return thread; }
+
+private:
+    friend class IWindow;
+
+    IStartedThread* thread; // one use held
+};
+
+class ICurrentThread : public IThread
+{
+public:
+    IThreadId id() const override;
+    void suspend() override;
+
+    // The anchor block is made on first use, the queue by initializeGUI or the message loop.
+    virtual void initializeGUI(long queueSize = 0);
+    virtual void terminateGUI();
+    virtual Boolean isGUIInitialized() const;
+    virtual IAnchorBlockHandle anchorBlock() const;
+    virtual IMessageQueueHandle messageQueue() const;
+    // The message loop. Ends with stopProcessingMsgs, or when the thread's last primary window
+    // goes.
+    virtual void processMsgs();
+
+    virtual unsigned long remainingStack() const;
+    virtual void sleep(unsigned long milliseconds);
+    virtual void waitFor(const IThread& thread);
+    virtual void waitForAllThreads();
+    virtual IThreadId waitForAnyThread();
+    // On the main thread the process ends.
+    [[noreturn]] virtual void exit(unsigned long status);
+
+    // Whether the process shows windows.
+    static Boolean isGUIProcess();
+    static void setGUIProcess(Boolean isGUIProcess);
+
+protected:
+    IStartedThread* startedThread() const override;
+
+private:
+    friend class IThread;
+    ICurrentThread();
+};

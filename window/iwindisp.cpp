@@ -1,0 +1,309 @@
+// The road of a message: from the window procedure to the handlers and back.
+#include "iexcept.hpp"
+#include "imsgtext.hpp"
+#include "ireslock.hpp"
+#include "istthrd.h"
+#include "iwindata.h"
+#include "iwinnhdr.hpp"
+#include <atomic>
+#include <utility>
+
+static constinit std::atomic<IWindowExceptionHook*> hook = nullptr;
+
+// Rises whenever a window gets or loses its object. What a thread remembers is good for one count.
+static constinit std::atomic<unsigned long> objectChanges = 1;
+void forgetFoundWindows() { ++objectChanges; }
+
+namespace {
+// The objects that a message concerns, as the window sets had them.
+struct FoundWindow
+{
+    static constexpr long noControl = -1;
+    WindowHandle window;
+    long control;    // id of a control that reports to the window, or noControl
+    IWindow* object; // of the control, else of the window
+    IWindow* owner;  // of the window, for a control
+    unsigned long changes;
+};
+}
+static constinit thread_local FoundWindow latest{};
+
+static const FoundWindow& findWindow(WindowHandle window, long control)
+{
+    const unsigned long changes = objectChanges.load(std::memory_order_relaxed);
+    if (latest.window == window && latest.control == control && latest.changes == changes)
+        return latest;
+
+    IWindow* object = IWindow::windowWithHandle(window);
+    latest = {window, control, object, nullptr, changes};
+    if (control == FoundWindow::noControl)
+        return latest;
+    latest.owner = object;
+    if (IWindowHandle handle = IWindow::handleWithParent(control, window))
+        latest.object = IWindow::windowWithHandle(handle);
+    else
+        latest.object = object ? IWindow::windowWithOwner(control, object) : nullptr;
+    return latest;
+}
+
+static MessageWord processByDefault(IEvent& event)
+{
+    // Looked up again: a handler may have destroyed the window, and its object with it.
+    if (IWindow* object = findWindow(event.handle(), FoundWindow::noControl).object) {
+        object->defaultProcedure(event);
+        return event.result();
+    }
+    return WinDefWindowProc(event.handle(), event.eventId(), event.parameter1(),
+                            event.parameter2());
+}
+
+static bool isControlMessage(uint32_t id)
+{
+    return id == WM_CONTROL || id == WM_DRAWITEM || id == WM_MEASUREITEM || id == WM_CONTROLPOINTER;
+}
+
+// A control's messages go to its own object first, then to the window that it reports to.
+MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, MessageWord p2)
+{
+    IEvent event(IWindowHandle(window), id, p1, p2);
+    if (isControlMessage(id))
+        if (IWindow* control = findWindow(window, event.parameter1().lowHalf()).object) {
+            event.setDispatchingHandle(control->handle());
+            if (control->dispatch(event))
+                return event.result();
+            event.setDispatchingHandle(event.handle());
+        }
+    IWindow* object = findWindow(window, FoundWindow::noControl).object;
+    if (object && object->dispatch(event))
+        return event.result();
+    return processByDefault(event);
+}
+
+IHandlerWalk::IHandlerWalk(IWindowData& window) : window(window), position(window.handlers->begin())
+{}
+
+IHandlerWalk::IHandlerWalk(IWindowData& window, const IHandlerWalk& running)
+    : window(window), position(running.position)
+{
+    ++position;
+}
+
+bool IHandlerWalk::offer(IEvent& event, const IExceptionLocation& failure,
+                         const IExceptionLocation& destroyed)
+{
+    for (const IWindowHandlerList::Iterator end; position != end; ++position) {
+        const IHandlerEntry& entry = *position;
+        if (entry.isRemoved || entry.handler->enabled == 0)
+            continue;
+        if (entry.handler->enabled == 1) {
+            if (call(*entry.handler, event, failure))
+                return true;
+            continue;
+        }
+        IInvalidRequest exception(IBase::messageText(56), 56, IException::recoverable);
+        if (!isConsumed(exception, event, destroyed))
+            throw exception;
+    }
+    return false;
+}
+
+bool IHandlerWalk::call(IHandler& handler, IEvent& event, const IExceptionLocation& failure)
+{
+    struct Running
+    {
+        Running(IEvent& event, const IHandlerWalk* walk)
+            : event(event), outer(std::exchange(event.walk, walk))
+        {}
+        ~Running() { event.walk = outer; }
+        IEvent& event;
+        const IHandlerWalk* outer;
+    } running(event, this);
+
+    try {
+        return handler.dispatchHandlerEvent(event);
+    } catch (IException& exception) {
+        if (!isConsumed(exception, event, failure))
+            throw;
+        return false;
+    }
+}
+
+bool IHandlerWalk::isConsumed(IException& exception, IEvent& event,
+                              const IExceptionLocation& location)
+{
+    if (window.object && window.object->handleException(exception, event))
+        return true;
+    exception.addLocation(location).logExceptionData();
+    return false;
+}
+
+// Marks a window as dispatching. The outermost dispatch drops the handlers that were removed
+// meanwhile, and deletes the object when its window was destroyed.
+class IDispatchScope
+{
+public:
+    explicit IDispatchScope(IWindowData& window)
+        : window(window), isOutermost(!window.has(IWindowData::dispatching))
+    {
+        window.addUse();
+        window.set(IWindowData::dispatching);
+    }
+    ~IDispatchScope()
+    {
+        if (isOutermost && window.object)
+            window.object->endDispatch();
+        window.removeUse();
+    }
+
+private:
+    IWindowData& window;
+    const bool isOutermost;
+};
+
+void IWindow::endDispatch()
+{
+    if (data->hasRemovedHandlers) {
+        IResourceLock lock(windowLock());
+        data->handlers->removeAll([](const IHandlerEntry& entry) { return entry.isRemoved; });
+        data->hasRemovedHandlers = false;
+    }
+    data->set(IWindowData::dispatching, false);
+    if (data->has(IWindowData::deleteAfterDispatch)) {
+        data->set(IWindowData::deleteAfterDispatch | IWindowData::autoDelete, false);
+        delete this;
+    }
+}
+
+void IWindow::noteLayoutChange(const IEvent& event)
+{
+    if (event.eventId() == WM_SYSCOLORCHANGE)
+        setLayoutChanged(colorChanged);
+    if (event.eventId() != WM_PRESPARAMCHANGED)
+        return;
+    static constexpr unsigned long reserved = 17, firstUserDefined = 0x8000;
+    const unsigned long parameter = event.parameter1();
+    if (parameter == PP_FONT || parameter == PP_FONTHANDLE)
+        setLayoutChanged(fontChanged);
+    else if (parameter != reserved && parameter != firstUserDefined)
+        setLayoutChanged(colorChanged);
+}
+
+// The window gets its old procedure back, which has the last word on the message.
+void IWindow::finishWindow(IEvent& event)
+{
+    const WindowProcedure saved = std::exchange(data->savedProcedure, nullptr);
+    const bool isOurs = !saved || saved == libraryWindowProc;
+    if (!isOurs && !WinSubclassWindow(windowHandle, saved))
+        IException::throwGUIError("WinSubclassWindow",
+                                  {"iwindow2", "IWindow::dispatch(IEvent&)", 496});
+    windowDestroyed();
+    if (!isWindowDestroyed() && isAutoDeleteObject())
+        data->set(IWindowData::destroyed | IWindowData::deleteAfterDispatch);
+    const WindowProcedure last = isOurs ? WinDefWindowProc : saved;
+    event.setResult(last(event.handle(), event.eventId(), event.parameter1(), event.parameter2()));
+}
+
+// A handler may delete this object; then only the data, which the scope keeps, is still there.
+IBase::Boolean IWindow::dispatch(IEvent& event)
+{
+    IWindowData& data = *this->data;
+    IDispatchScope scope(data);
+    bool isHandled = false;
+    if (data.handlers && !data.handlers->isEmpty())
+        isHandled = IHandlerWalk(data).offer(event, {"iwindow2", "IWindow::dispatch(IEvent&)", 418},
+                                             {"iwindow2", "IWindow::dispatch(IEvent&)", 428});
+    if (data.object)
+        noteLayoutChange(event);
+    if (data.object && event.eventId() != WM_MOUSEMOVE && isEnabledForNotification())
+        data.notification->handler->dispatchHandlerEvent(event);
+    if (data.object && event.eventId() == WM_DESTROY) {
+        finishWindow(event);
+        return true;
+    }
+    return isHandled;
+}
+
+IBase::Boolean IWindow::dispatchRemainingHandlers(IEvent& event, Boolean callDefault)
+{
+    static const char function[] = "IWindow::dispatchRemainingHandlers(IEvent&,IBase::Boolean)";
+    IDispatchScope scope(*data);
+    if (event.walk && IHandlerWalk(*data, *event.walk)
+                          .offer(event, {"iwindow2", function, 660}, {"iwindow2", function, 673}))
+        return true;
+    if (callDefault)
+        if (IWindow* window = event.window())
+            window->defaultProcedure(event);
+    return callDefault;
+}
+
+void IWindow::defaultProcedure(IEvent& event)
+{
+    const WindowProcedure procedure =
+        data->savedProcedure ? data->savedProcedure : WinDefWindowProc;
+    event.setResult(
+        procedure(event.handle(), event.eventId(), event.parameter1(), event.parameter2()));
+}
+
+IBase::Boolean IWindow::handleException(IException& exception, IEvent& event)
+{
+    IWindowExceptionHook* current = hook;
+    return current && current->handleException(exception, event);
+}
+
+IWindowExceptionHook* IWindow::setExceptionHook(IWindowExceptionHook* newHook)
+{
+    return hook.exchange(newHook);
+}
+IWindowExceptionHook* IWindow::exceptionHook() { return hook; }
+
+IWindow& IWindow::addHandler(IHandler* handler)
+{
+    if (!handler)
+        IException::assertParameter("pshNew != 0",
+                                    {"iwindow2", "IWindow::addHandler(IHandler*)", 1816});
+    IResourceLock lock(windowLock());
+    if (!data->handlers)
+        data->handlers = std::make_unique<IWindowHandlerList>();
+    if (handler->windowCount != 0 || data->hasRemovedHandlers)
+        for (IHandlerEntry& entry : *data->handlers)
+            if (entry.handler == handler) {
+                handler->windowCount += entry.isRemoved;
+                entry.isRemoved = false;
+                return *this;
+            }
+    data->handlers->addAsFirst({handler, false});
+    ++handler->windowCount;
+    return *this;
+}
+
+IWindow& IWindow::removeHandler(IHandler* handler)
+{
+    if (!data->handlers)
+        return *this;
+    IResourceLock lock(windowLock());
+    IWindowHandlerList::Cursor cursor(*data->handlers);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
+        IHandlerEntry& entry = cursor.element();
+        if (entry.handler != handler)
+            continue;
+        if (entry.isRemoved)
+            break;
+        --handler->windowCount;
+        if (data->has(IWindowData::dispatching))
+            entry.isRemoved = data->hasRemovedHandlers = true;
+        else
+            data->handlers->removeAt(cursor);
+        break;
+    }
+    return *this;
+}
+
+void IWindow::removeFromAllWindows(IHandler* handler)
+{
+    IResourceLock lock(windowLock());
+    if (IWindowSet* windows = IStartedThread::windowsOf(IThread::currentId()))
+        windows->allElementsDo([handler](const IWindowEntry& entry) {
+            entry.window->removeHandler(handler);
+            return handler->windowCount != 0;
+        });
+}

@@ -1,0 +1,472 @@
+// The life of a window object, and how it is found by its window.
+#include "iwindow.hpp"
+#include "icoordsy.hpp"
+#include "iexcept.hpp"
+#include "ireslock.hpp"
+#include "istthrd.h"
+#include "iwcname.hpp"
+#include "iwindata.h"
+#include <atomic>
+
+static constinit std::atomic<bool> usesWindowWords = false;
+static constinit std::atomic<IWindow::SiblingOrder> ordering = IWindow::behindSiblings;
+
+IPrivateResource& windowLock()
+{
+    static IPrivateResource& lock = *new IPrivateResource;
+    return lock;
+}
+
+namespace {
+// The desktop and the parent of hidden windows. They are in no window set and never deleted.
+class ISystemWindow : public IWindow
+{
+public:
+    explicit ISystemWindow(const IWindowHandle& window) : window(window) {}
+    IWindowHandle handle() const override { return window; }
+
+private:
+    IWindowHandle window;
+};
+
+// What a window's first word holds while window-word lookup is on.
+struct ObjectWord
+{
+    static constexpr std::uint32_t ourMagic = 0x10C1DA7A;
+    std::uint32_t magic;
+    IWindow* window;
+};
+}
+
+static ObjectWord* objectWordOf(WindowHandle window)
+{
+    auto* word = static_cast<ObjectWord*>(WinQueryWindowPtr(window, QWL_USER));
+    return word && word->magic == ObjectWord::ourMagic ? word : nullptr;
+}
+
+static bool hasOurProcedure(WindowHandle window)
+{
+    return WinQueryWindowPtr(window, QWP_PROCEDURE) == reinterpret_cast<void*>(libraryWindowProc);
+}
+
+// 0 for a window that is gone or belongs to another process.
+static unsigned long threadOf(WindowHandle window)
+{
+    uint32_t process, thread;
+    ThreadInfo* threadInfo;
+    ProcessInfo* own;
+    DosGetInfoBlocks(&threadInfo, &own);
+    return WinQueryWindowProcess(window, &process, &thread) && process == own->id ? thread : 0;
+}
+
+static bool isPrimary(WindowHandle parent, WindowHandle owner)
+{
+    return parent == WINDOW_DESKTOP && (owner == WINDOW_NONE || owner == WINDOW_DESKTOP);
+}
+
+static bool isPrimary(WindowHandle window)
+{
+    return isPrimary(WinQueryWindow(window, QW_PARENT), WinQueryWindow(window, QW_OWNER));
+}
+
+IWindow::IWindow(std::uint32_t flags) : data(new IWindowData(*this, flags)) {}
+IWindow::IWindow() : IWindow(IWindowData::autoDestroy | IWindowData::cachesMinimumSize) {}
+
+IWindow::IWindow(const IWindowHandle& handle)
+    : IWindow(std::uint32_t{IWindowData::cachesMinimumSize})
+{
+    if (!handle)
+        IException::assertParameter("handle!=0",
+                                    {"iwindow2", "IWindow::IWindow(const IWindowHandle&)", 198});
+    startHandlingEventsFor(handle);
+}
+
+IWindow::IWindow(unsigned long id, IWindow* parent)
+    : IWindow(std::uint32_t{IWindowData::cachesMinimumSize})
+{
+    startHandlingEventsFor(id, parent);
+}
+
+IWindow::~IWindow()
+{
+    try {
+        if (isEnabledForNotification())
+            IWindow::notifyObservers(deleteId);
+        releaseWindow();
+    } catch (IException& exception) {
+        exception.addLocation({"iwindow2", "IWindow::~IWindow()", __LINE__}).logExceptionData();
+    } catch (...) {
+    }
+    data->object = nullptr;
+    data->notification.reset();
+    // A dispatch that goes on finds no handler to call any more.
+    if (data->handlers)
+        for (IHandlerEntry& entry : *data->handlers)
+            entry.isRemoved = true;
+    data->removeUse();
+    forgetFoundWindows();
+}
+
+// Destroys the window, or gives one that was only wrapped its old procedure back.
+void IWindow::releaseWindow()
+{
+    if (!isValid())
+        return windowDestroyed();
+    IWindow* parent = this->parent();
+    if (parent && isAutoDestroyWindow())
+        parent->forgetChild(*this);
+    setLayoutChanged(windowDeleted);
+    if (isAutoDestroyWindow()) {
+        if (!isWindowDestroyed()) {
+            setWindowDestroyed();
+            WinDestroyWindow(windowHandle);
+        }
+    } else if (data->savedProcedure && data->savedProcedure != libraryWindowProc) {
+        if (!WinSubclassWindow(windowHandle, std::exchange(data->savedProcedure, nullptr)))
+            IException::throwGUIError("WinSubclassWindow",
+                                      {"iwindow2", "IWindow::~IWindow()", 295});
+    }
+    windowDestroyed();
+}
+
+IWindowHandle IWindow::create(unsigned long id, const char* text, unsigned long style,
+                              const char* windowClass, const IWindowHandle& parent,
+                              const IWindowHandle& owner, const IRectangle& initialRectangle,
+                              const void* controlData, const void* presentationParameters,
+                              SiblingOrder order)
+{
+    PelRect around{};
+    WinQueryWindowRect(parent ? parent : desktopWindow()->handle(), &around);
+    const IRectangle place =
+        ICoordinateOrigin::toNative(initialRectangle, ISize(around.right, around.top));
+    const IWindowHandle created = WinCreateWindow(
+        parent, windowClass, text, style, place.left(), place.bottom(), place.width(),
+        place.height(), owner, order == behindSiblings ? WINDOW_BOTTOM : WINDOW_TOP, id,
+        controlData, presentationParameters);
+    if (!created) {
+        const auto number = reinterpret_cast<std::uintptr_t>(windowClass) & 0xFFFF;
+        IException::throwGUIError(
+            "WinCreateWindow: Id=" + IString(id) +
+                " Class=" + IString(static_cast<unsigned long>(number)),
+            {"iwindow2",
+             "IWindow::create(unsigned long,const char*,unsigned long,const char*,const "
+             "IWindowHandle&,const IWindowHandle&,const IRectangle&,const void*,const "
+             "void*,SiblingOrder)",
+             1801});
+    }
+    return created;
+}
+
+IWindow& IWindow::startHandlingEventsFor(const IWindowHandle& window)
+{
+    static const char function[] = "IWindow::startHandlingEventsFor(const IWindowHandle&)";
+    if (!window)
+        IException::assertParameter("windowHandle!=0", {"iwindow2", function, 1528});
+    addToWindowSet(this, window);
+    data->set(IWindowData::primary, isPrimary(window));
+    setLayoutChanged(sizeChanged | colorChanged | fontChanged);
+
+    const WindowProcedure previous = WinSubclassWindow(window, libraryWindowProc);
+    if (!previous || previous == libraryWindowProc)
+        IException::assertState("previous != 0 && previous != libraryWindowProc",
+                                {"iwindow2", function, 1559});
+    data->savedProcedure = previous;
+    return *this;
+}
+
+IWindow& IWindow::startHandlingEventsFor(unsigned long id, IWindow* parent)
+{
+    static const char function[] = "IWindow::startHandlingEventsFor(unsigned long,IWindow*)";
+    if (!parent)
+        IException::assertParameter("parent != 0", {"iwindow0", function, 183});
+    const IWindowHandle child = handleWithParent(id, parent->handle());
+    if (!child)
+        IException::throwLibraryError(62, {"iwindow0", function, 190});
+    return startHandlingEventsFor(child);
+}
+
+void IWindow::addToWindowSet(IWindow* window, const IWindowHandle& handle)
+{
+    static const char function[] = "IWindow::addToWindowSet(IWindow*,const IWindowHandle&)";
+    if (!window || !handle.isValid())
+        IException::assertParameter("window!=0 && windowHandle.isValid()",
+                                    {"iwindow2", function, 1578});
+    const unsigned long thread = threadOf(handle);
+    IReference<IStartedThread> owner = IStartedThread::locate(thread);
+    {
+        IWindowSet& windows = owner->windows();
+        IResourceLock lock(windowLock());
+        if (!windows.add({handle, window}))
+            IException::assertState("pwinlist->locateOrAddElementWithKey(window) == false",
+                                    {"iwindow2", function, 1594});
+    }
+    window->windowHandle = handle;
+    window->data->set(IWindowData::inWindowSet);
+    forgetFoundWindows();
+    if (usesWindowWords && !WinQueryWindowPtr(handle, QWL_USER))
+        WinSetWindowPtr(handle, QWL_USER, new ObjectWord{ObjectWord::ourMagic, window});
+}
+
+void IWindow::removeFromWindowSet(IWindow* window)
+{
+    if (!window)
+        IException::assertParameter("window!=0",
+                                    {"iwindow2", "IWindow::removeFromWindowSet(IWindow*)", 1625});
+    if (!window->data->has(IWindowData::inWindowSet))
+        return;
+    const WindowHandle handle = window->windowHandle;
+    if (ObjectWord* word = objectWordOf(handle); word && word->window == window) {
+        WinSetWindowPtr(handle, QWL_USER, nullptr);
+        delete word;
+    }
+    const unsigned long thread = threadOf(handle);
+    {
+        IResourceLock lock(windowLock());
+        if (IWindowSet* windows = IStartedThread::windowsOf(thread ? thread : currentThreadId()))
+            windows->removeElementWithKey(handle);
+    }
+    window->data->set(IWindowData::inWindowSet, false);
+    forgetFoundWindows();
+}
+
+// The window is gone or going. The last primary window of a thread ends its message loop.
+void IWindow::windowDestroyed()
+{
+    if (!data->has(IWindowData::inWindowSet))
+        return;
+    removeFromWindowSet(this);
+    if (!isPrimaryWindow())
+        return;
+    unsigned long thread = threadOf(windowHandle);
+    if (!thread)
+        thread = currentThreadId();
+    if (IThread(thread).messageLoopDepth() == 0)
+        return;
+    {
+        IResourceLock lock(windowLock());
+        IWindowSet* windows = IStartedThread::windowsOf(thread);
+        auto isOther = [](const IWindowEntry& entry) { return !entry.window->isPrimaryWindow(); };
+        if (windows && !windows->allElementsDo(isOther))
+            return;
+    }
+    const IMessageQueueHandle queue =
+        isValid() ? messageQueue() : IThread::current().messageQueue();
+    queue.postEvent(WM_QUIT);
+}
+
+IWindow* IWindow::windowWithHandle(const IWindowHandle& handle, Boolean allThreads)
+{
+    if (usesWindowWords && hasOurProcedure(handle))
+        if (ObjectWord* word = objectWordOf(handle))
+            return word->window;
+
+    const unsigned long thread = allThreads ? threadOf(handle) : currentThreadId();
+    if (!thread)
+        return nullptr;
+    IResourceLock lock(windowLock());
+    const IWindowSet* windows = IStartedThread::windowsOf(thread);
+    if (!windows || !windows->containsElementWithKey(handle))
+        return nullptr;
+    return windows->elementWithKey(handle).window;
+}
+
+IWindow* IWindow::windowWithParent(unsigned long id, const IWindow* parent, Boolean allThreads)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent != 0",
+            {"iwindow0", "IWindow::windowWithParent(unsigned long,const IWindow*,IBase::Boolean)",
+             320});
+    return windowWithHandle(handleWithParent(id, parent->handle()), allThreads);
+}
+
+// Answers false and leaves the window when the function finds what it seeks.
+template <class Predicate>
+static IWindow* findWindowObject(unsigned long thread, const Predicate& isSought)
+{
+    IWindow* found = nullptr;
+    IResourceLock lock(windowLock());
+    if (const IWindowSet* windows = IStartedThread::windowsOf(thread))
+        windows->allElementsDo([&](const IWindowEntry& entry) {
+            if (isSought(entry))
+                found = entry.window;
+            return !found;
+        });
+    return found;
+}
+
+template <class Predicate>
+static IWindow* findWindowObjectOfAnyThread(const Predicate& isSought)
+{
+    IThread::Cursor cursor(false);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        if (IWindow* found = findWindowObject(cursor.threadId(), isSought))
+            return found;
+    return nullptr;
+}
+
+IWindow* IWindow::windowWithOwner(unsigned long id, const IWindow* owner, Boolean allThreads)
+{
+    auto isSought = [=](const IWindowEntry& entry) {
+        return entry.window->isValid() && entry.window->id() == id &&
+               entry.window->owner() == owner;
+    };
+    return allThreads ? findWindowObjectOfAnyThread(isSought)
+                      : findWindowObject(currentThreadId(), isSought);
+}
+
+IBase::Boolean IWindow::isWindowObject(const IWindow* window)
+{
+    return findWindowObjectOfAnyThread(
+        [=](const IWindowEntry& entry) { return entry.window == window; });
+}
+
+IWindowHandle IWindow::handleWithParent(unsigned long id, const IWindowHandle& parent)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent!=0",
+            {"iwindow2", "IWindow::handleWithParent(unsigned long,const IWindowHandle&)", 2007});
+    return WinWindowFromID(parent, id);
+}
+
+IWindow* IWindow::desktopWindow()
+{
+    static IWindow& desktop = *new ISystemWindow(WINDOW_DESKTOP);
+    return &desktop;
+}
+
+IWindow* IWindow::objectWindow()
+{
+    static IWindow& root = *new ISystemWindow(WINDOW_OBJECT);
+    return &root;
+}
+
+void IWindow::setWindowWordLookup(Boolean on) { usesWindowWords = on; }
+IBase::Boolean IWindow::isWindowWordLookup() { return usesWindowWords; }
+
+IWindowHandle IWindow::handle() const
+{
+    if (!isValid())
+        IException::throwLibraryError(61, {"iwindow0", "IWindow::handle() const", 104});
+    return windowHandle;
+}
+
+IAnchorBlockHandle IWindow::anchorBlock() const { return WinQueryAnchorBlock(windowHandle); }
+unsigned long IWindow::id() const { return WinQueryWindowUShort(handle(), QWS_ID); }
+
+IWindow& IWindow::setId(unsigned long id)
+{
+    WinSetWindowUShort(handle(), QWS_ID, id);
+    return *this;
+}
+
+static IWindow* objectOf(WindowHandle window)
+{
+    switch (window) {
+    case WINDOW_NONE:
+        return nullptr;
+    case WINDOW_DESKTOP:
+        return IWindow::desktopWindow();
+    case WINDOW_OBJECT:
+        return IWindow::objectWindow();
+    default:
+        return IWindow::windowWithHandle(window, true);
+    }
+}
+
+IWindow* IWindow::parent() const { return objectOf(WinQueryWindow(handle(), QW_PARENT)); }
+IWindow* IWindow::owner() const { return objectOf(WinQueryWindow(handle(), QW_OWNER)); }
+
+IWindow& IWindow::setParent(const IWindow* newParent)
+{
+    if (!newParent)
+        IException::assertParameter("newParent != 0",
+                                    {"iwindow2", "IWindow::setParent(const IWindow*)", 1374});
+    WinSetParent(handle(), newParent->handle(), true);
+    data->set(IWindowData::primary, ::isPrimary(handle()));
+    return *this;
+}
+
+IWindow& IWindow::setOwner(const IWindow* newOwner)
+{
+    WinSetOwner(handle(), newOwner ? newOwner->handle() : IWindowHandle());
+    data->set(IWindowData::primary, ::isPrimary(handle()));
+    return *this;
+}
+
+IBase::Boolean IWindow::isFrameWindow() const
+{
+    return IWindowClassName(handle()) == className(CLASS_FRAME);
+}
+
+IBase::Boolean IWindow::isPrimaryWindow() const { return data->has(IWindowData::primary); }
+
+IWindow& IWindow::setAutoDeleteObject(Boolean on)
+{
+    data->set(IWindowData::autoDelete, on);
+    return *this;
+}
+IBase::Boolean IWindow::isAutoDeleteObject() const { return data->has(IWindowData::autoDelete); }
+
+IWindow& IWindow::setAutoDestroyWindow(Boolean on)
+{
+    data->set(IWindowData::autoDestroy, on);
+    return *this;
+}
+IBase::Boolean IWindow::isAutoDestroyWindow() const { return data->has(IWindowData::autoDestroy); }
+
+IWindow& IWindow::setWindowDestroyed(Boolean on)
+{
+    data->set(IWindowData::destroyed, on);
+    return *this;
+}
+IBase::Boolean IWindow::isWindowDestroyed() const { return data->has(IWindowData::destroyed); }
+
+void* IWindow::setDefaultProcedure(void* procedure)
+{
+    return reinterpret_cast<void*>(
+        std::exchange(data->savedProcedure, reinterpret_cast<WindowProcedure>(procedure)));
+}
+
+IWindow::SiblingOrder IWindow::defaultOrdering() { return ordering; }
+void IWindow::setDefaultOrdering(SiblingOrder order) { ordering = order; }
+
+void IWindow::forgetChild(IWindow&) {}
+
+unsigned long IWindow::platformStyleBits(const Style& style, Boolean extendedOnly) const
+{
+    return extendedOnly ? extendedStyle() & 0xFF000000 : style.windowBits() & 0xFFFF0000;
+}
+
+unsigned long IWindow::style() const { return WinQueryWindowULong(handle(), QWL_STYLE); }
+IWindow& IWindow::setStyle(unsigned long style)
+{
+    WinSetWindowULong(handle(), QWL_STYLE, style);
+    return *this;
+}
+
+unsigned long IWindow::extendedStyle() const { return data->extendedStyle; }
+IWindow& IWindow::setExtendedStyle(unsigned long style)
+{
+    data->extendedStyle = style;
+    return *this;
+}
+
+static IString hexadecimal(std::uintptr_t value)
+{
+    return value ? IString(static_cast<unsigned long>(value)).decimalToHex() : IString();
+}
+
+IString IWindow::asString() const
+{
+    return "IWindowHandle(" + hexadecimal(windowHandle) + "), Id(" + IString(id()) + ")";
+}
+
+IString IWindow::asDebugInfo() const
+{
+    return asString() + ", IHandler(" +
+           hexadecimal(reinterpret_cast<std::uintptr_t>(data->handlers.get())) +
+           "), SubclassProc(" +
+           hexadecimal(reinterpret_cast<std::uintptr_t>(data->savedProcedure)) + ")";
+}

@@ -1,0 +1,325 @@
+// The object of a window. Every window class of the library derives from it.
+//
+// An object made by a derived class owns its window and destroys it; one that wraps a window which
+// exists already leaves it alive. Handlers receive a window's events, the latest attached first.
+#pragma once
+#include "ievent.hpp"
+#include "inotify.hpp"
+#include "irect.hpp"
+#include "istyle.hpp"
+
+class IAcceleratorTable;
+class IColor;
+class IException;
+class IFont;
+class IHandler;
+class IWindowNotifyHandler;
+struct IWindowData;
+
+// Hears of every exception that leaves a handler. True: it is dealt with, the other handlers go on.
+class IWindowExceptionHook : public IVBase
+{
+public:
+    virtual Boolean handleException(IException& exception, IEvent& event) = 0;
+};
+
+class IWindow : public INotifier
+{
+public:
+    using Style = IStyleOf<IWindow>;
+    static constexpr Style noStyle{0, 0};
+    static constexpr Style visible{0x80000000, 0};
+    static constexpr Style disabled{0x40000000, 0};
+    static constexpr Style clipChildren{0x20000000, 0};
+    static constexpr Style clipSiblings{0x10000000, 0};
+    static constexpr Style parentClip{0x08000000, 0};
+    static constexpr Style saveBits{0x04000000, 0};
+    static constexpr Style syncPaint{0x02000000, 0};
+
+    static const INotificationId deleteId, sizeId, positionId, visibleId, enableId, focusId, fontId,
+        commandId, systemCommandId, foregroundColorId, backgroundColorId, borderColorId,
+        shadowColorId, disabledForegroundColorId, disabledBackgroundColorId, activeColorId,
+        inactiveColorId, hiliteForegroundColorId, hiliteBackgroundColorId;
+
+    enum SiblingOrder { onTopOfSiblings, behindSiblings };
+    enum EventType { noEvent, command, systemCommand, control, help, character };
+    enum RefreshType { paintAll, immediate, paintAllImmediate };
+
+    // Wraps a window that exists.
+    explicit IWindow(const IWindowHandle& handle);
+    IWindow(unsigned long id, IWindow* parent);
+    ~IWindow() override;
+    IWindow(const IWindow&) = delete;
+    IWindow& operator=(const IWindow&) = delete;
+    IString asString() const override;
+    IString asDebugInfo() const override;
+
+    // Finding objects: in the windows of the calling thread, or of all threads.
+    static IWindow* windowWithHandle(const IWindowHandle& handle, Boolean allThreads = false);
+    static IWindow* windowWithParent(unsigned long id, const IWindow* parent,
+                                     Boolean allThreads = false);
+    static IWindow* windowWithOwner(unsigned long id, const IWindow* owner,
+                                    Boolean allThreads = false);
+    static IWindowHandle handleWithParent(unsigned long id, const IWindowHandle& parent);
+    static Boolean isWindowObject(const IWindow* window);
+    static IWindow* desktopWindow();
+    static IWindow* objectWindow(); // the parent of windows that are never shown
+    // Leaves each window's object in the window's first word, where the word is free.
+    static void setWindowWordLookup(Boolean on);
+    static Boolean isWindowWordLookup();
+
+    // Raises an IInvalidRequest once the window is gone.
+    virtual IWindowHandle handle() const;
+    Boolean isValid() const { return anchorBlock() != 0; }
+    IAnchorBlockHandle anchorBlock() const;
+    unsigned long id() const;
+    virtual IWindow& setId(unsigned long id);
+    IWindow* parent() const;
+    virtual IWindow& setParent(const IWindow* parent);
+    IWindow* owner() const;
+    virtual IWindow& setOwner(const IWindow* owner);
+    virtual Boolean isFrameWindow() const;
+    Boolean isPrimaryWindow() const;
+
+    // The object goes when its window is destroyed; the window goes with its object.
+    IWindow& setAutoDeleteObject(Boolean autoDelete = true);
+    Boolean isAutoDeleteObject() const;
+    IWindow& setAutoDestroyWindow(Boolean autoDestroy = true);
+    Boolean isAutoDestroyWindow() const;
+
+    // Handlers and events.
+    IWindow& addHandler(IHandler* handler);
+    IWindow& removeHandler(IHandler* handler);
+    static void removeFromAllWindows(IHandler* handler);
+    Boolean dispatch(IEvent& event);
+    // For a handler that wants the handlers behind it to see the event first.
+    Boolean dispatchRemainingHandlers(IEvent& event, Boolean callDefault = true);
+    void defaultProcedure(IEvent& event);
+    virtual Boolean handleException(IException& exception, IEvent& event);
+    static IWindowExceptionHook* setExceptionHook(IWindowExceptionHook* hook);
+    static IWindowExceptionHook* exceptionHook();
+
+    virtual void postEvent(unsigned long eventId, const IEventParameter1& parameter1 = {},
+                           const IEventParameter2& parameter2 = {}) const;
+    virtual void postEvent(const IEvent& event) const;
+    virtual void postEvent(EventType type, const IEventParameter1& parameter1 = {},
+                           const IEventParameter2& parameter2 = {}) const;
+    virtual IEventResult sendEvent(unsigned long eventId, const IEventParameter1& parameter1 = {},
+                                   const IEventParameter2& parameter2 = {}) const;
+    virtual IEventResult sendEvent(const IEvent& event) const;
+    virtual IEventResult sendEvent(EventType type, const IEventParameter1& parameter1 = {},
+                                   const IEventParameter2& parameter2 = {}) const;
+
+    // Place and size, in the parent's coordinates as ICoordinateOrigin has them.
+    virtual IWindow& moveTo(const IPoint& position);
+    virtual IWindow& sizeTo(const ISize& size);
+    virtual IWindow& moveSizeTo(const IRectangle& rectangle);
+    virtual IPoint position() const;
+    virtual ISize parentSize() const;
+    virtual ISize size() const;
+    virtual IRectangle nativeRect() const;
+    virtual IRectangle rect() const;
+    static IPoint mapPoint(const IPoint& point, const IWindowHandle& from, const IWindowHandle& to);
+    static IPoint pointerPosition();
+    static void setPointerPosition(const IPoint& position);
+
+    // Whether this window gives the child its place itself, as a frame does for its own controls.
+    virtual Boolean arrangesChild(const IWindowHandle& child) const;
+
+    virtual IWindow& positionBehindSiblings();
+    virtual IWindow& positionOnSiblings();
+    virtual IWindow& positionBehindSibling(const IWindowHandle& sibling);
+    static SiblingOrder defaultOrdering();
+    static void setDefaultOrdering(SiblingOrder order);
+
+    // State.
+    virtual IWindow& enable(Boolean enable = true);
+    virtual IWindow& disable();
+    Boolean isEnabled() const;
+    virtual IWindow& show(Boolean show = true);
+    virtual IWindow& hide();
+    Boolean isVisible() const;
+    Boolean isShowing() const;
+    virtual IWindow& setFocus();
+    Boolean hasFocus() const;
+    virtual Boolean isGroup() const;
+    virtual Boolean isTabStop() const;
+    virtual IWindow& capturePointer(Boolean capture = true);
+    virtual IWindow& releasePointer();
+    virtual Boolean hasPointerCaptured() const;
+    static IWindowHandle pointerCapture();
+
+    // Painting.
+    virtual IWindow& enableUpdate(Boolean enable = true);
+    virtual IWindow& disableUpdate();
+    virtual IWindow& refresh(RefreshType type = paintAll);
+    virtual IWindow& refresh(const IRectangle& rectangle, Boolean immediate = false);
+    virtual IWindow& refresh(Boolean immediate);
+    virtual void showEmphasis(unsigned long emphasis);
+    virtual void hideEmphasis();
+    virtual IPresSpaceHandle presSpace() const;
+    virtual void releasePresSpace(const IPresSpaceHandle& space) const;
+
+    // Colours and font. What a window does not set it inherits.
+    virtual IColor foregroundColor() const;
+    virtual IColor backgroundColor() const;
+    virtual IColor borderColor() const;
+    virtual IWindow& setForegroundColor(const IColor& color);
+    virtual IWindow& setBackgroundColor(const IColor& color);
+    virtual IWindow& setBorderColor(const IColor& color);
+    virtual IColor shadowColor() const;
+    virtual IColor disabledForegroundColor() const;
+    virtual IColor disabledBackgroundColor() const;
+    virtual IColor hiliteForegroundColor() const;
+    virtual IColor hiliteBackgroundColor() const;
+    virtual IColor activeColor() const;
+    virtual IColor inactiveColor() const;
+    virtual IWindow& setShadowColor(const IColor& color);
+    virtual IWindow& setDisabledForegroundColor(const IColor& color);
+    virtual IWindow& setDisabledBackgroundColor(const IColor& color);
+    virtual IWindow& setHiliteForegroundColor(const IColor& color);
+    virtual IWindow& setHiliteBackgroundColor(const IColor& color);
+    virtual IWindow& setActiveColor(const IColor& color);
+    virtual IWindow& setInactiveColor(const IColor& color);
+    virtual IWindow& resetForegroundColor();
+    virtual IWindow& resetBackgroundColor();
+    virtual IWindow& resetBorderColor();
+    virtual IWindow& resetShadowColor();
+    virtual IWindow& resetDisabledForegroundColor();
+    virtual IWindow& resetDisabledBackgroundColor();
+    virtual IWindow& resetHiliteForegroundColor();
+    virtual IWindow& resetHiliteBackgroundColor();
+    virtual IWindow& resetActiveColor();
+    virtual IWindow& resetInactiveColor();
+    // By the number of the presentation parameter.
+    IColor color(unsigned long parameter) const;
+    IColor color(unsigned long parameter, const IColor& defaultColor) const;
+    IWindow& setColor(unsigned long parameter, const IColor& color);
+    IWindow& resetColor(unsigned long parameter);
+
+    virtual IWindow& setFont(const IFont& font);
+    virtual IWindow& resetFont();
+    virtual IFont font() const;
+    ISize characterSize() const;
+
+    // Layout. Canvases and frames lay out again by these flags, which travel up to the parent.
+    enum LayoutChange : unsigned long {
+        sizeChanged = 0x1,
+        colorChanged = 0x2,
+        minimumSizeChanged = 0x8,
+        childMinimumSizeChanged = 0x10,
+        fontChanged = 0x20,
+        childFontChanged = 0x40,
+        minimumSizeNeeded = 0x80,
+        childSizeChanged = 0x200,
+        windowDeleted = 0x400,
+        childDeleted = 0x800
+    };
+    virtual IWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0);
+    virtual Boolean isLayoutChanged(unsigned long flags) const;
+    virtual IRectangle defaultEmptyRectangle() const;
+    virtual IRectangle layoutRectangle() const;
+    ISize minimumSize(Boolean ignoreFixedSize = false) const;
+    IWindow& setMinimumSize(const ISize& size);
+    IWindow& resetMinimumSize();
+
+    // Dialogs.
+    virtual IWindowHandle defaultPushButton() const;
+    virtual IWindowHandle matchForMnemonic(unsigned short character) const;
+
+    // Accelerators and help.
+    IWindow& setAcceleratorTable(const IAcceleratorTable* table);
+    IAcceleratorTable acceleratorTable() const;
+    IWindow& setAcceleratorHandle(const IAccelTblHandle& table);
+    IAccelTblHandle acceleratorHandle() const;
+    IWindow& setHelpId(unsigned long helpId);
+    unsigned long helpId() const;
+
+    // Observers hear of changes while notification is enabled.
+    IWindow& enableNotification(Boolean enable = true) override;
+    IWindow& disableNotification() override;
+    Boolean isEnabledForNotification() const override;
+    IWindow& notifyObservers(const INotificationEvent& event) override;
+    IWindow& notifyObservers(const INotificationId& id) override;
+    IWindow& addObserver(IObserver& observer, const IEventData& data = {}) override;
+    IWindow& removeObserver(IObserver& observer) override;
+    IWindow& removeAllObservers() override;
+    IObserverList& observerList() override;
+    IWindow& setNotificationHandler(IWindowNotifyHandler* handler);
+    IWindowNotifyHandler* notificationHandler() const;
+
+    // Walks the children, topmost first.
+    class ChildCursor : public IVBase
+    {
+    public:
+        explicit ChildCursor(IWindow& window);
+        ~ChildCursor() override;
+        ChildCursor(const ChildCursor&) = delete;
+        ChildCursor& operator=(const ChildCursor&) = delete;
+        virtual Boolean setToFirst();
+        virtual Boolean setToNext();
+        virtual Boolean isValid() const;
+        virtual void invalidate();
+
+    private:
+        friend IWindow;
+        unsigned long enumeration = 0;
+        IWindowHandle current;
+        IWindowHandle parent;
+    };
+    IWindowHandle childAt(const ChildCursor& cursor) const;
+
+    // The words of the window itself.
+    virtual IWindow& setStyle(unsigned long style);
+    virtual unsigned long style() const;
+    virtual IWindow& setExtendedStyle(unsigned long extendedStyle);
+    virtual unsigned long extendedStyle() const;
+    unsigned long windowULong(long index) const;
+    unsigned short windowUShort(long index) const;
+    IWindow& setWindowData(long index, unsigned long value);
+    IWindow& setWindowData(long index, unsigned short value);
+    IMessageQueueHandle messageQueue() const;
+
+protected:
+    // For derived classes, which create their window and then start handling its events.
+    IWindow();
+    virtual IWindowHandle create(unsigned long id, const char* text, unsigned long style,
+                                 const char* windowClass, const IWindowHandle& parent,
+                                 const IWindowHandle& owner, const IRectangle& initialRectangle,
+                                 const void* controlData = nullptr,
+                                 const void* presentationParameters = nullptr,
+                                 SiblingOrder order = defaultOrdering());
+    IWindow& startHandlingEventsFor(const IWindowHandle& handle);
+    IWindow& startHandlingEventsFor(unsigned long id, IWindow* parent);
+
+    // A child's object goes, and its window with it.
+    virtual void forgetChild(IWindow& child);
+
+    // The window system's bits for a style; each class adds those of its window class.
+    virtual unsigned long platformStyleBits(const Style& style, Boolean extendedOnly = false) const;
+    // What a window needs at least; each class has its own answer.
+    virtual ISize calcMinimumSize() const;
+    Boolean isMinimumSizeCachingEnabled() const;
+    ISize minimumSizeCache() const;
+    IWindow& setMinimumSizeCache(const ISize& size);
+
+    IWindow& setWindowDestroyed(Boolean destroyed = true);
+    IWindow& clearWindowDestroyed() { return setWindowDestroyed(false); }
+    Boolean isWindowDestroyed() const;
+    void* setDefaultProcedure(void* procedure);
+    static void addToWindowSet(IWindow* window, const IWindowHandle& handle);
+    static void removeFromWindowSet(IWindow* window);
+
+private:
+    friend class IDispatchScope;
+
+    explicit IWindow(std::uint32_t flags);
+    void noteLayoutChange(const IEvent& event);
+    void finishWindow(IEvent& event);
+    void endDispatch();
+    void windowDestroyed();
+    void releaseWindow();
+
+    IWindowData* data;
+    IWindowHandle windowHandle;
+};
