@@ -6,6 +6,9 @@
 ExceptionContext fromHostContext(const ucontext_t& host);
 void toHostContext(const ExceptionContext& context, ucontext_t& host);
 
+// In a handler of the host that runs a program's code: that may leave by a jump, or fault itself.
+void unblockSignals(const ucontext_t& place);
+
 // Calls the handlers of the calling thread, newest first, until one says that the thread can go on.
 bool dispatchException(ExceptionReport& report, ExceptionContext& context);
 

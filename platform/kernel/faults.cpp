@@ -7,7 +7,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#ifdef __SANITIZE_ADDRESS__
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 #include <sanitizer/common_interface_defs.h>
 #endif
 
@@ -103,10 +103,10 @@ void endBySignal(int signal)
     _exit(128 + signal);
 }
 
-// The address sanitizer reports the fault and would end the process with an exit code.
+// A sanitizer reports the fault and would end the process with an exit code.
 static void keepSignalForParent(int signal)
 {
-#ifdef __SANITIZE_ADDRESS__
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     static int last;
     last = signal;
     __sanitizer_set_death_callback([] { endBySignal(last); });
@@ -115,8 +115,14 @@ static void keepSignalForParent(int signal)
 #endif
 }
 
+void unblockSignals(const ucontext_t& place)
+{
+    pthread_sigmask(SIG_SETMASK, &place.uc_sigmask, nullptr);
+}
+
 static bool isHandled(const siginfo_t& signal, ucontext_t& place)
 {
+    unblockSignals(place);
     ExceptionReport report = describe(signal, place.uc_mcontext);
     ExceptionContext context = fromHostContext(place);
     if (!dispatchException(report, context)) {
@@ -146,10 +152,9 @@ static void takeFault(int number, siginfo_t* signal, void* place)
 
 static void installHandlers()
 {
-    // Faults inside a handler arrive as nested exceptions, so nothing is blocked meanwhile.
     struct sigaction action = {};
     action.sa_sigaction = takeFault;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (int signal : faultSignals)
         sigaction(signal, &action, &previousActions[signal]);
 }

@@ -117,6 +117,7 @@ static void onInterruption(int, siginfo_t*, void* context)
     if (!self || !self->requests || !(mayStopHere(*self, place) || isStuckInHost(*self, place)))
         return;
     int savedError = errno;
+    unblockSignals(place);
     serve(*self, place);
     errno = savedError;
 }
@@ -125,7 +126,7 @@ static void installHandler()
 {
     struct sigaction action = {};
     action.sa_sigaction = onInterruption;
-    action.sa_flags = SA_SIGINFO | SA_NODEFER; // who takes a signal may leave by a jump
+    action.sa_flags = SA_SIGINFO;
     sigaction(interruption(), &action, nullptr);
 }
 
