@@ -7,7 +7,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/common_interface_defs.h>
 #endif
 
@@ -103,10 +103,10 @@ void endBySignal(int signal)
     _exit(128 + signal);
 }
 
-// A sanitizer reports the fault and would end the process with an exit code.
+// The address sanitizer reports the fault and would end the process with an exit code.
 static void keepSignalForParent(int signal)
 {
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#ifdef __SANITIZE_ADDRESS__
     static int last;
     last = signal;
     __sanitizer_set_death_callback([] { endBySignal(last); });

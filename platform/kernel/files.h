@@ -1,5 +1,5 @@
 // Files and directories. Names may carry drive letters and backslashes; look-ups fall back to
-// ignoring case.
+// ignoring case. C: is the host's whole file tree.
 #pragma once
 #include "platform/kernel/errors.h"
 #include <stddef.h>

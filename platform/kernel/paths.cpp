@@ -2,15 +2,49 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/hosterrors.h"
 #include <cerrno>
+#include <climits>
 #include <cstring>
+#include <cwchar>
+#include <cwctype>
 #include <dirent.h>
 #include <fcntl.h>
+#include <locale.h>
 #include <strings.h>
 #include <unistd.h>
 
 static bool exists(const char* path)
 {
     return faccessat(AT_FDCWD, path, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
+}
+
+static wchar_t nextLower(const char** text, locale_t utf8)
+{
+    wchar_t character = 0;
+    mbstate_t state = {};
+    size_t length = mbrtowc(&character, *text, MB_LEN_MAX, &state);
+    bool isDamaged = length > MB_LEN_MAX;
+    if (isDamaged)
+        character = static_cast<unsigned char>(**text);
+    *text += isDamaged ? 1 : length;
+    return towlower_l(character, utf8);
+}
+
+// Names in any alphabet, of the same length in bytes.
+static bool differOnlyInCase(const char* one, const char* other)
+{
+    if (strcasecmp(one, other) == 0)
+        return true;
+    if (strlen(one) != strlen(other))
+        return false;
+    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!utf8)
+        return false;
+    locale_t previous = uselocale(utf8);
+    bool isSame = true;
+    while (isSame && *one && *other)
+        isSame = nextLower(&one, utf8) == nextLower(&other, utf8);
+    uselocale(previous);
+    return isSame;
 }
 
 // Overwrites the last part of the path with the name of a file that differs only in case.
@@ -24,7 +58,7 @@ static bool adoptCase(char* path, char* lastPart)
         return false;
 
     dirent* entry;
-    while ((entry = readdir(directory)) && strcasecmp(entry->d_name, lastPart) != 0)
+    while ((entry = readdir(directory)) && !differOnlyInCase(entry->d_name, lastPart))
         ;
     if (entry)
         memcpy(lastPart, entry->d_name, strlen(lastPart));

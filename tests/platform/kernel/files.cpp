@@ -1,6 +1,7 @@
 #include "platform/kernel/files.h"
 #include "check.h"
-#include "platform/kernel/system.h"
+#include "platform/kernel/programs.h"
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
@@ -178,6 +179,40 @@ TEST("share modes hold between all handles")
     DosClose(first);
 }
 
+CHILD(opensForWriting)
+{
+    uint32_t file;
+    return openFile(getenv("SHARED_FILE"), OPEN_EXISTING, ACCESS_WRITE | DENY_NONE, &file) ==
+           ERROR_SHARING_VIOLATION;
+}
+
+TEST("share modes hold between processes, and children hold what they inherit")
+{
+    Folder folder;
+    makeFile("f");
+    std::string variable = std::string("SHARED_FILE=") + folder.path() + "/f";
+    const char* variables[] = {variable.c_str(), nullptr};
+
+    uint32_t file, other, ended;
+    CHECK_EQUAL(openFile("f", OPEN_EXISTING, ACCESS_READ | DENY_WRITE, &file), NO_ERROR);
+    CHECK_EQUAL(check::run(opensForWriting, "", variables).exitCode, 1);
+
+    ProgramResult result;
+    CHECK_EQUAL(DosExecPgm(nullptr, 0, EXEC_ASYNC_RESULT,
+                           "sleep\0"
+                           "60\0",
+                           nullptr, &result, "/bin/sleep"),
+                NO_ERROR);
+    uint32_t child = result.reason;
+    DosClose(file);
+    CHECK_EQUAL(openFile("f", OPEN_EXISTING, ACCESS_WRITE, &other), ERROR_SHARING_VIOLATION);
+    kill(child, SIGKILL);
+    CHECK_EQUAL(DosWaitChild(CHILD_PROCESS, 1, &result, &ended, child), NO_ERROR);
+    CHECK_EQUAL(openFile("f", OPEN_EXISTING, ACCESS_WRITE, &other), NO_ERROR);
+    DosClose(other);
+    CHECK_EQUAL(check::run(opensForWriting, "", variables).exitCode, 0);
+}
+
 TEST("a full disk is reported")
 {
     uint32_t file;
@@ -211,6 +246,10 @@ TEST("names are found with letters, backslashes and in any case")
     CHECK_EQUAL(openFile("some dir\\New.Txt", OPEN_OR_CREATE, ACCESS_WRITE, &file), NO_ERROR);
     DosClose(file);
     CHECK_EQUAL(access("Some Dir/New.Txt", F_OK), 0);
+
+    makeFile("Äpfel.txt");
+    CHECK_EQUAL(DosQueryPathInfo("äPFEL.TXT", &info), NO_ERROR);
+    CHECK_EQUAL(DosQueryPathInfo("öPFEL.TXT", &info), ERROR_FILE_NOT_FOUND);
 
     // What a user of the host typed works as it is.
     makeFile("odd\\name:x");
