@@ -1,6 +1,5 @@
 #include "platform/kernel/drives.h"
 #include "platform/kernel/files.h"
-#include "platform/kernel/futex.h"
 #include "platform/kernel/hosterrors.h"
 #include <cstdio>
 #include <cstdlib>

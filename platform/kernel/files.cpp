@@ -121,7 +121,9 @@ ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* coun
     ReturnCode code = NO_ERROR;
     do {
         ssize_t written = write(file, next, end - next);
-        if (written >= 0)
+        if (written == 0)
+            break;
+        if (written > 0)
             next += written;
         else if (errno == EINTR)
             doWhatIsAsked();

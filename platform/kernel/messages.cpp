@@ -1,5 +1,6 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/wholefile.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
@@ -7,15 +8,13 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 // A message file is plain text: a number, a tab and the text on each line. In the text %1 to %9 are
 // places for inserts, %% is a percent sign and \n a line break. Empty lines and lines that start
 // with # are remarks.
 
-enum : off_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+enum : size_t { LARGEST_MESSAGE_FILE = 16 << 20 };
 
 // The layer's own messages are asked for in this directory of the boot drive.
 static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";
@@ -79,51 +78,16 @@ static int openMessageFile(const char* name)
     return file >= 0 ? file : openInstalled(name);
 }
 
-// The text of a message file, in pages of its own.
-class MessageTexts
+static ReturnCode readMessageFile(const char* name, WholeFile* texts)
 {
-public:
-    explicit MessageTexts(const char* name)
-    {
-        int file = openMessageFile(name);
-        if (file < 0) {
-            bool isMissing = errno == ENOENT || errno == ENOTDIR;
-            code = isMissing ? ERROR_MESSAGE_FILE_NOT_FOUND : ERROR_MESSAGE_FILE_UNREADABLE;
-            return;
-        }
-        code = read(file) ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
-        close(file);
-    }
-    ~MessageTexts()
-    {
-        if (text)
-            munmap(text, size);
-    }
-    MessageTexts(const MessageTexts&) = delete;
-
-    ReturnCode result() const { return code; }
-    const char* begin() const { return text; }
-
-private:
-    bool read(int file)
-    {
-        struct stat status;
-        if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode) ||
-            status.st_size > LARGEST_MESSAGE_FILE)
-            return false;
-        size = status.st_size + 1; // fresh pages hold the NUL at the end
-        void* pages =
-            mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-        if (pages == MAP_FAILED)
-            return false;
-        text = static_cast<char*>(pages);
-        return ::read(file, text, size - 1) >= 0;
-    }
-
-    ReturnCode code;
-    char* text = nullptr;
-    size_t size = 0;
-};
+    int file = openMessageFile(name);
+    if (file < 0)
+        return errno == ENOENT || errno == ENOTDIR ? ERROR_MESSAGE_FILE_NOT_FOUND
+                                                   : ERROR_MESSAGE_FILE_UNREADABLE;
+    *texts = readWholeFile(file, LARGEST_MESSAGE_FILE);
+    close(file);
+    return texts->bytes ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
+}
 
 // Finds the line of a message. The text goes up to the line's end.
 static ReturnCode findMessage(const char* line, uint32_t wanted, const char** text)
@@ -216,12 +180,13 @@ ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char*
                          size_t size, uint32_t number, const char* file, size_t* length)
 {
     *length = 0;
-    MessageTexts texts(file);
-    if (texts.result() != NO_ERROR)
-        return texts.result();
+    WholeFile texts;
+    ReturnCode code = readMessageFile(file, &texts);
+    if (code != NO_ERROR)
+        return code;
 
     const char* text;
-    ReturnCode code = findMessage(texts.begin(), number, &text);
+    code = findMessage(texts.bytes, number, &text);
     if (code == NO_ERROR) {
         MessageBuffer message(buffer, size);
         expand(text, inserts, insertCount, message);
@@ -229,5 +194,6 @@ ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char*
         if (message.isOverrun())
             code = ERROR_MESSAGE_TOO_LONG;
     }
+    freeWholeFile(texts);
     return code;
 }

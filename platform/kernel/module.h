@@ -3,6 +3,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/futex.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/wholefile.h"
 #include <link.h>
 
 struct ResourceTable
@@ -10,7 +11,7 @@ struct ResourceTable
     const Resource* resources;
     size_t count;
     ResourceTable* next;
-    char* file; // whose bytes the resources lie in, or null
+    WholeFile file; // that the resources lie in, or none
 };
 
 struct Module

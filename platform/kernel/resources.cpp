@@ -16,7 +16,7 @@ void registerResources(const void* addressInModule, const Resource* resources, s
         free(table);
         return;
     }
-    *table = {resources, count, nullptr, nullptr};
+    *table = {resources, count, nullptr, {}};
     ResourceTable** place = &module->tables;
     while (*place)
         place = &(*place)->next;
@@ -38,7 +38,7 @@ void freeTables(ResourceTable* table)
 {
     while (table) {
         ResourceTable* next = table->next;
-        free(table->file);
+        freeWholeFile(table->file);
         free(table);
         table = next;
     }
@@ -51,9 +51,9 @@ bool isResourceFile(const char* path)
 }
 
 // Null when an entry says that its data lies outside the file.
-static ResourceTable* makeTable(char* file, size_t size)
+static ResourceTable* makeTable(const WholeFile& file)
 {
-    auto* header = reinterpret_cast<const ResourceFileHeader*>(file);
+    auto* header = reinterpret_cast<const ResourceFileHeader*>(file.bytes);
     auto* entries = reinterpret_cast<const ResourceFileEntry*>(header + 1);
     size_t count = header->count;
     auto* table =
@@ -65,23 +65,24 @@ static ResourceTable* makeTable(char* file, size_t size)
     *table = {resources, count, nullptr, file};
     for (size_t i = 0; i < count; ++i) {
         const ResourceFileEntry& entry = entries[i];
-        if (entry.offset > size || entry.size > size - entry.offset) {
+        if (entry.offset > file.size || entry.size > file.size - entry.offset) {
             free(table);
             return nullptr;
         }
-        resources[i] = {ResourceKind(entry.kind), entry.number, file + entry.offset, entry.size};
+        resources[i] = {ResourceKind(entry.kind), entry.number, file.bytes + entry.offset,
+                        entry.size};
     }
     return table;
 }
 
-static bool hasWholeDirectory(const char* file, size_t size)
+static bool hasWholeDirectory(const WholeFile& file)
 {
-    ResourceFileHeader header;
-    if (size < sizeof header)
+    if (!file.bytes || file.size < sizeof(ResourceFileHeader))
         return false;
-    memcpy(&header, file, sizeof header);
-    return header.magic == RESOURCE_FILE_MAGIC && header.version == RESOURCE_FILE_VERSION &&
-           header.count <= (size - sizeof header) / sizeof(ResourceFileEntry);
+    auto* header = reinterpret_cast<const ResourceFileHeader*>(file.bytes);
+    size_t room = (file.size - sizeof *header) / sizeof(ResourceFileEntry);
+    return header->magic == RESOURCE_FILE_MAGIC && header->version == RESOURCE_FILE_VERSION &&
+           header->count <= room;
 }
 
 ReturnCode readResourceFile(const char* path, ResourceTable** table)
@@ -90,12 +91,11 @@ ReturnCode readResourceFile(const char* path, ResourceTable** table)
     int handle = open(path, O_RDONLY | O_CLOEXEC);
     if (handle < 0)
         return lastHostError();
-    size_t size;
-    char* file = readWholeFile(handle, LARGEST_FILE, &size);
+    WholeFile file = readWholeFile(handle, LARGEST_FILE);
     close(handle);
 
-    *table = file && hasWholeDirectory(file, size) ? makeTable(file, size) : nullptr;
+    *table = hasWholeDirectory(file) ? makeTable(file) : nullptr;
     if (!*table)
-        free(file);
+        freeWholeFile(file);
     return *table ? NO_ERROR : ERROR_BAD_FORMAT;
 }

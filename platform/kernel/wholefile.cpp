@@ -1,20 +1,27 @@
 #include "platform/kernel/wholefile.h"
-#include <cstdlib>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-char* readWholeFile(int file, size_t largest, size_t* size)
+WholeFile readWholeFile(int file, size_t largest)
 {
     struct stat status;
     if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode) || size_t(status.st_size) > largest)
-        return nullptr;
-    char* bytes = static_cast<char*>(malloc(status.st_size + 1));
-    ssize_t got = bytes ? read(file, bytes, status.st_size) : -1;
-    if (got < 0) {
-        free(bytes);
-        return nullptr;
-    }
-    bytes[got] = '\0';
-    *size = got;
-    return bytes;
+        return {};
+    size_t size = status.st_size;
+    void* pages =
+        mmap(nullptr, size + 1, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (pages == MAP_FAILED)
+        return {};
+    WholeFile whole = {static_cast<char*>(pages), size};
+    if (read(file, pages, size) == ssize_t(size))
+        return whole;
+    freeWholeFile(whole);
+    return {};
+}
+
+void freeWholeFile(const WholeFile& file)
+{
+    if (file.bytes)
+        munmap(file.bytes, file.size + 1);
 }
