@@ -5,6 +5,7 @@
 #include "platform/kernel/processinfo.h"
 #include "platform/kernel/programfile.h"
 #include "platform/kernel/sharemodes.h"
+#include "platform/kernel/signalfocus.h"
 #include "platform/kernel/terminal.h"
 #include <cerrno>
 #include <cstdio>
@@ -87,7 +88,7 @@ static ReturnCode start(const char* path, const char* arguments, const char* env
 
 // The child and its descendants inherit one end of a pipe; the other tells when they have ended.
 static ReturnCode startWithFamily(const char* path, const char* arguments, const char* environment,
-                                  pid_t* child)
+                                  ProgramResult* result)
 {
     int family[2];
     if (pipe2(family, O_CLOEXEC) != 0)
@@ -95,14 +96,17 @@ static ReturnCode startWithFamily(const char* path, const char* arguments, const
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, family[1], family[1]);
-    ReturnCode code = start(path, arguments, environment, &actions, child);
+    pid_t child;
+    ReturnCode code = start(path, arguments, environment, &actions, &child);
     posix_spawn_file_actions_destroy(&actions);
     close(family[1]);
-    if (code == NO_ERROR)
-        addChild(*child, family[0]);
-    else
+    if (code != NO_ERROR) {
         close(family[0]);
-    return code;
+        return code;
+    }
+    addChild(child, family[0]);
+    *result = {uint32_t(child), 0};
+    return NO_ERROR;
 }
 
 static ReturnCode findProgram(const char* name, char* path, size_t size)
@@ -117,19 +121,27 @@ static ReturnCode findProgram(const char* name, char* path, size_t size)
     return code == NO_ERROR ? hostPath(found, path, size) : code;
 }
 
+static ReturnCode runToEnd(const char* path, const char* arguments, const char* environment,
+                           ProgramResult* result)
+{
+    FocusOfChild focus;
+    pid_t child;
+    ReturnCode code = start(path, arguments, environment, nullptr, &child);
+    if (code == NO_ERROR)
+        *result = awaitEnd(child);
+    return code;
+}
+
 ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode,
                       const char* arguments, const char* environment, ProgramResult* result,
                       const char* program)
 {
     char path[PATH_LIMIT];
-    pid_t child;
     ReturnCode code = findProgram(program, path, sizeof path);
     if (code == NO_ERROR)
-        code = mode == EXEC_SYNC ? start(path, arguments, environment, nullptr, &child)
-                                 : startWithFamily(path, arguments, environment, &child);
-    if (code == NO_ERROR)
-        *result = mode == EXEC_SYNC ? awaitEnd(child) : ProgramResult{uint32_t(child), 0};
-    else if (failedModule && failedModuleSize)
+        code = mode == EXEC_SYNC ? runToEnd(path, arguments, environment, result)
+                                 : startWithFamily(path, arguments, environment, result);
+    if (code != NO_ERROR && failedModule && failedModuleSize)
         snprintf(failedModule, failedModuleSize, "%s", program);
     return code;
 }

@@ -1,5 +1,6 @@
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/requests.h"
+#include "platform/kernel/signalfocus.h"
 #include <atomic>
 #include <csignal>
 #include <iterator>
@@ -21,6 +22,7 @@ static Signal signals[] = {
 static std::atomic<uint32_t> due; // one bit for each entry of the table
 static std::atomic<bool> isBeingHandled;
 static bool hasFocus;
+static std::atomic<uint32_t> focusedChildren;
 
 // While one signal is being handled the next one waits.
 struct BeingHandled
@@ -52,8 +54,14 @@ void takeSignals(ucontext_t& place)
     }
 }
 
+FocusOfChild::FocusOfChild() { ++focusedChildren; }
+FocusOfChild::~FocusOfChild() { --focusedChildren; }
+
 static void onHostSignal(int number)
 {
+    bool isTyped = number == SIGINT || number == SIGQUIT;
+    if (isTyped && focusedChildren)
+        return;
     for (uint32_t i = 0; i < std::size(signals); ++i)
         if (signals[i].host == number)
             due |= 1u << i;

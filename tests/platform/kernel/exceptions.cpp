@@ -126,6 +126,27 @@ TEST("each fault of the processor has its exception, again and again")
     }
 }
 
+static void useMissingAddress() { readThrough(nullptr); }
+
+// Called in a way that lets the compiler expect an exception.
+static void (*volatile opaqueUse)() = useMissingAddress;
+
+TEST("a handler may throw, and the program catches it around the call that faulted")
+{
+    for (int times = 0; times < 3; ++times) {
+        int caught = 0;
+        try {
+            Registered handler([](ExceptionReport* report, auto*, auto*, void*) -> int32_t {
+                throw report->flags ? 1 : 2;
+            });
+            opaqueUse();
+        } catch (int value) {
+            caught = value;
+        }
+        CHECK_EQUAL(caught, 2);
+    }
+}
+
 TEST("a fault on another thread reaches that thread's handlers, also at the end of its stack")
 {
     auto body = [](void*) -> void* {

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "platform/kernel/exceptions.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/programs.h"
 #include "platform/kernel/semaphores.h"
 #include "platform/kernel/threads.h"
 #include <atomic>
@@ -218,6 +219,20 @@ TEST("the parent sees a signal that nobody handles")
         CHECK_EQUAL(ending.signal, expected.signal);
         CHECK_EQUAL(ending.output, expected.output);
     }
+}
+
+CHILD(runsInterruptedProgram)
+{
+    Catching handler(take);
+    ProgramResult result;
+    char arguments[] = "sh\0/c kill -INT $PPID; exit 5\0";
+    DosExecPgm(nullptr, 0, EXEC_SYNC, arguments, nullptr, &result, "/bin/sh");
+    return taken ? 1 : result.result;
+}
+
+TEST("an interrupt typed while another program runs is for that program")
+{
+    CHECK_EQUAL(check::run(runsInterruptedProgram).exitCode, 5);
 }
 
 CHILD(ignoresHangUp)
