@@ -127,6 +127,7 @@ extern __thread MessageQueue* ownQueue __attribute__((tls_model("initial-exec"))
 struct InputFocus
 {
     WindowHandle focus = 0, active = 0, capture = 0;
+    WindowHandle host = 0;  // that the host made active
     bool elsewhere = false; // another program is active
     PelPoint pointer{};
 };

@@ -151,8 +151,7 @@ void hostActivated(WindowHandle topLevel)
 {
     {
         CoreLock lock(coreMutex);
-        inputFocus.elsewhere = !findWindow(topLevel);
-        if (inputFocus.active == topLevel)
+        if (inputFocus.host != topLevel || inputFocus.active == topLevel) // changed since, or known
             return;
     }
     activate(topLevel, By::host);

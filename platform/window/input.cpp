@@ -41,8 +41,10 @@ static Window* firstReceiver(const InputEvent& event)
         return findWindow(inputFocus.active);
     if (event.kind == InputEvent::entered || event.kind == InputEvent::placed)
         return findWindow(event.topLevel);
-    if (event.kind == InputEvent::key)
-        return findWindow(keyReceiver(nullptr));
+    if (event.kind == InputEvent::key) {
+        Window* receiver = findWindow(keyReceiver(nullptr));
+        return receiver ? receiver : findWindow(event.topLevel); // about to get the focus
+    }
     if (Window* capture = findWindow(inputFocus.capture))
         return capture;
     return event.topLevel ? findWindow(event.topLevel) : topLevelAt(event.position);
@@ -53,11 +55,13 @@ void queueInput(const InputEvent& event)
     CoreLock lock(coreMutex);
     if (isForPointer(event))
         inputFocus.pointer = event.position;
-    const Window* window = firstReceiver(event);
-    if (!window || !window->queue) {
-        inputFocus.elsewhere |= event.kind == InputEvent::entered && !event.topLevel;
-        return;
+    if (event.kind == InputEvent::entered) {
+        inputFocus.host = event.topLevel;
+        inputFocus.elsewhere = !event.topLevel;
     }
+    const Window* window = firstReceiver(event);
+    if (!window || !window->queue)
+        return;
     std::deque<InputEvent>& input = window->queue->input;
     if (event.kind == InputEvent::moved && !input.empty() && input.back().kind == event.kind)
         input.back() = event; // only the last place counts
@@ -338,21 +342,6 @@ static void resolveKey(const InputEvent& event)
         ownQueue->ready.push_back(message);
 }
 
-// Where the host has the window by now; the program may have moved it again since.
-static void resolvePlaced(const InputEvent& event)
-{
-    PelRect r;
-    {
-        CoreLock lock(coreMutex);
-        const Window* window = findWindow(event.topLevel);
-        if (!window || !window->host)
-            return;
-        r = window->host->where;
-    }
-    WinSetWindowPos(event.topLevel, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
-                    POS_MOVE | POS_SIZE | POS_NOADJUST);
-}
-
 void resolveInput(const InputEvent& event)
 {
     switch (event.kind) {
@@ -367,7 +356,7 @@ void resolveInput(const InputEvent& event)
     case InputEvent::entered:
         return hostActivated(event.topLevel);
     case InputEvent::placed:
-        return resolvePlaced(event);
+        return followHost(event.topLevel);
     }
 }
 

@@ -8,6 +8,8 @@
 
 // p2 of WM_WINDOWPOSCHANGED when the window changed its record in WM_ADJUSTWINDOWPOS.
 enum : uint32_t { POSCHANGED_ADJUSTED = 1 };
+// In a record: the rectangle is the host's.
+enum : uint32_t { POS_BY_HOST = 0x80000000 };
 
 int32_t inLimits(int32_t coordinate)
 {
@@ -188,6 +190,16 @@ static void showAgain(Window& window)
     invalidateAll(window);
 }
 
+// Where the host has the window by now, so that it isn't asked for anything.
+static void takeFromHost(WindowPosition& wanted, const Window& window)
+{
+    const PelRect r = window.host ? window.host->where : window.inParent();
+    wanted.x = r.left;
+    wanted.y = r.bottom;
+    wanted.cx = r.right - r.left;
+    wanted.cy = r.top - r.bottom;
+}
+
 static void apply(WindowPosition wanted, std::vector<Change>& changes)
 {
     bool adjusted = adjust(wanted);
@@ -197,6 +209,8 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     Window* window = findWindow(wanted.window);
     if (!window || !window->queue)
         return;
+    if (wanted.flags & POS_BY_HOST)
+        takeFromHost(wanted, *window);
     if (wanted.flags & POS_SHOW && window->has(WS_VISIBLE))
         showAgain(*window);
     uint32_t flags = realChanges(*window, wanted);
@@ -259,6 +273,13 @@ bool WinSetWindowPos(WindowHandle window, WindowHandle behind, int32_t x, int32_
 {
     const WindowPosition position{flags, cy, cx, y, x, behind, window, {0, 0}};
     return WinSetMultWindowPos(0, &position, 1);
+}
+
+void followHost(WindowHandle topLevel)
+{
+    const WindowPosition position{.flags = POS_MOVE | POS_SIZE | POS_NOADJUST | POS_BY_HOST,
+                                  .window = topLevel};
+    applyAll(&position, 1);
 }
 
 // True when there is nothing to tell the window.

@@ -5,6 +5,9 @@
 enum : int32_t { COORDINATE_LIMIT = 1 << 24 }; // sums of them stay numbers
 int32_t inLimits(int32_t coordinate);
 
+// The host moved or sized the top-level window.
+void followHost(WindowHandle topLevel);
+
 // All of these need the lock.
 
 // The record that tells all about the window, without flags.

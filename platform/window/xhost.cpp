@@ -321,10 +321,9 @@ void XHost::waitForNews()
 {
     constexpr int patience = 20; // milliseconds
     pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0}, {news, POLLIN, 0}};
-    if (poll(sources, 2, presentsSoon ? patience : -1) == 0) {
-        presentsSoon = false;
+    const bool waits = presentsSoon || !moved.empty();
+    if (poll(sources, 2, waits ? patience : -1) == 0 && presentsSoon.exchange(false))
         presentAll();
-    }
     uint64_t count;
     while (read(news, &count, sizeof count) > 0)
         ;
@@ -376,7 +375,7 @@ void XHost::handle(const xcb_generic_event_t& event)
     case XCB_EXPOSE:
         return handleExpose(as<xcb_expose_event_t>(event));
     case XCB_CONFIGURE_NOTIFY:
-        return handlePlace(as<xcb_configure_notify_event_t>(event).window, event.full_sequence);
+        return handlePlace(as<xcb_configure_notify_event_t>(event).window);
     case XCB_PROPERTY_NOTIFY:
         return handleProperty(as<xcb_property_notify_event_t>(event));
     case XCB_CLIENT_MESSAGE:
@@ -447,6 +446,7 @@ void XHost::handleKey(const xcb_key_press_event_t& event, bool down)
     xkb_state_update_mask(keyboard->state, event.state & 0xFF, 0, 0, 0, 0, layout);
     InputEvent input = keyboard->key(event.detail, down);
     input.time = event.time;
+    input.topLevel = handleOf(event.event);
     input.position = {event.root_x, toHost(event.root_y + 1)};
     queueInput(input);
 }
@@ -457,25 +457,25 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
     if (event.mode == XCB_NOTIFY_MODE_GRAB || event.mode == XCB_NOTIFY_MODE_UNGRAB ||
         event.detail == XCB_NOTIFY_DETAIL_POINTER)
         return;
-    if (gained || focused == event.event)
-        focused = gained ? event.event : 0;
-    focusMoved = true;
+    if (gained) {
+        focused = event.event;
+        queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+    } else if (focused == event.event) {
+        focused = 0;
+        focusLost = true;
+    }
 }
 
 // One window loses the focus before the next gains it. Only when the server says that none of ours
 // is to have it, another program has become active.
 void XHost::settleFocus()
 {
-    if (!focusMoved)
+    if (!std::exchange(focusLost, false) || focused)
         return;
-    focusMoved = false;
-    if (!focused) {
-        auto answer =
-            reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
-        if (answer && handleOf(answer->focus))
-            return; // the event is on its way
-    }
-    queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+    auto answer =
+        reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    if (!answer || !handleOf(answer->focus))
+        queueInput({.kind = InputEvent::entered});
 }
 
 void XHost::handleExpose(const xcb_expose_event_t& event)
@@ -495,21 +495,33 @@ void XHost::handleExpose(const xcb_expose_event_t& event)
         window->present();
 }
 
-void XHost::handlePlace(xcb_window_t id, uint32_t sequence)
+void XHost::handlePlace(xcb_window_t id)
 {
     if (id == root->root)
-        return updateWorkAreas();
+        updateWorkAreas();
+    else
+        moved.insert(id);
+}
+
+// For a moment after the program placed a window, the manager may still tell of the place before.
+bool XHost::isSettling(xcb_window_t id) const
+{
+    constexpr auto moment = std::chrono::milliseconds(100);
     CoreLock lock(coreMutex);
     const XWindow* window = find(id);
-    // What the program asked for since then is still to come.
-    if (window && static_cast<int32_t>(sequence - window->lastPlaced) >= 0)
-        moved.insert(id);
+    return window && std::chrono::steady_clock::now() - window->placed < moment;
 }
 
 // The events don't always tell the place on the screen, so the server is asked once for many.
 void XHost::settlePlaces()
 {
-    for (xcb_window_t id : std::exchange(moved, {})) {
+    for (auto next = moved.begin(); next != moved.end();) {
+        if (isSettling(*next)) {
+            ++next;
+            continue;
+        }
+        const xcb_window_t id = *next;
+        next = moved.erase(next);
         const auto sizeAsked = xcb_get_geometry(connection, id);
         const auto placeAsked = xcb_translate_coordinates(connection, id, root->root, 0, 0);
         auto size = reply(xcb_get_geometry_reply(connection, sizeAsked, nullptr));
@@ -517,19 +529,22 @@ void XHost::settlePlaces()
         if (!size || !place)
             continue;
         const int32_t top = toHost(place->dst_y);
-        const PelRect where{place->dst_x, top - size->height, place->dst_x + size->width, top};
-        WindowHandle changed = 0;
-        {
-            CoreLock lock(coreMutex);
-            XWindow* window = find(id);
-            if (window && !window->isAt(where)) {
-                window->where = where;
-                changed = window->window;
-            }
-        }
-        if (changed)
-            queueInput({.kind = InputEvent::placed, .topLevel = changed});
+        followManager(id, {place->dst_x, top - size->height, place->dst_x + size->width, top});
     }
+}
+
+void XHost::followManager(xcb_window_t id, const PelRect& where)
+{
+    WindowHandle changed = 0;
+    {
+        CoreLock lock(coreMutex);
+        XWindow* window = find(id);
+        if (!window || window->isAt(where))
+            return;
+        window->where = where;
+        changed = window->window;
+    }
+    queueInput({.kind = InputEvent::placed, .topLevel = changed});
 }
 
 void XHost::updateWorkAreas()

@@ -76,12 +76,14 @@ private:
     void handleKey(const xcb_key_press_event_t& event, bool down);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void handleExpose(const xcb_expose_event_t& event);
-    void handlePlace(xcb_window_t id, uint32_t sequence);
+    void handlePlace(xcb_window_t id);
     void handleProperty(const xcb_property_notify_event_t& event);
     void handleState(xcb_window_t id);
     void handleMessage(const xcb_client_message_event_t& event);
     void settleFocus();
+    bool isSettling(xcb_window_t id) const;
     void settlePlaces();
+    void followManager(xcb_window_t id, const PelRect& where);
     void updateWorkAreas();
     void presentAll();
     XWindow* find(xcb_window_t id) const; // under the core's lock
@@ -101,6 +103,6 @@ private:
     // The hidden thread's.
     std::unique_ptr<Keyboard> keyboard;
     xcb_window_t focused = 0;
-    bool focusMoved = false;
+    bool focusLost = false;
     std::set<xcb_window_t> moved;
 };

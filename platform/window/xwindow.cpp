@@ -159,11 +159,11 @@ void XWindow::place(const PelRect& to)
         return;
     const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,
                                r.height};
-    lastPlaced = xcb_configure_window(host.connection, id,
-                                      XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y |
-                                          XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
-                                      values)
-                     .sequence;
+    xcb_configure_window(host.connection, id,
+                         XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
+                             XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
+    placed = std::chrono::steady_clock::now();
     host.flush();
 }
 

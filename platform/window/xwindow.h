@@ -1,6 +1,7 @@
 // A top-level window on the X server. It shows a picture in memory that both sides see.
 #pragma once
 #include "platform/window/xhost.h"
+#include <chrono>
 
 class XWindow final : public HostWindow
 {
@@ -23,8 +24,8 @@ public:
     const xcb_window_t id;
     const bool managed;
     bool minimized = false;
-    PointerHandle pointer = 0; // that it shows
-    uint32_t lastPlaced = 0;   // number of the request
+    PointerHandle pointer = 0;                    // that it shows
+    std::chrono::steady_clock::time_point placed; // when the program last did
 
 private:
     void describeToManager(XWindow* owner);

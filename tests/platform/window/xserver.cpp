@@ -87,7 +87,8 @@ static int32_t pelOnServer(int32_t x, int32_t y)
 
 static bool shows(int32_t x, int32_t y, int32_t color)
 {
-    for (int i = 0; i < 500; ++i) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (std::chrono::steady_clock::now() < end) {
         QueueMessage message;
         if (WinPeekMsg(0, &message, 0, 0, 0, true))
             WinDispatchMsg(0, &message);
@@ -138,6 +139,7 @@ CHILD(onServer)
     CHECK(userDoes("mousemove 200 400 click 1"));
     CHECK(hears("c:click"));
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), child);
+    CHECK(userDoes("search --name 'On the server' windowfocus --sync"));
     CHECK(userDoes("type 'Hi, X'"));
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (typed.size() < 5 && std::chrono::steady_clock::now() < end)
@@ -188,8 +190,12 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
         check::Case label(managed ? "with a window manager" : "without");
         Server server;
         std::optional<Process> manager;
-        if (managed)
+        if (managed) {
             manager.emplace("env " + server.display + " openbox > /dev/null");
+            const std::string ready = server.display + " xdotool get_num_desktops > /dev/null 2>&1";
+            while (system(ready.c_str()))
+                usleep(10000);
+        }
         const std::string picture = "PICTURE=" + server.picture;
         const char* variables[] = {server.display.c_str(), picture.c_str(),
                                    managed ? "MANAGED=1" : nullptr, nullptr};
