@@ -12,6 +12,14 @@ ReturnCode utcTime(UtcTime* now)
     return NO_ERROR;
 }
 
+ZoneOffset zoneOffset(int64_t utc)
+{
+    time_t seconds = utc;
+    tm local = {};
+    localtime_r(&seconds, &local);
+    return {static_cast<int32_t>(-local.tm_gmtoff), local.tm_isdst > 0};
+}
+
 ReturnCode DosGetDateTime(DateTime* now)
 {
     UtcTime utc;

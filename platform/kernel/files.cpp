@@ -58,6 +58,14 @@ static bool replaces(OpenAction action)
     return action == REPLACE_OR_CREATE || action == REPLACE_EXISTING;
 }
 
+// Devices have nothing to lose.
+static ReturnCode empty(int file)
+{
+    uint32_t type = HANDLE_DISK_FILE;
+    DosQueryHType(file, &type);
+    return type == HANDLE_DISK_FILE ? DosSetFileSize(file, 0) : ReturnCode{NO_ERROR};
+}
+
 ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, uint32_t attributes,
                    OpenAction action, uint32_t mode)
 {
@@ -68,7 +76,9 @@ ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, ui
     if (code != NO_ERROR)
         return code;
 
-    mode_t permissions = attributes & FILE_READ_ONLY ? 0444 : 0666;
+    mode_t permissions = attributes & FILE_PRIVATE     ? 0600
+                         : attributes & FILE_READ_ONLY ? 0444
+                                                       : 0666;
     int file = openOrCreate(path, hostFlags(mode), permissions, action, actionTaken);
     if (file < 0)
         return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();
@@ -79,7 +89,7 @@ ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, ui
         code = claimFile(file, mode);
     if (code == NO_ERROR && *actionTaken == FILE_EXISTED && replaces(action)) {
         *actionTaken = FILE_REPLACED;
-        code = DosSetFileSize(file, 0);
+        code = empty(file);
     }
     if (code == NO_ERROR)
         *handle = file;

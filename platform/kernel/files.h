@@ -34,7 +34,8 @@ enum FileAttributes : uint32_t {
     FILE_NORMAL = 0,
     FILE_READ_ONLY = 0x01,
     FILE_NEITHER = 0x08,
-    FILE_DIRECTORY = 0x10
+    FILE_DIRECTORY = 0x10,
+    FILE_PRIVATE = 0x100, // for a new file: nobody else may read it
 };
 enum SeekOrigin : uint32_t { SEEK_FROM_START, SEEK_FROM_CURRENT, SEEK_FROM_END };
 enum HandleType : uint32_t { HANDLE_DISK_FILE, HANDLE_CHARACTER_DEVICE, HANDLE_PIPE };

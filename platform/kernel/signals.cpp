@@ -100,11 +100,26 @@ static void catchSignal(Signal& signal)
         sigaction(signal.host, &action, nullptr);
 }
 
+// Who writes to a pipe that nobody reads learns it from the write. Programs started from here do
+// not inherit a handler, as they would inherit a signal that is ignored.
+static void endureClosedPipes()
+{
+    struct sigaction action = {};
+    sigaction(SIGPIPE, nullptr, &action);
+    if (action.sa_handler != SIG_DFL)
+        return;
+    action.sa_handler = [](int) {};
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGPIPE, &action, nullptr);
+}
+
 ReturnCode DosSetSignalExceptionFocus(uint32_t on)
 {
     if (hasFocus == bool(on))
         return NO_ERROR;
     hasFocus = on;
+    if (on)
+        endureClosedPipes();
     for (Signal& signal : signals) {
         if (on)
             catchSignal(signal);

@@ -16,6 +16,12 @@ struct UtcTime
     uint32_t nanoseconds;
 };
 
+struct ZoneOffset
+{
+    int32_t secondsWest; // of UTC, daylight saving included
+    bool isDaylight;
+};
+
 enum SystemValue : uint32_t {
     QSV_VERSION_MAJOR = 11,
     QSV_VERSION_MINOR,
@@ -57,6 +63,8 @@ LAYER_CALLS_BEGIN
 
 ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
+// What the machine's time zone says of a moment, in seconds since 1970.
+ZoneOffset zoneOffset(int64_t utc);
 ReturnCode DosQuerySysInfo(SystemValue first, SystemValue last, uint32_t* values, size_t size);
 
 ReturnCode DosQueryCp(uint32_t* codePage);

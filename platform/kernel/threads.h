@@ -42,6 +42,11 @@ enum WaitOption : uint32_t { WAIT_UNTIL_ENDED, WAIT_NOT };
 
 using ThreadFunction = void (*)(void* argument);
 
+// The host clears it before a second thread starts.
+extern "C" char __libc_single_threaded;
+// Whether the calling thread is alone in the process, so that it needs no locks.
+inline bool isOnlyThread() { return __libc_single_threaded; }
+
 LAYER_CALLS_BEGIN
 
 // The calling thread's id, for the price of a thread-local read.
