@@ -1,0 +1,31 @@
+// How the time of day differs from UTC.
+#pragma once
+#include <stdint.h>
+
+// A zone with its rule for daylight saving time. A week of 0 makes the day one of the month; week n
+// means the nth such weekday, from 0 for Sunday, and a negative one counts from the month's end.
+struct TodRule
+{
+    int32_t minutesWest;
+    const char* standardName;
+    const char* daylightName; // null or empty without daylight saving time
+    int32_t startMonth, endMonth;
+    int32_t startWeek, endWeek;
+    int32_t startDay, endDay;
+    int32_t startTime, endTime; // seconds after midnight
+    int32_t shift;              // seconds
+};
+
+// The one in force; null means the machine's own zone. A locale may bring another.
+extern constinit const TodRule* todRule;
+
+struct LocalTime
+{
+    int64_t seconds; // since 1970 on the local clock
+    int daylight;    // as in tm_isdst
+};
+
+LocalTime localTime(int64_t utc);
+// For a time that the local clock shows twice, daylight says which is meant. Corrects one that it
+// never shows.
+int64_t utcTimeOf(LocalTime& local);

@@ -1,0 +1,55 @@
+#ifndef ORVIK_TIME_H
+#define ORVIK_TIME_H
+#include <_bind.h>
+#define __need_size_t
+#define __need_NULL
+#include <stddef.h>
+
+#define CLOCKS_PER_SEC 1000
+
+_RT_BEGIN
+
+typedef long clock_t;
+typedef long time_t; /* seconds since 1970 in UTC */
+
+struct tm
+{
+    int tm_sec;
+    int tm_min;
+    int tm_hour;
+    int tm_mday;
+    int tm_mon;   /* 0 to 11 */
+    int tm_year;  /* since 1900 */
+    int tm_wday;  /* from Sunday */
+    int tm_yday;  /* 0 to 365 */
+    int tm_isdst; /* positive while daylight saving time is in force, negative when there is none */
+};
+
+clock_t clock(void) RT(clock); /* since the program's start */
+time_t time(time_t* now) RT(time);
+double difftime(time_t end, time_t start) RT(difftime);
+time_t mktime(struct tm* local) RT(mktime);
+
+/* The results stay until the thread's next call. */
+struct tm* gmtime(const time_t* time) RT(gmtime);
+struct tm* localtime(const time_t* time) RT(localtime);
+char* asctime(const struct tm* time) RT(asctime);
+char* ctime(const time_t* time) RT(ctime);
+
+size_t strftime(char* text, size_t size, const char* format, const struct tm* time) RT(strftime);
+
+/* The date as "mm/dd/yy" and the time as "hh:mm:ss", nine bytes each */
+char* _strdate(char* text) RT(_strdate);
+char* _strtime(char* text) RT(_strtime);
+
+/* Takes the time zone from the variable TZ: "CET-1CEST", with a rule for daylight saving time if it
+   differs from the default: ",3,-1,0,7200,10,-1,0,10800,3600" are month, week, weekday and second
+   of its start, the same for its end, and the shift in seconds. Until then, and without TZ, the
+   machine's zone holds. */
+void _tzset(void) RT(_tzset);
+extern long _timezone RT(_timezone); /* seconds west of UTC */
+extern int _daylight RT(_daylight);
+extern char* _tzname[2] RT(_tzname);
+
+_RT_END
+#endif
