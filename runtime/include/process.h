@@ -21,6 +21,53 @@ unsigned* __threadid(void) RT(__threadid);
 void** _threadstore(void) RT(_threadstore);
 #define _threadid (__threadid())
 
+/* Starting programs. What the letters in the names say: l arguments one by one, a null pointer
+   last; v arguments in an array that ends in a null pointer; p the program is looked for in PATH; e
+   an environment follows. ".exe" is added to a name without extension; a program without it is
+   found, too. The new program gets its arguments joined by blanks and parted at blanks: an argument
+   with a blank in it arrives as two. */
+#define P_WAIT 0    /* answers the program's exit code, or 99 when it ended abnormally */
+#define P_NOWAIT 1  /* answers its process id */
+#define P_OVERLAY 2 /* ends the caller */
+int _spawnl(int mode, const char* path, const char* argument, ...) RT(_spawnl);
+int _spawnle(int mode, const char* path, const char* argument, ...) RT(_spawnle);
+int _spawnlp(int mode, const char* file, const char* argument, ...) RT(_spawnlp);
+int _spawnlpe(int mode, const char* file, const char* argument, ...) RT(_spawnlpe);
+int _spawnv(int mode, const char* path, const char* const* arguments) RT(_spawnv);
+int _spawnve(int mode, const char* path, const char* const* arguments,
+             const char* const* environment) RT(_spawnve);
+int _spawnvp(int mode, const char* file, const char* const* arguments) RT(_spawnvp);
+int _spawnvpe(int mode, const char* file, const char* const* arguments,
+              const char* const* environment) RT(_spawnvpe);
+
+/* As _spawn with P_OVERLAY. They return only when they fail. */
+int _execl(const char* path, const char* argument, ...) RT(_execl);
+int _execle(const char* path, const char* argument, ...) RT(_execle);
+int _execlp(const char* file, const char* argument, ...) RT(_execlp);
+int _execlpe(const char* file, const char* argument, ...) RT(_execlpe);
+int _execv(const char* path, const char* const* arguments) RT(_execv);
+int _execve(const char* path, const char* const* arguments, const char* const* environment)
+    RT(_execve);
+int _execvp(const char* file, const char* const* arguments) RT(_execvp);
+int _execvpe(const char* file, const char* const* arguments, const char* const* environment)
+    RT(_execvpe);
+
+/* Other names of the list forms */
+int _spawnl_ansi(int mode, const char* path, const char* argument, ...) RT(_spawnl);
+int _spawnle_ansi(int mode, const char* path, const char* argument, ...) RT(_spawnle);
+int _spawnlp_ansi(int mode, const char* file, const char* argument, ...) RT(_spawnlp);
+int _spawnlpe_ansi(int mode, const char* file, const char* argument, ...) RT(_spawnlpe);
+int _execl_ansi(const char* path, const char* argument, ...) RT(_execl);
+int _execle_ansi(const char* path, const char* argument, ...) RT(_execle);
+int _execlp_ansi(const char* file, const char* argument, ...) RT(_execlp);
+int _execlpe_ansi(const char* file, const char* argument, ...) RT(_execlpe);
+
+/* Wait for a child started with P_NOWAIT. The status holds its exit code in the second byte. */
+#define WAIT_CHILD 0
+#define WAIT_GRANDCHILD 1 /* and for all that it has started */
+int _cwait(int* status, int process, int action) RT(_cwait);
+int _wait(int* status) RT(_wait);
+
 /* Modules loaded while the program runs */
 int _loadmod(const char* name, unsigned long* module) RT(_loadmod);
 int _freemod(unsigned long module) RT(_freemod);
