@@ -46,6 +46,66 @@ char* _gcvt(double value, int digits, char* buffer) RUNTEL(_gcvt);
 int _beginthread(void (*function)(void*), void* stack, unsigned stackSize, void* argument)
     RUNTEL(_beginthread);
 [[noreturn]] void exit(int status) RUNTEL(exit);
+
+// Streams. Text ends its lines with a line feed here, in disk files with a carriage return before
+// it; with "b" in the mode nothing is translated. A file open for writing is closed to others.
+struct __file;
+using FILE = __file;
+FILE* fopen(const char* name, const char* mode) RUNTEL(fopen);
+int fclose(FILE* stream) RUNTEL(fclose);
+int fflush(FILE* stream) RUNTEL(fflush);
+size_t fread(void* data, size_t size, size_t count, FILE* stream) RUNTEL(fread);
+size_t fwrite(const void* data, size_t size, size_t count, FILE* stream) RUNTEL(fwrite);
+int getc(FILE* stream) RUNTEL(getc);
+int putc(int character, FILE* stream) RUNTEL(putc);
+char* fgets(char* line, int size, FILE* stream) RUNTEL(fgets);
+int fputs(const char* text, FILE* stream) RUNTEL(fputs);
+int fprintf(FILE* stream, const char* format, ...) RUNTEL(fprintf) RUNTEL_PRINTS(2, 3);
+int vfprintf(FILE* stream, const char* format, va_list arguments) RUNTEL(vfprintf)
+    RUNTEL_PRINTS(2, 0);
+int fseek(FILE* stream, long offset, int origin) RUNTEL(fseek);
+long ftell(FILE* stream) RUNTEL(ftell);
+int remove(const char* name) RUNTEL(remove);
+
+// Files by their handles.
+enum OpenFlags : int {
+    WRITE_ONLY = 0x1,
+    READ_WRITE = 0x2,
+    READ_ONLY = 0x4,
+    CREATE = 0x100, // the permission follows as last argument
+    TRUNCATE = 0x200,
+    BINARY = 0x8000,
+};
+enum Permission : int { READABLE = 0x100, WRITABLE = 0x80 };
+int _open(const char* name, int flags, ...) RUNTEL(_open);
+int _close(int handle) RUNTEL(_close);
+int _read(int handle, void* buffer, unsigned count) RUNTEL(_read);
+int _write(int handle, const void* buffer, unsigned count) RUNTEL(_write);
+long _lseek(int handle, long offset, int origin) RUNTEL(_lseek);
+int _unlink(const char* name) RUNTEL(_unlink);
+
+struct FileStatus // struct stat of the run time's own headers
+{
+    short drive, node;
+    unsigned short mode;
+    short links, user, group, device;
+    long size;
+    long accessed, modified, created; // seconds since 1970
+};
+int _stat(const char* name, FileStatus* status) RUNTEL(_stat);
+
+// Time in seconds since 1970, and its parts.
+struct tm
+{
+    int tm_sec, tm_min, tm_hour, tm_mday, tm_mon, tm_year, tm_wday, tm_yday, tm_isdst;
+};
+long time(long* now) RUNTEL(time);
+tm* gmtime(const long* time) RUNTEL(gmtime);
+tm* localtime(const long* time) RUNTEL(localtime);
+long mktime(tm* local) RUNTEL(mktime);
+size_t strftime(char* text, size_t size, const char* format, const tm* time) RUNTEL(strftime);
+
+char* getenv(const char* name) RUNTEL(getenv);
 }
 #pragma GCC visibility pop
 #undef RUNTEL

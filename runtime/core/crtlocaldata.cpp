@@ -1,5 +1,4 @@
 #include "runtime/core/crtlocaldata.hpp"
-#include "platform/kernel/memory.h"
 #include "platform/kernel/threads.h"
 #include <stdlib.h>
 
@@ -21,7 +20,5 @@ void releaseLocalData()
                      crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText};
     for (void* buffer : owned)
         free(buffer);
-    if (crtLocal.conversionBuffer)
-        DosFreeMem(crtLocal.conversionBuffer);
     crtLocal = {.randomState = 1};
 }

@@ -26,8 +26,6 @@ struct CrtLocalData
     char* errorMessage;  // _strerror, perror
     char* floatText;     // _ecvt, _fcvt
 
-    char* conversionBuffer; // text-mode reads: pages of the platform, on first use (owned)
-
     _SigFunc signalActions[SIGBREAK + 1];
     uint32_t heldBackSignals; // a bit for each kind; see SignalHold
     bool fatalReportWritten;

@@ -2,8 +2,6 @@
 #include "platform/kernel/system.h"
 #include "platform/kernel/wordwait.h"
 
-enum SemState : uint32_t { SEM_FREE, SEM_OWNED, SEM_CONTENDED };
-
 static WordScope scopeOf(const CrtSem& lock)
 {
     return lock.shared ? WORD_BETWEEN_PROCESSES : WORD_IN_PROCESS;

@@ -1,10 +1,12 @@
 // The run time's lock. All zeros is a free lock, so that a static one needs no start-up.
 #pragma once
-#include "platform/kernel/errors.h"
+#include "platform/kernel/threads.h"
+
+enum SemState : uint32_t { SEM_FREE, SEM_OWNED, SEM_CONTENDED };
 
 struct CrtSem
 {
-    uint32_t state;  // free, owned, or owned while others wait
+    uint32_t state;  // one of SemState
     uint32_t shared; // lies in memory that other processes use too
 };
 
@@ -15,13 +17,29 @@ extern "C" {
 [[gnu::visibility("default")]] int releaseSem(CrtSem* lock) __asm__("_R__ReleaseSem");
 }
 
+// For ever, and for less where there is nobody to lock out.
+inline void acquireSem(CrtSem& lock)
+{
+    if (isOnlyThread() && !lock.shared && lock.state == SEM_FREE)
+        lock.state = SEM_OWNED;
+    else
+        requestSem(&lock, WAIT_FOREVER);
+}
+inline void dropSem(CrtSem& lock)
+{
+    if (isOnlyThread() && !lock.shared)
+        lock.state = SEM_FREE;
+    else
+        releaseSem(&lock);
+}
+
 // Owns a lock for a scope. The platform delivers signals only while the program's own code runs or
 // a call blocks: who does either under a lock needs a SignalHold around it.
 class CrtSemGuard
 {
 public:
-    explicit CrtSemGuard(CrtSem& lock) : lock(lock) { requestSem(&lock, WAIT_FOREVER); }
-    ~CrtSemGuard() { releaseSem(&lock); }
+    explicit CrtSemGuard(CrtSem& lock) : lock(lock) { acquireSem(lock); }
+    ~CrtSemGuard() { dropSem(lock); }
     CrtSemGuard(const CrtSemGuard&) = delete;
 
 private:

@@ -12,3 +12,7 @@ foreach(number RANGE 15)
 endforeach()
 set_source_files_properties(runtime/core/stringsavx512.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+
+# The compiler takes for granted that these get no null pointer.
+set_source_files_properties(runtime/core/streamwrite.cpp
+    PROPERTIES COMPILE_OPTIONS "-fno-builtin-fputs;-fno-builtin-puts")

@@ -129,8 +129,6 @@ char* _strerror(const char* prefix)
 
 void perror(const char* prefix)
 {
-    const char* text = _strerror(prefix);
-    size_t written;
-    if (text)
-        DosWrite(STANDARD_ERROR, text, strlen(text), &written);
+    if (const char* text = _strerror(prefix))
+        fputs(text, stderr);
 }

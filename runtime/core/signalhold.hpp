@@ -16,7 +16,6 @@ public:
     SignalHold(const SignalHold&) = delete;
     // For who leaves scopes by a jump.
     static void raiseHeldBack();
-
-private:
+    // The handler that does it, for an ExceptionScope whose owner raises later what came.
     static int32_t holdBack(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
 };

@@ -7,6 +7,7 @@
 #include "runtime/core/messages.hpp"
 #include "runtime/core/signals.hpp"
 #include "runtime/core/staticinit.hpp"
+#include "runtime/core/stream.hpp"
 #include "runtime/core/terminate.hpp"
 #include <process.h>
 #include <stdlib.h>
@@ -67,11 +68,16 @@ static bool start()
            startEnvironment() &&       //
            startLeadBytes() &&         //
            startTemporaryFiles() &&    //
+           startStreams() &&           //
            startVersionAndClock();
 }
 
 // Other threads may still run and use what they hold, so nothing is freed here.
-static void end() { setFlag(CRT_TERMINATING); }
+static void end()
+{
+    if (!setFlag(CRT_TERMINATING))
+        endStreams();
+}
 
 // A second caller waits until the first has finished.
 int _CRT_init()
@@ -90,6 +96,7 @@ int _CRT_term()
 {
     if (!started || hasFlag(CRT_ABORTING))
         return 0;
+    flushStandardOutput();
     CrtSemGuard guard(attachLock);
     if (--attachCount == 0)
         end();

@@ -1,44 +1,24 @@
 // Formatted output to streams and input from them.
 #include "runtime/core/narrowformat.hpp"
 #include "runtime/core/scanengine.hpp"
-#include "runtime/core/signalhold.hpp"
-#include "runtime/core/streamaccess.hpp"
-#include <errno.h>
-#include <stdio.h>
+#include "runtime/core/stream.hpp"
 #include <wchar.h>
 
-namespace {
-
-// Holds a stream for a call. A signal that ends a wait is raised when the call returns.
-class StreamGuard
+static bool write(void* stream, const char* text, size_t length)
 {
-public:
-    explicit StreamGuard(FILE* wanted) : stream(wanted && holdStream(wanted) ? wanted : nullptr)
-    {
-        if (!wanted)
-            errno = ENULLSTREAM;
-    }
-    ~StreamGuard() noexcept(false)
-    {
-        if (stream)
-            releaseStream(stream);
-    }
-    StreamGuard(const StreamGuard&) = delete;
-    explicit operator bool() const { return stream; }
-
-private:
-    SignalHold hold;
-    FILE* stream;
-};
-
+    return writeBytes(static_cast<FILE*>(stream), text, length) == length;
 }
+
+static int read(void* stream) { return readByte(static_cast<FILE*>(stream)); }
+
+static void giveBack(void* stream, int byte) { unreadByte(static_cast<FILE*>(stream), byte); }
 
 static int print(FILE* stream, const char* format, va_list arguments, FloatWords words)
 {
     if (!format)
         return -1;
     StreamGuard guard(stream);
-    return guard ? printTo({stream, writeHeld}, format, arguments, words) : -1;
+    return guard ? printTo({stream, write}, format, arguments, words) : -1;
 }
 
 static int scan(FILE* stream, const char* format, va_list arguments, FloatWords words)
@@ -46,7 +26,7 @@ static int scan(FILE* stream, const char* format, va_list arguments, FloatWords 
     if (!format)
         return 0;
     StreamGuard guard(stream);
-    return guard ? scanFrom({stream, readHeld, pushBackHeld}, format, arguments, words) : -1;
+    return guard ? scanFrom({stream, read, giveBack}, format, arguments, words) : -1;
 }
 
 int vfprintf(FILE* stream, const char* format, va_list arguments)

@@ -48,7 +48,9 @@ char* _tempnam(const char* directory, const char* prefix) RT(_tempnam);
 int _rmtmp(void) RT(_rmtmp);
 int _unlink(const char* name) RT(_unlink);
 
-/* Opening and closing */
+/* Opening and closing. A mode is r, w or a, with + for reading and writing and b for binary; then
+   options may follow: "wb+, blksize=8192, type=memory". A name like "dd:input" stands for what the
+   environment variable of that name says, options included. */
 FILE* fopen(const char* name, const char* mode) RT(fopen);
 FILE* freopen(const char* name, const char* mode, FILE* stream) RT(freopen);
 FILE* _fdopen(int handle, const char* mode) RT(_fdopen);

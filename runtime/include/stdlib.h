@@ -81,6 +81,26 @@ int _putenv(char* entry) RT(_putenv);
 void _searchenv(const char* file, const char* variable, char* result) RT(_searchenv);
 extern char** _environ RT(_environ);
 
+/* Runs a command in the shell; answers its exit code, or 99 when it ended abnormally. Without a
+   command: whether there is a shell. */
+int system(const char* command) RT(system);
+
+/* Paths. The directory ends in a separator, the extension begins with its dot. Parts that are null
+   are left out. */
+#define _MAX_PATH 4096
+#define _MAX_DRIVE 3
+#define _MAX_DIR 4096
+#define _MAX_FNAME 4096
+#define _MAX_EXT 4096
+void _splitpath(const char* path, char* drive, char* directory, char* name, char* extension)
+    RT(_splitpath);
+void _makepath(char* path, const char* drive, const char* directory, const char* name,
+               const char* extension) RT(_makepath);
+/* The full path, with a drive letter and backslashes. Without a buffer, the caller frees the
+ * result.
+ */
+char* _fullpath(char* buffer, const char* path, size_t size) RT(_fullpath);
+
 /* The platform's version */
 extern unsigned char _osmajor RT(_osmajor);
 extern unsigned char _osminor RT(_osminor);

@@ -14,6 +14,17 @@ typedef int wint_t;
 
 struct __file;
 
+/* Characters and lines of streams */
+wint_t fgetwc(struct __file* stream) RT(fgetwc);
+wint_t getwc(struct __file* stream) RT(getwc);
+wint_t getwchar(void) RT(getwchar);
+wint_t ungetwc(wint_t character, struct __file* stream) RT(ungetwc);
+wint_t fputwc(wchar_t character, struct __file* stream) RT(fputwc);
+wint_t putwc(wchar_t character, struct __file* stream) RT(putwc);
+wint_t putwchar(wchar_t character) RT(putwchar);
+wchar_t* fgetws(wchar_t* line, int size, struct __file* stream) RT(fgetws);
+int fputws(const wchar_t* text, struct __file* stream) RT(fputws);
+
 /* Formatted text; the forms with "ieee" know %F and read infinities and NaNs */
 int fwprintf(struct __file* stream, const wchar_t* format, ...) RT(fwprintf);
 int wprintf(const wchar_t* format, ...) RT(wprintf);

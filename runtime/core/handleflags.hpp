@@ -1,0 +1,32 @@
+// What the run time knows of each file handle beyond the platform.
+#pragma once
+#include <stdint.h>
+
+enum HandleFlags : uint16_t {
+    HANDLE_DEVICE = 0x01, // not a disk file
+    HANDLE_TEXT = 0x02,
+    HANDLE_APPEND = 0x04,      // every write goes to the end
+    HANDLE_ENDED = 0x08,       // text from a device has met a Ctrl-Z
+    HANDLE_END_CUT = 0x10,     // a Ctrl-Z at the file's end was removed when it was opened
+    HANDLE_END_DROPPED = 0x20, // a Ctrl-Z at the file's end was passed over by a read
+};
+
+constexpr char CTRL_Z = 0x1A;
+
+// 0 for handles that can have none.
+uint16_t handleFlags(int handle);
+// False for such handles.
+bool setHandleFlags(int handle, uint16_t flags);
+bool addHandleFlags(int handle, uint16_t flags);
+
+// Whether lines leave with a carriage return. What goes to a terminal, a pipe or wherever the
+// standard handles lead has plain line feeds.
+inline bool writesReturns(int handle, bool isText, bool isDevice)
+{
+    enum { LAST_STANDARD_HANDLE = 2 };
+    return isText && !isDevice && handle > LAST_STANDARD_HANDLE;
+}
+
+// Removes a Ctrl-Z at the end of a disk file and goes to the file's start. Answers whether there
+// was one.
+bool cutCtrlZ(uint32_t handle);

@@ -1,0 +1,8 @@
+#pragma once
+#include "runtime/core/stream.hpp"
+#include "runtime/core/streammode.hpp"
+
+// Opens a stream that nobody else uses, and takes the names. False with errno set.
+bool openStream(FILE* stream, const StreamMode& mode, StreamName& name);
+// Null with errno set. A temporary file must not exist yet, and goes when the stream is closed.
+FILE* openNew(const StreamMode& mode, StreamName& name, bool isTemporary);
