@@ -28,7 +28,7 @@ const Terminal& terminal()
 
 // These would end the process without asking anybody. Those that a program catches are its own
 // affair: it goes on, or ends in a way that puts the terminal back.
-static constexpr int deadlySignals[] = {SIGABRT, SIGINT, SIGQUIT, SIGTERM, SIGHUP};
+static constexpr int deadlySignals[] = {SIGABRT, SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE};
 
 static void replaceAction(int signal, void (*expected)(int), void (*wanted)(int))
 {

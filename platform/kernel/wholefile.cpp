@@ -9,8 +9,8 @@ WholeFile readWholeFile(int file, size_t largest)
     if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode) || size_t(status.st_size) > largest)
         return {};
     size_t size = status.st_size;
-    void* pages =
-        mmap(nullptr, size + 1, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    void* pages = mmap(nullptr, size + 1, PROT_READ | PROT_WRITE,
+                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_POPULATE, -1, 0);
     if (pages == MAP_FAILED)
         return {};
     WholeFile whole = {static_cast<char*>(pages), size};
