@@ -103,12 +103,19 @@ ReturnCode DosUnwindException(ExceptionRegistration* target)
     return NO_ERROR;
 }
 
+static bool liesOnStack(const ThreadInfo& thread, const void* address)
+{
+    return address >= thread.stackBase && address < thread.stackLimit;
+}
+
 // Registrations whose functions have returned without taking them off lie below the caller's frame.
+// After a fault the caller runs on another stack, and all that was registered is alive.
 static void dropDeadRegistrations(ThreadInfo& thread)
 {
     const void* frame = __builtin_frame_address(0);
-    while (thread.exceptionChain && thread.exceptionChain >= thread.stackBase &&
-           thread.exceptionChain < frame)
+    if (!liesOnStack(thread, frame))
+        return;
+    while (liesOnStack(thread, thread.exceptionChain) && thread.exceptionChain < frame)
         thread.exceptionChain = thread.exceptionChain->older;
 }
 

@@ -65,8 +65,8 @@ struct KeptFile
     char name[32];
     std::atomic<const char*> text; // null until the name is complete
 };
-static KeptFile keptFiles[16];
-static std::atomic<uint32_t> keptCount;
+static constinit KeptFile keptFiles[16] = {};
+static constinit std::atomic<uint32_t> keptCount = 0;
 
 static const char* findKept(const char* name)
 {

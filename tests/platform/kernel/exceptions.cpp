@@ -1,5 +1,6 @@
 #include "platform/kernel/exceptions.h"
 #include "check.h"
+#include "platform/kernel/threads.h"
 #include <cfenv>
 #include <cmath>
 #include <csetjmp>
@@ -230,6 +231,18 @@ CHILD(handlerOnlyLooks)
     return readThrough(nullptr);
 }
 
+// The second thread gets the first one's id and, as its stack is larger, a place below it.
+CHILD(laterThreadFaults)
+{
+    uint32_t id;
+    DosCreateThread(
+        &id, [](void*) {}, nullptr, 0, 0);
+    DosWaitThread(&id, WAIT_UNTIL_ENDED);
+    DosCreateThread(
+        &id, [](void*) { handlerOnlyLooks(); }, nullptr, 0, 8 << 20);
+    return DosWaitThread(&id, WAIT_UNTIL_ENDED);
+}
+
 CHILD(handlerFaultsItself)
 {
     Registered handler([](auto*, auto*, auto*, void*) { return int32_t{readThrough(nullptr)}; });
@@ -240,5 +253,6 @@ TEST("the parent sees the signal of a fault that nobody takes")
 {
     for (auto child : {faultsWithoutHandler, handlerOnlyLooks, handlerFaultsItself})
         CHECK_EQUAL(check::run(child).signal, SIGSEGV);
-    CHECK_EQUAL(check::run(handlerOnlyLooks).output, "seen\nunwound\n");
+    for (auto child : {handlerOnlyLooks, laterThreadFaults})
+        CHECK_EQUAL(check::run(child).output, "seen\nunwound\n");
 }
