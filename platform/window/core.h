@@ -54,6 +54,7 @@ struct Window
     bool updatesOff = false;
     bool creating = true;
     bool destroying = false;
+    bool silent = false;  // has heard WM_DESTROY, which is the last of all
     bool isOwner = false; // has been one
     bool dead = false;
     int32_t painting = 0; // paint messages in progress

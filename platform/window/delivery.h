@@ -10,6 +10,8 @@ MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, Mess
                           MessageWord p2);
 // As WinSendMsg, but nobody waits for a window of another thread.
 void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+// All that wait for the calling thread. The held lock is open while programs' code runs.
+void serveSentMessages(CoreLock& lock);
 void serveSentMessages();
 
 // Requests between the threads of the window system travel like sent messages, under numbers that

@@ -24,11 +24,15 @@ public:
     virtual void present() = 0;              // what was drawn since the last time
 };
 
-// All calls but presentSoon come under the core's lock.
 class Host
 {
 public:
     virtual ~Host() = default;
+    virtual PelPoint pointerPosition() = 0;
+    virtual void presentSoon() = 0; // should nobody present until then
+
+    // These come under the core's lock.
+
     // Unmanaged: the host's window manager leaves it alone. The owner may be null.
     virtual std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where,
                                                    bool managed, HostWindow* owner) = 0;
@@ -38,7 +42,6 @@ public:
     virtual void capturePointer(HostWindow* window) = 0;
     // Where a window that lies there may spread out, panels left free.
     virtual PelRect workArea(const PelRect& where) = 0;
-    virtual void presentSoon() = 0; // should nobody present until then
 };
 
 struct Screen

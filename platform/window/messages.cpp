@@ -3,8 +3,6 @@
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/painting.h"
-#include "platform/window/timers.h"
-#include <algorithm>
 #include <time.h>
 
 // Numbers above are requests between threads.
@@ -53,6 +51,10 @@ private:
 MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
                           MessageWord p2)
 {
+    if (window.silent) {
+        lock.unlock();
+        return 0;
+    }
     WindowProcedure procedure = window.procedure;
     WindowHandle handle = window.handle;
     ProcedureScope scope(window, message);
@@ -100,7 +102,7 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     }
 }
 
-static void serveWaiting(CoreLock& lock)
+void serveSentMessages(CoreLock& lock)
 {
     while (ownQueue && !ownQueue->sent.empty()) {
         std::shared_ptr<SentMessage> message = std::move(ownQueue->sent.front());
@@ -120,7 +122,7 @@ void serveSentMessages()
     if (!ownQueue)
         return;
     CoreLock lock(coreMutex);
-    serveWaiting(lock);
+    serveSentMessages(lock);
 }
 
 static std::shared_ptr<SentMessage> deliver(CoreLock& lock, Window& window, uint32_t message,
@@ -144,7 +146,7 @@ static MessageWord awaitAnswer(const SentMessage& message)
         uint32_t heard = bellCount();
         if (message.done.load(std::memory_order_acquire))
             break;
-        exception.run(serveSentMessages);
+        exception.run([] { serveSentMessages(); });
         if (!message.done.load(std::memory_order_acquire))
             awaitBell(heard, WAIT_FOREVER);
     }
@@ -166,6 +168,11 @@ MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, Me
     if (receiver->queue == ownQueue)
         return callProcedure(lock, *receiver, message, p1, p2);
     return awaitAnswer(*deliver(lock, *receiver, message, p1, p2, currentThreadId()));
+}
+
+MessageWord WinDispatchMsg(AnchorBlock, const QueueMessage* message)
+{
+    return message ? WinSendMsg(message->window, message->id, message->p1, message->p2) : 0;
 }
 
 void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
@@ -262,125 +269,5 @@ bool WinBroadcastMsg(WindowHandle window, uint32_t message, MessageWord p1, Mess
             WinSendMsg(receiver, message, p1, p2);
         else if (WinIsWindow(0, receiver))
             WinPostMsg(receiver, message, p1, p2);
-    return true;
-}
-
-// Fetching.
-
-static bool takeFrom(std::deque<QueueMessage>& messages, const MessageFilter& filter, bool remove,
-                     bool quitToo, QueueMessage& message)
-{
-    auto found = std::find_if(messages.begin(), messages.end(), [&](const QueueMessage& m) {
-        return filter.accepts(m.window, m.id) && (quitToo || m.id != WM_QUIT);
-    });
-    if (found == messages.end())
-        return false;
-    message = *found;
-    if (remove && found == messages.begin())
-        messages.pop_front();
-    else if (remove)
-        messages.erase(found);
-    return true;
-}
-
-static bool takesInput(const MessageFilter& filter)
-{
-    return (!filter.first && !filter.last) ||
-           (filter.first <= WM_CONTEXTMENU && filter.last >= WM_MOUSEMOVE);
-}
-
-// Finds the next message in the order in which they are due. Programs' code may run before the
-// answer is known, so everything is looked at anew after each such call.
-static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
-                        QueueMessage& message)
-{
-    CoreLock lock(coreMutex);
-    for (;;) {
-        serveWaiting(lock);
-        if (!ownQueue)
-            return false;
-        MessageQueue& queue = *ownQueue;
-        if (takeFrom(queue.posted, filter, remove, quitToo, message) ||
-            takeFrom(queue.ready, filter, remove, true, message))
-            break;
-        if (takesInput(filter) && !queue.input.empty()) {
-            InputEvent event = queue.input.front();
-            queue.input.pop_front();
-            lock.unlock();
-            resolveInput(event);
-            lock.lock();
-            continue;
-        }
-        if (takeTimer(queue, filter, remove, message) || findPaint(queue, filter, message))
-            break;
-        return false;
-    }
-    if (remove)
-        ownQueue->messagePosition = message.pointer;
-    return true;
-}
-
-bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
-               uint32_t last)
-{
-    if (!message)
-        return fail(WINERR_INVALID_PARAMETER);
-    const MessageFilter filter{window, first, last};
-    while (ownQueue) {
-        if (takeMessage(filter, true, true, *message))
-            return message->id != WM_QUIT;
-        if (!ownQueue)
-            break;
-        showDrawings();
-        uint32_t heard = bellCount();
-        if (takeMessage(filter, true, true, *message))
-            return message->id != WM_QUIT;
-        awaitBell(heard, timeToNextTimer(filter));
-    }
-    *message = {};
-    return fail(WINERR_NO_QUEUE);
-}
-
-// Who polls without ever waiting leaves the processor to others.
-static void restBetweenPeeks(uint32_t heard)
-{
-    if (ownQueue->idle) {
-        showDrawings();
-        awaitBell(heard, 1);
-    }
-    ownQueue->idle = true;
-}
-
-bool WinPeekMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
-                uint32_t last, bool remove)
-{
-    if (!message)
-        return fail(WINERR_INVALID_PARAMETER);
-    if (!ownQueue)
-        return fail(WINERR_NO_QUEUE);
-    // A program that only polls for a while must not swallow the end of its main loop.
-    const MessageFilter filter{window, first, last};
-    uint32_t heard = bellCount();
-    if (takeMessage(filter, remove, !filter.acceptsAll(), *message)) {
-        ownQueue->idle = false;
-        return true;
-    }
-    if (ownQueue && filter.acceptsAll())
-        restBetweenPeeks(heard);
-    return false;
-}
-
-MessageWord WinDispatchMsg(AnchorBlock, const QueueMessage* message)
-{
-    return message ? WinSendMsg(message->window, message->id, message->p1, message->p2) : 0;
-}
-
-bool WinQueryMsgPos(AnchorBlock, PelPoint* point)
-{
-    if (!point)
-        return fail(WINERR_INVALID_PARAMETER);
-    if (!ownQueue)
-        return fail(WINERR_NO_QUEUE);
-    *point = ownQueue->messagePosition;
     return true;
 }

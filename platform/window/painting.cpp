@@ -18,6 +18,8 @@ static bool mayPaint(const Window& window)
 
 static void addUpdate(Window& window, const Area& area)
 {
+    if (window.silent)
+        return;
     bool pausedInPaint = window.painting && window.updatesOff;
     (pausedInPaint ? window.pausedUpdate : window.update).add(area);
     for (Window* w = &window; w && !w->updateBelow; w = w->parent)

@@ -59,8 +59,7 @@ enum TrackFlag : uint32_t {
     TRACK_RIGHT = 0x4,
     TRACK_TOP = 0x8,
     TRACK_MOVE = 0xF,
-    TRACK_INSIDE = 0x80,    // stays inside the boundary
-    TRACK_KEYBOARD = 0x100, // by the arrow keys until Enter
+    TRACK_INSIDE = 0x80, // stays inside the boundary
 };
 
 struct TrackInfo

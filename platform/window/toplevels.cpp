@@ -9,6 +9,10 @@ bool WinQueryPointerPos(WindowHandle, PelPoint* point)
 {
     if (!point)
         return fail(WINERR_INVALID_PARAMETER);
+    if (Host* host = screen().host) {
+        *point = host->pointerPosition(); // it may be outside our windows
+        return true;
+    }
     CoreLock lock(coreMutex);
     *point = inputFocus.pointer;
     return true;

@@ -66,7 +66,7 @@ ADD_WINDOW_CLASS(sideClass)
 Tracking::Tracking(WindowHandle window, TrackInfo& info)
     : window(window), info(info), start(info.track), captureBefore(WinQueryCapture(WINDOW_DESKTOP))
 {
-    WinQueryPointerPos(WINDOW_DESKTOP, &grip);
+    WinQueryMsgPos(0, &grip);
     for (WindowHandle& side : sides)
         side =
             WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),

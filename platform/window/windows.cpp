@@ -134,6 +134,10 @@ static void destroy(WindowHandle handle, PendingException& exception)
     }
     window->destroying = true;
     exception.run([&] { callProcedure(lock, *window, WM_DESTROY, 0, 0); });
+    lock.lock();
+    window->silent = true;
+    forgetUpdates(*window);
+    lock.unlock();
     while (WindowHandle next = nextToDestroy(handle))
         destroy(next, exception);
     remove(handle);

@@ -10,6 +10,9 @@ void XCursors::open(xcb_connection_t* itsConnection, xcb_screen_t* itsScreen)
     screen = itsScreen;
     xcb_cursor_context_new(connection, screen, &theme);
 
+    const xcb_query_extension_reply_t* render = xcb_get_extension_data(connection, &xcb_render_id);
+    if (!render || !render->present)
+        return;
     auto formats = reply(xcb_render_query_pict_formats_reply(
         connection, xcb_render_query_pict_formats(connection), nullptr));
     if (!formats)

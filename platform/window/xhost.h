@@ -1,5 +1,5 @@
-// The X server as the host: one connection, read by one hidden thread. Only that thread waits for
-// answers, so that no event is ever read behind its back.
+// The X server as the host: one connection, read by one hidden thread. Who else waits for an answer
+// wakes that thread afterwards, since events may have come with it.
 #pragma once
 #include "platform/window/core.h"
 #include "platform/window/keyboard.h"
@@ -38,13 +38,14 @@ public:
     // Null when there is no server, or none that shows 24-bit pictures.
     static XHost* connect(Screen& screen);
 
+    PelPoint pointerPosition() override;
+    void presentSoon() override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
                                            HostWindow* owner) override;
     void setPointer(PointerHandle pointer) override;
     void movePointer(PelPoint position) override;
     void capturePointer(HostWindow* window) override;
     PelRect workArea(const PelRect& where) override;
-    void presentSoon() override;
 
     // Requests go out soon.
     void flush();
@@ -63,6 +64,8 @@ private:
     void learnAtoms();
     void learnKeyboard();
     void learnManager();
+    bool has(xcb_extension_t& extension) const;
+    std::vector<PelRect> askMonitors();
     std::vector<PelRect> askWorkAreas();
     void tryToShareMemory();
     int32_t resolution();

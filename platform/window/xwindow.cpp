@@ -38,9 +38,9 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool ma
 {
     this->where = where;
     surface = std::make_shared<Surface>();
-    const XRect r = rectOnHost(host, where);
-    resizePicture({r.width, r.height});
+    resizePicture();
 
+    const XRect r = rectOnHost(host, where);
     const uint32_t values[] = {XCB_GRAVITY_NORTH_WEST, !managed,
                                XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY |
                                    XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE |
@@ -102,8 +102,16 @@ void XWindow::describeToManager(XWindow* owner)
 
 // The memory has room to spare, so that few sizes need new memory while the user pulls at an edge.
 // Rows keep their place: what was drawn stays until it is painted anew.
-void XWindow::resizePicture(PelSize size)
+void XWindow::resizePicture()
 {
+    // Beyond that nobody sees anything.
+    const int32_t widest = 2 * host.root->width_in_pixels,
+                  highest = 2 * host.root->height_in_pixels;
+    const XRect r = rectOnHost(host, where);
+    const PelSize size{std::min<int32_t>(r.width, widest), std::min<int32_t>(r.height, highest)};
+    if (size.cx == surface->width && size.cy == surface->height)
+        return;
+
     std::lock_guard drawing(surface->lock);
     if (size.cx > room.cx || size.cy > room.cy) {
         auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
@@ -153,8 +161,7 @@ void XWindow::place(const PelRect& to)
     const XRect r = rectOnHost(host, to);
     const bool known = isAt(to);
     where = to;
-    if (r.width != surface->width || r.height != surface->height)
-        resizePicture({r.width, r.height});
+    resizePicture();
     if (known)
         return;
     const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,

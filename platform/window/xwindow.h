@@ -29,7 +29,7 @@ public:
 
 private:
     void describeToManager(XWindow* owner);
-    void resizePicture(PelSize size);
+    void resizePicture();
     void putPicture(const PelRect& part);
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
     template <class Item>

@@ -191,12 +191,21 @@ TEST("a pause holds painting back and ends with one repaint of what was missed")
     WinEnableWindowUpdate(child, true);
     CHECK(!WinIsWindowVisible(child));
 
+    // A plain show ends the pause too, also one that was left on inside a hidden window.
+    WinShowWindow(child, true);
     CHECK(testRun());
     Recorder::taken();
     WinEnableWindowUpdate(frame, false);
-    WinShowWindow(frame, true); // a plain show ends the pause too
+    WinShowWindow(frame, true);
     CHECK(testRun());
-    CHECK_EQUAL(Recorder::taken(), "f:paint");
+    CHECK_EQUAL(Recorder::taken(), "f:paint c:paint");
+    WinShowWindow(frame, false);
+    WinEnableWindowUpdate(child, false);
+    WinEnableWindowUpdate(child, WinIsWindowVisible(child));
+    Recorder::taken();
+    WinShowWindow(frame, true);
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:adjust f:show1 f:pos8 f:paint c:paint");
 }
 
 TEST("what a pause inside a paint message adds counts in that message only")

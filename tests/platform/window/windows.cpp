@@ -177,6 +177,26 @@ TEST("a window may destroy itself, its parent or its owner in any of its message
         }
 }
 
+TEST("a window hears nothing after it was told of its end")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100}, WS_VISIBLE | WS_CLIPCHILDREN);
+    TestWindow child("c", frame, {0, 0, 50, 50});
+    CHECK(testRun());
+    child.on([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_DESTROY) {
+            CHECK(WinIsWindow(0, frame));
+            WinSendMsg(frame, WM_SYSCOMMAND, 0, 0);
+            WinInvalidateRect(frame, nullptr, false);
+            WinPostMsg(frame, WM_SYSCOMMAND, 0, 0);
+            testRun();
+        }
+        return false;
+    });
+    Recorder::taken();
+    WinDestroyWindow(frame);
+    CHECK_EQUAL(Recorder::taken(), "f:destroy c:destroy");
+}
+
 TEST("exceptions pass through the window system and leave it in order")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});

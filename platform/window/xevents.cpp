@@ -1,0 +1,300 @@
+// The hidden thread that reads what the X server tells.
+#include "platform/window/xreply.h"
+#include "platform/window/xwindow.h"
+#include <chrono>
+#include <poll.h>
+#include <unistd.h>
+
+static uint16_t modifiersIn(uint32_t state)
+{
+    return static_cast<uint16_t>((state & XCB_MOD_MASK_SHIFT ? KEY_SHIFT : 0) |
+                                 (state & XCB_MOD_MASK_CONTROL ? KEY_CTRL : 0) |
+                                 (state & XCB_MOD_MASK_1 ? KEY_ALT : 0));
+}
+
+void XHost::run()
+{
+    for (;;) {
+        while (auto event = reply(xcb_poll_for_event(connection)))
+            handle(*event);
+        if (xcb_connection_has_error(connection))
+            return loseScreen();
+        settlePlaces();
+        settleFocus();
+        waitForNews();
+    }
+}
+
+// Programs show what they drew when they wait for messages. For one that is busy longer than this,
+// the hidden thread does.
+void XHost::waitForNews()
+{
+    constexpr int patience = 20; // milliseconds
+    pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0}, {news, POLLIN, 0}};
+    const bool waits = presentsSoon || !moved.empty();
+    if (poll(sources, 2, waits ? patience : -1) == 0 && presentsSoon.exchange(false))
+        presentAll();
+    uint64_t count;
+    while (read(news, &count, sizeof count) > 0)
+        ;
+}
+
+void XHost::presentAll()
+{
+    CoreLock lock(coreMutex);
+    for (const auto& [id, window] : windows)
+        window->present();
+}
+
+XWindow* XHost::find(xcb_window_t id) const
+{
+    auto found = windows.find(id);
+    return found == windows.end() ? nullptr : found->second;
+}
+
+WindowHandle XHost::handleOf(xcb_window_t id) const
+{
+    CoreLock lock(coreMutex);
+    const XWindow* window = find(id);
+    return window ? window->window : 0;
+}
+
+template <class Event>
+static const Event& as(const xcb_generic_event_t& event)
+{
+    return reinterpret_cast<const Event&>(event);
+}
+
+void XHost::handle(const xcb_generic_event_t& event)
+{
+    switch (event.response_type & 0x7F) {
+    case XCB_BUTTON_PRESS:
+        return handleButton(as<xcb_button_press_event_t>(event), true);
+    case XCB_BUTTON_RELEASE:
+        return handleButton(as<xcb_button_press_event_t>(event), false);
+    case XCB_MOTION_NOTIFY:
+        return handleMotion(as<xcb_motion_notify_event_t>(event));
+    case XCB_KEY_PRESS:
+        return handleKey(as<xcb_key_press_event_t>(event), true);
+    case XCB_KEY_RELEASE:
+        return handleKey(as<xcb_key_press_event_t>(event), false);
+    case XCB_FOCUS_IN:
+        return handleFocus(as<xcb_focus_in_event_t>(event), true);
+    case XCB_FOCUS_OUT:
+        return handleFocus(as<xcb_focus_in_event_t>(event), false);
+    case XCB_EXPOSE:
+        return handleExpose(as<xcb_expose_event_t>(event));
+    case XCB_CONFIGURE_NOTIFY:
+        return handlePlace(as<xcb_configure_notify_event_t>(event).window);
+    case XCB_PROPERTY_NOTIFY:
+        return handleProperty(as<xcb_property_notify_event_t>(event));
+    case XCB_CLIENT_MESSAGE:
+        return handleMessage(as<xcb_client_message_event_t>(event));
+    case XCB_MAPPING_NOTIFY:
+        return learnKeyboard();
+    }
+}
+
+void XHost::handleMotion(const xcb_motion_notify_event_t& event)
+{
+    lastTime = event.time;
+    WindowHandle window;
+    {
+        CoreLock lock(coreMutex);
+        underPointer = find(event.event);
+        window = underPointer ? underPointer->window : 0;
+    }
+    queueInput({.kind = InputEvent::moved,
+                .time = event.time,
+                .position = {event.root_x, toHost(event.root_y + 1)},
+                .topLevel = window,
+                .modifiers = modifiersIn(event.state)});
+}
+
+void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
+{
+    lastTime = event.time;
+    InputEvent input{.kind = InputEvent::button,
+                     .time = event.time,
+                     .position = {event.root_x, toHost(event.root_y + 1)},
+                     .topLevel = handleOf(event.event),
+                     .modifiers = modifiersIn(event.state),
+                     .down = down};
+    enum { LEFT = 1, MIDDLE, RIGHT, WHEEL_UP, WHEEL_DOWN, WHEEL_LEFT, WHEEL_RIGHT };
+    switch (event.detail) {
+    case LEFT:
+        input.number = 1;
+        break;
+    case RIGHT:
+        input.number = 2;
+        break;
+    case MIDDLE:
+        input.number = 3;
+        break;
+    case WHEEL_UP:
+    case WHEEL_DOWN:
+    case WHEEL_LEFT:
+    case WHEEL_RIGHT:
+        if (!down)
+            return;
+        input.kind = InputEvent::wheel;
+        input.number = event.detail == WHEEL_UP || event.detail == WHEEL_LEFT ? 1 : -1;
+        input.sideways = event.detail >= WHEEL_LEFT;
+        break;
+    default:
+        return;
+    }
+    queueInput(input);
+}
+
+void XHost::handleKey(const xcb_key_press_event_t& event, bool down)
+{
+    lastTime = event.time;
+    if (!keyboard)
+        return;
+    const uint32_t layout = event.state >> 13 & 3;
+    xkb_state_update_mask(keyboard->state, event.state & 0xFF, 0, 0, 0, 0, layout);
+    InputEvent input = keyboard->key(event.detail, down);
+    input.time = event.time;
+    input.topLevel = handleOf(event.event);
+    input.position = {event.root_x, toHost(event.root_y + 1)};
+    queueInput(input);
+}
+
+void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
+{
+    // Grabs and the pointer's comings and goings don't make a window active.
+    if (event.mode == XCB_NOTIFY_MODE_GRAB || event.mode == XCB_NOTIFY_MODE_UNGRAB ||
+        event.detail == XCB_NOTIFY_DETAIL_POINTER)
+        return;
+    if (gained) {
+        focused = event.event;
+        queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+    } else if (focused == event.event) {
+        focused = 0;
+        focusLost = true;
+    }
+}
+
+// One window loses the focus before the next gains it. Only when the server says that none of ours
+// is to have it, another program has become active.
+void XHost::settleFocus()
+{
+    if (!std::exchange(focusLost, false) || focused)
+        return;
+    auto answer =
+        reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    if (!answer || !handleOf(answer->focus))
+        queueInput({.kind = InputEvent::entered});
+}
+
+void XHost::handleExpose(const xcb_expose_event_t& event)
+{
+    CoreLock lock(coreMutex);
+    XWindow* window = find(event.window);
+    if (!window)
+        return;
+    Surface& surface = *window->surface;
+    {
+        std::lock_guard drawing(surface.lock);
+        const int32_t top = surface.height - event.y;
+        const Area part(PelRect{event.x, top - event.height, event.x + event.width, top});
+        pixman_region32_union(&surface.damage, &surface.damage, part.get());
+    }
+    if (event.count == 0)
+        window->present();
+}
+
+void XHost::handlePlace(xcb_window_t id)
+{
+    if (id == root->root)
+        updateWorkAreas();
+    else
+        moved.insert(id);
+}
+
+// For a moment after the program placed a window, the manager may still tell of the place before.
+bool XHost::isSettling(xcb_window_t id) const
+{
+    constexpr auto moment = std::chrono::milliseconds(100);
+    CoreLock lock(coreMutex);
+    const XWindow* window = find(id);
+    return window && std::chrono::steady_clock::now() - window->placed < moment;
+}
+
+// The events don't always tell the place on the screen, so the server is asked once for many.
+void XHost::settlePlaces()
+{
+    for (auto next = moved.begin(); next != moved.end();) {
+        if (isSettling(*next)) {
+            ++next;
+            continue;
+        }
+        const xcb_window_t id = *next;
+        next = moved.erase(next);
+        const auto sizeAsked = xcb_get_geometry(connection, id);
+        const auto placeAsked = xcb_translate_coordinates(connection, id, root->root, 0, 0);
+        auto size = reply(xcb_get_geometry_reply(connection, sizeAsked, nullptr));
+        auto place = reply(xcb_translate_coordinates_reply(connection, placeAsked, nullptr));
+        if (!size || !place)
+            continue;
+        const int32_t top = toHost(place->dst_y);
+        followManager(id, {place->dst_x, top - size->height, place->dst_x + size->width, top});
+    }
+}
+
+void XHost::followManager(xcb_window_t id, const PelRect& where)
+{
+    WindowHandle changed = 0;
+    {
+        CoreLock lock(coreMutex);
+        XWindow* window = find(id);
+        if (!window || window->isAt(where))
+            return;
+        window->where = where;
+        changed = window->window;
+    }
+    queueInput({.kind = InputEvent::placed, .topLevel = changed});
+}
+
+void XHost::updateWorkAreas()
+{
+    std::vector<PelRect> areas = askWorkAreas();
+    CoreLock lock(coreMutex);
+    workAreas = std::move(areas);
+}
+
+void XHost::handleProperty(const xcb_property_notify_event_t& event)
+{
+    if (event.atom == atoms[NET_SUPPORTING_WM_CHECK])
+        return learnManager();
+    if (event.atom == atoms[NET_WORKAREA])
+        return updateWorkAreas();
+    if (event.atom == atoms[WM_STATE])
+        return handleState(event.window);
+}
+
+// The user minimized or restored the window by the host's means; the frame is to follow.
+void XHost::handleState(xcb_window_t id)
+{
+    constexpr uint32_t normal = 1, iconic = 3;
+    const auto state = property(id, atoms[WM_STATE], atoms[WM_STATE]);
+    if (state.empty() || (state[0] != normal && state[0] != iconic))
+        return;
+    const bool minimized = state[0] == iconic;
+    WindowHandle changed = 0;
+    {
+        CoreLock lock(coreMutex);
+        XWindow* window = find(id);
+        if (window && std::exchange(window->minimized, minimized) != minimized)
+            changed = window->window;
+    }
+    if (changed)
+        WinPostMsg(changed, WM_SYSCOMMAND, minimized ? SC_MINIMIZE : SC_RESTORE, 0);
+}
+
+void XHost::handleMessage(const xcb_client_message_event_t& event)
+{
+    if (event.type == atoms[WM_PROTOCOLS] && event.data.data32[0] == atoms[WM_DELETE_WINDOW])
+        requestClose(handleOf(event.window));
+}
