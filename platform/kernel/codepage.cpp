@@ -10,7 +10,7 @@ struct LeadBytes
     uint8_t ranges[4];
 };
 
-// Code pages that are not listed have none.
+// Code pages that are not listed have none. The host's conversion tables know only half of these.
 static constexpr LeadBytes leadBytes[] = {
     {932, {0x81, 0x9F, 0xE0, 0xFC}},
     {934, {0x81, 0xBF}},

@@ -42,15 +42,17 @@ static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAct
     }
 }
 
-// A read-only file stays so for the superuser, too.
-static ReturnCode checkExisting(int file, uint32_t mode)
+// A read-only file stays so for the superuser, too, once it has been made.
+static ReturnCode admit(int file, uint32_t mode, bool isNew)
 {
     struct stat status;
     if (fstat(file, &status) != 0)
         return lastHostError();
     bool writes = mode & ACCESS_MASK;
     bool isReadOnly = S_ISREG(status.st_mode) && !(status.st_mode & 0222);
-    return S_ISDIR(status.st_mode) || (writes && isReadOnly) ? ERROR_ACCESS_DENIED : NO_ERROR;
+    if (S_ISDIR(status.st_mode) || (writes && isReadOnly && !isNew))
+        return ERROR_ACCESS_DENIED;
+    return claimFile(file, status, mode);
 }
 
 static bool replaces(OpenAction action)
@@ -83,10 +85,7 @@ ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, ui
     if (file < 0)
         return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();
 
-    if (*actionTaken == FILE_EXISTED)
-        code = checkExisting(file, mode);
-    if (code == NO_ERROR)
-        code = claimFile(file, mode);
+    code = admit(file, mode, *actionTaken == FILE_CREATED);
     if (code == NO_ERROR && *actionTaken == FILE_EXISTED && replaces(action)) {
         *actionTaken = FILE_REPLACED;
         code = empty(file);

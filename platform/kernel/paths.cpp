@@ -48,14 +48,14 @@ static bool differOnlyInCase(const char* one, const char* other)
 }
 
 // Overwrites the last part of the path with the name of a file that differs only in case.
-static bool adoptCase(char* path, char* lastPart)
+static ReturnCode adoptCase(char* path, char* lastPart)
 {
     char first = *lastPart;
     *lastPart = '\0';
     DIR* directory = opendir(*path ? path : ".");
     *lastPart = first;
     if (!directory)
-        return false;
+        return errno == EMFILE ? ERROR_TOO_MANY_OPEN_FILES : ERROR_FILE_NOT_FOUND;
 
     dirent* entry;
     while ((entry = readdir(directory)) && !differOnlyInCase(entry->d_name, lastPart))
@@ -63,7 +63,7 @@ static bool adoptCase(char* path, char* lastPart)
     if (entry)
         memcpy(lastPart, entry->d_name, strlen(lastPart));
     closedir(directory);
-    return entry;
+    return entry ? NO_ERROR : ERROR_FILE_NOT_FOUND;
 }
 
 // A last part that has no file yet stays as it is.
@@ -75,10 +75,12 @@ static ReturnCode findIgnoringCase(char* path)
         char* next = end + strspn(end, "/");
         char cut = *end;
         *end = '\0';
-        bool found = exists(path) || adoptCase(path, part);
+        ReturnCode code = exists(path) ? ReturnCode{NO_ERROR} : adoptCase(path, part);
         *end = cut;
-        if (!found)
+        if (code == ERROR_FILE_NOT_FOUND)
             return *next ? ERROR_PATH_NOT_FOUND : NO_ERROR;
+        if (code != NO_ERROR)
+            return code;
         part = next;
     }
     return NO_ERROR;

@@ -125,11 +125,11 @@ static uint32_t* findClaim(const FileNumber& file, int handle)
     return place;
 }
 
-ReturnCode claimFile(int handle, uint32_t mode)
+ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
 {
-    FileNumber file;
-    if (!identify(nullptr, handle, &file))
+    if (!S_ISREG(status.st_mode))
         return NO_ERROR;
+    const FileNumber file = {status.st_dev, status.st_ino};
     AreaLocked lock;
     if (isRefused(file, mode))
         return ERROR_SHARING_VIOLATION;

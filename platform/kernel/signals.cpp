@@ -57,6 +57,8 @@ void takeSignals(ucontext_t& place)
 FocusOfChild::FocusOfChild() { ++focusedChildren; }
 FocusOfChild::~FocusOfChild() { --focusedChildren; }
 
+// A thread that waits for signals would need them blocked on all others, and every program started
+// from here would inherit that.
 static void onHostSignal(int number)
 {
     bool isTyped = number == SIGINT || number == SIGQUIT;

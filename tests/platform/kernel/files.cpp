@@ -411,6 +411,9 @@ CHILD(opensTooMany)
     int raised = 0;
     for (;;) {
         ReturnCode code = openFile("/dev/null", OPEN_EXISTING, ACCESS_READ, &file);
+        FileInfo info; // searching a directory takes a handle, too
+        if (code == ERROR_TOO_MANY_OPEN_FILES && DosQueryPathInfo("/DEV/null", &info) != code)
+            _exit(99);
         if (code == ERROR_TOO_MANY_OPEN_FILES && DosSetRelMaxFH(64) != NO_ERROR)
             _exit(raised); // no handle is left for an ordinary end
         raised += code == ERROR_TOO_MANY_OPEN_FILES;
