@@ -21,7 +21,7 @@ static bool takeFrom(std::deque<QueueMessage>& messages, const MessageFilter& fi
     return true;
 }
 
-static bool takesInput(const MessageFilter& filter)
+static bool includesInput(const MessageFilter& filter)
 {
     return (!filter.first && !filter.last) ||
            (filter.first <= WM_CONTEXTMENU && filter.last >= WM_MOUSEMOVE);
@@ -41,7 +41,7 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
         if (takeFrom(queue.posted, filter, remove, quitToo, message) ||
             takeFrom(queue.ready, filter, remove, true, message))
             break;
-        if (takesInput(filter) && !queue.input.empty()) {
+        if (includesInput(filter) && !queue.input.empty()) {
             InputEvent event = queue.input.front();
             queue.input.pop_front();
             lock.unlock();

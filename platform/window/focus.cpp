@@ -157,37 +157,47 @@ void hostActivated(WindowHandle topLevel)
     activate(topLevel, By::host);
 }
 
-WindowHandle heirOf(const Window& topLevel)
+// The top-level window that comes after this one; null when that is for the host to say.
+static const Window* nextTopLevel(const Window& topLevel)
 {
     auto canTake = [&](const Window& window) {
         return &window != &topLevel && window.kind->number != CLASS_MENU &&
                !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
                isEnabled(window);
     };
-    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue) {
-        Window& top = topLevelAround(*owner);
-        if (canTake(top))
-            return top.handle;
-    }
+    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue)
+        if (const Window& top = topLevelAround(*owner); canTake(top))
+            return &top;
+    if (screen().host && screen().host->hasManager())
+        return nullptr;
     for (const Window* window = desktop().topChild; window; window = window->below)
         if (canTake(*window))
-            return window->handle;
-    return 0;
+            return window;
+    return nullptr;
+}
+
+WindowHandle heirOf(Window& window)
+{
+    const Window& top = topLevelAround(window);
+    if (&top != &window && isShowing(top))
+        return top.handle;
+    const Window* next = nextTopLevel(top);
+    if (!next)
+        return 0;
+    const WindowHandle last = lastFocusOf(*next);
+    return last ? last : next->handle;
 }
 
 void leaveHidden(WindowHandle hidden)
 {
-    WindowHandle heir = 0;
+    WindowHandle heir;
     {
         CoreLock lock(coreMutex);
         Window* window = findWindow(hidden);
         const Window* focus = findWindow(inputFocus.focus);
         if (!window || !focus || !contains(*window, *focus) || isShowing(*focus))
             return;
-        const Window& top = topLevelAround(*window);
-        heir = &top != window && isShowing(top) ? top.handle : heirOf(top);
-        if (const Window* to = findWindow(heir); to && heir != top.handle)
-            heir = lastFocusOf(*to) ? lastFocusOf(*to) : heir;
+        heir = heirOf(*window);
     }
     moveFocus(heir);
 }

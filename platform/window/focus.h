@@ -20,7 +20,7 @@ void leaveHidden(WindowHandle hidden);
 
 // These need the lock.
 
-// Who follows when the top-level window is gone or hidden; 0 = nobody.
-WindowHandle heirOf(const Window& topLevel);
+// Who gets the focus from the window when it goes or hides; 0 = nobody of ours.
+WindowHandle heirOf(Window& window);
 // No more input for a window that dies. Sends nothing.
 void forgetInput(const Window& window);

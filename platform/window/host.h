@@ -31,6 +31,8 @@ public:
     virtual PelPoint pointerPosition() = 0;
     virtual void presentSoon() = 0; // should nobody present until then
 
+    virtual bool hasManager() const = 0; // that says which window becomes active
+
     // These come under the core's lock.
 
     // Unmanaged: the host's window manager leaves it alone. The owner may be null.

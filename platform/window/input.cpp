@@ -210,6 +210,8 @@ static constexpr struct
 
 static void press(WindowHandle window, const InputEvent& event)
 {
+    if (!takesInput(window))
+        return;
     const Press before = ownQueue->press;
     const bool again = before.window == window && before.button == event.number &&
                        event.time - before.time <= DOUBLE_CLICK_TIME &&
@@ -233,6 +235,8 @@ static void release(WindowHandle window, const InputEvent& event)
                          !press.dragged && isNear(press.position, event.position);
     if (press.button == event.number)
         press.held = false;
+    if (!takesInput(window))
+        return;
 
     const auto& messages = buttonMessages[event.number - 1];
     const MessageWord point = pointIn(window, event.position);
@@ -255,8 +259,7 @@ static void resolveButton(const InputEvent& event)
     noteKey(VK_BUTTON1 + event.number - 1, event.down);
     if (event.down && blockerOf(window))
         return activate(topLevelOf(window));
-    if (takesInput(window))
-        event.down ? press(window, event) : release(window, event);
+    event.down ? press(window, event) : release(window, event);
 }
 
 // The scroll bar beside or around the window that the wheel moves.
@@ -327,11 +330,11 @@ static void resolveKey(const InputEvent& event)
     }
     if (!window || passToOwner(window, event))
         return;
-    const uint32_t key = highHalf(event.p2);
-    noteKey(key == VK_BACKTAB ? uint32_t{VK_TAB} : key, event.down);
     noteKey(VK_SHIFT, event.modifiers & KEY_SHIFT);
     noteKey(VK_CTRL, event.modifiers & KEY_CTRL);
     noteKey(VK_ALT, event.modifiers & KEY_ALT);
+    const uint32_t key = highHalf(event.p2);
+    noteKey(key == VK_BACKTAB ? uint32_t{VK_TAB} : key, event.down);
     if (!takesInput(window))
         return;
 

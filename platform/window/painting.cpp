@@ -123,7 +123,7 @@ static void paint(WindowHandle handle)
         callProcedure(lock, *window, WM_PAINT, 0, 0);
 }
 
-// Those around the window that would paint over it afterwards.
+// Those around the window that would paint over it afterwards, or are to paint at once too.
 static void paintAround(WindowHandle handle)
 {
     std::vector<WindowHandle> around;
@@ -131,7 +131,7 @@ static void paintAround(WindowHandle handle)
         CoreLock lock(coreMutex);
         const Window* window = findWindow(handle);
         for (const Window* w = window ? window->parent : nullptr; w && w->queue; w = w->parent)
-            if (!w->has(WS_CLIPCHILDREN))
+            if (!w->has(WS_CLIPCHILDREN) || w->has(WS_SYNCPAINT))
                 around.push_back(w->handle);
     }
     for (size_t i = around.size(); i-- > 0;)

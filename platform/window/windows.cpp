@@ -156,10 +156,8 @@ bool WinDestroyWindow(WindowHandle window)
             return true;
         const Window* focus = findWindow(inputFocus.focus);
         holdsFocus = focus && contains(*target, *focus);
-        if (holdsFocus) {
-            Window& top = topLevelAround(*target);
-            heir = &top == target ? heirOf(top) : top.handle;
-        }
+        if (holdsFocus)
+            heir = heirOf(*target);
     }
     PendingException exception;
     destroy(window, exception);

@@ -39,6 +39,7 @@ public:
     static XHost* connect(Screen& screen);
 
     PelPoint pointerPosition() override;
+    bool hasManager() const override { return managed; }
     void presentSoon() override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
                                            HostWindow* owner) override;
@@ -49,7 +50,6 @@ public:
 
     // Requests go out soon.
     void flush();
-    bool hasManager() const { return managed; }
     int32_t toHost(int32_t top) const { return height - top; } // y, either way
     void forget(const XWindow& window);
 

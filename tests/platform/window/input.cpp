@@ -205,6 +205,8 @@ TEST("the key state is that of the last key fetched")
     WinSetFocus(WINDOW_DESKTOP, frame);
     bool seenInPost = false;
     frame.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CHAR && highHalf(p2) == VK_SHIFT)
+            CHECK_EQUAL(WinGetKeyState(WINDOW_DESKTOP, VK_SHIFT) != 0, !(p1 & KEY_UP));
         if (message == WM_CHAR && highHalf(p2) == VK_BACKTAB && !(p1 & KEY_UP))
             WinPostMsg(frame, 0x1000, 0, 0);
         if (message == 0x1000)
@@ -278,7 +280,7 @@ TEST("focus and activation change together, and the answers are new at once")
     inTwo.on([](uint32_t, MessageWord, MessageWord) { return false; });
     WinDestroyWindow(one);
     CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), two);
-    CHECK_EQUAL(Recorder::taken(), "1:destroy a:destroy 2:activate1 2:pos0! 2:focus1");
+    CHECK_EQUAL(Recorder::taken(), "1:destroy a:destroy 2:activate1 2:pos0! b:focus1");
 }
 
 TEST("another program becomes active and gives the focus back")
