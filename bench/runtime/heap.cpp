@@ -1,4 +1,5 @@
 // malloc, free and realloc against the host's, for programs that allocate much and variously.
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
@@ -37,7 +38,7 @@ private:
     uint64_t state;
 };
 
-// Mostly small objects and texts, some buffers, now and then a large one.
+// Mostly small objects and texts, some buffers of usual and odd sizes, now and then a large one.
 static size_t someSize(Random& random)
 {
     uint32_t kind = random.below(1000);
@@ -45,6 +46,8 @@ static size_t someSize(Random& random)
         return 8 + random.below(120);
     if (kind < 950)
         return 128 + random.below(896);
+    if (kind < 975)
+        return 1024 << random.below(5);
     if (kind < 998)
         return 1024 + random.below(15000);
     return 16384 + random.below(200000);
@@ -106,6 +109,17 @@ static void growingTexts(const Allocator& heap, uint64_t seed)
     }
 }
 
+// Messages that another thread reads and frees, when there is one.
+static std::atomic<void*> places[4096];
+static void tradedObjects(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    for (int i = 0; i < 500'000; ++i) {
+        size_t size = 16 + random.below(500);
+        heap.release(places[random.below(4096)].exchange(filled(heap.allocate(size), size)));
+    }
+}
+
 using Work = void (*)(const Allocator&, uint64_t seed);
 
 static double secondsFor(Work work, const Allocator& heap, int threadCount)
@@ -117,6 +131,8 @@ static double secondsFor(Work work, const Allocator& heap, int threadCount)
     work(heap, 0);
     for (std::thread& thread : threads)
         thread.join();
+    for (std::atomic<void*>& place : places)
+        heap.release(place.exchange(nullptr));
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -137,5 +153,6 @@ int main()
         compare("mixed lives", mixedLives, threads);
         compare("built and dropped", builtAndDropped, threads);
         compare("growing texts", growingTexts, threads);
+        compare("traded objects", tradedObjects, threads);
     }
 }

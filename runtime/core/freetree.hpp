@@ -1,44 +1,60 @@
-// A heap's free blocks, ordered by address from left to right and by size from the root down. So
-// the largest is at the root, and the lowest that is large enough is found by going left.
+// The free blocks of a heap, with the nodes of the tree in the headers of the blocks themselves. So
+// it needs no other memory, and works for every process that shares a heap.
 #pragma once
-#include "runtime/core/heapblock.hpp"
+#include "runtime/core/addresstree.hpp"
 
-class FreeTree
+// words[0]: link to the lower blocks, upper part of the size, state. words[1]: link to the higher
+// ones, lower part of the size. Sizes count granules. This way a block of one granule is a node
+// too.
+struct NodesInBlocks
+{
+    using Node = Block;
+    using Link = uint64_t; // an address in the upper 43 bits
+
+    static constexpr int ADDRESS_SHIFT = 17; // it has 47 bits, the lowest 4 of them zero
+    static constexpr uint64_t BELOW_LINK = (1 << 21) - 1;
+
+    static Block* target(Link link) { return Block::at(link >> 21 << 4); }
+    static void aim(Link& link, const Block* block)
+    {
+        link = reinterpret_cast<uintptr_t>(block) << ADDRESS_SHIFT | (link & BELOW_LINK);
+    }
+    static Link* links(Block* block) { return block->words; }
+
+    static Block* start(Block* block) { return block; }
+    static const Block* start(const Block* block) { return block; }
+    static size_t size(const Block* block)
+    {
+        uint64_t upper = (block->words[0] & BELOW_LINK) >> Block::STATE_WIDTH;
+        return (upper << 21 | (block->words[1] & BELOW_LINK)) * GRANULE;
+    }
+    static bool isClean(const Block* block) { return block->state() == BLOCK_CLEAN; }
+
+    static Block* make(const FreePiece& piece)
+    {
+        size_t granules = piece.size / GRANULE;
+        piece.block->words[0] =
+            granules >> 21 << Block::STATE_WIDTH | (piece.clean ? BLOCK_CLEAN : BLOCK_FREE);
+        piece.block->words[1] = granules & BELOW_LINK;
+        return piece.block;
+    }
+    static Block* renew(Block*, const FreePiece& piece) { return make(piece); }
+    static void drop(Block*) {}
+};
+
+class FreeTree : public AddressTree<NodesInBlocks>
 {
 public:
-    struct Piece
+    static size_t sizeOf(const Block* block) { return size(block); }
+    static void markUsedBefore(Block* block) // no longer clean
     {
-        Block* block;
-        size_t size;
-        bool clean;
-    };
+        block->words[0] = (block->words[0] & ~uint64_t(Block::STATE_BITS)) | BLOCK_FREE;
+    }
 
-    size_t largest() const;
-
-    // From the lowest block of at least this size: as much as it has, up to the most. Not to be called
-    // when there is none.
-    Piece take(size_t size, size_t most);
-
-    // Merges the block with free neighbours.
-    void add(Block* block, size_t size, bool clean = false);
-    void remove(Block* block);
-
-    static void markUsedBefore(Block* block); // no longer clean
-    static size_t sizeOf(const Block* block);
-    static const Block* lower(const Block* block);
-    static const Block* higher(const Block* block);
-    const Block* root() const;
-
-private:
-    // An address in the upper 43 bits. What is below them belongs to the block that holds the link.
-    using Link = uint64_t;
-    static Block* target(Link link) { return Block::at(link >> 21 << 4); }
-    static void aim(Link& link, const Block* block);
-    static void setSize(Block* block, size_t size, BlockState state);
-    static bool outranks(const Block* one, const Block* other);
-    static void join(Link& place, Block* left, Block* middle, Block* right);
-    static void unlink(Link& place);
-    void insert(Block* block);
-
-    Link rootLink;
+    // For checks, which trust no link: the way down to a block.
+    Block* top() const { return target(root); }
+    static Block* towards(Block* block, const Block* wanted)
+    {
+        return target(sideOf(block, wanted));
+    }
 };

@@ -102,7 +102,7 @@ Block* CrtHeap::take(size_t request, BlockState state, bool& clean)
         return nullptr;
     // A tiled heap gives what was fetched for a large block to that block alone.
     bool whole = tiled && state == BLOCK_USED && segments != newest && segments->size() > TILE;
-    FreeTree::Piece piece = freeBlocks.take(size, whole ? segments->size() : size);
+    FreePiece piece = freeBlocks.take(size, whole ? segments->size() : size);
     bytesInUse += piece.size;
     clean = piece.clean;
     piece.block->use(this, request, whole ? BLOCK_SEGMENT : state);

@@ -82,13 +82,13 @@ bool HeapReader::isSound(Block* block, size_t room) const
 
 bool HeapReader::isInFreeTree(const Block* wanted) const
 {
-    const Block* block = heap.freeBlocks.root();
+    Block* block = heap.freeBlocks.top();
     size_t most = heap.totalSize;
     while (holds(block) && block->isFree() && FreeTree::sizeOf(block) <= most) {
         if (block == wanted)
             return true;
         most = FreeTree::sizeOf(block);
-        block = wanted < block ? FreeTree::lower(block) : FreeTree::higher(block);
+        block = FreeTree::towards(block, wanted);
     }
     return false;
 }

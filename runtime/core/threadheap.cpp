@@ -99,6 +99,96 @@ void ThreadHeap::takeBack(Block* block)
                                         __ATOMIC_RELAXED));
 }
 
+// Several blocks at once.
+void ThreadHeap::fetch(size_t size)
+{
+    constexpr size_t SET_ASIDE = 65536, FETCHED = 4096;
+    HeapLock lock(*this);
+    collectReturned();
+    List& list = atHand[size / GRANULE];
+    if (list.first)
+        return;
+    if (small.largest() < size) {
+        if (!reserveHere(SET_ASIDE))
+            return;
+        FreePiece piece = large.take(SET_ASIDE, SET_ASIDE);
+        if (!small.add(piece.block, piece.size)) {
+            putBack(piece.block, piece.size);
+            return;
+        }
+    }
+    FreePiece piece = small.take(size, size + FETCHED / size * size);
+    size_t count = piece.size / size;
+    if (size_t rest = piece.size % size)
+        small.add(piece.block->after(count * size), rest);
+    for (size_t i = count; i--;)
+        list.add(piece.block->after(i * size), size);
+}
+
+void* ThreadHeap::allocateLarge(size_t request, bool zeroed)
+{
+    HeapLock lock(*this);
+    size_t size = blockSizeFor(request);
+    collectReturned();
+    if (!reserveHere(size))
+        return nullptr;
+    FreePiece piece = large.take(size, size);
+    piece.block->use(this, request);
+    ++allocations;
+    void* memory = piece.block->memory();
+    return zeroed && !piece.clean ? __builtin_memset(memory, 0, request) : memory;
+}
+
+void ThreadHeap::freeLarge(Block* block)
+{
+    HeapLock lock(*this);
+    size_t size = sizeOf(block);
+    ++frees;
+    block->keepAtHand(size, nullptr);
+    if (!large.add(block, size))
+        putBack(block, size);
+}
+
+// Makes sure that there is a large free block of this size.
+bool ThreadHeap::reserveHere(size_t size)
+{
+    if (large.largest() >= size)
+        return true;
+    if (this == threadHeap && isWorthMerging())
+        settle();
+    adopt();
+    if (large.largest() < size && reserve(size))
+        adopt();
+    return large.largest() >= size;
+}
+
+// Takes over what the heap has as free: new memory, and what was settled.
+void ThreadHeap::adopt()
+{
+    while (freeBlocks.largest()) {
+        FreePiece piece = freeBlocks.take(GRANULE, SIZE_MAX);
+        bytesInUse += piece.size;
+        if (!large.add(piece.block, piece.size, piece.clean)) {
+            putBack(piece.block, piece.size);
+            return;
+        }
+    }
+}
+
+void ThreadHeap::settle()
+{
+    collectReturned();
+    if (this == threadHeap || idle)
+        emptyLists();
+    Tree* trees[] = {&large, &small};
+    for (Tree* tree : trees) {
+        while (tree->largest()) {
+            FreePiece piece = tree->take(GRANULE, SIZE_MAX);
+            putBack(piece.block, piece.size);
+        }
+    }
+}
+
 // Merging what is at hand takes a while for each block. So it is only done, before the heap would
 // grow, when many more blocks were freed since the last time.
 bool ThreadHeap::isWorthMerging()
@@ -113,83 +203,6 @@ bool ThreadHeap::isWorthMerging()
     return true;
 }
 
-bool ThreadHeap::reserveMerging(size_t size)
-{
-    collectReturned();
-    if (freeBlocks.largest() < size) {
-        closeOpen();
-        if (freeBlocks.largest() < size && this == threadHeap && isWorthMerging())
-            putBackLists();
-    }
-    return reserve(size);
-}
-
-// Several blocks at once.
-void ThreadHeap::fetch(size_t size)
-{
-    constexpr size_t BYTES = 4096;
-    HeapLock lock(*this);
-    if (!reserveMerging(size))
-        return;
-    FreeTree::Piece piece = freeBlocks.take(size, size + BYTES / size * size);
-    bytesInUse += piece.size;
-    size_t count = piece.size / size;
-    if (size_t rest = piece.size % size)
-        putBack(piece.block->after(count * size), rest);
-
-    List& list = atHand[size / GRANULE];
-    for (size_t i = count; i--;) {
-        Block* block = piece.block->after(i * size);
-        block->keepAtHand(size, list.first);
-        list.first = block;
-    }
-    change(list.count, count);
-}
-
-void* ThreadHeap::allocateLarge(size_t request, bool zeroed)
-{
-    HeapLock lock(*this);
-    size_t size = blockSizeFor(request);
-    if (open.size < size) {
-        reserveMerging(size);
-        return allocate(request, zeroed);
-    }
-    Block* block = open.block;
-    setOpen(block->after(size), open.size - size);
-    block->use(this, request);
-    ++allocations;
-    return zeroed ? __builtin_memset(block->memory(), 0, request) : block->memory();
-}
-
-void ThreadHeap::freeLarge(Block* block)
-{
-    HeapLock lock(*this);
-    size_t size = sizeOf(block);
-    ++frees;
-    if (open.size && block->after(size) == open.block) {
-        setOpen(block, size + open.size);
-    } else if (open.size && open.block->after(open.size) == block) {
-        setOpen(open.block, open.size + size);
-    } else {
-        closeOpen();
-        setOpen(block, size);
-    }
-}
-
-void ThreadHeap::setOpen(Block* block, size_t size)
-{
-    open = {block, size};
-    if (size)
-        block->keepAtHand(size, nullptr);
-}
-
-void ThreadHeap::closeOpen()
-{
-    if (open.size)
-        putBack(open.block, open.size);
-    open = {};
-}
-
 void ThreadHeap::collectReturned()
 {
     if (!__atomic_load_n(&returned, __ATOMIC_RELAXED))
@@ -197,29 +210,21 @@ void ThreadHeap::collectReturned()
     Block* block = __atomic_exchange_n(&returned, nullptr, __ATOMIC_ACQUIRE);
     while (block) {
         Block* next = block->nextAtHand();
-        putBack(block, block->number());
+        size_t size = block->number();
+        if (this == threadHeap && size < SIZES * GRANULE)
+            atHand[size / GRANULE].add(block, size);
+        else if (!large.add(block, size))
+            putBack(block, size);
         ++frees;
         block = next;
     }
 }
 
-void ThreadHeap::putBackLists()
+void ThreadHeap::emptyLists()
 {
-    for (List& list : atHand) {
-        while (Block* block = list.first) {
-            list.first = block->nextAtHand();
+    for (List& list : atHand)
+        while (Block* block = list.take())
             putBack(block, block->number());
-        }
-        change(list.count, -list.count);
-    }
-}
-
-void ThreadHeap::settle()
-{
-    collectReturned();
-    closeOpen();
-    if (this == threadHeap || idle)
-        putBackLists();
 }
 
 size_t ThreadHeap::bytesAtHand() const

@@ -4,6 +4,7 @@
 #pragma once
 #include "runtime/core/heap.hpp"
 #include "runtime/core/heappages.hpp"
+#include "runtime/core/nodepool.hpp"
 
 class ThreadHeap : public CrtHeap
 {
@@ -20,13 +21,10 @@ public:
     void* takeAtHand(size_t request)
     {
         size_t granules = (request + sizeof(Block) + GRANULE - 1) / GRANULE;
-        if (granules >= SIZES || !atHand[granules].first)
+        Block* block = granules < SIZES ? atHand[granules].take() : nullptr;
+        if (!block)
             return nullptr;
-        List& list = atHand[granules];
-        Block* block = list.first;
-        list.first = block->nextAtHand();
-        change(list.count, -1);
-        change(quickAllocations, 1);
+        increase(quickAllocations);
         block->use(this, request);
         return block->memory();
     }
@@ -37,11 +35,8 @@ public:
         size_t granules = blockSizeFor(block->number()) / GRANULE;
         if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SIZES)
             return false;
-        List& list = atHand[granules];
-        block->keepAtHand(granules * GRANULE, list.first);
-        list.first = block;
-        change(list.count, 1);
-        change(quickFrees, 1);
+        atHand[granules].add(block, granules * GRANULE);
+        increase(quickFrees);
         return true;
     }
 
@@ -62,12 +57,33 @@ public:
     void addOwnNumbers(_ustats_t& statistics) const;
 
 private:
-    static constexpr size_t SIZES = 65;
+    static constexpr size_t SIZES = 258; // a buffer of 4096 bytes is the largest kept at hand
+    // Blocks of one size. Other threads may read the count.
     struct List
     {
+        void add(Block* block, size_t size)
+        {
+            block->keepAtHand(size, first);
+            first = block;
+            increase(count);
+        }
+        Block* take()
+        {
+            Block* block = first;
+            if (block) {
+                first = block->nextAtHand();
+                increase(count, -1);
+            }
+            return block;
+        }
+
         Block* first;
         size_t count;
     };
+    static void increase(size_t& number, size_t by = 1)
+    {
+        __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
+    }
 
     static ThreadHeap* ofThisThread();
     static ThreadHeap* findIdle();
@@ -76,31 +92,24 @@ private:
     void fetch(size_t size);
     void* allocateLarge(size_t request, bool zeroed);
     void freeLarge(Block* block);
-    void setOpen(Block* block, size_t size);
-    void closeOpen();
-    bool reserveMerging(size_t size);
+    bool reserveHere(size_t size);
+    void adopt();
     bool isWorthMerging();
     void collectReturned();
-    void putBackLists();
+    void emptyLists();
     size_t bytesAtHand() const;
-
-    // Other threads may read the number.
-    static void change(size_t& number, size_t by)
-    {
-        __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
-    }
 
     List atHand[SIZES] = {}; // by the number of granules
     size_t quickAllocations = 0, quickFrees = 0;
     size_t freesAtLastMerge = 0;
-    // The large block freed last. Requests are cut from its start, and go back to it when they are
-    // freed soon: buffers that live for a moment never reach the tree.
-    struct
-    {
-        Block* block;
-        size_t size;
-    } open = {};
-    Block* returned = nullptr; // freed by other threads
+
+    // What is free here while threads run. For all others it is in use, until it is settled.
+    using Tree = AddressTree<NodePool>;
+    Tree large;
+    Tree small; // set aside, or small blocks would split up the room for large ones
+
+    alignas(64) Block* returned =
+        nullptr; // by other threads, which would slow down their neighbours
     ThreadHeap* next = nullptr;
     bool idle = true; // without a thread; the next new one takes it over
 };
