@@ -169,7 +169,7 @@ static void readRule(const char* text)
 static void setZone(const char* standard, const char* daylight, int32_t minutesWest, long timezone,
                     int hasDaylight)
 {
-    memcpy(standardName, standard, 3);
+    strcpy(standardName, standard);
     strcpy(daylightName, daylight);
     fromVariable.minutesWest = minutesWest;
     _timezone = timezone;
@@ -178,13 +178,23 @@ static void setZone(const char* standard, const char* daylight, int32_t minutesW
     _tzname[1] = daylightName;
 }
 
-// Names of files with zones, and rules as the host writes them.
+// Names keep three letters.
+static const char* passName(const char* text, char (&name)[4])
+{
+    size_t length = strspn(text, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz");
+    size_t kept = length < 3 ? length : 3;
+    memcpy(name, text, kept);
+    name[kept] = '\0';
+    return text + length;
+}
+
+// Names of the host's files with zones, and rules as the host writes them.
 static bool isMeantForHost(const char* value)
 {
-    return !value[strspn(value, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz")]
-               ? strlen(value) > 3
-               : strpbrk(value, "/_<") || *value == ':' || strstr(value, ",M") ||
-                     strstr(value, ",J");
+    char name[4];
+    bool isLongName = !*passName(value, name) && strlen(value) > 3;
+    return isLongName || strpbrk(value, "/_<") || *value == ':' || strstr(value, ",M") ||
+           strstr(value, ",J");
 }
 
 void _tzset()
@@ -202,19 +212,14 @@ void _tzset()
         return;
     }
     todRule = &fromVariable;
+    char standard[4], daylight[4];
     long parts[3] = {};
-    const char* rest = value + 3;
-    if (!*rest) {
-        setZone(value, "", 0, 0, 0);
-        return;
-    }
+    const char* rest = passName(value, standard);
     readOffset(rest, parts);
+    rest = passName(rest, daylight);
     auto [hours, minutes, seconds] = parts;
-    char daylight[4] = "";
-    size_t length = strlen(rest);
-    memcpy(daylight, rest, length < 3 ? length : 3);
-    setZone(value, daylight, hours * 60 + minutes + (seconds + 30) / 60,
+    setZone(standard, daylight, hours * 60 + minutes + (seconds + 30) / 60,
             hours * 3600 + minutes * 60 + seconds, *daylight != '\0');
-    if (length > 3)
-        readRule(rest + 3);
+    if (*rest)
+        readRule(rest);
 }
