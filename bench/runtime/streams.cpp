@@ -3,6 +3,7 @@
 #include "runtel.hpp"
 #include <cstdlib>
 #include <string>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -108,6 +109,22 @@ static void writeAndRead(const std::string& text, const char* write, const char*
              }));
 }
 
+// Once there is a second thread, each character needs a lock.
+static void readAmongThreads(double bytes)
+{
+    std::thread([] { pause(); }).detach();
+    race("getc, with other threads", bytes,
+         withOurs("rb",
+                  [](runtel::FILE* file) {
+                      while (runtel::getc(file) != EOF)
+                          ;
+                  }),
+         withHosts("rb", [](FILE* file) {
+             while (getc(file) != EOF)
+                 ;
+         }));
+}
+
 int main()
 {
     close(mkstemp(path));
@@ -116,5 +133,6 @@ int main()
         text += std::string(20 + i * 7 % 80, 'a' + i % 26) + '\n';
     writeAndRead(text, "wb", "rb");
     writeAndRead(text, "w", "r"); // carriage returns are written and taken away
+    readAmongThreads(text.size());
     unlink(path);
 }

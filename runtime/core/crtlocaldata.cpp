@@ -17,7 +17,8 @@ void* allocateForThread(size_t size)
 void releaseLocalData()
 {
     void* owned[] = {crtLocal.timeText,      crtLocal.timeRecord,   crtLocal.temporaryName,
-                     crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText};
+                     crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText,
+                     crtLocal.textLines};
     for (void* buffer : owned)
         free(buffer);
     crtLocal = {.randomState = 1};

@@ -26,6 +26,8 @@ struct CrtLocalData
     char* errorMessage;  // _strerror, perror
     char* floatText;     // _ecvt, _fcvt
 
+    char* textLines; // text on its way to a disk file (owned)
+
     _SigFunc signalActions[SIGBREAK + 1];
     uint32_t heldBackSignals; // a bit for each kind; see SignalHold
     bool fatalReportWritten;

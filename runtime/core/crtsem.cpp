@@ -33,11 +33,8 @@ static int sleepUntilTaken(CrtSem& lock, uint32_t timeout)
 
 int requestSem(CrtSem* lock, uint32_t timeout)
 {
-    uint32_t expected = SEM_FREE;
-    if (__atomic_compare_exchange_n(&lock->state, &expected, SEM_OWNED, false, __ATOMIC_ACQUIRE,
-                                    __ATOMIC_RELAXED))
-        return NO_ERROR;
-    return sleepUntilTaken(*lock, timeout);
+    bool isTaken = changeSem(*lock, SEM_FREE, SEM_OWNED, __ATOMIC_ACQUIRE);
+    return isTaken ? int{NO_ERROR} : sleepUntilTaken(*lock, timeout);
 }
 
 int releaseSem(CrtSem* lock)

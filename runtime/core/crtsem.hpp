@@ -17,19 +17,25 @@ extern "C" {
 [[gnu::visibility("default")]] int releaseSem(CrtSem* lock) __asm__("_R__ReleaseSem");
 }
 
-// For ever, and for less where there is nobody to lock out.
+inline bool changeSem(CrtSem& lock, SemState from, SemState to, int order)
+{
+    uint32_t expected = from;
+    return __atomic_compare_exchange_n(&lock.state, &expected, to, false, order, __ATOMIC_RELAXED);
+}
+
+// The same without a time-out, and quick while nobody else wants the lock.
 inline void acquireSem(CrtSem& lock)
 {
     if (isOnlyThread() && !lock.shared && lock.state == SEM_FREE)
         lock.state = SEM_OWNED;
-    else
+    else if (!changeSem(lock, SEM_FREE, SEM_OWNED, __ATOMIC_ACQUIRE))
         requestSem(&lock, WAIT_FOREVER);
 }
 inline void dropSem(CrtSem& lock)
 {
     if (isOnlyThread() && !lock.shared)
         lock.state = SEM_FREE;
-    else
+    else if (!changeSem(lock, SEM_OWNED, SEM_FREE, __ATOMIC_RELEASE))
         releaseSem(&lock);
 }
 

@@ -18,7 +18,7 @@ struct __file
     bool mayRead() const { return access & (MODE_READ | MODE_UPDATE); }
     bool mayWrite() const { return access & ~MODE_READ; }
     bool isUnbuffered() const { return buffering == _IONBF; }
-    // Whether line ends differ between the file and the program. Memory files keep them.
+    // Whether line ends may differ between the file and the program. Memory files keep them.
     bool translates() const { return isText && !memory; }
     size_t unread() const { return operation == HAS_READ ? dataEnd - next : 0; }
     size_t unwritten() const { return operation == HAS_WRITTEN ? next - buffer : 0; }
@@ -43,6 +43,7 @@ struct __file
     bool isDevice;
     bool ownsBuffer;
     bool isEndCut;        // a Ctrl-Z was removed from the file's end when it was opened
+    bool mayHoldReturns;  // text in the buffer may have carriage returns before line feeds
     bool isLogicallyOver; // text from a device has met a Ctrl-Z
     bool waitsForInput;   // in a call that may take for ever; read without the lock
 

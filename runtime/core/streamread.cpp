@@ -69,6 +69,8 @@ static bool refill(FILE* stream)
     if (stream->isDevice && stream->translates())
         count = endAtCtrlZ(stream, end, count);
     stream->dataEnd = end + count;
+    stream->mayHoldReturns =
+        stream->translates() && memchr(stream->buffer, '\r', stream->dataEnd - stream->buffer);
     return count;
 }
 
@@ -76,7 +78,7 @@ static int takeByte(FILE* stream)
 {
     unsigned char byte = *stream->next++;
     bool isLineEnd = byte == '\r' && stream->next < stream->dataEnd && *stream->next == '\n' &&
-                     stream->translates();
+                     stream->mayHoldReturns;
     return isLineEnd ? *stream->next++ : byte;
 }
 
@@ -162,7 +164,7 @@ static size_t takeBytes(FILE* stream, char* to, size_t size)
     size_t there = stream->readLimit - stream->next;
     if (size > there)
         size = there;
-    if (stream->translates())
+    if (stream->mayHoldReturns)
         return takeText(stream, to, size);
     memcpy(to, stream->next, size);
     stream->next += size;
@@ -187,6 +189,7 @@ static bool readPastBuffer(FILE* stream, char* to, size_t size, size_t* count)
     if (needsNext(stream, to[*count - 1])) {
         *stream->buffer = to[--*count];
         stream->dataEnd = stream->buffer + 1;
+        stream->mayHoldReturns = true;
     }
     *count = dropReturns(to, to, *count);
     return true;
@@ -226,18 +229,27 @@ size_t fread(void* data, size_t size, size_t count, FILE* stream)
     return guard ? readBytes(stream, static_cast<char*>(data), total) / size : 0;
 }
 
-[[gnu::noinline]] static int getSlowly(FILE* stream)
+// Most characters are just in the buffer. EOF for one that needs a closer look.
+static int getFromBuffer(FILE* stream)
 {
-    StreamGuard guard(stream);
-    return guard ? readByte(stream) : EOF;
+    bool isPlain = stream->next < stream->readLimit && *stream->next != '\r';
+    return isPlain ? static_cast<unsigned char>(*stream->next++) : EOF;
 }
 
-// Most characters are in the buffer, and a thread that is alone needs no lock for them.
+[[gnu::noinline]] static int getOwned(FILE* stream)
+{
+    StreamGuard guard(stream);
+    if (!guard)
+        return EOF;
+    int byte = getFromBuffer(stream);
+    return byte != EOF ? byte : readByte(stream);
+}
+
+// A thread that is alone needs no lock.
 int fgetc(FILE* stream)
 {
-    if (isOnlyThread() && stream->next < stream->readLimit && *stream->next != '\r')
-        return static_cast<unsigned char>(*stream->next++);
-    return getSlowly(stream);
+    int byte = isOnlyThread() ? getFromBuffer(stream) : EOF;
+    return byte != EOF ? byte : getOwned(stream);
 }
 
 [[gnu::alias("_R_fgetc")]] int getc(FILE* stream);
@@ -255,7 +267,7 @@ static size_t takePiece(FILE* stream, char* to, size_t room)
     auto* end = static_cast<const char*>(memchr(from, '\n', room));
     size_t length = end ? end - from : room;
     bool endsInReturn = length && from[length - 1] == '\r';
-    if (endsInReturn && (!end || stream->translates()))
+    if (endsInReturn && (!end || stream->mayHoldReturns))
         --length;
     memcpy(to, from, length);
     stream->next = const_cast<char*>(end ? end + 1 : from + length);

@@ -29,6 +29,30 @@ static bool prepareToWrite(FILE* stream)
     return true;
 }
 
+enum : size_t { LINES_SIZE = 64 * 1024 };
+
+// Fills the array with text whose lines end as in a disk file. Answers how much of it fitted.
+static size_t addReturns(char* lines, size_t* filled, const char* text, size_t size)
+{
+    char *to = lines, *end = lines + LINES_SIZE - 1;
+    const char* from = text;
+    while (from < text + size && to < end) {
+        size_t room = end - to, left = text + size - from;
+        size_t most = room < left ? room : left;
+        auto* lineEnd = static_cast<const char*>(memchr(from, '\n', most));
+        size_t length = lineEnd ? lineEnd - from : most;
+        memcpy(to, from, length);
+        to += length;
+        from += length;
+        if (lineEnd) {
+            *to++ = '\r';
+            *to++ = *from++;
+        }
+    }
+    *filled = to - lines;
+    return from - text;
+}
+
 namespace {
 
 // Passes the bytes of one call on, and knows how many of them are safe when something fails.
@@ -57,16 +81,21 @@ public:
 
     bool putText(const char* text, size_t size)
     {
-        while (auto* end = static_cast<const char*>(memchr(text, '\n', size))) {
-            size_t length = end - text;
-            if ((length && !put(text, length)) || !put("\r\n", 2))
+        char* lines = ownedBuffer(crtLocal.textLines, LINES_SIZE);
+        if (!lines)
+            return failStream(stream, ENOMEM) == 0;
+        while (size > 0) {
+            size_t filled, known = taken;
+            size_t used = addReturns(lines, &filled, text, size);
+            if (!put(lines, filled)) {
+                safe = safe < known ? safe : known;
                 return false;
-            --taken; // the carriage return is ours
-            safe = safe < taken ? safe : taken;
-            text += length + 1;
-            size -= length + 1;
+            }
+            taken = known + used;
+            text += used;
+            size -= used;
         }
-        return size == 0 || put(text, size);
+        return true;
     }
 
     bool flush()
@@ -131,25 +160,31 @@ size_t fwrite(const void* data, size_t size, size_t count, FILE* stream)
     return guard ? writeBytes(stream, static_cast<const char*>(data), total) / size : 0;
 }
 
-[[gnu::noinline]] static int putSlowly(char byte, FILE* stream)
+// Most characters just go to the buffer.
+static bool putInBuffer(char byte, FILE* stream)
+{
+    if (stream->next >= stream->writeLimit || byte == '\n')
+        return false;
+    *stream->next++ = byte;
+    return true;
+}
+
+[[gnu::noinline]] static int putOwned(char byte, FILE* stream)
 {
     StreamGuard guard(stream);
     if (!guard)
         return EOF;
-    if (writeBytes(stream, &byte, 1) == 1)
+    if (putInBuffer(byte, stream) || writeBytes(stream, &byte, 1) == 1)
         return static_cast<unsigned char>(byte);
     return failStream(stream, errno);
 }
 
-// Most characters go to the buffer, and a thread that is alone needs no lock for that.
+// A thread that is alone needs no lock.
 int fputc(int character, FILE* stream)
 {
     char byte = static_cast<char>(character);
-    if (isOnlyThread() && stream->next < stream->writeLimit && byte != '\n') {
-        *stream->next++ = byte;
-        return static_cast<unsigned char>(byte);
-    }
-    return putSlowly(byte, stream);
+    bool isDone = isOnlyThread() && putInBuffer(byte, stream);
+    return isDone ? static_cast<unsigned char>(byte) : putOwned(byte, stream);
 }
 
 [[gnu::alias("_R_fputc")]] int putc(int character, FILE* stream);
