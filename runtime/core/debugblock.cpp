@@ -4,11 +4,11 @@
 HeapFault DebugRecord::check(const CrtHeap& heap)
 {
     Block* inner = innerHeader();
-    if (!inner->belongsTo(&heap) || inner->state() != BLOCK_DEBUGGED ||
-        sizeWith(size()) != block()->number())
-        return {HEAP_USED_BLOCK_DAMAGED, inner};
     if (signature != SOUND || (dumped != 'N' && dumped != 'Y'))
         return {HEAP_DEBUG_RECORD_DAMAGED, this};
+    if (!inner->belongsTo(&heap) || inner->state() != BLOCK_DEBUGGED ||
+        sizeWith(size()) != block()->number())
+        return {HEAP_USED_BLOCK_DAMAGED, inner, memory(), {file, line}};
     uint32_t guard;
     __builtin_memcpy(&guard, trailer(), sizeof guard);
     if (guard != TRAILER)

@@ -55,7 +55,7 @@ void _debug_free(void* memory, const char* file, size_t line)
     if (!memory)
         return;
     Block* block = checkedBlock(memory, {file, line});
-    checkAtCall(heapOf(block), {file, line});
+    checkAtCall(_mheap(memory), {file, line});
     __builtin_memset(memory, FILL_FREED, block->number());
     free(memory);
 }
@@ -69,7 +69,7 @@ void* _debug_realloc(void* memory, size_t size, const char* file, size_t line)
         _debug_free(memory, file, line);
         return nullptr;
     }
-    void* moved = _debug_umalloc(heapOf(block), size, file, line);
+    void* moved = _debug_umalloc(_mheap(memory), size, file, line);
     if (moved) {
         size_t before = block->number();
         __builtin_memcpy(moved, memory, before < size ? before : size);

@@ -9,15 +9,12 @@
 struct NodesInBlocks
 {
     using Node = Block;
-    using Link = uint64_t; // an address in the upper 43 bits
+    using Link = uint64_t;
 
-    static constexpr int ADDRESS_SHIFT = 17; // it has 47 bits, the lowest 4 of them zero
-    static constexpr uint64_t BELOW_LINK = (1 << 21) - 1;
-
-    static Block* target(Link link) { return Block::at(link >> 21 << 4); }
+    static Block* target(Link link) { return Block::at(unpack(link)); }
     static void aim(Link& link, const Block* block)
     {
-        link = reinterpret_cast<uintptr_t>(block) << ADDRESS_SHIFT | (link & BELOW_LINK);
+        link = pack(reinterpret_cast<uintptr_t>(block), link & BELOW_PACKED);
     }
     static Link* links(Block* block) { return block->words; }
 
@@ -25,8 +22,8 @@ struct NodesInBlocks
     static const Block* start(const Block* block) { return block; }
     static size_t size(const Block* block)
     {
-        uint64_t upper = (block->words[0] & BELOW_LINK) >> Block::STATE_WIDTH;
-        return (upper << 21 | (block->words[1] & BELOW_LINK)) * GRANULE;
+        uint64_t upper = (block->words[0] & BELOW_PACKED) >> Block::STATE_WIDTH;
+        return (upper << 21 | (block->words[1] & BELOW_PACKED)) * GRANULE;
     }
     static bool isClean(const Block* block) { return block->state() == BLOCK_CLEAN; }
 
@@ -35,7 +32,7 @@ struct NodesInBlocks
         size_t granules = piece.size / GRANULE;
         piece.block->words[0] =
             granules >> 21 << Block::STATE_WIDTH | (piece.clean ? BLOCK_CLEAN : BLOCK_FREE);
-        piece.block->words[1] = granules & BELOW_LINK;
+        piece.block->words[1] = granules & BELOW_PACKED;
         return piece.block;
     }
     static Block* renew(Block*, const FreePiece& piece) { return make(piece); }

@@ -9,8 +9,6 @@ enum : uint64_t {
     SEGMENT_MARK = 0xBEEF << 4,
     SEGMENT_END_MARK = 0xBEEB << 4,
     MARK_BITS = 0x1FFFF0,
-    ODD_BYTES = 0xF,
-    UPPER_SHIFT = 17,
 };
 
 bool HeapSegment::isSound() const
@@ -29,9 +27,9 @@ HeapSegment* CrtHeap::addSegment(void* memory, size_t size, bool clean)
         return nullptr;
 
     auto* segment = reinterpret_cast<HeapSegment*>(start + skipped);
-    segment->link = reinterpret_cast<uintptr_t>(segments) << UPPER_SHIFT | SEGMENT_MARK | skipped;
-    segment->extent =
-        (usable - sizeof *segment) << UPPER_SHIFT | SEGMENT_END_MARK | (size - skipped - usable);
+    size_t unused = size - skipped - usable;
+    segment->link = pack(reinterpret_cast<uintptr_t>(segments), SEGMENT_MARK | skipped);
+    segment->extent = pack(usable - sizeof *segment, SEGMENT_END_MARK | unused);
     segments = segment;
     totalSize += segment->size();
     freeBlocks.add(segment->begin(), segment->size(), clean);
@@ -47,8 +45,7 @@ void CrtHeap::releaseSegment(HeapSegment* segment)
         HeapSegment* newer = segments;
         while (newer->older() != segment)
             newer = newer->older();
-        constexpr uint64_t own = MARK_BITS | ODD_BYTES;
-        newer->link = (newer->link & own) | (segment->link & ~own);
+        newer->link = (segment->link & ~BELOW_PACKED) | (newer->link & BELOW_PACKED);
     }
     totalSize -= segment->size();
     release(this, segment->memory(), segment->memorySize());
@@ -132,6 +129,7 @@ void CrtHeap::free(Block* block)
     size_t size = sizeOf(block);
     ++frees;
     if (block->state() == BLOCK_SEGMENT && release) {
+        block->keepAtHand(size, nullptr);
         bytesInUse -= size;
         releaseSegment(reinterpret_cast<HeapSegment*>(block) - 1);
     } else if (Block** pool = pools.list(size)) {

@@ -9,8 +9,8 @@
 struct HeapSegment
 {
     bool isSound() const;
-    HeapSegment* older() const { return reinterpret_cast<HeapSegment*>(link >> 21 << 4); }
-    size_t size() const { return extent >> 21 << 4; }
+    HeapSegment* older() const { return reinterpret_cast<HeapSegment*>(unpack(link)); }
+    size_t size() const { return unpack(extent); }
     Block* begin() { return reinterpret_cast<Block*>(this + 1); }
     Block* end() { return begin()->after(size()); }
     bool isFree() { return begin()->isFree() && FreeTree::sizeOf(begin()) == size(); }

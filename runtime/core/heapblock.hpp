@@ -15,6 +15,12 @@ constexpr size_t blockSizeFor(size_t request)
     return (request + sizeof(uint64_t[2]) + GRANULE - 1) & ~(GRANULE - 1);
 }
 
+// An address, or a size, in the upper 43 bits of a word: both are whole granules, and addresses
+// have 47 bits. The 21 bits below are free for other uses.
+constexpr uint64_t BELOW_PACKED = (1 << 21) - 1;
+constexpr uint64_t unpack(uint64_t word) { return word >> 21 << 4; }
+constexpr uint64_t pack(uint64_t value, uint64_t below) { return value << 17 | below; }
+
 enum BlockState : uint64_t {
     BLOCK_FREE = 1,
     BLOCK_CLEAN,    // free, and every byte behind the header is zero

@@ -4,7 +4,14 @@
 #include <stdlib.h>
 
 enum HeapMessage : int {
+    MESSAGE_SIZES = 70,
+    MESSAGE_SEGMENT_SIZES = 71,
+    MESSAGE_NOT_A_BLOCK = 72,
     MESSAGE_OVERRUN = 73,
+    MESSAGE_OWN_DATA = 74,
+    MESSAGE_NOT_A_HEAP = 75,
+    MESSAGE_DESTROYED = 76,
+    MESSAGE_FREE_BLOCK = 77,
     MESSAGE_USED_BLOCK = 80,
     MESSAGE_CALL = 81,
     MESSAGE_LAST_CHECK = 82,
@@ -12,27 +19,27 @@ enum HeapMessage : int {
     MESSAGE_ORIGIN = 166,
 };
 
-static int messageFor(HeapFaultKind kind)
+static HeapMessage messageFor(HeapFaultKind kind)
 {
     switch (kind) {
     case HEAP_SIZES_DO_NOT_ADD_UP:
-        return 70;
+        return MESSAGE_SIZES;
     case HEAP_SEGMENTS_DO_NOT_ADD_UP:
-        return 71;
-    case HEAP_NOT_A_BLOCK:
-        return 72;
-    case HEAP_BLOCK_OVERRUN:
-        return MESSAGE_OVERRUN;
-    case HEAP_NOT_A_HEAP:
-        return 75;
-    case HEAP_DESTROYED:
-        return 76;
+        return MESSAGE_SEGMENT_SIZES;
     case HEAP_FREE_BLOCK_DAMAGED:
-        return 77;
+        return MESSAGE_FREE_BLOCK;
     case HEAP_USED_BLOCK_DAMAGED:
         return MESSAGE_USED_BLOCK;
+    case HEAP_BLOCK_OVERRUN:
+        return MESSAGE_OVERRUN;
+    case HEAP_NOT_A_BLOCK:
+        return MESSAGE_NOT_A_BLOCK;
+    case HEAP_NOT_A_HEAP:
+        return MESSAGE_NOT_A_HEAP;
+    case HEAP_DESTROYED:
+        return MESSAGE_DESTROYED;
     default:
-        return 74;
+        return MESSAGE_OWN_DATA;
     }
 }
 

@@ -87,13 +87,11 @@ void* realloc(void* memory, size_t size)
         free(memory);
         return nullptr;
     }
-    if (block->state() != BLOCK_USED || size > block->number() + GRANULE)
+    size_t before = blockSizeFor(block->number()), after = blockSizeFor(size);
+    if (after > before || size > LARGEST_REQUEST || block->state() != BLOCK_USED)
         return move(block, size);
 
     CrtHeap& heap = *heapOf(block);
-    size_t before = blockSizeFor(block->number()), after = blockSizeFor(size);
-    if (after > before)
-        return move(block, size);
     if (after < before) {
         HeapLock lock(heap);
         heap.shrink(block, size);

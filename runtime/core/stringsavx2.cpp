@@ -16,6 +16,11 @@ static inline Bytes smaller(Bytes one, Bytes other)
     return (Bytes)__builtin_ia32_pminub256(one, other);
 }
 
+static inline Mask stops(Bytes one, Bytes other)
+{
+    return zeros(smaller(one, (Bytes)(one == other)));
+}
+
 #define PARTS false
 static inline Bytes loadPart(const char*, size_t) { return Bytes{}; }
 static inline void storePart(char*, Bytes, size_t) {}

@@ -127,7 +127,7 @@ int eachPart(CrtHeap& heap, Visit visit)
         return visit(heap);
     }
     for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
-        ProgramHeapLock lock(*part);
+        HeapLock lock(*part);
         part->settle();
         if (int answer = visit(*part))
             return answer;

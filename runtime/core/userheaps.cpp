@@ -1,5 +1,4 @@
 // Heaps over memory that the program provides, and what can be asked of any heap.
-#include "platform/kernel/semaphores.h"
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/threadheap.hpp"
 #include <new>

@@ -40,7 +40,7 @@ int _uheapmin(CrtHeap* heap) RT(_uheapmin);
 int _heapmin(void) RT(_heapmin);
 
 /* Keeps freed blocks of some sizes at hand. With bit 0 of the second option _uheapmin leaves them
-   alone. */
+   alone. The run-time heap does so anyway. */
 int _upool(CrtHeap* heap, size_t minimum, size_t maximum, unsigned option1, unsigned option2)
     RT(_upool);
 int _uflush(CrtHeap* heap, size_t size) RT(_uflush);
