@@ -50,3 +50,21 @@ private:
     }
     const char* next;
 };
+
+// What reads the value behind an option's word.
+template <class Owner>
+struct Option
+{
+    const char* word;
+    bool (*read)(Owner& owner, OptionText& text);
+};
+
+// Passes over the word of an option; null when there is none.
+template <class Owner, size_t COUNT>
+const Option<Owner>* passOptionWord(OptionText& text, const Option<Owner> (&options)[COUNT])
+{
+    for (const Option<Owner>& option : options)
+        if (text.passWord(option.word))
+            return &option;
+    return nullptr;
+}

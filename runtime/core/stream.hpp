@@ -38,6 +38,7 @@ struct __file
     uint8_t access;            // bits of StreamAccess
     uint8_t buffering;         // as for setvbuf
     bool isText;
+    signed char width; // as fwide answers it; 0 also for a stream that only bytes have used
     bool isStandard;
     bool isTemporary;
     bool isDevice;
@@ -98,8 +99,8 @@ bool removeStream(FILE* stream);
 // when there is none.
 FILE* removeNewest(bool (*isWanted)(const FILE* stream));
 // Calls a function for each stream that is not waiting for input, and owns it meanwhile. Answers
-// how often the function said yes.
-int countStreams(bool (*function)(FILE* stream));
+// how often the function said yes. Tries last 10 milliseconds each; -1 is for ever.
+int countStreams(bool (*function)(FILE* stream), int tries = -1);
 
 // Brings the standard streams up, and writes what waits in all streams when the process ends.
 bool startStreams();
@@ -123,6 +124,8 @@ size_t writeBytes(FILE* stream, const char* bytes, size_t size);
 
 // Writes what waits, or gives back what was read ahead.
 bool flushStream(FILE* stream);
+// Only writes, also after a failure. Temporary files are spared.
+bool writeOut(FILE* stream);
 // Forgets what is in the buffer.
 void emptyBuffer(FILE* stream, StreamOperation operation);
 // Without memory the answer is false and the stream unbuffered.

@@ -2,6 +2,12 @@
 #include "runtime/core/optiontext.hpp"
 #include "runtime/core/stream.hpp"
 
+bool refuse(int error)
+{
+    errno = error;
+    return false;
+}
+
 static uint8_t accessOf(OptionText& text)
 {
     return text.passIf('r')   ? MODE_READ
@@ -19,28 +25,29 @@ static bool parseFormat(StreamMode& mode, OptionText& text)
     return true;
 }
 
+static bool parseKind(StreamMode& mode, OptionText& text)
+{
+    mode.kind = MEMORY_FILE;
+    return text.passWord("memory");
+}
+
+static constexpr Option<StreamMode> modeOptions[] = {
+    {"blksize",
+     [](StreamMode& mode, OptionText& text) { return text.passNumber(&mode.sizes.block); }},
+    {"lrecl",
+     [](StreamMode& mode, OptionText& text) { return text.passNumber(&mode.sizes.record); }},
+    {"recfm", parseFormat},
+    {"type", parseKind},
+};
+
 static bool parseOption(StreamMode& mode, OptionText& text)
 {
-    static constexpr const char* words[] = {"blksize", "lrecl", "recfm", "type"};
-    int word = 0;
-    while (!text.passWord(words[word]))
-        if (++word == 4)
-            return false;
+    const Option<StreamMode>* option = passOptionWord(text, modeOptions);
     text.skipSpace();
-    if (!text.passIf('='))
+    if (!option || !text.passIf('='))
         return false;
     text.skipSpace();
-    switch (word) {
-    case 0:
-        return text.passNumber(&mode.sizes.block);
-    case 1:
-        return text.passNumber(&mode.sizes.record);
-    case 2:
-        return parseFormat(mode, text);
-    default:
-        mode.kind = MEMORY_FILE;
-        return text.passWord("memory");
-    }
+    return option->read(mode, text);
 }
 
 static bool parseOptions(StreamMode& mode, OptionText& text)
@@ -61,12 +68,8 @@ static bool parseOptions(StreamMode& mode, OptionText& text)
 bool RecordSizes::isValid(long most) const
 {
     if (block > most || record > most)
-        errno = EBLOCKSIZE;
-    else if (block != NOT_GIVEN && record > block)
-        errno = ERECORDLENGTH;
-    else
-        return true;
-    return false;
+        return refuse(EBLOCKSIZE);
+    return block == NOT_GIVEN || record <= block || refuse(ERECORDLENGTH);
 }
 
 bool StreamMode::parse(const char* mode)
@@ -78,10 +81,8 @@ bool StreamMode::parse(const char* mode)
     isText = !text.passIf('b');
     if (isUpdate || text.passIf('+'))
         access |= MODE_UPDATE;
-    if (!(access & ~MODE_UPDATE) || !parseOptions(*this, text)) {
-        errno = EMODE;
-        return false;
-    }
+    if (!(access & ~MODE_UPDATE) || !parseOptions(*this, text))
+        return refuse(EMODE);
     enum { RECORD_HEADER = 4 };
     return sizes.isValid(RecordSizes::LONGEST - (hasVariableRecords ? RECORD_HEADER : 0));
 }

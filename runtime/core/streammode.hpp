@@ -3,6 +3,9 @@
 #pragma once
 #include "platform/kernel/files.h"
 
+// Sets errno and answers false.
+bool refuse(int error);
+
 enum StreamKind : uint8_t { ANY_FILE, MEMORY_FILE };
 
 // Sizes are checked; streams of bytes only use the block size, for their buffer.

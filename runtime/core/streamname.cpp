@@ -14,10 +14,8 @@ StreamName::~StreamName()
 static bool keep(char*& copy, const char* text, size_t length)
 {
     copy = static_cast<char*>(_umalloc(_reg_heap, length + 1));
-    if (!copy) {
-        errno = ENOMEM;
-        return false;
-    }
+    if (!copy)
+        return refuse(ENOMEM);
     memcpy(copy, text, length);
     copy[length] = '\0';
     return true;
@@ -30,17 +28,11 @@ static size_t withoutSpaceAtEnd(const char* text, size_t length)
     return length;
 }
 
-static bool refuse()
-{
-    errno = EFILENAME;
-    return false;
-}
-
 static bool parseSize(StreamName& name, OptionText& text, long RecordSizes::*size)
 {
     long number;
     if (!text.passNumber(&number))
-        return refuse();
+        return refuse(EFILENAME);
     if (number > 0)
         name.sizes.*size = number;
     return name.sizes.isValid(RecordSizes::LONGEST);
@@ -53,7 +45,7 @@ static bool parseShare(StreamName& name, OptionText& text)
     else if (text.passWord("all"))
         name.share = DENY_NONE;
     else if (!text.passWord("read"))
-        return refuse();
+        return refuse(EFILENAME);
     return true;
 }
 
@@ -61,41 +53,32 @@ static bool parseYes(OptionText& text, bool& option)
 {
     if (text.passWord("y"))
         return option = true;
-    return text.passWord("n") || refuse();
+    return text.passWord("n") || refuse(EFILENAME);
 }
 
-static bool parseValue(StreamName& name, OptionText& text, int word)
-{
-    switch (word) {
-    case 0:
-        return parseSize(name, text, &RecordSizes::block);
-    case 1:
-        return parseSize(name, text, &RecordSizes::record);
-    case 2:
-        return parseYes(text, name.isMemory);
-    case 3:
-        return parseShare(name, text);
-    default:
-        return parseYes(text, name.writesThrough);
-    }
-}
+static constexpr Option<StreamName> nameOptions[] = {
+    {"blksize",
+     [](StreamName& name, OptionText& text) { return parseSize(name, text, &RecordSizes::block); }},
+    {"lrecl", [](StreamName& name,
+                 OptionText& text) { return parseSize(name, text, &RecordSizes::record); }},
+    {"memory", [](StreamName& name, OptionText& text) { return parseYes(text, name.isMemory); }},
+    {"share", parseShare},
+    {"writethru",
+     [](StreamName& name, OptionText& text) { return parseYes(text, name.writesThrough); }},
+};
 
 static bool parseOption(StreamName& name, OptionText& text)
 {
-    static constexpr const char* words[] = {"blksize", "lrecl", "memory", "share", "writethru"};
     text.skipSpace();
-    int word = 0;
-    while (!text.passWord(words[word]))
-        if (++word == 5)
-            return refuse();
+    const Option<StreamName>* option = passOptionWord(text, nameOptions);
     text.skipSpace();
-    if (!text.passIf('('))
-        return refuse();
+    if (!option || !text.passIf('('))
+        return refuse(EFILENAME);
     text.skipSpace();
-    if (!parseValue(name, text, word))
+    if (!option->read(name, text))
         return false;
     text.skipSpace();
-    return text.passIf(')') || refuse();
+    return text.passIf(')') || refuse(EFILENAME);
 }
 
 static bool parseOptions(StreamName& name, OptionText& text)
@@ -105,7 +88,7 @@ static bool parseOptions(StreamName& name, OptionText& text)
             return false;
         text.skipSpace();
     } while (text.passIf(','));
-    return text.isAtEnd() || refuse();
+    return text.isAtEnd() || refuse(EFILENAME);
 }
 
 // The value of the variable behind a "dd:" name: a file, which may stand in quotes, and options
@@ -113,7 +96,7 @@ static bool parseOptions(StreamName& name, OptionText& text)
 static bool parseVariable(StreamName& name, const char* value, NameOptions options)
 {
     if (!value)
-        return refuse();
+        return refuse(EFILENAME);
     OptionText start(value);
     start.skipSpace();
     bool isQuoted = start.passIf('"');
@@ -121,12 +104,12 @@ static bool parseVariable(StreamName& name, const char* value, NameOptions optio
     const char* end = file + strcspn(file, isQuoted ? "\"" : ",");
     size_t length = isQuoted ? end - file : withoutSpaceAtEnd(file, end - file);
     if (length == 0 || (isQuoted && !*end))
-        return refuse();
+        return refuse(EFILENAME);
 
     OptionText rest(isQuoted ? end + 1 : end);
     rest.skipSpace();
     if (!rest.isAtEnd() && !rest.passIf(','))
-        return refuse();
+        return refuse(EFILENAME);
     bool hasOptions = rest.rest() > end + isQuoted && rest.rest()[-1] == ',';
     if (options == WITH_OPTIONS && hasOptions && !parseOptions(name, rest))
         return false;
@@ -136,7 +119,7 @@ static bool parseVariable(StreamName& name, const char* value, NameOptions optio
 bool StreamName::parse(const char* name, NameOptions options)
 {
     if (!*name || *name == ',')
-        return refuse();
+        return refuse(EFILENAME);
     if (!OptionText(name).passWord("dd:"))
         return keep(fileName, name, withoutSpaceAtEnd(name, strlen(name)));
     return keep(ddName, name, strlen(name)) && parseVariable(*this, getenv(name), options);

@@ -1,4 +1,4 @@
-// Opening and closing streams.
+// Opening streams.
 #include "runtime/core/streamopen.hpp"
 #include "platform/kernel/files.h"
 #include "runtime/core/crtglobaldata.hpp"
@@ -6,12 +6,6 @@
 #include "runtime/core/platformcall.hpp"
 #include <malloc.h>
 #include <string.h>
-
-static bool fail(int error)
-{
-    errno = error;
-    return false;
-}
 
 struct HandleAccess
 {
@@ -97,13 +91,13 @@ static bool openMemory(FILE* stream, const char* name)
 {
     MemoryFile* file = findMemoryFile(name);
     if (file && file->uses && stream->access & MODE_WRITE)
-        return fail(EBUSY);
+        return refuse(EBUSY);
     if (!file && stream->access & MODE_READ)
-        return fail(EOPEN);
+        return refuse(EOPEN);
     if (!file) {
         file = MemoryFile::make(name);
         if (!file)
-            return fail(ENOMEM);
+            return refuse(ENOMEM);
         if (!stream->isTemporary)
             addMemoryFile(file);
     } else if (stream->access & MODE_WRITE) {
@@ -124,25 +118,21 @@ static bool openIfMemory(FILE* stream, const StreamMode& mode, const StreamName&
     return *isMemory && openMemory(stream, name.fileName);
 }
 
-static size_t bufferSize(const StreamMode& mode, const StreamName& name)
-{
-    long size = mode.sizes.block != RecordSizes::NOT_GIVEN ? mode.sizes.block : name.sizes.block;
-    return size > 0 ? size : BUFSIZ;
-}
-
-static void setMode(FILE* stream, const StreamMode& mode)
+void setMode(FILE* stream, const StreamMode& mode)
 {
     stream->access = mode.access;
     stream->isText = mode.isText;
     stream->hasEnded = stream->hasFailed = stream->isLogicallyOver = stream->isEndCut = false;
     dropBuffer(stream);
     stream->operation = NOT_USED;
+    stream->width = 0;
 }
 
-static bool giveFullBuffer(FILE* stream, size_t size)
+bool giveFullBuffer(FILE* stream, const StreamMode& mode, const StreamName& name)
 {
+    long size = mode.sizes.block != RecordSizes::NOT_GIVEN ? mode.sizes.block : name.sizes.block;
     stream->buffering = stream->buffering == _IOLBF ? _IOLBF : _IOFBF;
-    return giveBuffer(stream, size) || fail(ENOMEM);
+    return giveBuffer(stream, size > 0 ? size : BUFSIZ) || refuse(ENOMEM);
 }
 
 bool openStream(FILE* stream, const StreamMode& mode, StreamName& name)
@@ -153,7 +143,7 @@ bool openStream(FILE* stream, const StreamMode& mode, StreamName& name)
         if (isMemory || !openHandle(stream, name))
             return false;
         makeAbsolute(name.fileName);
-        if (!giveFullBuffer(stream, bufferSize(mode, name))) {
+        if (!giveFullBuffer(stream, mode, name)) {
             closeStream(stream);
             return false;
         }
@@ -163,19 +153,6 @@ bool openStream(FILE* stream, const StreamMode& mode, StreamName& name)
     stream->fileName = name.fileName;
     name.ddName = name.fileName = nullptr;
     return true;
-}
-
-static void forgetNames(FILE* stream)
-{
-    free(stream->ddName);
-    free(stream->fileName);
-    stream->ddName = stream->fileName = nullptr;
-}
-
-static void destroy(FILE* stream)
-{
-    forgetNames(stream);
-    free(stream);
 }
 
 static FILE* makeStream()
@@ -196,7 +173,7 @@ FILE* openNew(const StreamMode& mode, StreamName& name, bool isTemporary)
         addStream(stream);
         return stream;
     }
-    destroy(stream);
+    free(stream);
     return nullptr;
 }
 
@@ -242,110 +219,11 @@ FILE* _fdopen(int handle, const char* mode)
         return nullptr;
     setMode(stream, how);
     stream->handle = handle;
-    if (!goToStart(stream, false) || !giveFullBuffer(stream, bufferSize(how, StreamName()))) {
-        destroy(stream);
+    if (!goToStart(stream, false) || !giveFullBuffer(stream, how, StreamName())) {
+        free(stream);
         return nullptr;
     }
     stream->isEndCut = handleFlags(handle) & HANDLE_END_CUT;
     addStream(stream);
     return stream;
-}
-
-// The standard stream goes on with its handle, as text or as binary.
-static bool changeMode(FILE* stream, const StreamMode& mode)
-{
-    if (mode.kind == MEMORY_FILE || mode.access != stream->access)
-        return fail(EMODE);
-    flushStream(stream);
-    setMode(stream, mode);
-    testDevice(stream);
-    return giveFullBuffer(stream, bufferSize(mode, StreamName()));
-}
-
-// Without a name, the stream's own file is opened again, which stays in memory if it is there.
-static bool findOldFile(FILE* stream, StreamMode& mode, StreamName& name)
-{
-    StreamKind before = stream->memory ? MEMORY_FILE : ANY_FILE;
-    const char* old = stream->ddName ? stream->ddName : stream->fileName;
-    if (!old)
-        return fail(EFILENAME);
-    if (mode.kind == MEMORY_FILE && before != MEMORY_FILE)
-        return fail(EMODE);
-    mode.kind = before;
-    return name.parse(old, WITH_OPTIONS);
-}
-
-static bool reopen(FILE* stream, StreamMode& mode, const char* newName)
-{
-    StreamName name;
-    StreamGuard guard(stream);
-    if (!*newName && stream->isStandard && !stream->ddName && !stream->fileName)
-        return changeMode(stream, mode);
-    if (*newName)
-        stream->isTemporary = false;
-    bool isKnown = *newName ? name.parse(newName, WITH_OPTIONS) : findOldFile(stream, mode, name);
-    closeStream(stream);
-    forgetNames(stream);
-    return isKnown && openStream(stream, mode, name);
-}
-
-FILE* freopen(const char* name, const char* mode, FILE* stream)
-{
-    if (!stream || !name || !mode) {
-        errno = !stream ? ENULLSTREAM : !name ? EFILENAME : EMODE;
-        return nullptr;
-    }
-    StreamMode how;
-    if (!how.parse(mode) || !removeStream(stream))
-        return nullptr;
-    bool succeeds = reopen(stream, how, name);
-    if (succeeds && !stream->isStandard)
-        addStream(stream);
-    if (!succeeds && !stream->isStandard)
-        destroy(stream);
-    return succeeds ? stream : nullptr;
-}
-
-static bool closeOwned(FILE* stream)
-{
-    StreamGuard guard(stream);
-    bool succeeds = closeStream(stream);
-    forgetNames(stream);
-    return succeeds;
-}
-
-static bool closeAndDestroy(FILE* stream)
-{
-    bool succeeds = closeOwned(stream);
-    if (!stream->isStandard)
-        free(stream);
-    return succeeds;
-}
-
-int fclose(FILE* stream)
-{
-    if (!stream) {
-        errno = ENULLSTREAM;
-        return EOF;
-    }
-    return removeStream(stream) && closeAndDestroy(stream) ? 0 : EOF;
-}
-
-int _fcloseall()
-{
-    int count = 0;
-    while (FILE* stream = removeNewest([](const FILE*) { return true; })) {
-        if (!closeAndDestroy(stream))
-            return -1;
-        ++count;
-    }
-    return count;
-}
-
-int _rmtmp()
-{
-    int count = 0;
-    while (FILE* stream = removeNewest([](const FILE* each) { return each->isTemporary; }))
-        count += closeAndDestroy(stream);
-    return count;
 }

@@ -2,18 +2,25 @@
 #include "runtime/core/handleflags.hpp"
 #include "runtime/core/stream.hpp"
 
+// Whoever flushes a device that is read wants to forget what was typed. Whoever flushes all streams
+// does not.
+static bool flushAmongAll(FILE* stream)
+{
+    return (stream->isDevice && stream->operation == HAS_READ) || flushStream(stream);
+}
+
 int fflush(FILE* stream)
 {
     if (stream) {
         StreamGuard guard(stream);
         return flushStream(stream) ? 0 : EOF;
     }
-    return countStreams([](FILE* each) { return !flushStream(each); }) ? EOF : 0;
+    return countStreams([](FILE* each) { return !flushAmongAll(each); }) ? EOF : 0;
 }
 
 int _flushall()
 {
-    return countStreams([](FILE* stream) { return flushStream(stream) || true; });
+    return countStreams([](FILE* stream) { return flushAmongAll(stream) || true; });
 }
 
 int feof(FILE* stream) { return stream->hasEnded; }

@@ -9,8 +9,15 @@ static wint_t failWide()
     return WEOF;
 }
 
+static void orient(FILE* stream)
+{
+    if (stream->operation == NOT_USED && stream->width == 0)
+        stream->width = 1;
+}
+
 static wint_t readWide(FILE* stream)
 {
+    orient(stream);
     enum { MORE_NEEDED = -2 };
     char bytes[LONGEST_CHARACTER];
     uint16_t character;
@@ -28,6 +35,7 @@ static wint_t readWide(FILE* stream)
 
 static wint_t writeWide(wchar_t character, FILE* stream)
 {
+    orient(stream);
     char bytes[LONGEST_CHARACTER];
     int count = characterToBytes(bytes, character);
     if (count < 0)
@@ -95,8 +103,20 @@ int fputws(const wchar_t* text, FILE* stream)
     StreamGuard guard(stream);
     if (!guard)
         return EOF;
-    for (; *text; ++text)
-        if (writeWide(*text, stream) == WEOF)
+    int count = 0;
+    for (; text[count]; ++count)
+        if (writeWide(text[count], stream) == WEOF)
             return EOF;
-    return 0;
+    return count;
+}
+
+// Streams take both kinds of characters at any time; this only tells how they began.
+int fwide(FILE* stream, int mode)
+{
+    StreamGuard guard(stream);
+    if (!guard)
+        return 0;
+    if (stream->width == 0)
+        stream->width = stream->operation != NOT_USED || mode < 0 ? -1 : mode > 0;
+    return stream->width;
 }

@@ -18,8 +18,6 @@ static bool isDirectory(const char* name)
     return DosQueryPathInfo(name, &info) == NO_ERROR && info.attributes & FILE_DIRECTORY;
 }
 
-static bool isSeparator(char character) { return character == '\\' || character == '/'; }
-
 // The directory in TMP, without the space around it and a semicolon behind it. It is left out when
 // it does not fit or ends in two separators.
 static bool copyTmp(char* directory)
@@ -32,7 +30,7 @@ static bool copyTmp(char* directory)
     if (length > 0 && value[length - 1] == ';')
         --length;
     if (length == 0 || length + 2 > LONGEST_DIRECTORY ||
-        (length > 1 && isSeparator(value[length - 1]) && isSeparator(value[length - 2])))
+        (length > 1 && strchr("\\/", value[length - 1]) && strchr("\\/", value[length - 2])))
         return false;
     memcpy(directory, value, length);
     directory[length] = '\0';
@@ -45,7 +43,7 @@ static void findDirectory(char* directory)
     if (!copyTmp(directory))
         strcpy(directory, ".");
     size_t length = strlen(directory);
-    if (!isSeparator(directory[length - 1]))
+    if (!strchr("\\/", directory[length - 1]))
         strcpy(directory + length, "\\");
 }
 

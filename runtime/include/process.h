@@ -26,7 +26,8 @@ void** _threadstore(void) RT(_threadstore);
    an environment follows. ".exe" is added to a name without extension; a program without it is
    found, too. The new program gets its arguments joined by blanks and parted at blanks: an argument
    with a blank in it arrives as two. */
-#define P_WAIT 0    /* answers the program's exit code, or 99 when it ended abnormally */
+#define P_WAIT 0    /* answers the program's exit code, or the next */
+#define P_ABNORMAL_END 99
 #define P_NOWAIT 1  /* answers its process id */
 #define P_OVERLAY 2 /* ends the caller */
 int _spawnl(int mode, const char* path, const char* argument, ...) RT(_spawnl);

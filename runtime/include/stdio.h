@@ -9,7 +9,7 @@
 #define BUFSIZ 4096
 #define FILENAME_MAX 4096
 #define FOPEN_MAX 32
-#define TMP_MAX 1000000
+#define TMP_MAX 100000
 #define L_tmpnam 4096
 
 #define _IOFBF 1

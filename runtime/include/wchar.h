@@ -13,6 +13,7 @@ _RT_BEGIN
 typedef int wint_t;
 
 struct __file;
+struct tm;
 
 /* Characters and lines of streams */
 wint_t fgetwc(struct __file* stream) RT(fgetwc);
@@ -24,6 +25,7 @@ wint_t putwc(wchar_t character, struct __file* stream) RT(putwc);
 wint_t putwchar(wchar_t character) RT(putwchar);
 wchar_t* fgetws(wchar_t* line, int size, struct __file* stream) RT(fgetws);
 int fputws(const wchar_t* text, struct __file* stream) RT(fputws);
+int fwide(struct __file* stream, int mode) RT(fwide);
 
 /* Formatted text; the forms with "ieee" know %F and read infinities and NaNs */
 int fwprintf(struct __file* stream, const wchar_t* format, ...) RT(fwprintf);

@@ -1,7 +1,10 @@
 #include "check.h"
 #include <errno.h>
+#include <io.h>
 #include <stdio.h>
 #include <wchar.h>
+
+extern "C" int pipe(int* ends);
 
 CHILD(echoes)
 {
@@ -27,4 +30,47 @@ TEST("formatted text goes through the standard streams")
     check::Ending ending = check::run(echoes, "12 word\nfour\n");
     CHECK_EQUAL(ending.output, "word 12\nfour\n");
     CHECK_EQUAL(__builtin_strlen(ending.errors), 2009);
+}
+
+CHILD(asks)
+{
+    int ends[2];
+    pipe(ends);
+    _dup2(ends[1], 1);
+    setvbuf(stdout, nullptr, _IOLBF, 0); // both as on a terminal
+    setvbuf(stdin, nullptr, _IOLBF, 0);
+    printf("Name? ");
+    CHECK_EQUAL(fgetc(stdin), 'x');
+    CHECK_EQUAL(_write(ends[1], "|", 1), 1);
+    char seen[20] = "";
+    _read(ends[0], seen, sizeof seen - 1);
+    CHECK_EQUAL(seen, "Name? |");
+    CHECK_EQUAL(fflush(nullptr), 0); // keeps what was typed
+    CHECK_EQUAL(fgetc(stdin), 'y');
+    return 0;
+}
+
+TEST("a question is seen before the answer is awaited")
+{
+    CHECK_EQUAL(check::run(asks, "xy").errors, "");
+}
+
+TEST("streams of wide characters")
+{
+    FILE* file = tmpfile();
+    CHECK_EQUAL(fwide(file, 0), 0);
+    CHECK_EQUAL(fputws(L"one\ntwo", file), 7);
+    CHECK_EQUAL(fwide(file, -1), 1);
+    CHECK_EQUAL(fputwc(0x4E00, file), WEOF); // the C locale has bytes only
+    CHECK_EQUAL(errno, EILSEQ);
+    rewind(file);
+    wchar_t line[10];
+    CHECK(fgetws(line, 10, file));
+    CHECK_EQUAL(wcscmp(line, L"one\n"), 0);
+    CHECK_EQUAL(fgetwc(file), 't');
+    CHECK_EQUAL(ungetwc(L'T', file), 'T');
+    CHECK(fgetws(line, 10, file));
+    CHECK_EQUAL(wcscmp(line, L"Two"), 0);
+    CHECK(!fgetws(line, 10, file));
+    fclose(file);
 }
