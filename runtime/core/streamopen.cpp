@@ -30,16 +30,12 @@ static HandleAccess handleAccess(uint8_t access)
 }
 
 // Puts a disk file where the first transfer takes place.
-static bool goToStart(FILE* stream, bool existed)
+static bool goToStart(FILE* stream)
 {
-    testDevice(stream);
-    if (stream->isDevice)
-        return true;
-    bool mayEndInCtrlZ = existed && stream->isText && stream->access & (MODE_APPEND | MODE_UPDATE);
-    stream->isEndCut = mayEndInCtrlZ && cutCtrlZ(stream->handle);
     int64_t position;
-    ReturnCode code =
-        moveInFile(stream, 0, stream->access & MODE_APPEND ? SEEK_END : SEEK_SET, &position);
+    ReturnCode code = NO_ERROR;
+    if (!stream->isDevice)
+        code = moveInFile(stream, 0, stream->access & MODE_APPEND ? SEEK_END : SEEK_SET, &position);
     return code == NO_ERROR || failStreamCall(stream, code) == 0;
 }
 
@@ -68,7 +64,11 @@ static bool openHandle(FILE* stream, const StreamName& name)
     // The host keeps the file until it is closed, however the program ends.
     if (stream->isTemporary)
         DosForceDelete(name.fileName);
-    if (goToStart(stream, taken == FILE_EXISTED))
+    testDevice(stream);
+    bool maySeeEnd = stream->isText && stream->access & (MODE_APPEND | MODE_UPDATE);
+    if (taken == FILE_EXISTED && maySeeEnd && !stream->isDevice)
+        stream->isEndCut = cutCtrlZ(stream->handle);
+    if (!(stream->access & MODE_APPEND) || goToStart(stream))
         return true;
     DosClose(stream->handle);
     return false;
@@ -78,7 +78,7 @@ static bool openHandle(FILE* stream, const StreamName& name)
 static void makeAbsolute(char*& name)
 {
     char path[PATH_LIMIT];
-    if (DosQueryFullName(name, path, sizeof path) != NO_ERROR)
+    if (*name == '/' || DosQueryFullName(name, path, sizeof path) != NO_ERROR)
         return;
     if (auto* absolute = static_cast<char*>(_umalloc(_reg_heap, strlen(path) + 1))) {
         free(name);
@@ -219,7 +219,8 @@ FILE* _fdopen(int handle, const char* mode)
         return nullptr;
     setMode(stream, how);
     stream->handle = handle;
-    if (!goToStart(stream, false) || !giveFullBuffer(stream, how, StreamName())) {
+    testDevice(stream);
+    if (!goToStart(stream) || !giveFullBuffer(stream, how, StreamName())) {
         free(stream);
         return nullptr;
     }

@@ -50,7 +50,10 @@ int _unlink(const char* name) RT(_unlink);
 
 /* Opening and closing. A mode is r, w or a, with + for reading and writing and b for binary; then
    options may follow: "wb+, blksize=8192, type=memory". A name like "dd:input" stands for what the
-   environment variable of that name says, options included. */
+   environment variable of that name says, options included. While a file is open, others may only
+   read it, unless such a variable says "share(all)".
+   Without b, lines end in a line feed for the program, and in a carriage return and a line feed in
+   disk files. Both kinds are read. The standard streams write lines as they are. */
 FILE* fopen(const char* name, const char* mode) RT(fopen);
 FILE* freopen(const char* name, const char* mode, FILE* stream) RT(freopen);
 FILE* _fdopen(int handle, const char* mode) RT(_fdopen);

@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <io.h>
 #include <process.h>
+#include <signal.h>
 #include <stdio.h>
 #include <string.h>
 
@@ -237,6 +238,46 @@ TEST("flushing all streams does not wait for one that waits for input")
     waitForThreads(&thread, 1);
     fclose(shared);
     _close(ends[1]);
+}
+
+static volatile bool isDone;
+
+static void onInterrupt(int)
+{
+    signal(SIGINT, onInterrupt);
+    clearerr(shared); // needs the stream for itself
+}
+
+CHILD(isInterruptedWhileItReads)
+{
+    int ends[2];
+    pipe(ends);
+    shared = _fdopen(ends[0], "r");
+    signal(SIGINT, onInterrupt);
+    int thread = _beginthread(
+        [](void*) {
+            while (!isDone) {
+                kill(_getpid(), 2);
+                DosSleep(5);
+            }
+        },
+        nullptr, 0, nullptr);
+    errno = 0;
+    CHECK_EQUAL(fgetc(shared), EOF);
+    isDone = true;
+    CHECK_EQUAL(_doserrno, ERROR_INTERRUPT);
+    waitForThreads(&thread, 1);
+    CHECK_EQUAL(_write(ends[1], "x", 1), 1);
+    while (fgetc(shared) != 'x') // the last signal may come late
+        ;
+    return 0;
+}
+
+TEST("a signal ends a read, and its handler may use the stream")
+{
+    check::Ending ending = check::run(isInterruptedWhileItReads);
+    CHECK_EQUAL(ending.errors, "");
+    CHECK_EQUAL(ending.exitCode, 0);
 }
 
 CHILD(leavesDataInBuffers)

@@ -180,20 +180,24 @@ private:
     Use use = EITHER;
 };
 
-static void compareWithModel(bool isText, int bufferSize)
+enum Kind { TEXT, BINARY, IN_MEMORY };
+
+static void compareWithModel(Kind kind, int bufferSize)
 {
+    static constexpr const char* modes[] = {"r+", "rb+", "rb+, type=memory"};
     static char bytes[20000];
     size_t size = random.below(2) ? random.below(30) : random.below(sizeof bytes);
     for (size_t i = 0; i < size; ++i)
         bytes[i] = "abcdefghij\n\n\r\r\x1A"[random.below(15)];
-    if (size && isText) // would be cut when it is opened
+    if (size && kind == TEXT) // would be cut when it is opened
         bytes[size - 1] = 'x';
+    fclose(fopen("file", kind == IN_MEMORY ? "w, type=memory" : "w"));
     putFile("file", bytes, size);
 
-    static Model model(isText, bytes, size);
-    model = Model(isText, bytes, size);
+    static Model model(false, bytes, size);
+    model = Model(kind == TEXT, bytes, size);
     {
-        Session session(isText ? "r+" : "rb+", model, bufferSize);
+        Session session(modes[kind], model, bufferSize);
         for (int step = 0; step < 200; ++step) {
             void (Session::*steps[])() = {&Session::read,     &Session::read, &Session::write,
                                           &Session::giveBack, &Session::seek, &Session::flush};
@@ -204,14 +208,15 @@ static void compareWithModel(bool isText, int bufferSize)
     static char result[sizeof model.file + 1];
     CHECK_EQUAL(getFile("file", result, sizeof model.file), model.size);
     CHECK(memcmp(result, model.file, model.size) == 0);
+    remove("file");
 }
 
 TEST("reads, writes, seeks and pushbacks in any order do what they do on an array")
 {
+    static constexpr int sizes[] = {0, 1, 2, 3, 17, BUFSIZ};
     Scratch scratch;
-    for (int round = 0; round < 300; ++round) {
+    for (int round = 0; round < 400; ++round) {
         check::Case number(round);
-        static constexpr int sizes[] = {0, 1, 2, 3, 17, BUFSIZ};
-        compareWithModel(round % 2, sizes[random.below(6)]);
+        compareWithModel(Kind(round % 3), sizes[random.below(6)]);
     }
 }
