@@ -2,7 +2,7 @@
 
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
 # Only -O3 keeps the registers of their short loops out of memory.
-set(plain_loops -O3 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
+set(plain_loops -O3 -falign-functions=64 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
 set_source_files_properties(runtime/core/strings.cpp runtime/core/widestrings.cpp
     runtime/core/stringssse2.cpp runtime/core/stringsavx2.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")

@@ -17,18 +17,13 @@ static size_t lengthUpTo(const wchar_t* text, size_t most)
     return length;
 }
 
-static wchar_t* copy(wchar_t* to, const wchar_t* from, size_t count)
-{
-    return static_cast<wchar_t*>(memcpy(to, from, count * sizeof(wchar_t)));
-}
-
-wchar_t* wcscpy(wchar_t* to, const wchar_t* from) { return copy(to, from, wcslen(from) + 1); }
+wchar_t* wcscpy(wchar_t* to, const wchar_t* from) { return wmemcpy(to, from, wcslen(from) + 1); }
 
 wchar_t* wcsncpy(wchar_t* to, const wchar_t* from, size_t size)
 {
     size_t length = lengthUpTo(from, size);
-    copy(to, from, length);
-    memset(to + length, 0, (size - length) * sizeof(wchar_t));
+    wmemcpy(to, from, length);
+    wmemset(to + length, 0, size - length);
     return to;
 }
 
@@ -42,7 +37,7 @@ wchar_t* wcsncat(wchar_t* text, const wchar_t* added, size_t most)
 {
     wchar_t* end = text + wcslen(text);
     size_t length = lengthUpTo(added, most);
-    copy(end, added, length);
+    wmemcpy(end, added, length);
     end[length] = 0;
     return text;
 }
@@ -120,4 +115,37 @@ wchar_t* wcstok(wchar_t* text, const wchar_t* separators, wchar_t** rest)
     *rest = *end ? end + 1 : nullptr;
     *end = 0;
     return text;
+}
+
+wchar_t* wmemcpy(wchar_t* to, const wchar_t* from, size_t count)
+{
+    return static_cast<wchar_t*>(memcpy(to, from, count * sizeof(wchar_t)));
+}
+
+wchar_t* wmemmove(wchar_t* to, const wchar_t* from, size_t count)
+{
+    return static_cast<wchar_t*>(memmove(to, from, count * sizeof(wchar_t)));
+}
+
+wchar_t* wmemset(wchar_t* to, wchar_t value, size_t count)
+{
+    for (size_t i = 0; i < count; ++i)
+        to[i] = value;
+    return to;
+}
+
+int wmemcmp(const wchar_t* one, const wchar_t* other, size_t count)
+{
+    for (; count; --count, ++one, ++other)
+        if (*one != *other)
+            return *one - *other;
+    return 0;
+}
+
+wchar_t* wmemchr(const wchar_t* array, wchar_t value, size_t count)
+{
+    for (; count; --count, ++array)
+        if (*array == value)
+            return const_cast<wchar_t*>(array);
+    return nullptr;
 }

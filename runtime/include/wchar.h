@@ -64,6 +64,13 @@ size_t wcsspn(const wchar_t* text, const wchar_t* characters) RT(wcsspn);
 size_t wcscspn(const wchar_t* text, const wchar_t* characters) RT(wcscspn);
 wchar_t* wcstok(wchar_t* text, const wchar_t* separators, wchar_t** rest) RT(wcstok);
 
+/* Arrays of wide characters */
+wchar_t* wmemcpy(wchar_t* to, const wchar_t* from, size_t count) RT(wmemcpy);
+wchar_t* wmemmove(wchar_t* to, const wchar_t* from, size_t count) RT(wmemmove);
+wchar_t* wmemset(wchar_t* to, wchar_t value, size_t count) RT(wmemset);
+int wmemcmp(const wchar_t* one, const wchar_t* other, size_t count) RT(wmemcmp);
+wchar_t* wmemchr(const wchar_t* array, wchar_t value, size_t count) RT(wmemchr);
+
 /* Texts to numbers */
 double wcstod(const wchar_t* text, wchar_t** end) RT(wcstod);
 long wcstol(const wchar_t* text, wchar_t** end, int base) RT(wcstol);

@@ -215,3 +215,32 @@ TEST("tokens continue where the last call ended")
     CHECK(*wcstok(nullptr, L",", &rest) == 'y');
     CHECK_EQUAL(strtok(other, " "), "a");
 }
+
+static bool same(const wchar_t* one, const wchar_t* other) { return wcscmp(one, other) == 0; }
+
+TEST("wide texts behave like others")
+{
+    wchar_t text[20] = L"abc";
+    CHECK(same(wcscat(text, L"def"), L"abcdef"));
+    CHECK(same(wcsncat(text, L"ghi", 2), L"abcdefgh"));
+    CHECK_EQUAL(wcslen(text), 8);
+    CHECK(wcschr(text, 'c') == text + 2);
+    CHECK(wcschr(text, 0) == text + 8);
+    CHECK(!wcschr(text, 'x'));
+    CHECK(wcsrchr(text, 'h') == text + 7);
+    CHECK(wcsstr(text, L"def") == text + 3);
+    CHECK(wcswcs(text, L"") == text);
+    CHECK(!wcsstr(text, L"dex"));
+    CHECK(wcspbrk(text, L"xfe") == text + 4);
+    CHECK(!wcspbrk(text, L"xyz"));
+    CHECK_EQUAL(wcsspn(text, L"cba"), 3);
+    CHECK_EQUAL(wcscspn(text, L"ed"), 3);
+    CHECK(wcscmp(L"ab", L"\xFF21") < 0);
+    CHECK_EQUAL(wcsncmp(L"abc", L"abd", 2), 0);
+    wcsncpy(text, L"xy", 4);
+    CHECK(wmemcmp(text, L"xy\0\0efgh", 8) == 0);
+    CHECK(wmemchr(text, 'e', 8) == text + 4);
+    CHECK(!wmemchr(text, 'e', 4));
+    wmemmove(text + 1, text, 3);
+    CHECK(wmemcmp(text, L"xxy\0e", 5) == 0);
+}
