@@ -40,21 +40,22 @@ public:
             highest = place;
         else
             return nullptr;
-        *handle = handleOf(place, ++entry.serial);
+        *handle = kind << 28 | ++entry.generation % 256 << 20 | place;
+        entry.handle = *handle;
         return &entry.record;
     }
 
     Record* find(uint32_t handle)
     {
         Entry& entry = entries[handle % LIMIT];
-        uint32_t serial = entry.serial.load(std::memory_order_acquire);
-        return serial % 2 && handleOf(handle % LIMIT, serial) == handle ? &entry.record : nullptr;
+        bool isInUse = handle && entry.handle.load(std::memory_order_acquire) == handle;
+        return isInUse ? &entry.record : nullptr;
     }
 
     void remove(uint32_t handle)
     {
         uint32_t place = handle % LIMIT;
-        ++entries[place].serial;
+        entries[place].handle = 0;
         entries[place].nextFree = firstFree.load();
         firstFree = place;
     }
@@ -64,8 +65,8 @@ public:
     void forEach(Function function)
     {
         for (uint32_t place = 1; place <= highest; ++place)
-            if (uint32_t serial = entries[place].serial; serial % 2)
-                function(handleOf(place, serial), entries[place].record);
+            if (uint32_t handle = entries[place].handle)
+                function(handle, entries[place].record);
     }
 
 private:
@@ -73,14 +74,10 @@ private:
     struct Entry
     {
         Record record;
-        std::atomic<uint32_t> serial{0}; // odd while in use
+        std::atomic<uint32_t> handle{0}; // while in use
         std::atomic<uint32_t> nextFree{0};
+        uint32_t generation = 0;
     };
-
-    static uint32_t handleOf(uint32_t place, uint32_t serial)
-    {
-        return kind << 28 | (serial >> 1) % 256 << 20 | place;
-    }
 
     std::atomic<uint32_t> firstFree{0};
     std::atomic<uint32_t> highest{0}; // place 0 stays empty

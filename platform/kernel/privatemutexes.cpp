@@ -5,10 +5,11 @@
 #include "platform/kernel/requests.h"
 #include "platform/kernel/windowhooks.h"
 
-// The owner's thread id, or 0, and two notes.
+// The owner's thread id, or 0, and some notes.
 enum : uint32_t {
     WAITED = 1u << 31,    // threads queue for it
-    ABANDONED = 1u << 30, // the owner ended without a release, and nobody was told yet
+    WOKEN = 1u << 30,     // one of them is on its way to take it; no other needs to be woken
+    ABANDONED = 1u << 29, // the owner ended without a release, and nobody was told yet
     OWNER = ABANDONED - 1,
 };
 
@@ -22,23 +23,49 @@ struct PrivateMutex
 Lock mutexesLock;
 static constinit HandleTable<PrivateMutex, PRIVATE_MUTEX, 1 << 20> mutexes;
 
+static void startOwning(PrivateMutex& mutex, Thread& self)
+{
+    mutex.depth = 1;
+    ++self.ownedMutexes;
+}
+
 // ERROR_TIMEOUT when another thread has it.
 static ReturnCode take(PrivateMutex& mutex, Thread& self)
 {
     uint32_t seen = 0;
     for (;;) {
         bool isFree = !(seen & ABANDONED);
-        uint32_t wanted = (seen & WAITED) | (isFree ? self.second.id : 0);
-        if (mutex.state.compare_exchange_strong(seen, wanted)) {
+        uint32_t wanted = (seen & (WAITED | WOKEN)) | (isFree ? self.second.id : 0);
+        if (mutex.state.compare_exchange_strong(seen, wanted, std::memory_order_acquire)) {
             if (!isFree)
                 return ERROR_OWNER_DIED;
-            mutex.depth = 1;
-            ++self.ownedMutexes;
+            startOwning(mutex, self);
             return NO_ERROR;
         }
         if (seen & OWNER)
             return ERROR_TIMEOUT;
     }
+}
+
+// Under the lock.
+static void wakeFirstWaiter(PrivateMutex& mutex)
+{
+    if (!mutex.firstWaiter)
+        return;
+    mutex.state |= WOKEN;
+    ring(*mutex.firstWaiter);
+}
+
+static void wakeNext(PrivateMutex& mutex)
+{
+    Locked lock(mutexesLock);
+    wakeFirstWaiter(mutex);
+}
+
+[[gnu::noinline]] static void giveToOthers(PrivateMutex& mutex)
+{
+    if (!(mutex.state.fetch_and(~OWNER) & WOKEN))
+        wakeNext(mutex);
 }
 
 static void joinQueue(PrivateMutex& mutex, Thread& self)
@@ -52,6 +79,7 @@ static void joinQueue(PrivateMutex& mutex, Thread& self)
     mutex.state |= WAITED;
 }
 
+// Whoever leaves without the mutex may have been the one on its way to it, and passes that on.
 static void leaveQueue(PrivateMutex& mutex, Thread& self)
 {
     Locked lock(mutexesLock);
@@ -60,29 +88,54 @@ static void leaveQueue(PrivateMutex& mutex, Thread& self)
         link = &(*link)->nextWaiter;
     if (*link)
         *link = self.nextWaiter;
-    if (!mutex.firstWaiter)
-        mutex.state &= ~WAITED;
-}
-
-static void ringFirstWaiter(PrivateMutex& mutex)
-{
-    Locked lock(mutexesLock);
-    if (mutex.firstWaiter)
-        ring(*mutex.firstWaiter);
+    uint32_t state = mutex.state &= mutex.firstWaiter ? ~WOKEN : ~(WOKEN | WAITED);
+    if (!(state & OWNER))
+        wakeFirstWaiter(mutex);
 }
 
 // The thread is in the queue only while it sleeps: outside, programs' code may run and the thread
 // may end.
-static ReturnCode sleepInQueue(PrivateMutex& mutex, Thread& self, const Deadline& deadline)
+static ReturnCode sleepInQueue(PrivateMutex& mutex, Thread& self, uint32_t seenRings,
+                               const Deadline& deadline)
 {
     joinQueue(mutex, self);
-    uint32_t seenRings = bellCount();
     ReturnCode result = take(mutex, self);
     if (result == ERROR_TIMEOUT) {
         sleepUntilBell(self, seenRings, deadline);
+        mutex.state &= ~WOKEN;
         result = take(mutex, self);
     }
     leaveQueue(mutex, self);
+    return result;
+}
+
+static ReturnCode takeInTurn(uint32_t handle, PrivateMutex& mutex, Thread& self, uint32_t timeout)
+{
+    const Deadline deadline(timeout);
+    do {
+        const uint32_t seenRings = bellCount();
+        if (doWhatIsAsked())
+            return ERROR_INTERRUPT;
+        if (const WindowHooks* hooks = windowHooks())
+            hooks->serveSentMessages();
+        if (mutexes.find(handle) != &mutex)
+            return ERROR_INVALID_HANDLE;
+        ReturnCode result = sleepInQueue(mutex, self, seenRings, deadline);
+        if (result != ERROR_TIMEOUT)
+            return result;
+    } while (deadline.left());
+    return ERROR_TIMEOUT;
+}
+
+// Out of the way of the uncontended request, which is a few instructions.
+[[gnu::noinline]] static ReturnCode takeFromOthers(uint32_t handle, PrivateMutex& mutex,
+                                                   Thread& self, uint32_t timeout)
+{
+    ReturnCode result = take(mutex, self);
+    if (result == ERROR_TIMEOUT && timeout)
+        result = takeInTurn(handle, mutex, self, timeout);
+    if (result == ERROR_OWNER_DIED)
+        wakeNext(mutex);
     return result;
 }
 
@@ -92,28 +145,16 @@ ReturnCode requestPrivateMutex(uint32_t handle, uint32_t timeout)
     PrivateMutex* mutex = mutexes.find(handle);
     if (!mutex)
         return ERROR_INVALID_HANDLE;
-    if ((mutex->state & OWNER) == self.second.id) {
+    uint32_t seen = 0;
+    if (mutex->state.compare_exchange_strong(seen, self.second.id, std::memory_order_acquire)) {
+        startOwning(*mutex, self);
+        return NO_ERROR;
+    }
+    if ((seen & OWNER) == self.second.id) {
         ++mutex->depth;
         return NO_ERROR;
     }
-
-    ReturnCode result = take(*mutex, self);
-    if (result == ERROR_TIMEOUT && timeout) {
-        const Deadline deadline(timeout);
-        while ((result = sleepInQueue(*mutex, self, deadline)) == ERROR_TIMEOUT) {
-            if (doWhatIsAsked())
-                return ERROR_INTERRUPT;
-            if (const WindowHooks* hooks = windowHooks())
-                hooks->serveSentMessages();
-            if (!deadline.left())
-                return ERROR_TIMEOUT;
-            if (mutexes.find(handle) != mutex)
-                return ERROR_INVALID_HANDLE;
-        }
-    }
-    if (result == ERROR_OWNER_DIED)
-        ringFirstWaiter(*mutex);
-    return result;
+    return takeFromOthers(handle, *mutex, self, timeout);
 }
 
 ReturnCode releasePrivateMutex(uint32_t handle)
@@ -122,13 +163,15 @@ ReturnCode releasePrivateMutex(uint32_t handle)
     PrivateMutex* mutex = mutexes.find(handle);
     if (!mutex)
         return ERROR_INVALID_HANDLE;
-    if ((mutex->state & OWNER) != self.second.id)
+    uint32_t seen = mutex->state.load(std::memory_order_relaxed);
+    if ((seen & OWNER) != self.second.id)
         return ERROR_NOT_OWNER;
     if (--mutex->depth)
         return NO_ERROR;
     --self.ownedMutexes;
-    if (mutex->state.fetch_and(WAITED) & WAITED)
-        ringFirstWaiter(*mutex);
+    if (seen != self.second.id ||
+        !mutex->state.compare_exchange_strong(seen, 0, std::memory_order_release))
+        giveToOthers(*mutex);
     return NO_ERROR;
 }
 
@@ -166,8 +209,7 @@ void abandonPrivateMutexes(uint32_t threadId)
         if ((mutex.state & OWNER) != threadId)
             return;
         mutex.state = (mutex.state & WAITED) | ABANDONED;
-        if (mutex.firstWaiter)
-            ring(*mutex.firstWaiter);
+        wakeFirstWaiter(mutex);
     });
 }
 

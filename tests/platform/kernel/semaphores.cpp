@@ -165,6 +165,28 @@ TEST("many threads take turns with a mutex")
 static std::atomic<int> served;
 static constexpr WindowHooks hooks = {[] { ++served; }, nullptr, nullptr};
 
+static void requestImpatiently(void* place)
+{
+    auto& counting = *static_cast<Counting*>(place);
+    for (int i = 0; i < 300; ++i) {
+        if (WinRequestMutexSem(counting.mutex.handle, 1))
+            continue;
+        DosSleep(i % 50 ? 0 : 2);
+        DosReleaseMutexSem(counting.mutex.handle);
+    }
+}
+
+TEST("nobody is forgotten when others give up waiting")
+{
+    Counting counting{Mutex(nullptr)};
+    uint32_t threads[8];
+    for (uint32_t& thread : threads)
+        thread = start(&thread - threads < 4 ? countUp : requestImpatiently, &counting);
+    for (uint32_t thread : threads)
+        waitFor(thread);
+    CHECK_EQUAL(counting.count, 20000);
+}
+
 TEST("sent messages are served while a thread waits for a mutex")
 {
     setWindowHooks(&hooks);
