@@ -1,0 +1,32 @@
+// Shows the trace lines of all programs that send theirs to the trace queue, until it is stopped.
+#include "platform/kernel/memory.h"
+#include "platform/kernel/queues.h"
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+static void show(const QueueElement& line)
+{
+    auto* text = static_cast<const char*>(line.address);
+    size_t length = strnlen(text, std::abs(static_cast<long>(line.size)));
+    bool isComplete = length > 0 && text[length - 1] == '\n';
+    bool hasBell = line.size < 0;
+    std::printf("%.*s%s%s", static_cast<int>(length), text, hasBell ? "\a" : "",
+                isComplete ? "" : "\n");
+    std::fflush(stdout);
+}
+
+int main()
+{
+    uint32_t queue;
+    if (DosCreateQueue(&queue, "\\QUEUES\\PRINTF32")) {
+        std::fputs("The trace queue has a reader already.\n", stderr);
+        return 1;
+    }
+    QueueElement line;
+    while (!DosReadQueue(queue, &line, WAIT_FOREVER)) {
+        show(line);
+        DosFreeMem(line.address);
+    }
+    return 0;
+}
