@@ -23,21 +23,22 @@ bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
     if (!space->attributes.display)
         return true;
 
-    Canvas canvas(*space);
-    for (const PelRect& clip : canvas.clip()) {
-        const PelRect r = intersect(whole, clip);
-        if (isEmpty(r))
-            continue;
-        for (int32_t y = r.bottom; y < r.top; ++y) {
-            const uint32_t* from = artwork.pels.data() +
-                                   ptrdiff_t{whole.top - 1 - y} * artwork.size.cx +
-                                   (r.left - whole.left);
-            for (uint32_t *to = canvas.at(r.left, y), *end = to + (r.right - r.left); to < end;
-                 ++to)
-                *to = space->drawnColor(over(*from++, *to));
+    onEachCanvas(*space, [&](Canvas& canvas) {
+        for (const PelRect& clip : canvas.clip()) {
+            const PelRect r = intersect(whole, clip);
+            if (isEmpty(r))
+                continue;
+            for (int32_t y = r.bottom; y < r.top; ++y) {
+                const uint32_t* from = artwork.pels.data() +
+                                       ptrdiff_t{whole.top - 1 - y} * artwork.size.cx +
+                                       (r.left - whole.left);
+                for (uint32_t *to = canvas.at(r.left, y), *end = to + (r.right - r.left); to < end;
+                     ++to)
+                    *to = space->drawnColor(over(*from++, *to));
+            }
+            canvas.touch(r);
         }
-        canvas.touch(r);
-    }
+    });
     return true;
 }
 

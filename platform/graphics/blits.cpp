@@ -164,19 +164,20 @@ int32_t blit(Space& space, const PelRect& target, const Source& source, const Pe
                       int64_t{from.top} - from.bottom};
     RowMaker rows(space, source, across, up, option);
     Combiner combiner(space, static_cast<uint8_t>(operation));
-    Canvas canvas(space);
-    for (const PelRect& place : canvas.clip()) {
-        PelRect r = intersect(place, target);
-        across.trim(r.left, r.right, source.area.left, source.area.right);
-        up.trim(r.bottom, r.top, source.area.bottom, source.area.top);
-        if (isEmpty(r))
-            continue;
-        // In the order of memory, which is faster.
-        for (int32_t y = r.top - 1; y >= r.bottom; --y)
-            combiner.combine(canvas.at(r.left, y), rows.make(r.left, r.right, y), {r.left, y},
-                             r.right - r.left);
-        canvas.touch(r);
-    }
+    onEachCanvas(space, [&](Canvas& canvas) {
+        for (const PelRect& place : canvas.clip()) {
+            PelRect r = intersect(place, target);
+            across.trim(r.left, r.right, source.area.left, source.area.right);
+            up.trim(r.bottom, r.top, source.area.bottom, source.area.top);
+            if (isEmpty(r))
+                continue;
+            // In the order of memory, which is faster.
+            for (int32_t y = r.top - 1; y >= r.bottom; --y)
+                combiner.combine(canvas.at(r.left, y), rows.make(r.left, r.right, y), {r.left, y},
+                                 r.right - r.left);
+            canvas.touch(r);
+        }
+    });
     return answer;
 }
 
@@ -189,19 +190,19 @@ struct Capture
 
     Capture(Space& space, const PelRect& wanted)
     {
-        const Canvas canvas(space);
-        const PelRect r = intersect(canvas.bounds(), wanted);
-        source = {nullptr, 0, {}, space.isOneBit()};
-        if (isEmpty(r))
-            return;
-        const int32_t width = r.right - r.left;
-        for (int32_t y = r.bottom; y < r.top; ++y) {
-            const uint32_t* row = canvas.at(r.left, y);
-            pels.insert(pels.end(), row, row + width);
-        }
-        source.pels = pels.data();
-        source.up = width;
-        source.area = r;
+        PelRect area{};
+        onEachCanvas(space, [&](const Canvas& canvas) {
+            area = around(area, intersect(canvas.bounds(), wanted));
+        });
+        const ptrdiff_t width = area.right - area.left, height = area.top - area.bottom;
+        pels.resize(static_cast<size_t>(width * height));
+        source = {pels.data(), width, area, space.isOneBit()};
+        onEachCanvas(space, [&](const Canvas& canvas) {
+            const PelRect r = intersect(canvas.bounds(), area);
+            for (int32_t y = r.bottom; y < r.top && r.left < r.right; ++y)
+                std::copy_n(canvas.at(r.left, y), r.right - r.left,
+                            pels.data() + (y - area.bottom) * width + (r.left - area.left));
+        });
     }
 };
 
@@ -257,7 +258,6 @@ int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t 
     return blit(*target, to, sourceOf(*picture), from, operation, option);
 }
 
-// What a space shows, also where its window is covered by nothing of ours.
 int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
 {
     constexpr int32_t error = -1;
@@ -266,14 +266,13 @@ int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
         return error;
     if (!point)
         return fail(GPIERR_INVALID_PARAMETER, error);
-    uint32_t pel;
-    {
-        const Canvas canvas(*space);
+    int32_t pel = error;
+    onEachCanvas(*space, [&](const Canvas& canvas) {
         const PelRect& all = canvas.bounds();
-        if (point->x < all.left || point->y < all.bottom || point->x >= all.right ||
-            point->y >= all.top)
-            return fail(GPIERR_INVALID_PARAMETER, error);
-        pel = *canvas.at(point->x, point->y);
-    }
-    return GpiQueryColorIndex(handle, 0, static_cast<int32_t>(pel));
+        if (point->x >= all.left && point->x < all.right && point->y >= all.bottom &&
+            point->y < all.top)
+            pel = static_cast<int32_t>(*canvas.at(point->x, point->y));
+    });
+    return pel == error ? fail(GPIERR_INVALID_PARAMETER, error)
+                        : GpiQueryColorIndex(handle, 0, pel);
 }

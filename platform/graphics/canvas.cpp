@@ -105,11 +105,11 @@ PelRect viewOf(Space& space)
         return widestView;
 
     PelRect view{};
-    if (space.attributes.display) {
-        const Canvas canvas(space);
-        for (const PelRect& r : canvas.clip())
-            view = around(view, r);
-    }
+    if (space.attributes.display)
+        onEachCanvas(space, [&](const Canvas& canvas) {
+            for (const PelRect& r : canvas.clip())
+                view = around(view, r);
+        });
     return space.attributes.correlate ? around(view, apertureOf(space)) : view;
 }
 
@@ -118,11 +118,12 @@ int32_t draw(Space& space, std::span<const PelRect> pels, const Brush& brush, Ov
     int32_t answer = space.isMeasuring() ? measure(space, pels) : DRAW_OK;
     if (!space.attributes.display || brush.leavesAlone())
         return answer;
+    Area each;
     if (overlap == Overlap::possible && pels.size() > 1 && !brush.repeatable()) {
-        Area each(pels);
-        Canvas(space).paint(each.rectangles(), brush);
-    } else
-        Canvas(space).paint(pels, brush);
+        each = Area(pels);
+        pels = each.rectangles();
+    }
+    onEachCanvas(space, [&](Canvas& canvas) { canvas.paint(pels, brush); });
     return answer;
 }
 

@@ -38,6 +38,24 @@ private:
     std::span<const PelRect> rectangles;
 };
 
+// Calls use(canvas) for the space's canvas, or for one after the other where it has several.
+template <class Use>
+void onEachCanvas(Space& space, Use use)
+{
+    if (!space.place || space.place->parts.empty()) {
+        Canvas canvas(space);
+        use(canvas);
+        return;
+    }
+    const std::shared_ptr<WindowPlace> whole = space.place;
+    for (const std::shared_ptr<WindowPlace>& part : whole->parts) {
+        space.turnTo(part);
+        Canvas canvas(space);
+        use(canvas);
+    }
+    space.turnTo(whole);
+}
+
 // Wide enough for any drawing that is measured or made a region, and little enough to work out.
 inline constexpr PelRect widestView = {-(1 << 18), -(1 << 18), 1 << 18, 1 << 18};
 

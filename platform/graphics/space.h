@@ -72,6 +72,12 @@ public:
     BitmapHandle bitmap = 0;
     std::shared_ptr<Picture> picture;
 
+    void turnTo(std::shared_ptr<WindowPlace> other)
+    {
+        place = std::move(other);
+        isStale = true;
+    }
+
     Outline path;
     PathState pathState = PathState::none;
 

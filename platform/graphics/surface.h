@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <pixman.h>
+#include <vector>
 
 // The picture of one top-level window, or of the whole screen when there is no display. All windows
 // inside it draw into it.
@@ -33,6 +34,10 @@ struct WindowPlace
                                       // and goes nowhere
     PelPoint origin{};                // the window's lower left pel, from the surface's lower left
     pixman_region32_t visible{};      // in the surface's coordinates
+
+    // The whole screen, where each window has a surface of its own, is the places of these windows
+    // seen from the screen's corner, the lowest first. Set before the space is opened.
+    std::vector<std::shared_ptr<WindowPlace>> parts;
 
     WindowPlace() { pixman_region32_init(&visible); }
     ~WindowPlace() { pixman_region32_fini(&visible); }

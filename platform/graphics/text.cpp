@@ -199,26 +199,28 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     if (!space.attributes.display)
         return answer;
 
-    Canvas canvas(space);
-    GlyphPainter painter(canvas, paint);
-    if (!paint.background.leavesAlone())
-        painter.fill(cells, paint.background);
-    walk(line, [&](const Glyph& glyph, PelPoint at) {
-        if (isUpright)
-            painter.draw(line.font.mask(glyph, painter.wanted()), {start.x + at.x, start.y + at.y});
-        else
-            painter.draw(line.font.transformed(glyph, turn, painter.wanted()),
-                         nearestPoint(place.point(at)));
-    });
-    for (const PelRect& stroke : strokesOf(line, box))
-        for (const PelRect& r : pelsOf(stroke, place, isUpright))
-            painter.draw(fullMask(r), {0, 0});
+    onEachCanvas(space, [&](Canvas& canvas) {
+        GlyphPainter painter(canvas, paint);
+        if (!paint.background.leavesAlone())
+            painter.fill(cells, paint.background);
+        walk(line, [&](const Glyph& glyph, PelPoint at) {
+            if (isUpright)
+                painter.draw(line.font.mask(glyph, painter.wanted()),
+                             {start.x + at.x, start.y + at.y});
+            else
+                painter.draw(line.font.transformed(glyph, turn, painter.wanted()),
+                             nearestPoint(place.point(at)));
+        });
+        for (const PelRect& stroke : strokesOf(line, box))
+            for (const PelRect& r : pelsOf(stroke, place, isUpright))
+                painter.draw(fullMask(r), {0, 0});
 
-    // Letters may lean out of their cells.
-    const int32_t margin = line.font.height() / 4 + 1;
-    const PelRect bounds = Area(cells).bounds();
-    painter.touch(
-        {bounds.left - margin, bounds.bottom - margin, bounds.right + margin, bounds.top + margin});
+        // Letters may lean out of their cells.
+        const int32_t margin = line.font.height() / 4 + 1;
+        const PelRect bounds = Area(cells).bounds();
+        painter.touch({bounds.left - margin, bounds.bottom - margin, bounds.right + margin,
+                       bounds.top + margin});
+    });
     return answer;
 }
 

@@ -17,6 +17,7 @@ struct OpenSpace
     WindowHandle window;
     uint32_t clipStyle;
     std::shared_ptr<WindowPlace> place;
+    bool isOfScreen = false; // the window's part in a space of the whole screen
 };
 
 std::vector<OpenSpace>& openSpaces()
@@ -96,6 +97,18 @@ static Placement placementOf(const Window& window, uint32_t clipStyle)
     return placement;
 }
 
+// A top-level window with a picture of its own, as a space of the whole screen sees it.
+static Placement placementOnScreen(const Window& top)
+{
+    Placement placement = placementOf(top, 0);
+    Area shown(top.shapeInParent());
+    cutOutSiblings(shown, top);
+    placement.origin = {placement.origin.x - top.at.x, placement.origin.y - top.at.y};
+    shown.move(placement.origin);
+    placement.visible.intersect(shown);
+    return placement;
+}
+
 static bool isAt(const WindowPlace& place, const Placement& placement)
 {
     return place.surface == placement.surface && place.origin.x == placement.origin.x &&
@@ -124,7 +137,12 @@ void placeSpaces()
 {
     for (OpenSpace& open : openSpaces()) {
         const Window* window = findWindow(open.window);
-        put(*open.place, window ? placementOf(*window, open.clipStyle) : Placement());
+        if (!window)
+            put(*open.place, Placement());
+        else if (open.isOfScreen)
+            put(*open.place, placementOnScreen(*window));
+        else
+            put(*open.place, placementOf(*window, open.clipStyle));
     }
 }
 
@@ -151,18 +169,45 @@ SpaceHandle WinGetPS(WindowHandle window)
     return target ? openWindowSpace(*target, nullptr) : fail(WINERR_INVALID_WINDOW);
 }
 
-SpaceHandle WinGetScreenPS(WindowHandle) { return WinGetPS(WINDOW_DESKTOP); }
+// Without a picture of the whole screen, drawing and reading reach the program's own windows.
+SpaceHandle WinGetScreenPS(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    if (hasPicture(desktop()))
+        return openWindowSpace(desktop(), nullptr);
+
+    auto screenPlace = std::make_shared<WindowPlace>();
+    const Window* top = desktop().topChild;
+    while (top && top->below)
+        top = top->below;
+    std::vector<OpenSpace> parts;
+    for (; top; top = top->above)
+        if (top->host) {
+            auto place = std::make_shared<WindowPlace>();
+            put(*place, placementOnScreen(*top));
+            screenPlace->parts.push_back(place);
+            parts.push_back({0, top->handle, 0, std::move(place), true});
+        }
+    const SpaceHandle space = openSpace(screenPlace, fontOf(desktop()));
+    if (!space)
+        return fail(GPIERR_NO_MEMORY);
+    openSpaces().push_back({space, WINDOW_DESKTOP, 0, std::move(screenPlace)});
+    for (OpenSpace& part : parts) {
+        part.space = space;
+        openSpaces().push_back(std::move(part));
+    }
+    if (ownQueue)
+        ownQueue->drew = true;
+    return space;
+}
 
 bool WinReleasePS(SpaceHandle space)
 {
     {
         CoreLock lock(coreMutex);
-        auto open = std::find_if(openSpaces().begin(), openSpaces().end(),
-                                 [=](const OpenSpace& s) { return s.space == space; });
-        if (open == openSpaces().end())
+        if (!std::erase_if(openSpaces(),
+                           [=](const OpenSpace& open) { return open.space == space; }))
             return fail(GPIERR_INVALID_SPACE);
-        *open = std::move(openSpaces().back());
-        openSpaces().pop_back();
     }
     if (Host* host = screen().host)
         host->presentSoon();

@@ -1,4 +1,5 @@
 // A program on a real X server, with and without a window manager. The input comes from outside.
+#include "platform/graphics/bitmaps.h"
 #include "platform/graphics/spaces.h"
 #include "recorder.h"
 #include <chrono>
@@ -10,7 +11,7 @@
 #include <unistd.h>
 #include <vector>
 
-enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0 };
+enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0, RED = 0xC02020 };
 
 // Runs until the end of the scope.
 class Process
@@ -135,6 +136,18 @@ CHILD(onServer)
     CHECK(shows(249, 249, BLUE));
     CHECK(pelOnServer(149, 150) != BLUE);
     CHECK(pelOnServer(250, 249) != BLUE);
+
+    const SpaceHandle screen = WinGetScreenPS(WINDOW_DESKTOP);
+    GpiCreateLogColorTable(screen, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const PelPoint inChild{249, 249}, outside{90, 90};
+    const PelRect across{90, 245, 260, 260};
+    CHECK_EQUAL(GpiQueryPel(screen, &inChild), BLUE);
+    CHECK_EQUAL(GpiQueryPel(screen, &outside), -1);
+    WinFillRect(screen, &across, RED);
+    CHECK_EQUAL(GpiQueryPel(screen, &inChild), RED);
+    CHECK(WinReleasePS(screen));
+    CHECK(shows(240, 250, RED));
+    CHECK(shows(240, 240, BLUE));
 
     CHECK(userDoes("mousemove 200 400 click 1"));
     CHECK(hears("c:click"));
