@@ -10,9 +10,11 @@ enum Width { SSE2, AVX2, AVX512 };
 BEFORE_ALL static Width widest()
 {
     __builtin_cpu_init();
-    if (__builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl"))
-        return AVX512;
-    return __builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi") ? AVX2 : SSE2;
+    if (!__builtin_cpu_supports("avx2") || !__builtin_cpu_supports("bmi"))
+        return SSE2;
+    bool hasMasks = __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl") &&
+                    __builtin_cpu_supports("bmi2");
+    return hasMasks ? AVX512 : AVX2;
 }
 
 #define CHOOSE(name, variant)                                                                      \

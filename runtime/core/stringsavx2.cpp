@@ -1,6 +1,8 @@
-#pragma GCC target("avx2,bmi")
 #include "runtime/core/vectorstrings.hpp"
 #include <stdint.h>
+
+#pragma GCC push_options
+#pragma GCC target("avx2,bmi")
 
 namespace avx2 {
 
@@ -27,3 +29,5 @@ static inline void storePart(char*, Bytes, size_t) {}
 
 #include "runtime/core/vectorstrings.inc"
 }
+
+#pragma GCC pop_options

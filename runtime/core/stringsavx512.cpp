@@ -1,6 +1,8 @@
-#pragma GCC target("avx512bw,avx512vl,bmi,bmi2")
 #include "runtime/core/vectorstrings.hpp"
 #include <stdint.h>
+
+#pragma GCC push_options
+#pragma GCC target("avx512bw,avx512vl,bmi,bmi2")
 
 namespace avx512 {
 
@@ -41,3 +43,5 @@ static inline void storePart(char* to, Bytes bytes, size_t size)
 
 #include "runtime/core/vectorstrings.inc"
 }
+
+#pragma GCC pop_options

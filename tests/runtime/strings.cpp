@@ -1,5 +1,6 @@
 #include "check.h"
 #include "platform/kernel/memory.h"
+#include "runtime/core/stringsavx2.cpp"
 #include "runtime/core/stringssse2.cpp"
 #include <errno.h>
 #include <malloc.h>
@@ -88,16 +89,29 @@ struct Functions
     int (*compareStart)(const char*, const char*, size_t);
     char* (*findText)(const char*, const char*);
 };
+#define VARIANT(name, from)                                                                        \
+    {                                                                                              \
+        name, from::memmove, from::memset, from::memcmp, from::memchr, from::strlen, from::strchr, \
+            from::strrchr, from::strcmp, from::strncmp, from::strstr                               \
+    }
 static const Functions variants[] = {
     {"chosen", memmove, memset, memcmp, memchr, strlen, strchr, strrchr, strcmp, strncmp, strstr},
-    {"narrow", sse2::memmove, sse2::memset, sse2::memcmp, sse2::memchr, sse2::strlen, sse2::strchr,
-     sse2::strrchr, sse2::strcmp, sse2::strncmp, sse2::strstr},
+    VARIANT("16 bytes", sse2),
+    VARIANT("32 bytes", avx2),
 };
+
+static bool isPossible(const Functions& functions)
+{
+    return functions.length != avx2::strlen ||
+           (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi"));
+}
 
 TEST("searches and comparisons agree with the host's at every alignment and at the ends of pages")
 {
     Island one, other;
     for (const Functions& ours : variants) {
+        if (!isPossible(ours))
+            continue;
         check::Case label(ours.name);
         Random random;
         for (int round = 0; round < 100'000; ++round) {
@@ -132,6 +146,8 @@ TEST("copies and fills agree with the host's, overlapping or not")
 {
     Island one, other;
     for (const Functions& ours : variants) {
+        if (!isPossible(ours))
+            continue;
         check::Case label(ours.name);
         Random random;
         for (int round = 0; round < 50'000; ++round) {
