@@ -29,28 +29,21 @@ static bool prepareToWrite(FILE* stream)
     return true;
 }
 
-enum : size_t { LINES_SIZE = 64 * 1024 };
-
-// Fills the array with text whose lines end as in a disk file. Answers how much of it fitted.
-static size_t addReturns(char* lines, size_t* filled, const char* text, size_t size)
+// Copies text with lines that end as in a disk file, which may take twice the room. Answers its
+// end.
+static char* addReturns(char* to, const char* text, size_t size)
 {
-    char *to = lines, *end = lines + LINES_SIZE - 1;
-    const char* from = text;
-    while (from < text + size && to < end) {
-        size_t room = end - to, left = text + size - from;
-        size_t most = room < left ? room : left;
-        auto* lineEnd = static_cast<const char*>(memchr(from, '\n', most));
-        size_t length = lineEnd ? lineEnd - from : most;
-        memcpy(to, from, length);
+    while (auto* end = static_cast<const char*>(memchr(text, '\n', size))) {
+        size_t length = end - text;
+        memcpy(to, text, length);
         to += length;
-        from += length;
-        if (lineEnd) {
-            *to++ = '\r';
-            *to++ = *from++;
-        }
+        *to++ = '\r';
+        *to++ = '\n';
+        text += length + 1;
+        size -= length + 1;
     }
-    *filled = to - lines;
-    return from - text;
+    memcpy(to, text, size);
+    return to + size;
 }
 
 namespace {
@@ -81,19 +74,19 @@ public:
 
     bool putText(const char* text, size_t size)
     {
-        char* lines = ownedBuffer(crtLocal.textLines, LINES_SIZE);
+        enum : size_t { PIECE = 64 * 1024 };
+        char* lines = ownedBuffer(crtLocal.textLines, 2 * PIECE);
         if (!lines)
             return failStream(stream, ENOMEM) == 0;
         while (size > 0) {
-            size_t filled, known = taken;
-            size_t used = addReturns(lines, &filled, text, size);
-            if (!put(lines, filled)) {
+            size_t known = taken, piece = size < PIECE ? size : PIECE;
+            if (!put(lines, addReturns(lines, text, piece) - lines)) {
                 safe = safe < known ? safe : known;
                 return false;
             }
-            taken = known + used;
-            text += used;
-            size -= used;
+            taken = known + piece;
+            text += piece;
+            size -= piece;
         }
         return true;
     }
@@ -132,13 +125,30 @@ static size_t throughLastLine(const char* text, size_t size)
     return size;
 }
 
+// Most texts just go to the buffer.
+static bool putAllInBuffer(FILE* stream, const char* bytes, size_t size, bool isText)
+{
+    size_t room = stream->next < stream->writeLimit ? stream->writeLimit - stream->next : 0;
+    if (stream->buffering != _IOFBF || size > (isText ? room / 2 : room))
+        return false;
+    if (isText) {
+        stream->next = addReturns(stream->next, bytes, size);
+    } else {
+        memcpy(stream->next, bytes, size);
+        stream->next += size;
+    }
+    return true;
+}
+
 size_t writeBytes(FILE* stream, const char* bytes, size_t size)
 {
-    if (size == 0 || !prepareToWrite(stream))
+    bool isText = writesReturns(stream->handle, stream->translates(), stream->isDevice);
+    if (size == 0 || putAllInBuffer(stream, bytes, size, isText))
+        return size;
+    if (!prepareToWrite(stream))
         return 0;
     Output output(stream);
-    auto put = [&, isText = writesReturns(stream->handle, stream->translates(), stream->isDevice)](
-                   const char* part, size_t length) {
+    auto put = [&](const char* part, size_t length) {
         return isText ? output.putText(part, length) : output.put(part, length);
     };
     size_t now = stream->buffering == _IOLBF ? throughLastLine(bytes, size) : 0;

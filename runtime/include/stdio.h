@@ -50,8 +50,8 @@ int _unlink(const char* name) RT(_unlink);
 
 /* Opening and closing. A mode is r, w or a, with + for reading and writing and b for binary; then
    options may follow: "wb+, blksize=8192, type=memory". A name like "dd:input" stands for what the
-   environment variable of that name says, options included. While a file is open, others may only
-   read it, unless such a variable says "share(all)".
+   environment variable of that name says, options included. Several streams may read a file at a
+   time, or one may write it, unless such variables say "share(all)".
    Without b, lines end in a line feed for the program, and in a carriage return and a line feed in
    disk files. Both kinds are read. The standard streams write lines as they are. */
 FILE* fopen(const char* name, const char* mode) RT(fopen);
