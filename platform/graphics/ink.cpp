@@ -28,10 +28,17 @@ uint8_t codeOfMix(int32_t mix)
     return codes[mix];
 }
 
+using EightPels [[gnu::vector_size(32), gnu::aligned(4), gnu::may_alias]] = uint32_t;
+
 [[gnu::target_clones("avx2", "default")]] void paintPels(uint32_t* pels, size_t count, Ink ink)
 {
-    if (ink.keep == 0) {
-        std::fill_n(pels, count, ink.flip);
+    constexpr size_t lanes = 8;
+    if (ink.keep == 0 && count >= lanes) {
+        const EightPels color = EightPels{} + ink.flip;
+        for (size_t i = 0; i + lanes <= count; i += lanes)
+            *reinterpret_cast<EightPels*>(pels + i) = color;
+        // The last ones, some of them again.
+        *reinterpret_cast<EightPels*>(pels + count - lanes) = color;
         return;
     }
     for (size_t i = 0; i < count; ++i)

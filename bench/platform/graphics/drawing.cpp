@@ -83,24 +83,25 @@ static void lines(const char* name, int dx, int dy)
         });
 }
 
-static void polygons()
+// Each corner lies so many steps around a circle from the one before.
+static void polygons(const char* name, int corners, int steps)
 {
-    constexpr int count = 200, corners = 9;
+    constexpr int count = 200, mostCorners = 9;
     Sheet sheet(side, side);
     CairoSheet theirs;
     GpiSetColor(sheet, color);
-    PelPoint star[corners];
+    PelPoint star[mostCorners];
     for (int i = 0; i < corners; ++i) {
-        const double angle = i * 4 * 2 * std::numbers::pi / corners;
+        const double angle = i * steps * 2 * std::numbers::pi / corners;
         star[i] = {static_cast<int32_t>(60 + 60 * std::cos(angle)),
                    static_cast<int32_t>(60 + 60 * std::sin(angle))};
     }
     race(
-        "nine-pointed star", count,
+        name, count,
         [&] {
             for (int i = 0; i < count; ++i) {
                 const PelPoint at = place(i, side - 130);
-                PelPoint moved[corners];
+                PelPoint moved[mostCorners];
                 for (int k = 0; k < corners; ++k)
                     moved[k] = {at.x + star[k].x, at.y + star[k].y};
                 GpiBeginPath(sheet, 1);
@@ -113,8 +114,8 @@ static void polygons()
         [&] {
             for (int i = 0; i < count; ++i) {
                 const PelPoint at = place(i, side - 130);
-                for (const PelPoint& corner : star)
-                    cairo_line_to(theirs.cairo, at.x + corner.x, at.y + corner.y);
+                for (int k = 0; k < corners; ++k)
+                    cairo_line_to(theirs.cairo, at.x + star[k].x, at.y + star[k].y);
                 cairo_fill(theirs.cairo);
             }
         });
@@ -232,7 +233,9 @@ int main()
     rectangles("rectangle 200 x 200", 200);
     lines("level line, 200 pels", 200, 0);
     lines("steep line, 200 pels", 90, 200);
-    polygons();
+    polygons("triangle", 3, 1);
+    polygons("nonagon", 9, 1);
+    polygons("nine-pointed star", 9, 4);
     ellipses();
     text();
     copies("bitmap 16 x 16", 16);
