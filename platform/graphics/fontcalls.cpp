@@ -57,7 +57,8 @@ const Font& Space::font() const
     const FixedSize& box = attributes.charBox;
     if (request.points == 0 && box.cx && box.cy) {
         auto pels = [](Fixed length) {
-            return std::clamp((std::abs(length) + FIXED_ONE / 2) / FIXED_ONE, 1, largestEm);
+            const int64_t rounded = (std::abs(int64_t{length}) + FIXED_ONE / 2) / FIXED_ONE;
+            return static_cast<int32_t>(std::clamp<int64_t>(rounded, 1, largestEm));
         };
         request.em = {pels(box.cx), pels(box.cy)};
     }

@@ -48,7 +48,7 @@ struct Edge
     }
 };
 
-int32_t rowFrom(int32_t y) { return (y + SPOTS_PER_PEL - 1) >> 8; }
+int32_t rowFrom(int32_t y) { return (y + SPOTS_PER_PEL - 1) >> SPOT_BITS; }
 
 class Edges
 {
@@ -119,7 +119,7 @@ private:
         const int64_t slope = dx * fineParts * SPOTS_PER_PEL / dy;
         Run columns = {INT32_MIN, INT32_MAX};
         if (dy < std::abs(dx))
-            columns = {rowFrom(std::min(from.x, to.x)), std::max(from.x, to.x) >> 8};
+            columns = {rowFrom(std::min(from.x, to.x)), std::max(from.x, to.x) >> SPOT_BITS};
         waiting.push_back({row, endRow, x, slope, 0, 0, columns, direction});
         waiting.back().takeBorder(border);
     }

@@ -12,7 +12,7 @@ struct Spot
     int32_t x, y;
     bool operator==(const Spot&) const = default;
 };
-inline constexpr int32_t SPOTS_PER_PEL = 256;
+inline constexpr int32_t SPOT_BITS = 8, SPOTS_PER_PEL = 1 << SPOT_BITS;
 
 struct Vector
 {

@@ -22,10 +22,12 @@ using Points = std::vector<Vector>;
 class Widener
 {
 public:
-    explicit Widener(const WidePen& pen) : pen(pen), half(pen.width / 2) {}
+    Widener(const WidePen& pen, const PelRect& view) : pen(pen), half(pen.width / 2), view(view) {}
 
     void widen(Points points, bool closed)
     {
+        if (!isNearView(points))
+            return;
         points.erase(std::unique(points.begin(), points.end(),
                                  [](Vector a, Vector b) { return length(a - b) < 1e-9; }),
                      points.end());
@@ -51,6 +53,17 @@ public:
     Outline shape;
 
 private:
+    bool isNearView(const Points& points) const
+    {
+        const auto [left, right] = std::minmax_element(
+            points.begin(), points.end(), [](Vector a, Vector b) { return a.x < b.x; });
+        const auto [bottom, top] = std::minmax_element(
+            points.begin(), points.end(), [](Vector a, Vector b) { return a.y < b.y; });
+        const double reach = half * longestTip + 1;
+        return left->x - reach < view.right && right->x + reach > view.left &&
+               bottom->y - reach < view.top && top->y + reach > view.bottom;
+    }
+
     void polygon(std::initializer_list<Vector> corners)
     {
         Points points = corners;
@@ -128,7 +141,6 @@ private:
             out = out * -1;
         }
         // The tip lies where the outer edges meet. Sharp corners would reach too far.
-        constexpr double longestTip = 10;
         bool hasTip = pen.join == JOIN_MITRE && 2 / (1 + cosine) < longestTip * longestTip;
         if (hasTip && std::abs(turn) > 1e-9)
             polygon({at, at + in, at + (in + out) * (1 / (1 + cosine)), at + out});
@@ -136,8 +148,10 @@ private:
             polygon({at, at + in, at + out});
     }
 
+    static constexpr double longestTip = 10; // of a corner, in half widths
     const WidePen& pen;
     const double half;
+    const PelRect& view;
 };
 
 Points pointsOf(const Outline::Figure& figure)
@@ -183,7 +197,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
 {
     if (pen.type == LINE_INVISIBLE)
         return;
-    Widener widener(pen);
+    Widener widener(pen, view);
     std::span<const uint8_t> dashes = dashesOf(pen.type);
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         Outline::Figure figure = outline.figure(i);

@@ -447,11 +447,14 @@ TEST("absurd coordinates end quickly and draw what of them can be seen")
     sheet.moveTo(0, 0);
     for (int32_t control : {SHAPE_FILL, SHAPE_OUTLINE})
         CHECK_EQUAL(GpiFullArc(sheet, control, INT32_MAX), DRAW_OK);
-    GpiSetLineWidthGeom(sheet, INT32_MAX);
-    GpiBeginPath(sheet, 1);
-    sheet.lineTo(INT32_MAX, INT32_MIN);
-    GpiEndPath(sheet);
-    CHECK_EQUAL(GpiStrokePath(sheet, 1, 0), DRAW_OK);
+    for (int32_t width : {INT32_MAX, 2}) {
+        GpiSetLineWidthGeom(sheet, width);
+        GpiSetLineType(sheet, LINE_DOT);
+        GpiBeginPath(sheet, 1);
+        sheet.lineTo(INT32_MAX, INT32_MIN);
+        GpiEndPath(sheet);
+        CHECK_EQUAL(GpiStrokePath(sheet, 1, 0), DRAW_OK);
+    }
     GpiBeginPath(sheet, 1);
     sheet.moveTo(INT32_MIN, INT32_MIN);
     sheet.box(SHAPE_OUTLINE, INT32_MAX, INT32_MAX);

@@ -150,6 +150,12 @@ TEST("scalable fonts follow the character box, strikes do not")
     CHECK(GpiQueryFontMetrics(sheet, sizeof m, &m));
     CHECK_EQUAL(m.lEmHeight, 40);
 
+    // A box of any size is brought within bounds.
+    const FixedSize absurd = {INT32_MIN, INT32_MAX};
+    CHECK(GpiSetCharBox(sheet, &absurd));
+    CHECK(widthOf(sheet, "Text") > 0);
+    CHECK(GpiSetCharBox(sheet, &box));
+
     // A baseline straight up: what was wide is now high.
     const int32_t width = widthOf(sheet, "Text");
     const PelPoint up = {0, 1};
