@@ -41,12 +41,12 @@ public:
         if (line.font.isScalable())
             slant = slantOf(space.attributes);
         if (space.attributes.verticalAlignment == ALIGN_BOTTOM)
-            raise = slant.direction({0, double(line.font.descent())});
+            rise = line.font.descent();
     }
 
     TextLine line;
     Transform slant;
-    Vector raise{}; // from the point given to the baseline
+    int32_t rise = 0; // from the point given to the baseline
 };
 
 bool isText(int32_t count, const char* text) { return count >= 0 && (count == 0 || text); }
@@ -189,13 +189,14 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
 
     const Writing writing(*space, count, text);
     const Transform transform = space->transform();
-    const Vector start = Vector{double(point->x), double(point->y)} + writing.raise;
-    // Strikes move with the transform, but keep their size and stand upright.
+    // Strikes move with the transform, but keep their size and stand upright. All letters are
+    // measured in pels, whatever the page's units.
     Transform turn;
     if (writing.line.font.isScalable()) {
-        turn = writing.slant.then(transform);
+        turn = writing.slant.then(Transform::of(space->attributes.model));
         turn.e = turn.f = 0;
     }
+    const Vector start = transform.point(*point) + turn.direction({0, double(writing.rise)});
 
     TextPaint paint = {space->ink(), space->foreground()};
     paint.overpaints =
@@ -210,7 +211,7 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
         clip = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
         paint.clip = &clip;
     }
-    return drawText(*space, writing.line, nearestPoint(transform.point(start)), turn, paint);
+    return drawText(*space, writing.line, nearestPoint(start), turn, paint);
 }
 
 bool GpiQueryTextBox(SpaceHandle handle, int32_t count, const char* text, int32_t pointCount,
@@ -226,6 +227,7 @@ bool GpiQueryTextBox(SpaceHandle handle, int32_t count, const char* text, int32_
                                 {box.right, box.bottom},
                                 writing.line.end()};
     for (int32_t i = 0; i < pointCount && i < std::ssize(corners); ++i)
-        points[i] = nearestPoint(writing.slant.point(corners[i]) + writing.raise);
+        points[i] =
+            nearestPoint(writing.slant.point(PelPoint{corners[i].x, corners[i].y + writing.rise}));
     return true;
 }

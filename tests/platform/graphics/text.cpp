@@ -186,6 +186,15 @@ TEST("text is drawn in its box, from the baseline or from the lower left corner"
     CHECK_EQUAL(GpiCharStringAt(sheet, &at, 5, "Egypt"), DRAW_OK);
     CHECK_EQUAL(sheet.count(0xFFFFFF, {20, 20, place.right, 20 + place.top - place.bottom}), pels);
 
+    // The page's units move a strike and leave its size.
+    sheet.fill({0, 0, 100, 60}, 0);
+    const PelSize page{};
+    const PelPoint inTwips = {20 * 15, 20 * 15};
+    CHECK(GpiSetPS(sheet, &page, UNITS_TWIPS | SPACE_KEEP_ATTRIBUTES));
+    CHECK_EQUAL(GpiCharStringAt(sheet, &inTwips, 5, "Egypt"), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {20, 20, place.right, 20 + place.top - place.bottom}), pels);
+    CHECK(GpiSetPS(sheet, &page, UNITS_PELS | SPACE_KEEP_ATTRIBUTES));
+
     const PelRect clip = {20, 20, 30, 60};
     sheet.fill({0, 0, 100, 60}, 0);
     CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, &clip, CHARS_CLIP, 5, "Egypt", nullptr), DRAW_OK);
