@@ -99,19 +99,20 @@ void ThreadHeap::takeBack(Block* block)
                                         __ATOMIC_RELAXED));
 }
 
-// Several blocks at once.
+// Several blocks at once, from memory that is set aside for small ones. It comes from the lowest
+// place that will do, so that small blocks gather instead of spreading.
 void ThreadHeap::fetch(size_t size)
 {
-    constexpr size_t SET_ASIDE = 65536, FETCHED = 4096;
+    constexpr size_t SET_ASIDE = 262144, FETCHED = 4096;
     HeapLock lock(*this);
     collectReturned();
     List& list = atHand[size / GRANULE];
     if (list.first)
         return;
     if (small.largest() < size) {
-        if (!reserveHere(SET_ASIDE))
+        if (!reserveHere(size))
             return;
-        FreePiece piece = large.take(SET_ASIDE, SET_ASIDE);
+        FreePiece piece = large.take(size, SET_ASIDE);
         if (!small.add(piece.block, piece.size)) {
             putBack(piece.block, piece.size);
             return;
