@@ -4,6 +4,7 @@
 #include "platform/graphics/vectorart.h"
 #include "platform/window/look.h"
 #include "platform/window/window.h"
+#include <algorithm>
 
 namespace graphics {
 namespace {
@@ -47,6 +48,7 @@ constexpr Layer maximize[] = {{"M 3.5 3.5 L 12.5 3.5 L 12.5 12.5 L 3.5 12.5 Z", 
 constexpr Layer restore[] = {{"M 3.5 5.5 L 10.5 5.5 L 10.5 12.5 L 3.5 12.5 Z M 5.5 5 L 5.5 3.5 L "
                               "12.5 3.5 L 12.5 10.5 L 11 10.5",
                               0, TEXT, 1}};
+constexpr Layer close[] = {{"M 4 4 L 12 12 M 12 4 L 4 12", 0, TEXT, 1.2}};
 constexpr Layer arrow[] = {{"M 8 5.5 L 12 10 L 4 10 Z", TEXT, 0}};
 constexpr Layer dropDown[] = {{"M 4.5 6.5 L 8 10 L 11.5 6.5", 0, TEXT, 1.5}};
 constexpr Layer boxes[] = {{"R 1.5 1.5 12 12 2", PAPER, LINE, 1},
@@ -100,35 +102,51 @@ constexpr BitmapArt bitmaps[] = {
     {SYSBITMAP_RIGHT + 8, arrow, 1, FACE, FADED},
     {SYSBITMAP_DROP_DOWN, dropDown},
     {SYSBITMAP_CHECK_BOXES, boxes, 0, GROUND, TEXT, 4},
+    {GLYPH_CLOSE, close},
 };
 
-uint32_t colorOf(uint32_t color, Color ink)
+constexpr uint32_t opaque = 0xFF000000;
+
+uint32_t colorOf(uint32_t color)
 {
-    constexpr uint32_t opaque = 0xFF000000;
     if (color == 0 || color >= std::size(systemColors))
         return color;
-    const int32_t index = systemColors[color == TEXT ? ink : color];
-    return opaque | static_cast<uint32_t>(WinQuerySysColor(WINDOW_DESKTOP, index, 0));
+    return opaque | static_cast<uint32_t>(WinQuerySysColor(WINDOW_DESKTOP, systemColors[color], 0));
+}
+
+// Over what is in the layers already, with the ink where the drawing has text colour.
+Artwork drawArt(const BitmapArt& art, std::vector<Layer> layers, uint32_t ink)
+{
+    auto inked = [=](uint32_t color) { return color == TEXT ? ink : colorOf(color); };
+    for (const Layer& layer : art.layers)
+        layers.push_back({layer.path, inked(layer.fill), inked(layer.stroke), layer.width});
+    constexpr int32_t field = 16;
+    const int32_t size = scaled(field);
+    Artwork artwork;
+    artwork.size = {size * art.fields, size};
+    drawLayers(artwork, layers, double(size) / field, art.turned);
+    return artwork;
+}
+
+const BitmapArt* findArt(int32_t id)
+{
+    const BitmapArt* found = std::ranges::find(bitmaps, id, &BitmapArt::id);
+    return found == std::end(bitmaps) ? nullptr : found;
 }
 
 }
 
 Artwork drawSystemBitmap(int32_t id)
 {
-    constexpr int32_t field = 16;
-    Artwork artwork;
-    for (const BitmapArt& art : bitmaps) {
-        if (art.id != id)
-            continue;
-        std::vector<Layer> layers = {{"R -1 -1 99 99 0", colorOf(art.ground, art.ink), 0}};
-        for (const Layer& layer : art.layers)
-            layers.push_back({layer.path, colorOf(layer.fill, art.ink),
-                              colorOf(layer.stroke, art.ink), layer.width});
-        const int32_t size = scaled(field);
-        artwork.size = {size * art.fields, size};
-        drawLayers(artwork, layers, double(size) / field, art.turned);
-    }
-    return artwork;
+    const BitmapArt* art = findArt(id);
+    return art ? drawArt(*art, {{"R -1 -1 99 99 0", colorOf(art->ground), 0}}, colorOf(art->ink))
+               : Artwork{};
+}
+
+Artwork drawSystemGlyph(int32_t id, int32_t color)
+{
+    const BitmapArt* art = findArt(id);
+    return art ? drawArt(*art, {}, opaque | static_cast<uint32_t>(color)) : Artwork{};
 }
 
 }

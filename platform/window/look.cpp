@@ -1,9 +1,13 @@
 #include "platform/window/look.h"
+#include "platform/graphics/area.h"
+#include "platform/graphics/vectorart.h"
 #include "platform/window/host.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <atomic>
+#include <stdio.h>
 #include <stdlib.h>
+#include <string>
 
 namespace {
 
@@ -113,4 +117,64 @@ int32_t lookScale()
         setLookScale(percent ? percent : scaleOfHost());
     }
     return scale;
+}
+
+void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line)
+{
+    constexpr uint32_t opaque = 0xFF000000;
+    if (graphics::isEmpty(place))
+        return;
+    const bool hasLine = line != LINE_NONE;
+    const double width = hasLine ? scaled(1) : 0; // drawn along its middle
+    const int32_t cx = place.right - place.left, cy = place.top - place.bottom;
+    char path[100];
+    snprintf(path, sizeof path, "R %g %g %g %g %g", width / 2, width / 2, cx - width, cy - width,
+             std::max(radius - width / 2, 0.0));
+    const graphics::Layer layer{path, opaque | static_cast<uint32_t>(fill),
+                                hasLine ? opaque | static_cast<uint32_t>(line) : 0, width};
+    graphics::Artwork artwork{.size = {cx, cy}};
+    graphics::drawLayers(artwork, std::span(&layer, 1), 1);
+    graphics::drawArtwork(space, {place.left, place.bottom}, artwork);
+}
+
+void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color)
+{
+    const graphics::Artwork artwork = graphics::drawSystemGlyph(glyph, color);
+    const int32_t spareX = place.right - place.left - artwork.size.cx;
+    const int32_t spareY = place.top - place.bottom - artwork.size.cy;
+    graphics::drawArtwork(space, {place.left + spareX / 2, place.bottom + spareY / 2}, artwork);
+}
+
+PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
+{
+    constexpr int32_t wide = 1 << 20;
+    PelRect extent{0, 0, wide, wide};
+    WinDrawText(space, -1, text, &extent, 0, 0, TEXT_MEASURE | flags);
+    return {extent.right - extent.left, extent.top - extent.bottom};
+}
+
+// As much of the beginning as there is room for, and dots.
+static std::string shortened(SpaceHandle space, const std::string& text, int32_t width)
+{
+    auto upTo = [&](size_t length) {
+        while (length > 0 && (text[length] & 0xC0) == 0x80) // inside a character
+            --length;
+        return text.substr(0, length) + "\u2026";
+    };
+    size_t fits = 0, tooLong = text.size();
+    while (fits + 1 < tooLong) {
+        const size_t middle = (fits + tooLong) / 2;
+        (labelSize(space, upTo(middle).c_str()).cx <= width ? fits : tooLong) = middle;
+    }
+    return upTo(fits);
+}
+
+void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
+               uint32_t flags)
+{
+    PelRect where = place;
+    const int32_t width = place.right - place.left;
+    const bool fits = labelSize(space, text, flags & TEXT_MNEMONIC).cx <= width;
+    const std::string shown = fits ? text : shortened(space, text, width);
+    WinDrawText(space, -1, shown.c_str(), &where, color, 0, TEXT_VCENTER | flags);
 }

@@ -14,3 +14,18 @@ const char* lookFont();
 int32_t lookScale();
 void setLookScale(int32_t percent);
 inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
+
+// Drawing that windows of all classes share. Colours are red << 16 | green << 8 | blue.
+
+// With round corners. The line lies inside the place; LINE_NONE: there is none.
+enum : int32_t { LINE_NONE = -1 };
+void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill,
+               int32_t line = LINE_NONE);
+// The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
+enum : int32_t { GLYPH_CLOSE = 1000 };
+void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);
+// One line of text, in the middle of the place's height. Dots stand for what has no room. The flags
+// are DrawTextFlag bits.
+void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
+               uint32_t flags = 0);
+PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);

@@ -16,6 +16,7 @@
 // data then stays until the procedure has returned; for all else ask WinIsWindow. Programs throw
 // exceptions through procedures: give back what you hold by scoped objects.
 #pragma once
+#include "platform/graphics/spaces.h"
 #include "platform/window/window.h"
 #include <memory>
 
@@ -71,11 +72,15 @@ int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor
 uint32_t windowStyle(WindowHandle window);
 PelSize windowSize(WindowHandle window);
 
-// Everything between its making and its end paints the window's update region.
+// Everything between its making and its end paints the window's update region. Colours are red <<
+// 16 | green << 8 | blue.
 class Painting
 {
 public:
-    explicit Painting(WindowHandle window) : space(WinBeginPaint(window, 0, &area)) {}
+    explicit Painting(WindowHandle window) : space(WinBeginPaint(window, 0, &area))
+    {
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    }
     ~Painting() { WinEndPaint(space); }
     Painting(const Painting&) = delete;
     Painting& operator=(const Painting&) = delete;
@@ -87,11 +92,14 @@ private:
     SpaceHandle space;
 };
 
-// Draws into the window outside a paint message, or measures its text.
+// Draws into the window outside a paint message, or measures its text. Colours as above.
 class WindowSpace
 {
 public:
-    explicit WindowSpace(WindowHandle window) : space(WinGetPS(window)) {}
+    explicit WindowSpace(WindowHandle window) : space(WinGetPS(window))
+    {
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    }
     ~WindowSpace() { WinReleasePS(space); }
     WindowSpace(const WindowSpace&) = delete;
     WindowSpace& operator=(const WindowSpace&) = delete;
