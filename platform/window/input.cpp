@@ -375,8 +375,7 @@ uint16_t WinGetKeyState(WindowHandle, int32_t key)
 
 // For menus.
 
-void setKeyTarget(WindowHandle window)
+WindowHandle setKeyTarget(WindowHandle window)
 {
-    if (ownQueue)
-        ownQueue->keyTarget = window;
+    return ownQueue ? std::exchange(ownQueue->keyTarget, window) : 0;
 }

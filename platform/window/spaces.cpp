@@ -58,7 +58,7 @@ static const std::shared_ptr<Surface>& pictureOf(const Window& window)
 static Placement placementOf(const Window& window, uint32_t clipStyle)
 {
     Placement placement;
-    if (!isShowing(window))
+    if (!isShowing(window) || window.updatesOff)
         return placement;
     const Window* around = &window;
     const bool byParent = clipStyle & WS_PARENTCLIP && window.parent && window.parent->queue;

@@ -5,6 +5,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
 #include "platform/window/positions.h"
+#include "platform/window/systemvalues.h"
 #include <algorithm>
 
 enum : uint32_t { CLASS_TRACKFRAME = 0xFFFFFFF0 };
@@ -38,6 +39,7 @@ private:
     PelPoint grip{};
     WindowHandle sides[4]{};
     const WindowHandle captureBefore;
+    WindowHandle keyTargetBefore = 0;
     bool running = true, accepted = false;
 };
 
@@ -52,7 +54,8 @@ static MessageWord sideProcedure(WindowHandle window, uint32_t message, MessageW
         Painting painting(window);
         const PelSize size = windowSize(window);
         const PelRect all{0, 0, size.cx, size.cy};
-        WinFillRect(painting, &all, COLOR_BLACK);
+        GpiCreateLogColorTable(painting, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        WinFillRect(painting, &all, systemColor(SYSCLR_ACTIVE));
         return 0;
     }
     if (current && current->handle(message, p1, p2))
@@ -72,7 +75,7 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info)
             WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),
                             "", WS_SAVEBITS, 0, 0, 0, 0, 0, WINDOW_TOP, 0, nullptr, nullptr);
     current = this;
-    setKeyTarget(sides[0]);
+    keyTargetBefore = setKeyTarget(sides[0]);
     WinSetCapture(WINDOW_DESKTOP, sides[0]);
     show();
 }
@@ -80,7 +83,7 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info)
 Tracking::~Tracking()
 {
     current = nullptr;
-    setKeyTarget(0);
+    setKeyTarget(keyTargetBefore);
     WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, captureBefore) ? captureBefore : 0);
     for (WindowHandle side : sides)
         WinDestroyWindow(side);

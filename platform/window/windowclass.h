@@ -120,8 +120,8 @@ using KeyTranslator = bool (*)(WindowHandle window, QueueMessage& message);
 void setKeyTranslator(KeyTranslator translator);
 
 // Menus. While set, the calling thread's key messages go to this window instead of the focus
-// window, whose focus stays.
-void setKeyTarget(WindowHandle window);
+// window, whose focus stays. Answers the target before.
+WindowHandle setKeyTarget(WindowHandle window);
 
 // Modal frames. A blocked top-level window gets no button and key input and is not activated by the
 // user; a press on it brings the blocking window forward instead. Blocks nest.

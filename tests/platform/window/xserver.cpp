@@ -159,6 +159,17 @@ CHILD(onServer)
         testRun();
     CHECK_EQUAL(typed, "Hi, X");
 
+    // The captured mouse is heard all over the screen.
+    Recorder::taken();
+    CHECK(WinSetCapture(WINDOW_DESKTOP, child));
+    CHECK(userDoes("mousemove 700 50 click 1"));
+    CHECK(hears("c:click"));
+    CHECK(WinSetCapture(WINDOW_DESKTOP, 0));
+    PelPoint pointer;
+    CHECK(WinQueryPointerPos(WINDOW_DESKTOP, &pointer));
+    CHECK_EQUAL(pointer.x, 700);
+    CHECK_EQUAL(pointer.y, HEIGHT - 1 - 50);
+
     WinSetWindowPos(frame, 0, 10, 20, 400, 300, POS_MOVE | POS_SIZE);
     CHECK(shows(60, 70, BLUE));
     if (!managed)
