@@ -66,6 +66,7 @@ void showOnHost(Window& window)
         window.host = host->makeWindow(window.handle, window.inParent(), isManaged(window),
                                        owner ? topLevelAround(*owner).host.get() : nullptr);
         window.host->setTitle(window.text);
+        window.host->setMinimized(window.minimized);
     }
     if (window.host)
         window.host->show(window.has(WS_VISIBLE));

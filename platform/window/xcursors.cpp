@@ -4,10 +4,14 @@
 #include "platform/window/window.h"
 #include "platform/window/xreply.h"
 
-void XCursors::open(xcb_connection_t* itsConnection, xcb_screen_t* itsScreen)
+void XCursors::use(xcb_connection_t* itsConnection, xcb_screen_t* itsScreen)
 {
     connection = itsConnection;
     screen = itsScreen;
+}
+
+void XCursors::open()
+{
     xcb_cursor_context_new(connection, screen, &theme);
 
     const xcb_query_extension_reply_t* render = xcb_get_extension_data(connection, &xcb_render_id);
@@ -91,6 +95,8 @@ xcb_cursor_t XCursors::make(PointerHandle pointer)
 xcb_cursor_t XCursors::find(PointerHandle pointer)
 {
     constexpr size_t most = 32;
+    if (known.empty())
+        open();
     for (const auto& [itsPointer, cursor] : known)
         if (itsPointer == pointer)
             return cursor;

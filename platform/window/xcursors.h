@@ -8,10 +8,11 @@
 class XCursors
 {
 public:
-    void open(xcb_connection_t* connection, xcb_screen_t* screen);
+    void use(xcb_connection_t* connection, xcb_screen_t* screen);
     xcb_cursor_t find(PointerHandle pointer);
 
 private:
+    void open();
     xcb_cursor_t make(PointerHandle pointer);
 
     xcb_connection_t* connection = nullptr;

@@ -14,6 +14,7 @@ static uint16_t modifiersIn(uint32_t state)
 
 void XHost::run()
 {
+    learnKeyboard(); // slow, and nobody waits for it
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))
             handle(*event);

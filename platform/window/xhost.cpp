@@ -82,11 +82,10 @@ XHost* XHost::connect(Screen& screen)
     const uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(connection, host.root->root, XCB_CW_EVENT_MASK, &rootEvents);
     host.learnAtoms();
-    host.learnKeyboard();
     host.learnManager();
     host.workAreas = host.askWorkAreas();
     host.tryToShareMemory();
-    host.cursors.open(connection, host.root);
+    host.cursors.use(connection, host.root);
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
     screen.dotsPerInch = host.resolution();

@@ -180,7 +180,13 @@ void XWindow::show(bool visible)
         return;
     shown = visible;
     if (visible) {
-        xcb_map_window(host.connection, id);
+        // The manager reads how it is to come up; without one a minimized window stays away.
+        constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, normal = 1, iconic = 3;
+        const uint32_t hints[9] = {inputHint | stateHint, 1, minimized ? iconic : normal};
+        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
+                            XCB_ATOM_WM_HINTS, 32, 9, hints);
+        if (host.hasManager() || !minimized)
+            xcb_map_window(host.connection, id);
     } else {
         xcb_unmap_window(host.connection, id);
         // What the manager waits for before it lets go of the window.
@@ -267,6 +273,8 @@ void XWindow::setMinimized(bool wanted)
     if (minimized == wanted)
         return;
     minimized = wanted;
+    if (!shown)
+        return;
     if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())

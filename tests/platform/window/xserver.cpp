@@ -43,7 +43,7 @@ struct Server
 {
     char folder[24] = "/tmp/xserver-XXXXXX";
     const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
-    const Process process{"Xvfb -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
+    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
                           std::string(folder)};
     const std::string display = "DISPLAY=:" + std::to_string(process.number);
 };
@@ -217,7 +217,7 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
         if (managed) {
             manager.emplace("env " + server.display + " openbox > /dev/null");
             const std::string ready = server.display + " xdotool get_num_desktops > /dev/null 2>&1";
-            while (system(ready.c_str()))
+            for (int i = 0; i < 500 && system(ready.c_str()); ++i)
                 usleep(10000);
         }
         const std::string picture = "PICTURE=" + server.picture;
