@@ -215,6 +215,24 @@ TEST("messages go to all descendants, to frames or to all queues")
     CHECK(!WinBroadcastMsg(0, 0x1000, 5, 0, BROADCAST_DESCENDANTS));
 }
 
+CHILD(endsItsQueueInside)
+{
+    openTestScreen();
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100}), child("c", frame, {0, 0, 50, 50});
+    child.on([](uint32_t message, MessageWord, MessageWord) {
+        return message == 0x1000 && WinDestroyMsgQueue(QUEUE_CURRENT);
+    });
+    WinPostMsg(child, 0x1000, 0, 0);
+    testRun();
+    return WinIsWindow(0, frame) || WinQueryQueueInfo(QUEUE_CURRENT, nullptr, 0);
+}
+TEST("a queue may be destroyed in the middle of a message")
+{
+    const check::Ending ending = check::run(endsItsQueueInside);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
+
 CHILD(waitsWithoutQueue)
 {
     QueueMessage message;

@@ -78,6 +78,25 @@ TEST("system values and colours fit what callers compute with them")
     CHECK(!WinSetSysColors(WINDOW_DESKTOP, 0, 1, 0, 2, colors + 2));
 }
 
+CHILD(measuresDense)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    return WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN) == 2000 &&
+                   WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) >= 38 &&
+                   WinQuerySysValue(WINDOW_DESKTOP, SV_CXSIZEBORDER) >
+                       2 * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER)
+               ? 0
+               : 1;
+}
+TEST("a dense screen has larger measures")
+{
+    for (const char* scale : {"ORVIK_SCALE=150", "ORVIK_SCALE=175", "ORVIK_SCALE=200"}) {
+        check::Case label(scale);
+        const char* variables[] = {scale, "ORVIK_SCREEN=2000x1000", nullptr};
+        CHECK_EQUAL(check::run(measuresDense, "", variables).exitCode, 0);
+    }
+}
+
 TEST("atoms count their uses")
 {
     const uint32_t table = WinQuerySystemAtomTable();
