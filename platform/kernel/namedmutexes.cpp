@@ -181,8 +181,18 @@ ReturnCode closeNamedMutex(uint32_t handle)
 void endNamedMutex(uint32_t handle)
 {
     NamedMutex* mutex = area().mutexes.find(handle);
-    *findName(mutex->name) = mutex->nextName;
+    uint32_t* link = findName(mutex->name);
+    if (*link == handle)
+        *link = mutex->nextName;
     mutex->isClosed = true;
     if (comesFree(*mutex))
         area().mutexes.remove(handle);
+}
+
+void endClosedMutexes()
+{
+    area().mutexes.forEach([](uint32_t handle, NamedMutex& mutex) {
+        if (mutex.isClosed && comesFree(mutex))
+            area().mutexes.remove(handle);
+    });
 }

@@ -10,8 +10,7 @@ struct Thread
 {
     ThreadInfo info;
     ThreadInfo2 second;
-    FutexWord
-        lives; // goes up at each start and each end of a thread of this id: odd while one runs
+    FutexWord lives; // counts starts and ends of threads of this id: odd while one runs
     std::atomic<pid_t> hostId;
     FutexWord bell; // rings, counted from the second bit on, and whether the thread sleeps
 

@@ -1,3 +1,4 @@
+#include "platform/kernel/criticalsection.h"
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/fork.h"
 #include "platform/kernel/mutexsemaphores.h"
@@ -84,6 +85,8 @@ static void leaveThread(void* record)
     Thread& thread = *static_cast<Thread*>(record);
     for (uint32_t i = exitHookCount; i-- > 0;)
         exitHooks[i](thread.second.id);
+    while (isInCriticalSection(thread.second.id))
+        DosExitCritSec();
     if (thread.ownedMutexes)
         abandonPrivateMutexes(thread.second.id);
     releaseFaults();

@@ -136,9 +136,15 @@ bool dropUse(uint32_t object, uint32_t process)
 
 static void endProcess(uint32_t process)
 {
-    area().uses.forEach([process](uint32_t, Use& use) {
-        if (use.process == process)
-            endUse(findUse(firstUseOf(use.object), process));
+    area().uses.forEach([process](uint32_t handle, Use& use) {
+        if (use.process != process)
+            return;
+        uint32_t* first = firstUseOf(use.object);
+        uint32_t* link = first ? findUse(first, process) : nullptr;
+        if (link && *link)
+            endUse(link);
+        else // the process died before the object knew of it
+            area().uses.remove(handle);
     });
     area().processes.remove(process);
 }
@@ -162,6 +168,7 @@ void sweepArea()
         if (!isAlive(process))
             endProcess(process);
     });
+    endClosedMutexes();
 }
 
 uint32_t processInArea(uint32_t processId)
@@ -191,3 +198,13 @@ uint32_t ownProcessInArea()
 }
 
 void forgetOwnProcess() { ownProcess = 0; }
+
+// At an orderly end nothing waits for the next process to sweep.
+[[gnu::destructor]] static void leaveArea()
+{
+    if (!ownProcess)
+        return;
+    AreaLocked lock;
+    endProcess(ownProcess);
+    ownProcess = 0;
+}

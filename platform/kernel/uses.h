@@ -21,5 +21,6 @@ void sweepArea();
 
 // What happens to each kind of object after its last use.
 void endNamedMutex(uint32_t mutex);
+void endClosedMutexes(); // that a thread still had when they were closed, but no longer has
 void endQueue(uint32_t queue);
 void endSharedMemory(uint32_t block);

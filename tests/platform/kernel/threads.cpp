@@ -235,6 +235,11 @@ TEST("one thread at a time is in the critical section")
         waitFor(id);
     CHECK_EQUAL(sharedCount, 40000);
     CHECK_EQUAL(DosExitCritSec(), ERROR_NOT_OWNER);
+
+    // Whoever ends in there lets the others in.
+    waitFor(start([](void*) { DosEnterCritSec(); }));
+    CHECK_EQUAL(DosEnterCritSec(), NO_ERROR);
+    CHECK_EQUAL(DosExitCritSec(), NO_ERROR);
 }
 
 static void answerBell(void* rounds)
