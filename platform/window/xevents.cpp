@@ -22,7 +22,10 @@ void XHost::run()
             return loseScreen();
         settlePlaces();
         settleFocus();
-        waitForNews();
+        if (auto event = reply(xcb_poll_for_queued_event(connection))) // came with an answer
+            handle(*event);
+        else
+            waitForNews();
     }
 }
 
@@ -267,11 +270,11 @@ void XHost::updateWorkAreas()
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
-    if (event.atom == atoms[NET_SUPPORTING_WM_CHECK])
+    if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK])
         return learnManager();
-    if (event.atom == atoms[NET_WORKAREA])
+    if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
-    if (event.atom == atoms[WM_STATE])
+    if (event.atom == atoms[XA_WM_STATE])
         return handleState(event.window);
 }
 
@@ -279,7 +282,7 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
 void XHost::handleState(xcb_window_t id)
 {
     constexpr uint32_t normal = 1, iconic = 3;
-    const auto state = property(id, atoms[WM_STATE], atoms[WM_STATE]);
+    const auto state = property(id, atoms[XA_WM_STATE], atoms[XA_WM_STATE]);
     if (state.empty() || (state[0] != normal && state[0] != iconic))
         return;
     const bool minimized = state[0] == iconic;
@@ -296,6 +299,6 @@ void XHost::handleState(xcb_window_t id)
 
 void XHost::handleMessage(const xcb_client_message_event_t& event)
 {
-    if (event.type == atoms[WM_PROTOCOLS] && event.data.data32[0] == atoms[WM_DELETE_WINDOW])
+    if (event.type == atoms[XA_WM_PROTOCOLS] && event.data.data32[0] == atoms[XA_WM_DELETE_WINDOW])
         requestClose(handleOf(event.window));
 }

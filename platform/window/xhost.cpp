@@ -18,23 +18,23 @@
 
 namespace {
 
-constexpr const char* atomNames[X_ATOM_COUNT] = {"WM_PROTOCOLS",
-                                                 "WM_DELETE_WINDOW",
-                                                 "WM_STATE",
-                                                 "WM_CHANGE_STATE",
-                                                 "UTF8_STRING",
-                                                 "_MOTIF_WM_HINTS",
-                                                 "_NET_WM_NAME",
-                                                 "_NET_WM_ICON",
-                                                 "_NET_WM_PID",
-                                                 "_NET_WM_STATE",
-                                                 "_NET_WM_STATE_SKIP_TASKBAR",
-                                                 "_NET_WM_WINDOW_TYPE",
-                                                 "_NET_WM_WINDOW_TYPE_NORMAL",
-                                                 "_NET_WM_WINDOW_TYPE_POPUP_MENU",
-                                                 "_NET_ACTIVE_WINDOW",
-                                                 "_NET_SUPPORTING_WM_CHECK",
-                                                 "_NET_WORKAREA"};
+constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
+                                             "WM_DELETE_WINDOW",
+                                             "WM_STATE",
+                                             "WM_CHANGE_STATE",
+                                             "UTF8_STRING",
+                                             "_MOTIF_WM_HINTS",
+                                             "_NET_WM_NAME",
+                                             "_NET_WM_ICON",
+                                             "_NET_WM_PID",
+                                             "_NET_WM_STATE",
+                                             "_NET_WM_STATE_SKIP_TASKBAR",
+                                             "_NET_WM_WINDOW_TYPE",
+                                             "_NET_WM_WINDOW_TYPE_NORMAL",
+                                             "_NET_WM_WINDOW_TYPE_POPUP_MENU",
+                                             "_NET_ACTIVE_WINDOW",
+                                             "_NET_SUPPORTING_WM_CHECK",
+                                             "_NET_WORKAREA"};
 
 xcb_screen_t* screenNumber(xcb_connection_t* connection, int number)
 {
@@ -104,11 +104,11 @@ bool connectHost(Screen& screen) { return XHost::connect(screen); }
 
 void XHost::learnAtoms()
 {
-    xcb_intern_atom_cookie_t asked[X_ATOM_COUNT];
-    for (int i = 0; i < X_ATOM_COUNT; ++i)
+    xcb_intern_atom_cookie_t asked[XA_COUNT];
+    for (int i = 0; i < XA_COUNT; ++i)
         asked[i] = xcb_intern_atom(connection, false, static_cast<uint16_t>(strlen(atomNames[i])),
                                    atomNames[i]);
-    for (int i = 0; i < X_ATOM_COUNT; ++i)
+    for (int i = 0; i < XA_COUNT; ++i)
         if (auto atom = reply(xcb_intern_atom_reply(connection, asked[i], nullptr)))
             atoms[i] = atom->atom;
 }
@@ -147,9 +147,9 @@ void XHost::learnKeyboard()
 
 void XHost::learnManager()
 {
-    const auto check = property(root->root, atoms[NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW);
+    const auto check = property(root->root, atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW);
     managed = !check.empty() &&
-              !property(check[0], atoms[NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW).empty();
+              !property(check[0], atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW).empty();
 }
 
 bool XHost::has(xcb_extension_t& extension) const
@@ -181,7 +181,7 @@ std::vector<PelRect> XHost::askWorkAreas()
         areas.push_back({0, 0, root->width_in_pixels, root->height_in_pixels});
 
     // Panels leave this much of all monitors together.
-    const auto free = property(root->root, atoms[NET_WORKAREA], XCB_ATOM_CARDINAL);
+    const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
     if (free.size() >= 4) {
         const int32_t x = free[0], y = free[1], width = free[2], height = free[3];
         for (PelRect& area : areas)

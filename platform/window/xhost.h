@@ -10,24 +10,24 @@
 #include <xcb/xcb.h>
 
 enum XAtom {
-    WM_PROTOCOLS,
-    WM_DELETE_WINDOW,
-    WM_STATE,
-    WM_CHANGE_STATE,
-    UTF8_STRING,
-    MOTIF_WM_HINTS,
-    NET_WM_NAME,
-    NET_WM_ICON,
-    NET_WM_PID,
-    NET_WM_STATE,
-    NET_WM_STATE_SKIP_TASKBAR,
-    NET_WM_WINDOW_TYPE,
-    NET_WM_WINDOW_TYPE_NORMAL,
-    NET_WM_WINDOW_TYPE_POPUP_MENU,
-    NET_ACTIVE_WINDOW,
-    NET_SUPPORTING_WM_CHECK,
-    NET_WORKAREA,
-    X_ATOM_COUNT
+    XA_WM_PROTOCOLS,
+    XA_WM_DELETE_WINDOW,
+    XA_WM_STATE,
+    XA_WM_CHANGE_STATE,
+    XA_UTF8_STRING,
+    XA_MOTIF_WM_HINTS,
+    XA_NET_WM_NAME,
+    XA_NET_WM_ICON,
+    XA_NET_WM_PID,
+    XA_NET_WM_STATE,
+    XA_NET_WM_STATE_SKIP_TASKBAR,
+    XA_NET_WM_WINDOW_TYPE,
+    XA_NET_WM_WINDOW_TYPE_NORMAL,
+    XA_NET_WM_WINDOW_TYPE_POPUP_MENU,
+    XA_NET_ACTIVE_WINDOW,
+    XA_NET_SUPPORTING_WM_CHECK,
+    XA_NET_WORKAREA,
+    XA_COUNT
 };
 
 class XWindow;
@@ -56,7 +56,7 @@ public:
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
     xcb_gcontext_t graphics = 0;
-    xcb_atom_t atoms[X_ATOM_COUNT]{};
+    xcb_atom_t atoms[XA_COUNT]{};
     bool sharesMemory = false;
     std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME; // of the user's last action
 

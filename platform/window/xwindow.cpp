@@ -1,5 +1,6 @@
 #include "platform/window/xwindow.h"
 #include "platform/graphics/pointer.h"
+#include "platform/window/systemvalues.h"
 #include <algorithm>
 #include <errno.h>
 #include <stdlib.h>
@@ -57,15 +58,14 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool ma
 XWindow::~XWindow()
 {
     host.forget(*this);
-    if (shared)
-        xcb_shm_detach(host.connection, shared);
     xcb_destroy_window(host.connection, id);
+    {
+        std::lock_guard drawing(surface->lock); // spaces may still know it
+        surface->pixels = nullptr;
+        surface->width = surface->height = 0;
+        freeRoom();
+    }
     host.flush();
-
-    std::lock_guard drawing(surface->lock); // spaces may still know it
-    surface->pixels = nullptr;
-    surface->width = surface->height = 0;
-    munmap(memory, size_t{4} * room.cx * room.cy);
 }
 
 template <class Item>
@@ -79,13 +79,13 @@ void XWindow::setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t
 void XWindow::describeToManager(XWindow* owner)
 {
     const uint32_t undecorated[] = {2, 0, 0, 0, 0};
-    setProperty(MOTIF_WM_HINTS, host.atoms[MOTIF_WM_HINTS], undecorated, 5);
+    setProperty(XA_MOTIF_WM_HINTS, host.atoms[XA_MOTIF_WM_HINTS], undecorated, 5);
     const uint32_t kind =
-        host.atoms[managed ? NET_WM_WINDOW_TYPE_NORMAL : NET_WM_WINDOW_TYPE_POPUP_MENU];
-    setProperty(NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &kind, 1);
-    setProperty(WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[WM_DELETE_WINDOW], 1);
+        host.atoms[managed ? XA_NET_WM_WINDOW_TYPE_NORMAL : XA_NET_WM_WINDOW_TYPE_POPUP_MENU];
+    setProperty(XA_NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &kind, 1);
+    setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[XA_WM_DELETE_WINDOW], 1);
     const uint32_t process = getpid();
-    setProperty(NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
+    setProperty(XA_NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
 
     const std::string program = program_invocation_short_name;
     const std::string names = program + '\0' + program + '\0';
@@ -100,50 +100,60 @@ void XWindow::describeToManager(XWindow* owner)
                             XCB_ATOM_WINDOW, 32, 1, &owner->id);
 }
 
-// The memory has room to spare, so that few sizes need new memory while the user pulls at an edge.
-// Rows keep their place: what was drawn stays until it is painted anew.
+// More memory, with room to spare, so that few sizes need it while the user pulls at an edge. Rows
+// keep their place: what was drawn stays until it is painted anew. False when there is none.
+bool XWindow::makeRoom(PelSize size)
+{
+    auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
+    const PelSize larger{std::max(roomFor(size.cx), room.cx), std::max(roomFor(size.cy), room.cy)};
+    const size_t count = size_t{1} * larger.cx * larger.cy;
+    const int file = memfd_create("picture", MFD_CLOEXEC);
+    void* made = file < 0 || ftruncate(file, static_cast<off_t>(4 * count))
+                     ? MAP_FAILED
+                     : mmap(nullptr, 4 * count, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+    if (made == MAP_FAILED) {
+        if (file >= 0)
+            close(file);
+        return false;
+    }
+    uint32_t* pels = static_cast<uint32_t*>(made);
+    std::fill_n(pels, count, systemColor(SYSCLR_WINDOW)); // until it is painted
+    for (size_t y = 0; y < static_cast<size_t>(surface->height); ++y)
+        std::copy_n(memory + y * room.cx, surface->width, pels + y * larger.cx);
+    freeRoom();
+    memory = pels;
+    room = larger;
+
+    if (host.sharesMemory) {
+        shared = xcb_generate_id(host.connection);
+        xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
+    } else {
+        close(file);
+    }
+    return true;
+}
+
+void XWindow::freeRoom()
+{
+    if (shared)
+        xcb_shm_detach(host.connection, shared);
+    if (memory)
+        munmap(memory, size_t{4} * room.cx * room.cy);
+}
+
 void XWindow::resizePicture()
 {
     // Beyond that nobody sees anything.
-    const int32_t widest = 2 * host.root->width_in_pixels,
-                  highest = 2 * host.root->height_in_pixels;
+    const int32_t widest = 2 * host.root->width_in_pixels;
+    const int32_t highest = 2 * host.root->height_in_pixels;
     const XRect r = rectOnHost(host, where);
     const PelSize size{std::min<int32_t>(r.width, widest), std::min<int32_t>(r.height, highest)};
     if (size.cx == surface->width && size.cy == surface->height)
         return;
 
     std::lock_guard drawing(surface->lock);
-    if (size.cx > room.cx || size.cy > room.cy) {
-        auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
-        const PelSize larger{std::max(roomFor(size.cx), room.cx),
-                             std::max(roomFor(size.cy), room.cy)};
-        const size_t bytes = size_t{4} * larger.cx * larger.cy;
-        const int file = memfd_create("picture", MFD_CLOEXEC);
-        void* made = file < 0 || ftruncate(file, static_cast<off_t>(bytes))
-                         ? MAP_FAILED
-                         : mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
-        if (made == MAP_FAILED) {
-            if (file >= 0)
-                close(file);
-            return; // the picture stays smaller than the window
-        }
-        uint32_t* pels = static_cast<uint32_t*>(made);
-        for (int32_t y = 0; y < surface->height; ++y)
-            memcpy(pels + size_t{1} * y * larger.cx, memory + size_t{1} * y * room.cx,
-                   size_t{4} * surface->width);
-        if (memory)
-            munmap(memory, size_t{4} * room.cx * room.cy);
-        memory = pels;
-        room = larger;
-
-        if (shared)
-            xcb_shm_detach(host.connection, shared);
-        shared = host.sharesMemory ? xcb_generate_id(host.connection) : 0;
-        if (shared)
-            xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
-        else
-            close(file);
-    }
+    if ((size.cx > room.cx || size.cy > room.cy) && !makeRoom(size))
+        return; // the picture stays smaller than the window
     surface->pixels = memory;
     surface->stride = room.cx;
     surface->width = size.cx;
@@ -234,7 +244,7 @@ void XWindow::requestFocus()
     if (!managed || !shown)
         return;
     if (host.hasManager())
-        tellManager(host.atoms[NET_ACTIVE_WINDOW], fromProgram, host.lastTime, 0);
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], fromProgram, host.lastTime, 0);
     else
         xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
     host.flush();
@@ -242,9 +252,9 @@ void XWindow::requestFocus()
 
 void XWindow::setTitle(const std::string& title)
 {
-    setProperty(NET_WM_NAME, host.atoms[UTF8_STRING], title.data(), title.size());
+    setProperty(XA_NET_WM_NAME, host.atoms[XA_UTF8_STRING], title.data(), title.size());
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NAME,
-                        host.atoms[UTF8_STRING], 8, static_cast<uint32_t>(title.size()),
+                        host.atoms[XA_UTF8_STRING], 8, static_cast<uint32_t>(title.size()),
                         title.data()); // for those who don't know the other one
     host.flush();
 }
@@ -263,7 +273,7 @@ void XWindow::setIcon(PointerHandle icon)
             plain |= alpha ? std::min((pel >> shift & 0xFF) * 255 / alpha, 255u) << shift : 0;
         data.push_back(plain);
     }
-    setProperty(NET_WM_ICON, XCB_ATOM_CARDINAL, data.data(), data.size());
+    setProperty(XA_NET_WM_ICON, XCB_ATOM_CARDINAL, data.data(), data.size());
     host.flush();
 }
 
@@ -278,7 +288,7 @@ void XWindow::setMinimized(bool wanted)
     if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())
-        tellManager(host.atoms[WM_CHANGE_STATE], iconic, 0, 0);
+        tellManager(host.atoms[XA_WM_CHANGE_STATE], iconic, 0, 0);
     else
         xcb_unmap_window(host.connection, id);
     host.flush();
@@ -287,11 +297,11 @@ void XWindow::setMinimized(bool wanted)
 void XWindow::setListed(bool listed)
 {
     // A window that doesn't show yet carries its state, later the manager keeps it.
-    const xcb_atom_t skip = host.atoms[NET_WM_STATE_SKIP_TASKBAR];
+    const xcb_atom_t skip = host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR];
     if (shown)
-        tellManager(host.atoms[NET_WM_STATE], !listed, skip, 0);
+        tellManager(host.atoms[XA_NET_WM_STATE], !listed, skip, 0);
     else
-        setProperty(NET_WM_STATE, XCB_ATOM_ATOM, &skip, listed ? 0 : 1);
+        setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, &skip, listed ? 0 : 1);
     host.flush();
 }
 

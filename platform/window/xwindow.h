@@ -30,6 +30,8 @@ public:
 private:
     void describeToManager(XWindow* owner);
     void resizePicture();
+    bool makeRoom(PelSize size);
+    void freeRoom();
     void putPicture(const PelRect& part);
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
     template <class Item>
