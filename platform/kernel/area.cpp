@@ -17,16 +17,23 @@ enum : unsigned { AREA_VERSION = 1 };
 
 static std::atomic<Area*> mapped;
 
+// Processes that do not see each other's ids, as in containers, have areas of their own.
+static uint64_t processNamespace()
+{
+    struct stat info;
+    return stat("/proc/self/ns/pid", &info) ? 0 : info.st_ino;
+}
+
 static bool nameFile(char* name, size_t size)
 {
-    char own[64] = "/dev/shm";
+    char own[64];
     const char* folder = getenv("XDG_RUNTIME_DIR");
     if (!folder || !*folder) {
         snprintf(own, sizeof own, "/run/user/%u", geteuid());
         folder = access(own, W_OK) ? "/dev/shm" : own;
     }
-    int length =
-        snprintf(name, size, "%s/orvik-%u-%u-%zx", folder, geteuid(), AREA_VERSION, sizeof(Area));
+    int length = snprintf(name, size, "%s/orvik-%u-%u-%zx-%lx", folder, geteuid(), AREA_VERSION,
+                          sizeof(Area), processNamespace());
     return length > 0 && static_cast<size_t>(length) < size;
 }
 

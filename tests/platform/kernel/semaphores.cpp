@@ -270,7 +270,7 @@ CHILD(answersEvents)
     uint32_t question = atoi(getenv("QUESTION")), answer = atoi(getenv("ANSWER"));
     if (DosOpenEventSem(nullptr, &question) || DosOpenEventSem(nullptr, &answer))
         return 1;
-    return DosWaitEventSem(question, WAIT_FOREVER) || DosPostEventSem(answer);
+    return DosWaitEventSem(question, 60'000) || DosPostEventSem(answer);
 }
 
 static void runAnsweringChild(void* variables)
@@ -290,7 +290,7 @@ TEST("a shared event wakes another process")
     uint32_t runner = start(runAnsweringChild, variables);
     DosSleep(10);
     DosPostEventSem(question);
-    CHECK_EQUAL(DosWaitEventSem(answer, WAIT_FOREVER), NO_ERROR);
+    CHECK_EQUAL(DosWaitEventSem(answer, 60'000), NO_ERROR);
     waitFor(runner);
     DosCloseEventSem(question);
     DosCloseEventSem(answer);
