@@ -131,6 +131,7 @@ struct InputFocus
     WindowHandle host = 0;  // that the host made active
     bool elsewhere = false; // another program is active
     PelPoint pointer{};
+    PointerHandle shape = 0; // that the pointer has
 };
 extern InputFocus inputFocus;
 

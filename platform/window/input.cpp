@@ -12,8 +12,18 @@ enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds
 enum : int32_t {
     CLICK_RADIUS = 4, // how far the pointer may stray in a click
     WHEEL_LINES = 3,
-    DRAG_BUTTON = 2,
+    MENU_BUTTON = 2,
 };
+
+// The user may prefer to drag with button 1: ORVIK_DRAG_BUTTON=1.
+static int32_t dragButton()
+{
+    static const int32_t button = [] {
+        const char* wanted = getenv("ORVIK_DRAG_BUTTON");
+        return wanted && *wanted == '1' ? 1 : 2;
+    }();
+    return button;
+}
 
 // From the host to a thread.
 
@@ -176,7 +186,7 @@ static void resolveMove(const InputEvent& event)
     if (!window || passToOwner(window, event) || !ownQueue)
         return;
     Press& press = ownQueue->press;
-    if (press.held && press.button == DRAG_BUTTON && !press.dragged &&
+    if (press.held && press.button == dragButton() && !press.dragged &&
         !isNear(press.position, event.position) && takesInput(press.window)) {
         press.dragged = true;
         makeReady(press.window, WM_BEGINDRAG, pointIn(press.window, press.position),
@@ -245,7 +255,7 @@ static void release(WindowHandle window, const InputEvent& event)
     if (!clicked)
         return;
     makeReady(window, messages.click, point, keys, event);
-    if (event.number == DRAG_BUTTON)
+    if (event.number == MENU_BUTTON)
         makeReady(window, WM_CONTEXTMENU, point, 0, event);
 }
 

@@ -150,6 +150,12 @@ bool testRun()
     return !WinPeekMsg(0, &message, 0, WM_QUIT, WM_QUIT, true);
 }
 
+PointerHandle testPointerShape()
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.shape;
+}
+
 int32_t testPixel(int32_t x, int32_t y)
 {
     const std::shared_ptr<Surface>& picture = screen().surface;

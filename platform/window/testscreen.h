@@ -26,6 +26,8 @@ void testScreenLost();
 // count. False when a quit message ended it.
 bool testRun();
 
+// What WinSetPointer showed last.
+PointerHandle testPointerShape();
 // Red << 16 | green << 8 | blue of what the screen shows; -1 outside it.
 int32_t testPixel(int32_t x, int32_t y);
 bool testPicture(const char* pngFile);

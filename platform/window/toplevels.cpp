@@ -35,6 +35,7 @@ bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
 bool WinSetPointer(WindowHandle, PointerHandle pointer)
 {
     CoreLock lock(coreMutex);
+    inputFocus.shape = pointer;
     if (Host* host = screen().host)
         host->setPointer(pointer);
     return true;

@@ -128,6 +128,7 @@ TEST("every window shows its pointer through its owner")
     testPointerTo(10, 10);
     CHECK(testRun());
     CHECK_EQUAL(asked, 42);
+    CHECK_EQUAL(testPointerShape(), WinQuerySysPointer(WINDOW_DESKTOP, POINTER_ARROW, false));
 }
 
 // All WM_CHAR messages of a window.
