@@ -1,0 +1,77 @@
+// Dialogs: frames made from a template, frames that run modally, and message boxes.
+#pragma once
+#include "platform/kernel/modules.h"
+#include "platform/window/window.h"
+
+// Walks round; the first and the last ones need no item to start from.
+enum DialogItemCode : uint32_t {
+    DLGITEM_FIRSTTAB,
+    DLGITEM_LASTTAB,
+    DLGITEM_NEXTTAB,
+    DLGITEM_PREVIOUSTAB,
+    DLGITEM_FIRST, // of the item's group
+    DLGITEM_LAST,
+    DLGITEM_NEXT,
+    DLGITEM_PREVIOUS,
+};
+
+enum MessageBoxFlag : uint32_t {
+    MB_OK = 0,
+    MB_OKCANCEL,
+    MB_RETRYCANCEL,
+    MB_ABORTRETRYIGNORE,
+    MB_YESNO,
+    MB_YESNOCANCEL,
+    MB_CANCEL,
+    MB_ENTER,
+    MB_ENTERCANCEL,
+
+    MB_NOICON = 0x0000,
+    MB_QUERY = 0x0010,
+    MB_WARNING = 0x0020,
+    MB_INFORMATION = 0x0030,
+    MB_ERROR = 0x0040,
+
+    MB_DEFBUTTON1 = 0x0000,
+    MB_DEFBUTTON2 = 0x0100,
+    MB_DEFBUTTON3 = 0x0200,
+
+    MB_APPLMODAL = 0x0000,
+    MB_SYSTEMMODAL = 0x1000,
+    MB_HELP = 0x2000, // a Help button
+    MB_MOVEABLE = 0x4000,
+};
+
+// The ids of the usual buttons of dialogs and message boxes.
+enum DialogButton : uint32_t {
+    DIALOG_OK = 1,
+    DIALOG_CANCEL,
+    DIALOG_ABORT,
+    DIALOG_RETRY,
+    DIALOG_IGNORE,
+    DIALOG_YES,
+    DIALOG_NO,
+    DIALOG_HELP,
+    DIALOG_ENTER,
+    DIALOG_ERROR = 0xFFFF, // the message box could not be shown
+};
+
+LAYER_CALLS_BEGIN
+// The procedure gets WM_INITDLG with the creation data when all items are there. Owner 0: none.
+WindowHandle WinLoadDlg(WindowHandle parent, WindowHandle owner, WindowProcedure procedure,
+                        ModuleHandle module, uint32_t id, void* creationData);
+// What a dialog procedure calls for all that it doesn't do itself.
+MessageWord WinDefDlgProc(WindowHandle dialog, uint32_t message, MessageWord p1, MessageWord p2);
+// Shows any frame and keeps the user from its owner until the frame is dismissed or gone. Answers
+// what it was dismissed with.
+uint32_t WinProcessDlg(WindowHandle dialog);
+// Hides it, too. The low half of the result counts.
+bool WinDismissDlg(WindowHandle dialog, uint32_t result);
+
+// Among the window's children in their order. The item may be a child or lie inside one. 0 = none.
+WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
+
+// Answers the DialogButton that the user chose. The box is a frame with the given id.
+uint32_t WinMessageBox(WindowHandle desktop, WindowHandle owner, const char* text,
+                       const char* caption, uint32_t id, uint32_t flags);
+LAYER_CALLS_END
