@@ -1,4 +1,5 @@
 #include "platform/kernel/area.h"
+#include "platform/kernel/uses.h"
 #include <cerrno>
 #include <climits>
 #include <cstddef>
@@ -56,7 +57,7 @@ static bool prepareArea(Area& area)
         if (!commitMemory(start, sizeof(uint64_t)))
             return false;
     if (!commitMemory(&area.claims, offsetof(ClaimTable, entries)) ||
-        !commitMemory(area.names, sizeof area.names + sizeof area.lowestFreePage))
+        !commitMemory(area.names, offsetof(Area, runs) - offsetof(Area, names)))
         return false;
     makeRobustLock(area.lock);
     return true;
@@ -151,9 +152,10 @@ bool isInArea(const void* address)
 
 AreaLocked::AreaLocked()
 {
-    // Whoever died inside left nothing half done that matters.
-    if (pthread_mutex_lock(&area().lock) == EOWNERDEAD)
-        pthread_mutex_consistent(&area().lock);
+    if (pthread_mutex_lock(&area().lock) != EOWNERDEAD)
+        return;
+    pthread_mutex_consistent(&area().lock);
+    endUnusedObjects(); // whoever died inside may have been making or ending one
 }
 
 AreaLocked::~AreaLocked() { pthread_mutex_unlock(&area().lock); }

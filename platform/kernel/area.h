@@ -101,6 +101,7 @@ struct Area
     ClaimTable claims;
     uint32_t names[NAME_CHAINS];
     uint32_t lowestFreePage;
+    uint32_t endOfBlocks; // no page from here on was ever used
     PageRun runs[MEMORY_PAGES];
     alignas(PAGE) char memory[MEMORY_PAGES][PAGE];
 };

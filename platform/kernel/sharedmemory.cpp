@@ -39,14 +39,16 @@ static uint32_t addBlock(uint32_t pages, bool commit)
     uint32_t start = findGap(pages);
     if (start == MEMORY_PAGES || !commitMemory(&area().runs[start], sizeof(PageRun)))
         return 0;
-    if (commit && !commitMemory(area().memory[start], pages * PAGE)) {
-        decommitMemory(area().memory[start], pages * PAGE);
-        return 0;
-    }
+    area().endOfBlocks = std::max(area().endOfBlocks, start + pages);
     area().runs[start] = {pages, 0};
     if (start == area().lowestFreePage)
         area().lowestFreePage = start + pages;
-    return SHARED_MEMORY << 28 | start;
+
+    uint32_t block = SHARED_MEMORY << 28 | start;
+    if (!commit || commitMemory(addressOf(block), pages * PAGE))
+        return block;
+    endSharedMemory(block);
+    return 0;
 }
 
 void endSharedMemory(uint32_t block)
@@ -54,6 +56,15 @@ void endSharedMemory(uint32_t block)
     decommitMemory(addressOf(block), runOf(block).pages * PAGE);
     runOf(block).pages = 0;
     area().lowestFreePage = std::min(area().lowestFreePage, block & PLACE);
+}
+
+void endUnusedMemory()
+{
+    for (uint32_t page = 0; page < area().endOfBlocks; ++page) {
+        const PageRun& run = area().runs[page];
+        if (run.pages && !run.firstUse)
+            endSharedMemory(SHARED_MEMORY << 28 | page);
+    }
 }
 
 ReturnCode dropMemoryUse(const void* address, uint32_t process)

@@ -171,6 +171,23 @@ void sweepArea()
     endClosedMutexes();
 }
 
+void endUnusedObjects()
+{
+    area().events.forEach([](uint32_t event, const SharedEvent& record) {
+        if (!record.firstUse)
+            endObject(event);
+    });
+    area().mutexes.forEach([](uint32_t mutex, const NamedMutex& record) {
+        if (!record.firstUse && !record.isClosed)
+            endObject(mutex);
+    });
+    area().queues.forEach([](uint32_t queue, const QueueRecord& record) {
+        if (!record.firstUse)
+            endObject(queue);
+    });
+    endUnusedMemory();
+}
+
 uint32_t processInArea(uint32_t processId)
 {
     uint64_t startTime = startTimeOf(processId);

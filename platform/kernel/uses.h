@@ -18,9 +18,12 @@ bool isInUse(uint32_t object);
 
 // Takes everything from processes that have died.
 void sweepArea();
+// Objects that never got a use, or lost their last without being ended.
+void endUnusedObjects();
 
 // What happens to each kind of object after its last use.
 void endNamedMutex(uint32_t mutex);
 void endClosedMutexes(); // that a thread still had when they were closed, but no longer has
 void endQueue(uint32_t queue);
 void endSharedMemory(uint32_t block);
+void endUnusedMemory();

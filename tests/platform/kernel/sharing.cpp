@@ -4,10 +4,12 @@
 #include "platform/kernel/queues.h"
 #include "platform/kernel/semaphores.h"
 #include "platform/kernel/threads.h"
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <sys/wait.h>
 #include <unistd.h>
 
 enum : uint32_t { SHARED = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE };
@@ -113,6 +115,42 @@ TEST("a kept block stays when its process has ended")
     CHECK_EQUAL(releaseSharedMem(block), NO_ERROR);
     CHECK_EQUAL(static_cast<const char*>(block), "cut and pasted");
     CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
+}
+
+// Does all that changes what processes share, until it is killed.
+[[noreturn]] static void shareForever(const std::string& mutexName)
+{
+    for (;;) {
+        uint32_t mutex, event;
+        void* block;
+        createOrOpenMutexSem(mutexName.c_str(), &mutex);
+        WinRequestMutexSem(mutex, WAIT_FOREVER);
+        DosCreateEventSem(nullptr, &event, SEMAPHORE_SHARED, false);
+        DosAllocSharedMem(&block, nullptr, 10000, SHARED);
+        DosGiveSharedMem(block, getppid(), MEMORY_READ);
+        DosFreeMem(block);
+        DosCloseEventSem(event);
+        DosReleaseMutexSem(mutex);
+        DosCloseMutexSem(mutex);
+    }
+}
+
+TEST("processes may die at any moment")
+{
+    const std::string name = "\\SEM32\\MORTAL" + std::to_string(getpid());
+    for (int i = 0; i < 100; ++i) {
+        pid_t child = fork();
+        if (child == 0)
+            shareForever(name);
+        usleep(300 + 7 * i);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+    }
+    uint32_t mutex;
+    CHECK_EQUAL(DosOpenMutexSem(name.c_str(), &mutex), ERROR_SEMAPHORE_NOT_FOUND);
+    CHECK_EQUAL(DosCreateMutexSem(name.c_str(), &mutex, 0, true), NO_ERROR);
+    CHECK_EQUAL(DosReleaseMutexSem(mutex), NO_ERROR);
+    CHECK_EQUAL(DosCloseMutexSem(mutex), NO_ERROR);
 }
 
 CHILD(worksAlone)
