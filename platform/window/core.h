@@ -119,6 +119,7 @@ struct MessageQueue
     Press press;       // the last one of a mouse button
     bool drew = false; // since the pictures were last shown
     bool idle = false; // the last peek found nothing
+    bool ending = false;
 };
 
 // Null for a thread without one.

@@ -3,6 +3,7 @@
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/hooks.h"
+#include "platform/window/windows.h"
 #include <algorithm>
 
 AnchorBlock WinInitialize(uint32_t) { return currentThreadId(); }
@@ -20,19 +21,6 @@ QueueHandle WinCreateMsgQueue(AnchorBlock, int32_t)
     return queue->handle;
 }
 
-static void destroyWindows(const MessageQueue& queue, PendingException& exception)
-{
-    std::vector<WindowHandle> windows;
-    {
-        CoreLock lock(coreMutex);
-        windows = windowsOf(queue);
-    }
-    std::sort(windows.begin(), windows.end()); // most parents are older than their children
-    for (WindowHandle window : windows)
-        if (WinIsWindow(0, window))
-            exception.run([=] { WinDestroyWindow(window); });
-}
-
 static void releaseSenders(MessageQueue& queue)
 {
     for (const std::shared_ptr<SentMessage>& message : queue.sent) {
@@ -45,7 +33,7 @@ static void releaseSenders(MessageQueue& queue)
 static void endQueue(PendingException& exception)
 {
     MessageQueue& queue = *ownQueue;
-    destroyWindows(queue, exception);
+    destroyOwnWindows(exception);
     CoreLock lock(coreMutex);
     removeQueue(queue);
     ownQueue = nullptr;
@@ -55,7 +43,7 @@ static void endQueue(PendingException& exception)
 
 bool WinDestroyMsgQueue(QueueHandle queue)
 {
-    if (!ownQueue || (queue != QUEUE_CURRENT && queue != ownQueue->handle))
+    if (!ownQueue || ownQueue->ending || (queue != QUEUE_CURRENT && queue != ownQueue->handle))
         return fail(WINERR_INVALID_QUEUE);
     PendingException exception;
     endQueue(exception);

@@ -1,3 +1,4 @@
+#include "platform/window/windows.h"
 #include "platform/window/classes.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
@@ -31,7 +32,7 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
     const WindowClass* kind = findClass(className);
     if (!kind)
         return fail(WINERR_INVALID_CLASS);
-    if (!ownQueue)
+    if (!ownQueue || ownQueue->ending)
         return fail(WINERR_NO_QUEUE);
 
     auto made = std::make_unique<Window>(0);
@@ -81,7 +82,10 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
 static void remove(WindowHandle handle)
 {
     CoreLock lock(coreMutex);
-    Window& window = *findWindow(handle);
+    Window* found = findWindow(handle);
+    if (!found)
+        return;
+    Window& window = *found;
     Window& parent = *window.parent;
 
     // Only those whose own destruction is under way further up are left inside.
@@ -112,7 +116,10 @@ static void remove(WindowHandle handle)
 static WindowHandle nextToDestroy(WindowHandle handle)
 {
     CoreLock lock(coreMutex);
-    const Window& window = *findWindow(handle);
+    const Window* found = findWindow(handle);
+    if (!found)
+        return 0;
+    const Window& window = *found;
     for (const Window* child = window.topChild; child; child = child->below)
         if (!child->destroying)
             return child->handle;
@@ -120,6 +127,23 @@ static WindowHandle nextToDestroy(WindowHandle handle)
         if (top->owner == handle && top->queue == window.queue && !top->destroying)
             return top->handle;
     return 0;
+}
+
+static void destroy(WindowHandle handle, PendingException& exception);
+
+// After WM_DESTROY.
+static void finishDestruction(WindowHandle handle, PendingException& exception)
+{
+    {
+        CoreLock lock(coreMutex);
+        if (Window* window = findWindow(handle)) {
+            window->silent = true;
+            forgetUpdates(*window);
+        }
+    }
+    while (WindowHandle next = nextToDestroy(handle))
+        destroy(next, exception);
+    remove(handle);
 }
 
 static void destroy(WindowHandle handle, PendingException& exception)
@@ -134,13 +158,7 @@ static void destroy(WindowHandle handle, PendingException& exception)
     }
     window->destroying = true;
     exception.run([&] { callProcedure(lock, *window, WM_DESTROY, 0, 0); });
-    lock.lock();
-    window->silent = true;
-    forgetUpdates(*window);
-    lock.unlock();
-    while (WindowHandle next = nextToDestroy(handle))
-        destroy(next, exception);
-    remove(handle);
+    finishDestruction(handle, exception);
 }
 
 bool WinDestroyWindow(WindowHandle window)
@@ -166,4 +184,21 @@ bool WinDestroyWindow(WindowHandle window)
     exception.run(paintAtOnce);
     exception.raise();
     return true;
+}
+
+void destroyOwnWindows(PendingException& exception)
+{
+    std::vector<WindowHandle> windows;
+    {
+        CoreLock lock(coreMutex);
+        ownQueue->ending = true;
+        windows = windowsOf(*ownQueue);
+    }
+    std::sort(windows.begin(), windows.end()); // most parents are older than their children
+    for (WindowHandle window : windows)
+        if (WinIsWindow(0, window))
+            exception.run([=] { WinDestroyWindow(window); });
+    // Left are those in whose own WM_DESTROY this happens.
+    for (WindowHandle window : windows)
+        finishDestruction(window, exception);
 }

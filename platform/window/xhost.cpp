@@ -177,8 +177,13 @@ std::vector<PelRect> XHost::askMonitors()
 std::vector<PelRect> XHost::askWorkAreas()
 {
     std::vector<PelRect> areas = askMonitors();
-    if (areas.empty())
-        areas.push_back({0, 0, root->width_in_pixels, root->height_in_pixels});
+    if (areas.empty()) {
+        auto whole = reply(
+            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, root->root), nullptr));
+        const int32_t width = whole ? whole->width : root->width_in_pixels;
+        const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
+        areas.push_back({0, toHost(itsHeight), width, toHost(0)});
+    }
 
     // Panels leave this much of all monitors together.
     const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);

@@ -1,0 +1,6 @@
+// The end of windows together with their thread.
+#pragma once
+#include "platform/window/delivery.h"
+
+// All of the calling thread's, which makes no new ones from then on.
+void destroyOwnWindows(PendingException& exception);
