@@ -74,13 +74,6 @@ int32_t WinQueryClassName(WindowHandle window, int32_t size, char* buffer)
     return std::min(length, size - 1);
 }
 
-ClassData* classData(WindowHandle window)
-{
-    CoreLock lock(coreMutex);
-    const Window* target = findWindow(window);
-    return target ? target->data.get() : nullptr;
-}
-
 MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2)
 {
     WindowHandle owner;

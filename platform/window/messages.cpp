@@ -25,8 +25,10 @@ void wake(const MessageQueue& queue)
 class ProcedureScope
 {
 public:
-    ProcedureScope(Window& window, uint32_t message) : window(window), paints(message == WM_PAINT)
+    ProcedureScope(Window& window, uint32_t message)
+        : window(window), paints(message == WM_PAINT), around(innermost)
     {
+        innermost = this;
         ++window.calls;
         if (paints)
             ++window.painting;
@@ -37,16 +39,39 @@ public:
             CoreLock lock(coreMutex);
             endPaintMessage(window);
         }
+        innermost = around;
         if (--window.calls == 0 && window.dead)
             delete &window;
     }
     ProcedureScope(const ProcedureScope&) = delete;
     ProcedureScope& operator=(const ProcedureScope&) = delete;
 
+    // Of the calls that the thread is in, the one for this window; null when there is none.
+    static Window* find(WindowHandle handle)
+    {
+        const ProcedureScope* scope = innermost;
+        while (scope && scope->window.handle != handle)
+            scope = scope->around;
+        return scope ? &scope->window : nullptr;
+    }
+
 private:
     Window& window;
     const bool paints;
+    ProcedureScope* const around;
+    static __thread ProcedureScope* innermost __attribute__((tls_model("initial-exec")));
 };
+__thread ProcedureScope* ProcedureScope::innermost;
+
+ClassData* classData(WindowHandle window)
+{
+    // A program may destroy the window in a message and pass that on to the class all the same.
+    if (const Window* called = ProcedureScope::find(window))
+        return called->data.get();
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target ? target->data.get() : nullptr;
+}
 
 MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
                           MessageWord p2)

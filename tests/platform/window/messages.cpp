@@ -1,3 +1,4 @@
+#include "platform/kernel/semaphores.h"
 #include "platform/kernel/threads.h"
 #include "recorder.h"
 #include <atomic>
@@ -161,6 +162,33 @@ TEST("threads that send to each other don't hang")
     CHECK(WinQueryWindowProcess(neighbour.window, &process, &thread));
     CHECK_EQUAL(thread, neighbour.id);
     CHECK(WinQueryAnchorBlock(neighbour.window) != 0);
+}
+
+TEST("who waits for a mutex goes on serving what its owner sends")
+{
+    Neighbour::prepare();
+    TestWindow mine("m", WINDOW_OBJECT, {});
+    std::atomic<bool> owned = false, served = false;
+    mine.on([&](uint32_t message, MessageWord, MessageWord) {
+        return message == 0x1001 && (served = true);
+    });
+    uint32_t mutex = 0;
+    CHECK_EQUAL(DosCreateMutexSem(nullptr, &mutex, SEMAPHORE_PRIVATE, false), NO_ERROR);
+    Neighbour neighbour([&](uint32_t message, MessageWord, MessageWord) {
+        if (message != 0x1000)
+            return false;
+        WinRequestMutexSem(mutex, WAIT_FOREVER);
+        owned = true;
+        WinSendMsg(mine, 0x1001, 0, 0);
+        return DosReleaseMutexSem(mutex) == NO_ERROR;
+    });
+    WinPostMsg(neighbour.window, 0x1000, 0, 0);
+    while (!owned)
+        std::this_thread::yield();
+    CHECK_EQUAL(WinRequestMutexSem(mutex, 10000), NO_ERROR);
+    CHECK(served);
+    DosReleaseMutexSem(mutex);
+    DosCloseMutexSem(mutex);
 }
 
 TEST("a sender is released when the receiver throws or ends")
