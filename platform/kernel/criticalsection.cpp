@@ -1,5 +1,5 @@
 #include "platform/kernel/criticalsection.h"
-#include "platform/kernel/threads.h"
+#include "platform/kernel/thread.h"
 
 Lock criticalSection;
 static std::atomic<uint32_t> owner;
@@ -12,7 +12,7 @@ bool isInCriticalSection(uint32_t threadId)
 
 ReturnCode DosEnterCritSec()
 {
-    uint32_t caller = currentThreadId();
+    uint32_t caller = currentThread().second.id;
     if (!isInCriticalSection(caller)) {
         criticalSection.take();
         owner.store(caller, std::memory_order_relaxed);
@@ -23,7 +23,7 @@ ReturnCode DosEnterCritSec()
 
 ReturnCode DosExitCritSec()
 {
-    if (!isInCriticalSection(currentThreadId()))
+    if (!isInCriticalSection(currentThread().second.id))
         return ERROR_NOT_OWNER;
     if (--depth == 0) {
         owner.store(0, std::memory_order_relaxed);

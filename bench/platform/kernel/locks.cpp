@@ -2,6 +2,7 @@
 #include "bench/race.h"
 #include "bench/turns.h"
 #include "platform/kernel/semaphores.h"
+#include "platform/kernel/threads.h"
 #include <fcntl.h>
 #include <pthread.h>
 #include <semaphore.h>
@@ -59,6 +60,21 @@ int main()
     DosCreateMutexSem(nullptr, &ours, 0, false);
     raceTurns([] { WinRequestMutexSem(ours, WAIT_FOREVER); }, [] { DosReleaseMutexSem(ours); },
               [] { pthread_mutex_lock(&hosts); }, [] { pthread_mutex_unlock(&hosts); });
+    pthread_mutexattr_t recursive;
+    pthread_mutexattr_init(&recursive);
+    pthread_mutexattr_settype(&recursive, PTHREAD_MUTEX_RECURSIVE);
+    pthread_mutex_t section;
+    pthread_mutex_init(&section, &recursive);
+    raceOften(
+        "pass the critical section",
+        [] {
+            DosEnterCritSec();
+            DosExitCritSec();
+        },
+        [&section] {
+            pthread_mutex_lock(&section);
+            pthread_mutex_unlock(&section);
+        });
     raceOften("create and close an event", makeOurEvent, makeHostEvent);
     raceOften("open, use, close a named lock", useOurNamedLock, useHostNamedLock);
     sem_unlink("/orvik-bench");

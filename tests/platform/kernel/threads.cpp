@@ -1,5 +1,6 @@
 #include "platform/kernel/threads.h"
 #include "check.h"
+#include "platform/kernel/exceptions.h"
 #include "platform/kernel/semaphores.h"
 #include <atomic>
 #include <cstdlib>
@@ -184,6 +185,41 @@ TEST("a thread is ended wherever it is")
     }
     gate.open();
     waitFor(companion);
+}
+
+static std::atomic<int> announcements, unwindings;
+static std::atomic<bool> holdsLock;
+
+static int32_t putOffEnd(ExceptionReport* report, ExceptionRegistration*, ExceptionContext*, void*)
+{
+    if (report->flags & EXCEPTION_EXIT_UNWINDING)
+        ++unwindings;
+    if (report->number != XCPT_ASYNC_PROCESS_TERMINATE)
+        return XCPT_CONTINUE_SEARCH;
+    ++announcements;
+    return holdsLock ? XCPT_CONTINUE_EXECUTION : XCPT_CONTINUE_SEARCH;
+}
+
+static void workWithLock(void*)
+{
+    ExceptionRegistration registration = {nullptr, putOffEnd};
+    DosSetExceptionHandler(&registration);
+    holdsLock = true;
+    while (!announcements)
+        DosSleep(1);
+    holdsLock = false;
+    blockInSleep(nullptr);
+}
+
+TEST("a handler can put the end of its thread off, but not for ever")
+{
+    uint32_t id = start(workWithLock);
+    while (!holdsLock)
+        DosSleep(1);
+    CHECK_EQUAL(DosKillThread(id), NO_ERROR);
+    CHECK_EQUAL(waitFor(id), NO_ERROR);
+    CHECK(announcements >= 2);
+    CHECK_EQUAL(unwindings.load(), 1);
 }
 
 TEST("a suspended thread stands still until it is resumed")
