@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -14,7 +15,7 @@
 static void* const areaAddress = reinterpret_cast<void*>(0x7ea000000000);
 
 // Raised whenever a record changes its meaning; a change of size tells by itself.
-enum : unsigned { AREA_VERSION = 1 };
+enum : unsigned { AREA_VERSION = 2 };
 
 static std::atomic<Area*> mapped;
 
@@ -48,7 +49,7 @@ void makeRobustLock(pthread_mutex_t& lock)
     pthread_mutexattr_destroy(&attributes);
 }
 
-static bool prepareArea(Area& area)
+static bool prepareArea(Area& area, uint32_t pages)
 {
     // The tables reserve their entries as they grow, but not their own first words.
     void* firstWords[] = {&area,         &area.uses,   &area.events,
@@ -60,19 +61,31 @@ static bool prepareArea(Area& area)
         !commitMemory(area.names, offsetof(Area, runs) - offsetof(Area, names)))
         return false;
     makeRobustLock(area.lock);
+    area.pages = pages;
     return true;
 }
 
-static Area* map(void* address, int flags, int file)
+static constexpr size_t sizeWith(uint32_t pages) { return offsetof(Area, memory) + pages * PAGE; }
+
+static Area* map(void* address, uint32_t pages, int flags, int file)
 {
-    void* place = mmap(address, sizeof(Area), PROT_READ | PROT_WRITE,
+    void* place = mmap(address, sizeWith(pages), PROT_READ | PROT_WRITE,
                        MAP_SHARED | MAP_NORESERVE | flags, file, 0);
     return place == MAP_FAILED ? nullptr : static_cast<Area*>(place);
+}
+
+// The host ends a process that makes a larger file than it may.
+static bool mayCreateFile()
+{
+    rlimit limit;
+    return getrlimit(RLIMIT_FSIZE, &limit) || limit.rlim_cur >= sizeof(Area);
 }
 
 // Under another name until it is complete: who opens the file finds a whole area.
 static void createFile(const char* name)
 {
+    if (!mayCreateFile())
+        return;
     char draft[PATH_MAX];
     if (snprintf(draft, sizeof draft, "%s.%d", name, getpid()) >= static_cast<int>(sizeof draft))
         return;
@@ -81,10 +94,10 @@ static void createFile(const char* name)
     if (file < 0)
         return;
     if (!ftruncate(file, sizeof(Area))) {
-        if (Area* area = map(nullptr, 0, file)) {
-            if (prepareArea(*area))
+        if (Area* area = map(nullptr, 0, 0, file)) {
+            if (prepareArea(*area, MEMORY_PAGES))
                 link(draft, name);
-            munmap(area, sizeof(Area));
+            munmap(area, sizeWith(0));
         }
     }
     close(file);
@@ -116,19 +129,22 @@ static Area* mapShared()
     }
     if (file < 0)
         return nullptr;
-    Area* area = map(areaAddress, MAP_FIXED_NOREPLACE, file);
+    Area* area = map(areaAddress, MEMORY_PAGES, MAP_FIXED_NOREPLACE, file);
     close(file);
     return area;
 }
 
+// A process with little room for addresses gets by with less.
 static Area* mapOwn()
 {
-    Area* area = map(nullptr, MAP_ANONYMOUS, -1);
-    if (!area || !prepareArea(*area)) {
-        fputs("There is no room for shared memory.\n", stderr);
-        abort();
+    enum : uint32_t { FEW_PAGES = 16384 };
+    for (uint32_t pages : {uint32_t{MEMORY_PAGES}, uint32_t{FEW_PAGES}}) {
+        Area* area = map(nullptr, pages, MAP_ANONYMOUS, -1);
+        if (area && prepareArea(*area, pages))
+            return area;
     }
-    return area;
+    fputs("There is no room for shared memory.\n", stderr);
+    abort();
 }
 
 static void mapArea()
@@ -147,7 +163,7 @@ Area& area()
 bool isInArea(const void* address)
 {
     const Area* area = mapped;
-    return area && address >= area->memory && address < area + 1;
+    return area && address >= area->memory && address < area->memory + area->pages;
 }
 
 AreaLocked::AreaLocked()

@@ -100,6 +100,7 @@ struct Area
     HandleTable<ElementRecord, QUEUE_ELEMENT, 1 << 13> elements;
     ClaimTable claims;
     uint32_t names[NAME_CHAINS];
+    uint32_t pages; // that are mapped
     uint32_t lowestFreePage;
     uint32_t endOfBlocks; // no page from here on was ever used
     PageRun runs[MEMORY_PAGES];

@@ -19,13 +19,13 @@ static uint32_t blockAt(const void* address)
     return offset % PAGE == 0 && area().runs[page].pages ? SHARED_MEMORY << 28 | page : 0;
 }
 
-// The first gap that is wide enough, or MEMORY_PAGES.
+// The first gap that is wide enough; the end of the area when there is none.
 static uint32_t findGap(uint32_t pages)
 {
     uint32_t start = area().lowestFreePage;
     for (uint32_t page = start; page - start < pages;) {
-        if (page == MEMORY_PAGES)
-            return MEMORY_PAGES;
+        if (page == area().pages)
+            return page;
         uint32_t taken = area().runs[page].pages;
         page += taken ? taken : 1;
         if (taken)
@@ -37,7 +37,7 @@ static uint32_t findGap(uint32_t pages)
 static uint32_t addBlock(uint32_t pages, bool commit)
 {
     uint32_t start = findGap(pages);
-    if (start == MEMORY_PAGES || !commitMemory(&area().runs[start], sizeof(PageRun)))
+    if (start == area().pages || !commitMemory(&area().runs[start], sizeof(PageRun)))
         return 0;
     area().endOfBlocks = std::max(area().endOfBlocks, start + pages);
     area().runs[start] = {pages, 0};

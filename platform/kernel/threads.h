@@ -57,6 +57,7 @@ ThreadInfo* threadInfo(uint32_t id);
 
 ReturnCode DosCreateThread(uint32_t* id, ThreadFunction function, void* argument, uint32_t flags,
                            uint32_t stackSize);
+// The process ends with its main thread.
 [[noreturn]] void DosExit(ExitScope scope, uint32_t result);
 // Ends the process where it stands: no exit functions, no static objects, no detach.
 [[noreturn]] void leaveProcess(uint32_t result);

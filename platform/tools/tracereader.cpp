@@ -20,7 +20,7 @@ int main()
 {
     uint32_t queue;
     if (DosCreateQueue(&queue, "\\QUEUES\\PRINTF32")) {
-        std::fputs("The trace queue has a reader already.\n", stderr);
+        std::fputs("The trace queue cannot be made; it may have a reader already.\n", stderr);
         return 1;
     }
     QueueElement line;
