@@ -125,6 +125,8 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
         return showPointer(window);
     case WM_CONTROLPOINTER:
         return p2;
+    case WM_MENUSELECT:
+        return 1; // the choice stands
     case WM_HITTEST:
         return HIT_NORMAL;
     case WM_BUTTON1DOWN:

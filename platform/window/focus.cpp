@@ -1,6 +1,7 @@
 #include "platform/window/focus.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
+#include "platform/window/menumode.h"
 #include "platform/window/painting.h"
 #include "platform/window/positions.h"
 #include <algorithm>
@@ -37,6 +38,7 @@ static void tell(const FocusChange& change)
 {
     notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
     if (change.oldActive != change.newActive) {
+        endMenuMode();
         notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
         if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
             notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
@@ -64,7 +66,8 @@ static bool moveFocus(WindowHandle window, By by)
         if (window && (!target || !target->queue || !contains(desktop(), *target)))
             return fail(WINERR_INVALID_WINDOW);
         Window* top = target ? &topLevelAround(*target) : nullptr;
-        if (top)
+        // A top-level window that passes the focus on may ask who had it.
+        if (top && (top != target || inputFocus.elsewhere))
             top->lastFocus = window;
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
             if (top->host)

@@ -18,6 +18,8 @@ enum FrameStyle : uint32_t {
     FS_DBE_APPSTAT = 0x8000,
 };
 
+constexpr uint32_t operator|(WindowStyle one, FrameStyle other) { return uint32_t{one} | other; }
+
 enum FrameCreationFlag : uint32_t {
     FCF_TITLEBAR = 0x1,
     FCF_SYSMENU = 0x2,

@@ -263,10 +263,12 @@ static void resolveButton(const InputEvent& event)
 {
     if (event.number < 1 || event.number > 3)
         return;
+    noteKey(VK_BUTTON1 + event.number - 1, event.down);
     const WindowHandle window = windowFor(event);
+    if (!window && ownQueue) // released outside
+        ownQueue->press.held = false;
     if (!window || passToOwner(window, event) || !ownQueue)
         return;
-    noteKey(VK_BUTTON1 + event.number - 1, event.down);
     if (event.down && blockerOf(window))
         return activate(topLevelOf(window));
     event.down ? press(window, event) : release(window, event);

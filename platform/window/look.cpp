@@ -1,5 +1,6 @@
 #include "platform/window/look.h"
 #include "platform/graphics/area.h"
+#include "platform/graphics/pointer.h"
 #include "platform/graphics/vectorart.h"
 #include "platform/window/host.h"
 #include "platform/window/window.h"
@@ -119,30 +120,93 @@ int32_t lookScale()
     return scale;
 }
 
-void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line)
+// Alpha and colour as layers have them.
+static uint32_t layerColor(int32_t color, uint32_t alpha = 0xFF)
 {
-    constexpr uint32_t opaque = 0xFF000000;
+    return color == NO_COLOR ? 0 : alpha << 24 | static_cast<uint32_t>(color);
+}
+
+static void drawOver(SpaceHandle space, const PelRect& place, const graphics::Layer& layer)
+{
     if (graphics::isEmpty(place))
         return;
-    const bool hasLine = line != LINE_NONE;
-    const double width = hasLine ? scaled(1) : 0; // drawn along its middle
-    const int32_t cx = place.right - place.left, cy = place.top - place.bottom;
-    char path[100];
-    snprintf(path, sizeof path, "R %g %g %g %g %g", width / 2, width / 2, cx - width, cy - width,
-             std::max(radius - width / 2, 0.0));
-    const graphics::Layer layer{path, opaque | static_cast<uint32_t>(fill),
-                                hasLine ? opaque | static_cast<uint32_t>(line) : 0, width};
-    graphics::Artwork artwork{.size = {cx, cy}};
+    graphics::Artwork artwork{.size = {place.right - place.left, place.top - place.bottom}};
     graphics::drawLayers(artwork, std::span(&layer, 1), 1);
     graphics::drawArtwork(space, {place.left, place.bottom}, artwork);
 }
 
-void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color)
+void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line)
 {
-    const graphics::Artwork artwork = graphics::drawSystemGlyph(glyph, color);
+    const double width = line == NO_COLOR ? 0 : scaled(1); // drawn along its middle
+    char path[100];
+    snprintf(path, sizeof path, "R %g %g %g %g %g", width / 2, width / 2,
+             place.right - place.left - width, place.top - place.bottom - width,
+             std::max(radius - width / 2, 0.0));
+    drawOver(space, place, {path, layerColor(fill), layerColor(line), width});
+}
+
+void drawVeil(SpaceHandle space, const PelRect& place, int32_t color)
+{
+    drawOver(space, place, {"R -1 -1 99999 99999 0", layerColor(color, 0x80), 0});
+}
+
+int32_t mixColors(int32_t one, int32_t other, int32_t percent)
+{
+    int32_t mixed = 0;
+    for (int shift : {16, 8, 0}) {
+        const int32_t a = one >> shift & 0xFF, b = other >> shift & 0xFF;
+        mixed |= (a + (b - a) * percent / 100) << shift;
+    }
+    return mixed;
+}
+
+static void drawInMiddle(SpaceHandle space, const PelRect& place, const graphics::Artwork& artwork)
+{
     const int32_t spareX = place.right - place.left - artwork.size.cx;
     const int32_t spareY = place.top - place.bottom - artwork.size.cy;
     graphics::drawArtwork(space, {place.left + spareX / 2, place.bottom + spareY / 2}, artwork);
+}
+
+void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color)
+{
+    drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color));
+}
+
+// Each new pel is the average of those that it stands for.
+static graphics::Artwork shrunk(const graphics::Artwork& from, PelSize size)
+{
+    graphics::Artwork to{.size = size};
+    for (int32_t y = 0; y < size.cy; ++y)
+        for (int32_t x = 0; x < size.cx; ++x) {
+            const int32_t left = x * from.size.cx / size.cx, top = y * from.size.cy / size.cy;
+            const int32_t right = std::max((x + 1) * from.size.cx / size.cx, left + 1);
+            const int32_t bottom = std::max((y + 1) * from.size.cy / size.cy, top + 1);
+            uint32_t sums[4]{}, pel = 0;
+            for (int32_t row = top; row < bottom; ++row)
+                for (int32_t column = left; column < right; ++column)
+                    for (int part = 0; part < 4; ++part)
+                        sums[part] +=
+                            from.pels[size_t{1} * row * from.size.cx + column] >> part * 8 & 0xFF;
+            const uint32_t count = (right - left) * (bottom - top);
+            for (int part = 0; part < 4; ++part)
+                pel |= (sums[part] + count / 2) / count << part * 8;
+            to.pels.push_back(pel);
+        }
+    return to;
+}
+
+bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon)
+{
+    graphics::Artwork artwork;
+    if (!icon || !queryPointerArtwork(icon, artwork))
+        return false;
+    const int32_t room = std::min(place.right - place.left, place.top - place.bottom);
+    const int32_t largest = std::max(artwork.size.cx, artwork.size.cy);
+    if (room > 0 && largest > room)
+        artwork = shrunk(artwork, {std::max(artwork.size.cx * room / largest, 1),
+                                   std::max(artwork.size.cy * room / largest, 1)});
+    drawInMiddle(space, place, artwork);
+    return true;
 }
 
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)

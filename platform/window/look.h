@@ -17,13 +17,20 @@ inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
 
 // Drawing that windows of all classes share. Colours are red << 16 | green << 8 | blue.
 
-// With round corners. The line lies inside the place; LINE_NONE: there is none.
-enum : int32_t { LINE_NONE = -1 };
+enum : int32_t { NO_COLOR = -1 };
+
+// With round corners. The line lies inside the place. Fill or line may be NO_COLOR.
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill,
-               int32_t line = LINE_NONE);
+               int32_t line = NO_COLOR);
+// What is there fades halfway into the colour.
+void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);
+// Between the two, so many percent of the way to the other.
+int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 // The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
 enum : int32_t { GLYPH_CLOSE = 1000 };
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);
+// In the middle of the place, made smaller where it doesn't fit. False when there is no such icon.
+bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon);
 // One line of text, in the middle of the place's height. Dots stand for what has no room. The flags
 // are DrawTextFlag bits.
 void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,

@@ -10,6 +10,8 @@ enum MenuStyle : uint32_t {
     MS_CONDITIONALCASCADE = 0x40, // the item it hangs on acts as its default item
 };
 
+constexpr uint32_t operator|(WindowStyle one, MenuStyle other) { return uint32_t{one} | other; }
+
 enum MenuItemStyle : uint16_t {
     MIS_TEXT = 0x0001,
     MIS_BITMAP = 0x0002, // the item's handle; stays the program's

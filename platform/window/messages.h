@@ -5,7 +5,8 @@
 
 // Messages to all windows.
 enum Message : uint32_t {
-    WM_CREATE = 0x01,            // control data, address of a Creation; non-zero refuses
+    WM_CREATE =
+        0x01, // control data, address of a Creation; non-zero refuses, a WindowError says why
     WM_DESTROY = 0x02,           //
     WM_ENABLE = 0x04,            // lo: enabled
     WM_SHOW = 0x05,              // lo: being shown

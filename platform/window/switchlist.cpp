@@ -1,4 +1,4 @@
-// The program windows that the user can switch to, and where the next one comes up.
+#include "platform/window/switchlist.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
@@ -22,20 +22,35 @@ static SwitchList& list()
     return only;
 }
 
+std::string titleOf(const SwitchEntry& entry)
+{
+    std::string title(entry.title, strnlen(entry.title, sizeof entry.title));
+    title.resize(title.find_last_not_of(' ') + 1);
+    return title;
+}
+
 static void showInTaskBar(const SwitchEntry& entry, bool listed)
 {
     CoreLock lock(coreMutex);
     const Window* window = findWindow(entry.window);
     if (!window || !window->host)
         return;
-    std::string title(entry.title, strnlen(entry.title, sizeof entry.title));
-    title.resize(title.find_last_not_of(' ') + 1);
-    if (!title.empty())
+    if (const std::string title = titleOf(entry); !title.empty())
         window->host->setTitle(title);
     window->host->setListed(listed);
 }
 
 static bool isListed(const SwitchEntry& entry) { return entry.visibility == SWITCH_VISIBLE; }
+
+std::vector<SwitchEntry> listedWindows()
+{
+    std::vector<SwitchEntry> listed;
+    std::lock_guard guard(list().lock);
+    for (const auto& [handle, entry] : list().entries)
+        if (isListed(entry))
+            listed.push_back(entry);
+    return listed;
+}
 
 uint32_t WinQuerySwitchHandle(WindowHandle window, uint32_t)
 {

@@ -25,6 +25,14 @@ static PelPoint pointer()
     return point;
 }
 
+// As a server sees to it, the top-level window under a pressed button hears of the pointer until
+// the release, wherever it is.
+static WindowHandle& holdsPointer()
+{
+    static WindowHandle window;
+    return window;
+}
+
 bool testScreenOpen(int32_t width, int32_t height) { return openMemoryScreen({width, height}); }
 
 void testPointerTo(int32_t x, int32_t y)
@@ -32,6 +40,7 @@ void testPointerTo(int32_t x, int32_t y)
     queueInput({.kind = InputEvent::moved,
                 .time = nextTime(),
                 .position = {x, y},
+                .topLevel = holdsPointer(),
                 .modifiers = keyboard().modifiers()});
 }
 
@@ -42,6 +51,7 @@ void testButton(int32_t button, bool down)
     InputEvent event{.kind = InputEvent::button,
                      .time = nextTime(),
                      .position = pointer(),
+                     .topLevel = holdsPointer(),
                      .modifiers = keyboard().modifiers(),
                      .down = down};
     if (button == wheelUp || button == wheelDown) {
@@ -51,6 +61,8 @@ void testButton(int32_t button, bool down)
             return;
     } else {
         event.number = button >= 1 && button <= 3 ? numbers[button] : 0;
+        const WindowHandle under = WinWindowFromPoint(WINDOW_DESKTOP, &event.position, false);
+        holdsPointer() = down && under != WINDOW_DESKTOP ? under : 0;
     }
     queueInput(event);
 }

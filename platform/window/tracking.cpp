@@ -1,5 +1,5 @@
-// The user moves or sizes a rectangle. Its frame is made of four small windows on top of all
-// others, so that whatever paints meanwhile doesn't disturb it.
+// The user moves or sizes a rectangle. Either a window follows at once, or four small windows on
+// top of all others frame the rectangle, so that whatever paints meanwhile doesn't disturb it.
 #include "platform/graphics/spaces.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
@@ -15,7 +15,8 @@ namespace {
 class Tracking
 {
 public:
-    Tracking(WindowHandle window, TrackInfo& info);
+    // The window that follows may be none.
+    Tracking(WindowHandle window, TrackInfo& info, WindowHandle follower);
     ~Tracking();
     Tracking(const Tracking&) = delete;
     Tracking& operator=(const Tracking&) = delete;
@@ -27,13 +28,14 @@ private:
     void follow(PelPoint pointer);
     void moveByKey(uint32_t key);
     void show();
+    void frame(const PelRect& rectangle);
     void end(bool isAccepted)
     {
         running = false;
         accepted = isAccepted;
     }
 
-    const WindowHandle window;
+    const WindowHandle window, follower;
     TrackInfo& info;
     const PelRect start;
     PelPoint grip{};
@@ -54,7 +56,6 @@ static MessageWord sideProcedure(WindowHandle window, uint32_t message, MessageW
         Painting painting(window);
         const PelSize size = windowSize(window);
         const PelRect all{0, 0, size.cx, size.cy};
-        GpiCreateLogColorTable(painting, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
         WinFillRect(painting, &all, systemColor(SYSCLR_ACTIVE));
         return 0;
     }
@@ -66,10 +67,14 @@ static MessageWord sideProcedure(WindowHandle window, uint32_t message, MessageW
 static constinit WindowClass sideClass{.number = CLASS_TRACKFRAME, .procedure = sideProcedure};
 ADD_WINDOW_CLASS(sideClass)
 
-Tracking::Tracking(WindowHandle window, TrackInfo& info)
-    : window(window), info(info), start(info.track), captureBefore(WinQueryCapture(WINDOW_DESKTOP))
+Tracking::Tracking(WindowHandle window, TrackInfo& info, WindowHandle follower)
+    : window(window), follower(follower), info(info), start(info.track),
+      captureBefore(WinQueryCapture(WINDOW_DESKTOP))
 {
-    WinQueryMsgPos(0, &grip);
+    if (ownQueue->press.held) // the pointer may be far from there by now
+        grip = ownQueue->press.position;
+    else
+        WinQueryMsgPos(0, &grip);
     for (WindowHandle& side : sides)
         side =
             WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),
@@ -77,7 +82,9 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info)
     current = this;
     keyTargetBefore = setKeyTarget(sides[0]);
     WinSetCapture(WINDOW_DESKTOP, sides[0]);
-    show();
+    PelPoint pointer;
+    WinQueryMsgPos(0, &pointer);
+    follow(pointer);
 }
 
 Tracking::~Tracking()
@@ -94,12 +101,16 @@ Tracking::~Tracking()
 bool Tracking::run()
 {
     QueueMessage message;
-    while (running && WinIsWindow(0, window)) {
+    while (running && WinIsWindow(0, window) && (!follower || WinIsWindow(0, follower))) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
             WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
             break;
         }
         WinDispatchMsg(0, &message);
+    }
+    if (!accepted && follower) {
+        info.track = start;
+        show();
     }
     return accepted;
 }
@@ -210,8 +221,17 @@ void Tracking::moveByKey(uint32_t key)
 
 void Tracking::show()
 {
-    PelPoint corners[2] = {{info.track.left, info.track.bottom},
-                           {info.track.right, info.track.top}};
+    const PelRect& r = info.track;
+    if (follower)
+        WinSetWindowPos(follower, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
+                        POS_MOVE | POS_SIZE);
+    else
+        frame(r);
+}
+
+void Tracking::frame(const PelRect& rectangle)
+{
+    PelPoint corners[2] = {{rectangle.left, rectangle.bottom}, {rectangle.right, rectangle.top}};
     WinMapWindowPoints(window, WINDOW_DESKTOP, corners, 2);
     const auto [left, bottom] = corners[0];
     const auto [right, top] = corners[1];
@@ -227,7 +247,7 @@ void Tracking::show()
     }
 }
 
-bool WinTrackRect(WindowHandle window, SpaceHandle, TrackInfo* info)
+static bool track(WindowHandle window, TrackInfo* info, WindowHandle follower)
 {
     if (!info || !WinIsWindow(0, window))
         return fail(WINERR_INVALID_PARAMETER);
@@ -235,6 +255,19 @@ bool WinTrackRect(WindowHandle window, SpaceHandle, TrackInfo* info)
         return fail(WINERR_NO_QUEUE);
     if (current) // the user has one pointer
         return fail(WINERR_IN_USE);
-    Tracking tracking(window, *info);
+    Tracking tracking(window, *info, follower);
     return tracking.run();
+}
+
+bool WinTrackRect(WindowHandle window, SpaceHandle, TrackInfo* info)
+{
+    return track(window, info, 0);
+}
+
+// Without a button held, by keys, the outline moves: the host then has no reason to tell us about a
+// pointer outside our windows.
+bool trackWindow(WindowHandle window, TrackInfo& info)
+{
+    const bool follows = WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) && WinIsWindowShowing(window);
+    return track(WinQueryWindow(window, QW_PARENT), &info, follows ? window : 0);
 }

@@ -135,6 +135,9 @@ WindowHandle topLevelOf(WindowHandle window);
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =
 // none.
 WindowHandle lastFocusIn(WindowHandle topLevel);
+// As WinTrackRect, in the coordinates of the window's parent. A window on the screen follows the
+// mouse at once.
+bool trackWindow(WindowHandle window, TrackInfo& info);
 // Where a top-level window may spread out to, in desktop coordinates.
 PelRect workAreaOf(WindowHandle topLevel);
 

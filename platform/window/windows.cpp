@@ -2,6 +2,7 @@
 #include "platform/window/classes.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
+#include "platform/window/menumode.h"
 #include "platform/window/painting.h"
 #include "platform/window/positions.h"
 #include "platform/window/spaces.h"
@@ -65,10 +66,13 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
 
     const Creation creation{text, presParams};
     try {
-        if (WinSendMsg(window, WM_CREATE, reinterpret_cast<MessageWord>(controlData),
-                       reinterpret_cast<MessageWord>(&creation))) {
+        const MessageWord refusal =
+            WinSendMsg(window, WM_CREATE, reinterpret_cast<MessageWord>(controlData),
+                       reinterpret_cast<MessageWord>(&creation));
+        if (refusal) {
             WinDestroyWindow(window);
-            return fail(WINERR_CREATION_REFUSED);
+            return fail(refusal >= WINERR_INVALID_WINDOW ? static_cast<WindowError>(refusal)
+                                                         : WINERR_CREATION_REFUSED);
         }
     } catch (...) {
         WinDestroyWindow(window);
@@ -148,6 +152,7 @@ static void finishDestruction(WindowHandle handle, PendingException& exception)
 
 static void destroy(WindowHandle handle, PendingException& exception)
 {
+    exception.run([=] { leaveMenu(handle); }); // while its owner still hears of it
     CoreLock lock(coreMutex);
     Window* window = findWindow(handle);
     if (!window || window->destroying)

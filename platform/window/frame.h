@@ -1,0 +1,43 @@
+// What the files of the frame class share.
+#pragma once
+#include "platform/window/frames.h"
+#include "platform/window/windowclass.h"
+#include <optional>
+
+struct Frame : ClassData
+{
+    ~Frame() override;
+
+    PointerHandle icon = 0;
+    PointerHandle loadedIcon = 0;    // the class's own to destroy
+    uint32_t loadedAccelerators = 0; // the same; a program may have destroyed it
+    std::optional<PelSize> border;   // as a program set it
+    bool flashLit = false;
+};
+
+bool isActive(WindowHandle frame);
+bool isDialog(WindowHandle frame);
+
+// The parts and their places.
+PelSize borderOf(WindowHandle frame);
+void formatFrame(WindowHandle frame);
+size_t countParts(WindowHandle frame);
+size_t placeParts(WindowHandle frame, WindowPosition* records, PelRect* client);
+void calculateRect(WindowHandle frame, PelRect& rectangle, bool toClient);
+void paintFrame(WindowHandle frame);
+
+// The frame's own place.
+void minimizeFrame(WindowHandle frame);
+void maximizeFrame(WindowHandle frame);
+void restoreFrame(WindowHandle frame);
+void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info);
+bool trackFrame(WindowHandle frame, uint32_t flags);
+// The edges that a press at the point would pull at.
+uint32_t edgesAt(WindowHandle frame, MessageWord point);
+// Owned frames stay above their owner, go where it goes, and are out of sight when it is.
+void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before);
+
+// Keys that nothing inside the frame wanted. True: used.
+bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2);
+// Where the focus goes when the frame itself gets it; 0: it stays.
+WindowHandle focusHeirOf(WindowHandle frame);

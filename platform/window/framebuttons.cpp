@@ -1,0 +1,176 @@
+#include "platform/window/framebuttons.h"
+#include "platform/window/frames.h"
+#include "platform/window/look.h"
+#include "platform/window/systemmenu.h"
+#include "platform/window/titlebar.h"
+#include "platform/window/windowclass.h"
+#include <algorithm>
+#include <bit>
+#include <vector>
+
+namespace {
+
+enum : int32_t { NONE = -1 };
+enum : uint32_t { LEAVE_TIMER = 1, LEAVE_INTERVAL = 60 };
+
+struct FrameButtons : ClassData
+{
+    uint32_t buttons = 0;
+    int32_t hot = NONE; // under the pointer
+    int32_t pressed = NONE;
+};
+
+constexpr struct
+{
+    FrameButton button;
+    SystemCommand command;
+    int32_t glyph;
+} kinds[] = {
+    {BUTTON_HIDE, SC_HIDE, SYSBITMAP_CHILD_SYSTEM_MENU},
+    {BUTTON_MINIMIZE, SC_MINIMIZE, SYSBITMAP_MINIMIZE},
+    {BUTTON_MAXIMIZE, SC_MAXIMIZE, SYSBITMAP_MAXIMIZE},
+    {BUTTON_CLOSE, SC_CLOSE, GLYPH_CLOSE},
+};
+
+int32_t buttonWidth() { return scaled(38); }
+
+// The place of each, from the left.
+std::vector<size_t> shownKinds(uint32_t buttons)
+{
+    std::vector<size_t> shown;
+    for (size_t i = 0; i < std::size(kinds); ++i)
+        if (buttons & kinds[i].button)
+            shown.push_back(i);
+    return shown;
+}
+
+PelRect placeOf(WindowHandle window, int32_t index)
+{
+    const int32_t left = index * buttonWidth();
+    return {left, scaled(1), left + buttonWidth(), windowSize(window).cy};
+}
+
+int32_t buttonAt(WindowHandle window, MessageWord point)
+{
+    const auto x = static_cast<int16_t>(lowHalf(point)), y = static_cast<int16_t>(highHalf(point));
+    const PelSize size = windowSize(window);
+    return x >= 0 && y >= 0 && x < size.cx && y < size.cy ? x / buttonWidth() : NONE;
+}
+
+void paint(WindowHandle window)
+{
+    const FrameButtons& data = dataOf<FrameButtons>(window);
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    const TitleColors colors(frame);
+    const bool restores = windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED);
+    const bool closes = canCloseFrame(frame);
+    const Painting painting(window);
+    paintTitleGround(painting, windowSize(window), colors);
+
+    int32_t index = 0;
+    for (size_t i : shownKinds(data.buttons)) {
+        const bool isClose = kinds[i].button == BUTTON_CLOSE;
+        const bool isDown = data.pressed == index, isHot = isDown || data.hot == index;
+        int32_t color = colors.text;
+        const PelRect place = placeOf(window, index++);
+        if (isClose && !closes) {
+            color = mixColors(colors.text, colors.ground, 60);
+        } else if (isHot) {
+            constexpr int32_t warning = 0xD13438;
+            const int32_t lit = isClose ? warning : mixColors(colors.ground, colors.text, 12);
+            WinFillRect(painting, &place, isDown ? mixColors(lit, colors.text, 15) : lit);
+            color = isClose ? 0xFFFFFF : colors.text;
+        }
+        const bool isRestore = kinds[i].button == BUTTON_MAXIMIZE && restores;
+        drawGlyph(painting, place, isRestore ? int32_t{SYSBITMAP_RESTORE} : kinds[i].glyph, color);
+    }
+}
+
+void setState(WindowHandle window, int32_t hot, int32_t pressed)
+{
+    FrameButtons& data = dataOf<FrameButtons>(window);
+    if (data.hot == hot && data.pressed == pressed)
+        return;
+    if (hot != NONE && data.hot == NONE) // nobody tells when the pointer goes elsewhere
+        WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL);
+    if (hot == NONE && data.hot != NONE)
+        WinStopTimer(0, window, LEAVE_TIMER);
+    data.hot = hot;
+    data.pressed = pressed;
+    WinInvalidateRect(window, nullptr, true);
+}
+
+void checkPointer(WindowHandle window)
+{
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    if (buttonAt(window, halves(pointer.x, pointer.y)) == NONE)
+        setState(window, NONE, dataOf<FrameButtons>(window).pressed);
+}
+
+void release(WindowHandle window, MessageWord point)
+{
+    const FrameButtons& data = dataOf<FrameButtons>(window);
+    const int32_t pressed = data.pressed, now = buttonAt(window, point);
+    if (pressed == NONE)
+        return;
+    WinSetCapture(WINDOW_DESKTOP, 0);
+    setState(window, now, NONE);
+    if (now != pressed)
+        return;
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    SystemCommand command = kinds[shownKinds(data.buttons)[static_cast<size_t>(now)]].command;
+    if (command == SC_MAXIMIZE && windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED))
+        command = SC_RESTORE;
+    WinPostMsg(frame, WM_SYSCOMMAND, command, halves(SOURCE_OTHER, 1));
+}
+
+}
+
+static MessageWord frameButtonsProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                         MessageWord p2)
+{
+    FrameButtons& data = dataOf<FrameButtons>(window);
+    switch (message) {
+    case WM_CREATE:
+        data.buttons = *reinterpret_cast<const uint32_t*>(p1);
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        WinDefWindowProc(window, WM_BUTTON1DOWN, p1, p2);
+        if (!WinIsWindow(0, window))
+            return 1;
+        WinSetCapture(WINDOW_DESKTOP, window);
+        setState(window, buttonAt(window, p1), buttonAt(window, p1));
+        return 1;
+    case WM_MOUSEMOVE:
+        setState(window, buttonAt(window, p1), data.pressed);
+        break;
+    case WM_BUTTON1UP:
+        release(window, p1);
+        return 1;
+    case WM_TIMER:
+        checkPointer(window);
+        return 0;
+    case WM_PRESPARAMCHANGED:
+    case WM_SYSCOLORCHANGE:
+        WinInvalidateRect(window, nullptr, true);
+        return 0;
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+static constinit WindowClass frameButtonsClass{.number = CLASS_FRAMEBUTTONS,
+                                               .procedure = frameButtonsProcedure,
+                                               .makeData = makeData<FrameButtons>};
+ADD_WINDOW_CLASS(frameButtonsClass)
+
+int32_t frameButtonsWidth(WindowHandle buttons)
+{
+    const auto* data = dynamic_cast<const FrameButtons*>(classData(buttons));
+    return data ? std::popcount(data->buttons) * buttonWidth() : windowSize(buttons).cx;
+}

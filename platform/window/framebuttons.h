@@ -1,0 +1,13 @@
+// The buttons at the right end of a title bar.
+#pragma once
+#include "platform/window/window.h"
+
+enum FrameButton : uint32_t {
+    BUTTON_HIDE = 1,
+    BUTTON_MINIMIZE = 2,
+    BUTTON_MAXIMIZE = 4, // restores when there is something to restore
+    BUTTON_CLOSE = 8,
+};
+
+// FrameButton bits are the control data.
+int32_t frameButtonsWidth(WindowHandle buttons);

@@ -1,0 +1,185 @@
+// What a frame does with keys that no window inside it wanted: it leads the focus through its
+// children, presses buttons, and opens its menus.
+#include "platform/window/dialogs.h"
+#include "platform/window/frame.h"
+#include "platform/window/menumode.h"
+#include <algorithm>
+
+static bool isPart(WindowHandle window)
+{
+    const uint16_t id = WinQueryWindowUShort(window, QWS_ID);
+    return id >= FID_SYSMENU && id < FID_CLIENT;
+}
+
+static uint32_t dialogCode(WindowHandle window)
+{
+    return static_cast<uint32_t>(WinSendMsg(window, WM_QUERYDLGCODE, 0, 0));
+}
+
+// The child that is the window or holds it.
+static WindowHandle childAround(WindowHandle frame, WindowHandle window)
+{
+    while (window) {
+        const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+        if (parent == frame)
+            return window;
+        window = parent;
+    }
+    return 0;
+}
+
+// The next one in this direction that can take the focus; maybe the item itself, when it is alone.
+static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCode code)
+{
+    const WindowHandle first = WinEnumDlgItem(frame, item, code);
+    WindowHandle next = first;
+    while (next && next != item && (isPart(next) || !WinIsWindowEnabled(next))) {
+        next = WinEnumDlgItem(frame, next, code);
+        if (next == first)
+            return 0;
+    }
+    return next;
+}
+
+// The push button with the focus looks like the default one; else the frame's own does.
+static void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
+{
+    constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
+    const WindowHandle own = WinQueryWindowULong(frame, QWL_DEFBUTTON);
+    const WindowHandle before = dialogCode(from) & pushButton ? from : own;
+    const WindowHandle after = dialogCode(to) & pushButton ? to : own;
+    if (before == after)
+        return;
+    WinSendMsg(before, BM_SETDEFAULT, 0, 0);
+    WinSendMsg(after, BM_SETDEFAULT, 1, 0);
+}
+
+static void giveFocus(WindowHandle frame, WindowHandle item)
+{
+    const WindowHandle before = WinQueryFocus(WINDOW_DESKTOP);
+    WinSetFocus(WINDOW_DESKTOP, item);
+    moveEmphasis(frame, before, item);
+}
+
+// A client that is alone starts over at its own first item.
+static bool moveByTab(WindowHandle frame, DialogItemCode code)
+{
+    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle next = nextItem(frame, now, code);
+    if (next || now)
+        giveFocus(frame, next ? next : now);
+    return next || now;
+}
+
+static bool moveInGroup(WindowHandle frame, DialogItemCode code)
+{
+    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle next = now ? nextItem(frame, now, code) : 0;
+    if (!next || next == now)
+        return false;
+    giveFocus(frame, next);
+    if (dialogCode(next) & DLGC_RADIOBUTTON)
+        WinSendMsg(next, BM_CLICK, 0, 0);
+    return true;
+}
+
+template <class Test>
+static WindowHandle findChild(WindowHandle frame, Test&& test)
+{
+    WindowHandle found = 0;
+    const uint32_t children = WinBeginEnumWindows(frame);
+    while (const WindowHandle child = WinGetNextWindow(children))
+        if (!isPart(child) && WinIsWindowVisible(child) && WinIsWindowEnabled(child) &&
+            test(child)) {
+            found = child;
+            break;
+        }
+    WinEndEnumWindows(children);
+    return found;
+}
+
+static bool clickDefaultButton(WindowHandle frame)
+{
+    auto isDefault = [](WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; };
+    WindowHandle button = WinQueryFocus(WINDOW_DESKTOP);
+    if (!isDefault(button))
+        button = WinQueryWindowULong(frame, QWL_DEFBUTTON);
+    if (!WinIsWindow(0, button))
+        button = findChild(frame, isDefault);
+    if (button)
+        WinSendMsg(button, BM_CLICK, 0, 0);
+    return button;
+}
+
+// A text's mnemonic stands for the item after it.
+static bool useMnemonic(WindowHandle frame, uint32_t character)
+{
+    WindowHandle item = findChild(frame, [=](WindowHandle child) {
+        return WinSendMsg(child, WM_MATCHMNEMONIC, character, 0) == 1;
+    });
+    if (!item)
+        return false;
+    const uint32_t code = dialogCode(item);
+    if (code & DLGC_STATIC)
+        item = nextItem(frame, item, DLGITEM_NEXTTAB);
+    if (!item)
+        return true;
+    giveFocus(frame, item);
+    if (!(code & DLGC_STATIC))
+        WinSendMsg(item, BM_CLICK, 0, 0);
+    return true;
+}
+
+static bool openMenuBar(WindowHandle frame)
+{
+    const WindowHandle bar = WinWindowFromID(frame, FID_MENU);
+    return bar && startMenuMode(bar, -1, false);
+}
+
+static bool useCharacter(WindowHandle frame, MessageWord p1, MessageWord p2)
+{
+    const auto character = static_cast<uint32_t>(p2 >> 32);
+    if (!character || p1 & KEY_CTRL)
+        return false;
+    return useMnemonic(frame, character) ||
+           (p1 & KEY_ALT && useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character));
+}
+
+bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
+{
+    constexpr uint16_t F10 = VK_F1 + 9;
+    const uint16_t key = p1 & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (p1 & KEY_UP)
+        return key == VK_ALT && p1 & KEY_LONE && openMenuBar(frame);
+    switch (key) {
+    case VK_TAB:
+        return moveByTab(frame, DLGITEM_NEXTTAB);
+    case VK_BACKTAB:
+        return moveByTab(frame, DLGITEM_PREVIOUSTAB);
+    case VK_LEFT:
+    case VK_UP:
+        return moveInGroup(frame, DLGITEM_PREVIOUS);
+    case VK_RIGHT:
+    case VK_DOWN:
+        return moveInGroup(frame, DLGITEM_NEXT);
+    case VK_ENTER:
+    case VK_NEWLINE:
+        return clickDefaultButton(frame);
+    case VK_ESC:
+        return isDialog(frame) &&
+               WinPostMsg(frame, WM_COMMAND, DIALOG_CANCEL, halves(SOURCE_OTHER, 0));
+    case F10:
+        return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);
+    }
+    return useCharacter(frame, p1, p2);
+}
+
+WindowHandle focusHeirOf(WindowHandle frame)
+{
+    if (const WindowHandle last = lastFocusIn(frame); last && last != frame)
+        return last;
+    const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
+    if (client && WinIsWindowVisible(client) && WinIsWindowEnabled(client))
+        return client;
+    return findChild(frame, [](WindowHandle child) { return windowStyle(child) & WS_TABSTOP; });
+}

@@ -1,0 +1,51 @@
+// What the files of the menu class share.
+#pragma once
+#include "platform/window/menus.h"
+#include "platform/window/windowclass.h"
+#include <string>
+#include <vector>
+
+struct Menu : ClassData
+{
+    struct Item
+    {
+        uint16_t style, attribute, id;
+        WindowHandle submenu; // maybe dead
+        MessageWord handle;
+        std::string text{};
+        PelRect place{}; // in the menu's window
+        PelSize drawn{}; // as its owner measured it
+
+        bool has(uint32_t styleBits) const { return style & styleBits; }
+        bool is(uint32_t attributeBits) const { return attribute & attributeBits; }
+        bool isSelectable() const { return !has(MIS_SEPARATOR | MIS_STATIC); }
+    };
+    std::vector<Item> items;
+    uint16_t defaultItem = 0;
+
+    // Null when the window is no menu.
+    static Menu* of(WindowHandle window) { return dynamic_cast<Menu*>(classData(window)); }
+    Item* selected();
+};
+
+// A menu bar or the menu in a title bar, whose items lie side by side.
+bool isBar(WindowHandle menu);
+// The menu on which this one hangs in the end, or itself.
+WindowHandle rootOf(WindowHandle menu);
+// The item's submenu; 0 when it has none any more.
+WindowHandle submenuOf(const Menu::Item& item);
+
+// Gives every item its place and answers the size of it all. A bar fills the width and takes the
+// rows that it needs. Asks owners for the sizes of the items that they draw.
+PelSize layOutMenu(WindowHandle menu, int32_t width);
+void paintMenu(WindowHandle menu);
+// After the item's highlight went on or off.
+void showHighlight(WindowHandle menu, size_t item);
+
+// Lets the root's owner measure or draw an item that is its to draw. The attributes are the
+// caller's to set.
+MessageWord askOwner(WindowHandle menu, const Menu::Item& item, uint32_t message,
+                     OwnerItem& record);
+
+// The highlight goes to this item alone; -1: to none.
+void moveHighlight(WindowHandle menu, int32_t item);

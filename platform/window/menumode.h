@@ -1,0 +1,22 @@
+// Menu mode: from the opening of a menu until the user has chosen or given up. The mouse and the
+// keys of the menu's thread go to the menus meanwhile, by the thread's usual loop. There is one
+// such mode at a time in the process.
+#pragma once
+#include "platform/window/window.h"
+
+// In a menu that shows already: highlights the item, and opens its submenu if it is to. False when
+// it ended again at once.
+bool startMenuMode(WindowHandle root, int32_t item, bool open);
+void endMenuMode();
+// Closes the menu, if it is open, with all that hang on it, before it or its owner goes.
+void leaveMenu(WindowHandle menuOrOwner);
+
+// The character opens or chooses an item of the menu bar, or not.
+bool useMnemonicOfBar(WindowHandle bar, uint32_t character);
+// As if the user had chosen it.
+void chooseItem(WindowHandle menu, size_t item);
+void resizeOpenMenu(WindowHandle menu, PelSize size);
+
+// Messages of all menus.
+void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point);
+bool useKeyInMenu(WindowHandle menu, MessageWord p1, MessageWord p2);

@@ -1,0 +1,14 @@
+// The menu at the left end of a title bar, with what can be done to the frame.
+#pragma once
+#include "platform/window/window.h"
+
+// 0 when it can't be made.
+WindowHandle makeSystemMenu(WindowHandle frame);
+// The items that don't apply now can't be chosen. Close is the program's matter.
+void greySystemMenu(WindowHandle frame);
+// Does the menu have its Close item enabled? True for a frame without one.
+bool canCloseFrame(WindowHandle frame);
+
+// The menu's one item fills its place in the title bar and shows the frame's icon.
+bool isTitleMenu(WindowHandle menu);
+void paintTitleMenu(WindowHandle menu, SpaceHandle space);

@@ -1,0 +1,13 @@
+// What all that lies in a frame's title bar has in common.
+#pragma once
+#include "platform/window/window.h"
+
+// The colours in force, by the title bar's own parameters and whether the frame is active.
+struct TitleColors
+{
+    explicit TitleColors(WindowHandle frame);
+    int32_t ground, text, textGround;
+    int32_t edge; // towards what lies below
+};
+
+void paintTitleGround(SpaceHandle space, PelSize size, const TitleColors& colors);
