@@ -30,11 +30,12 @@ public:
     {}
 
     void paintGround(PelSize size) const;
-    void paintItem(const Menu::Item& item) const;
+    void paintItem(const Menu::Item& item, PelSize size) const;
 
 private:
     PelRect plateOf(const Menu::Item& item) const;
     void paintSeparator(const Menu::Item& item) const;
+    void paintBreak(const Menu::Item& item, PelSize size) const;
     void paintContent(const Menu::Item& item, int32_t color) const;
     void paintBitmap(const PelRect& place, BitmapHandle bitmap) const;
     void paintMarks(const Menu::Item& item, int32_t color) const;
@@ -81,6 +82,17 @@ void MenuPainter::paintBitmap(const PelRect& place, BitmapHandle bitmap) const
     GpiWCBitBlt(space, bitmap, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
 }
 
+// Between two columns or rows.
+void MenuPainter::paintBreak(const Menu::Item& item, PelSize size) const
+{
+    const int32_t margin = scaled(MenuLook::line) + scaled(MenuLook::margin);
+    const int32_t line = scaled(MenuLook::line);
+    const PelRect where =
+        bar ? PelRect{margin, item.place.top, size.cx - margin, item.place.top + line}
+            : PelRect{item.place.left, margin, item.place.left + line, size.cy - margin};
+    WinFillRect(space, &where, mixColors(colors.ground, colors.text, 18));
+}
+
 void MenuPainter::paintContent(const Menu::Item& item, int32_t color) const
 {
     PelRect place = item.place;
@@ -117,8 +129,10 @@ void MenuPainter::paintMarks(const Menu::Item& item, int32_t color) const
     }
 }
 
-void MenuPainter::paintItem(const Menu::Item& item) const
+void MenuPainter::paintItem(const Menu::Item& item, PelSize size) const
 {
+    if (item.has(MIS_BREAKSEPARATOR))
+        paintBreak(item, size);
     if (item.has(MIS_SEPARATOR))
         return paintSeparator(item);
 
@@ -178,14 +192,15 @@ void paintMenu(WindowHandle window)
     if (isTitleMenu(window))
         return paintTitleMenu(window, painting);
     const MenuPainter painter(window, painting);
-    painter.paintGround(windowSize(window));
+    const PelSize size = windowSize(window);
+    painter.paintGround(size);
     for (size_t i = 0;; ++i) {
         const Menu* menu = Menu::of(window); // owners that draw may change it
         if (!menu || i >= menu->items.size())
             return;
         const Menu::Item item = menu->items[i];
         if (!graphics::isEmpty(graphics::intersect(item.place, painting.area)))
-            painter.paintItem(item);
+            painter.paintItem(item, size);
     }
 }
 
