@@ -8,6 +8,8 @@
 namespace graphics {
 namespace {
 
+constexpr uint32_t UTF_8 = 1208;
+
 char32_t takeUtf8(std::string_view& text)
 {
     const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
@@ -96,15 +98,39 @@ private:
 
 }
 
+static uint32_t processCodePage()
+{
+    uint32_t codePage = UTF_8;
+    DosQueryCp(&codePage);
+    return codePage;
+}
+
 char32_t takeWideCharacter(std::string_view& text)
 {
-    constexpr uint32_t utf8 = 1208;
-    uint32_t codePage = utf8;
-    DosQueryCp(&codePage);
-    if (codePage == utf8)
+    const uint32_t codePage = processCodePage();
+    if (codePage == UTF_8)
         return takeUtf8(text);
     static const CodePage& classic = *new CodePage(codePage);
     return classic.take(text);
+}
+
+std::string inProcessCodePage(std::string_view utf8)
+{
+    constexpr size_t mostGrowth = 4; // by similar characters
+    const uint32_t codePage = processCodePage();
+    std::string text(utf8);
+    if (codePage == UTF_8)
+        return text;
+    const iconv_t converter = iconv_open((hostName(codePage) + "//TRANSLIT").c_str(), "UTF-8");
+    if (converter == reinterpret_cast<iconv_t>(-1))
+        return text;
+    std::string converted(mostGrowth * text.size(), '\0');
+    char *from = text.data(), *to = converted.data();
+    size_t fromLeft = text.size(), toLeft = converted.size();
+    iconv(converter, &from, &fromLeft, &to, &toLeft);
+    iconv_close(converter);
+    converted.resize(converted.size() - toLeft);
+    return converted;
 }
 
 }

@@ -1,5 +1,6 @@
 // Reading text one character at a time.
 #pragma once
+#include <string>
 #include <string_view>
 
 namespace graphics {
@@ -18,5 +19,8 @@ inline char32_t takeCharacter(std::string_view& text)
     text.remove_prefix(1);
     return byte;
 }
+
+// As the process's texts are. Characters that its code page lacks become similar ones or "?".
+std::string inProcessCodePage(std::string_view utf8);
 
 }

@@ -7,9 +7,10 @@
 struct ResourcePictureHeader
 {
     uint32_t width, height;
-    int32_t hotSpotX, hotSpotY; // of pointers and icons
+    int32_t hotSpotX, hotSpotY; // of pointers; NO_HOTSPOT for icons
     uint32_t bits;              // of bitmaps: 1, 4, 8 or 24
 };
+enum : int32_t { NO_HOTSPOT = -1 };
 
 struct ResourcePicture
 {

@@ -18,6 +18,7 @@ enum ResourceKind : uint32_t {
     RESOURCE_HELP_SUBTABLE,
     RESOURCE_POINTER,
     RESOURCE_BITMAP,
+    RESOURCE_DATA, // as the program knows it
 };
 
 struct Resource
@@ -52,7 +53,10 @@ ReturnCode DosQueryModuleName(ModuleHandle module, size_t size, char* name);
 void attachLibrary(const void* addressInLibrary, LibraryEntry entry);
 void detachLibrary(const void* addressInLibrary, LibraryEntry entry);
 
-// Called at load by the code that the resource compiler makes. The table stays in place.
+// Called while a module is loaded. What is registered stays in place. The table is sorted by kind,
+// then by number.
 void registerResources(const void* addressInModule, const Resource* resources, size_t count);
+// The resource compiler's output, which lies in the module.
+void registerResourceBlock(const void* block, size_t size);
 const Resource* findResource(ModuleHandle module, ResourceKind kind, uint32_t number);
 LAYER_CALLS_END

@@ -2,35 +2,54 @@
 #include "platform/kernel/module.h"
 #include "platform/kernel/resourcefile.h"
 #include "platform/kernel/wholefile.h"
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
 
-void registerResources(const void* addressInModule, const Resource* resources, size_t count)
+static void append(Module& module, ResourceTable& table)
+{
+    ResourceTable** place = &module.tables;
+    while (*place)
+        place = &(*place)->next;
+    *place = &table;
+}
+
+static void enter(const void* addressInModule, ResourceTable* table)
 {
     Locked lock(modulesLock);
     Module* module = moduleAt(addressInModule);
-    auto* table = static_cast<ResourceTable*>(malloc(sizeof(ResourceTable)));
-    if (!module || !table) {
+    if (module && table)
+        append(*module, *table);
+    else
         free(table);
-        return;
-    }
-    *table = {resources, count, nullptr, {}};
-    ResourceTable** place = &module->tables;
-    while (*place)
-        place = &(*place)->next;
-    *place = table;
+}
+
+void registerResources(const void* addressInModule, const Resource* resources, size_t count)
+{
+    auto* table = static_cast<ResourceTable*>(malloc(sizeof(ResourceTable)));
+    if (table)
+        *table = {resources, count, nullptr, {}};
+    enter(addressInModule, table);
+}
+
+static bool comesBefore(const Resource& one, const Resource& other)
+{
+    return one.kind != other.kind ? one.kind < other.kind : one.number < other.number;
 }
 
 const Resource* findResource(ModuleHandle handle, ResourceKind kind, uint32_t number)
 {
+    const Resource wanted = {kind, number, nullptr, 0};
     Locked lock(modulesLock);
     Module* module = findModule(handle);
-    for (ResourceTable* table = module ? module->tables : nullptr; table; table = table->next)
-        for (size_t i = 0; i < table->count; ++i)
-            if (table->resources[i].number == number && table->resources[i].kind == kind)
-                return &table->resources[i];
+    for (ResourceTable* table = module ? module->tables : nullptr; table; table = table->next) {
+        const Resource* end = table->resources + table->count;
+        const Resource* found = std::lower_bound(table->resources, end, wanted, comesBefore);
+        if (found != end && !comesBefore(wanted, *found))
+            return found;
+    }
     return nullptr;
 }
 
@@ -83,6 +102,15 @@ static bool hasWholeDirectory(const WholeFile& file)
     size_t room = (file.size - sizeof *header) / sizeof(ResourceFileEntry);
     return header->magic == RESOURCE_FILE_MAGIC && header->version == RESOURCE_FILE_VERSION &&
            header->count <= room;
+}
+
+void registerResourceBlock(const void* block, size_t size)
+{
+    const WholeFile whole = {static_cast<char*>(const_cast<void*>(block)), size};
+    ResourceTable* table = hasWholeDirectory(whole) ? makeTable(whole) : nullptr;
+    if (table)
+        table->file = {}; // the module's, not ours to free
+    enter(block, table);
 }
 
 ReturnCode readResourceFile(const char* path, ResourceTable** table)

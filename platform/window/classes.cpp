@@ -1,4 +1,5 @@
 #include "platform/window/classes.h"
+#include "platform/graphics/bitmaps.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -72,6 +73,14 @@ int32_t WinQueryClassName(WindowHandle window, int32_t size, char* buffer)
     int32_t length = kind->name ? snprintf(buffer, size, "%s", kind->name)
                                 : snprintf(buffer, size, "#%u", kind->number & 0xFFFF);
     return std::min(length, size - 1);
+}
+
+ClassData::~ClassData()
+{
+    for (const BitmapHandle bitmap : loadedBitmaps)
+        GpiDeleteBitmap(bitmap);
+    for (const PointerHandle pointer : loadedPointers)
+        WinDestroyPointer(pointer);
 }
 
 MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2)

@@ -4,6 +4,7 @@
 #pragma once
 #include "platform/graphics/area.h"
 #include "platform/graphics/surface.h"
+#include "platform/window/accelerators.h"
 #include "platform/window/host.h"
 #include "platform/window/input.h"
 #include "platform/window/windowclass.h"
@@ -66,6 +67,8 @@ struct Window
     std::vector<WindowHandle> blockers;
     WindowHandle lastFocus = 0; // inside it
 
+    AccelTableHandle accelerators = 0; // maybe destroyed
+
     explicit Window(WindowHandle handle) : handle(handle) {}
     bool has(uint32_t styleBits) const { return style & styleBits; }
     bool appears() const { return has(WS_VISIBLE) && !minimized; } // where its parent does
@@ -116,9 +119,10 @@ struct MessageQueue
     std::vector<HelpHook> helpHooks;       // newest last
     PelPoint messagePosition{};
     WindowHandle keyTarget = 0;
-    Press press;       // the last one of a mouse button
-    bool drew = false; // since the pictures were last shown
-    bool idle = false; // the last peek found nothing
+    std::optional<AccelTableHandle> accelerators; // else the system\'s own keys
+    Press press;                                  // the last one of a mouse button
+    bool drew = false;                            // since the pictures were last shown
+    bool idle = false;                            // the last peek found nothing
     bool ending = false;
 };
 

@@ -36,6 +36,8 @@ static const char* errorText(uint32_t error)
         return "A limit of the system is reached.";
     case WINERR_IN_USE:
         return "This is under way already.";
+    case WINERR_RESOURCE_DAMAGED:
+        return "The resource is damaged.";
     case WINERR_TASK_POSITION:
         return "There is no place to suggest.";
     case WINERR_VALUE_NOT_TEXT:

@@ -19,10 +19,15 @@
 #include "platform/graphics/spaces.h"
 #include "platform/window/window.h"
 #include <memory>
+#include <vector>
 
 struct ClassData
 {
-    virtual ~ClassData() = default;
+    virtual ~ClassData();
+
+    // Loaded for the window or one inside it, and destroyed with it.
+    std::vector<BitmapHandle> loadedBitmaps;
+    std::vector<PointerHandle> loadedPointers;
 };
 
 template <class Data>

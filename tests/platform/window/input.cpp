@@ -171,7 +171,7 @@ TEST("keys carry flags, characters and virtual keys")
         {"Shift+Tab", both | KEY_SHIFT, '\t', VK_BACKTAB},
         {"Ctrl+c", KEY_CTRL, 'c', 0},
         {"Alt+f", KEY_ALT, 'f', 0},
-        {"Alt+F4", KEY_ALT | KEY_VIRTUAL, 0, VK_F1 + 3},
+        {"Alt+F5", KEY_ALT | KEY_VIRTUAL, 0, VK_F1 + 4},
         {"Menu", KEY_SHIFT | KEY_VIRTUAL, 0, VK_F1 + 9},
     };
     for (const auto& c : cases) {

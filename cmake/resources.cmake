@@ -1,0 +1,28 @@
+# add_resources(target file.resdef) compiles resources and puts them into a program or library. The
+# file may include the headers of the target's sources, for the numbers that both use.
+set(ORVIK_RESOURCE_CODE ${CMAKE_CURRENT_LIST_DIR}/resources.cpp.in)
+
+function(add_resources target source)
+    cmake_path(ABSOLUTE_PATH source)
+    cmake_path(GET source STEM name)
+    set(compiled ${CMAKE_CURRENT_BINARY_DIR}/${target}_${name})
+    set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
+    set(definitions $<TARGET_PROPERTY:${target},COMPILE_DEFINITIONS>)
+    add_custom_command(OUTPUT ${compiled}.res
+        COMMAND ${CMAKE_CXX_COMPILER} -E -x c++ -std=c++20
+            "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
+            "$<$<BOOL:${definitions}>:-D$<JOIN:${definitions},;-D>>"
+            -MD -MF ${compiled}.d -MT ${compiled}.res -o ${compiled}.i ${source}
+        COMMAND orvik::mkres -d ${compiled}.d ${compiled}.i ${compiled}.res
+        DEPENDS ${source}
+        DEPFILE ${compiled}.d
+        COMMENT "Compiling resources ${name}"
+        COMMAND_EXPAND_LISTS VERBATIM)
+
+    configure_file(${ORVIK_RESOURCE_CODE} ${compiled}.cpp @ONLY)
+    set_source_files_properties(${compiled}.cpp PROPERTIES
+        OBJECT_DEPENDS ${compiled}.res COMPILE_OPTIONS -fno-lto)
+    target_sources(${target} PRIVATE ${compiled}.cpp)
+    # Works whether the target's other libraries are named with PRIVATE or without.
+    set_property(TARGET ${target} APPEND PROPERTY LINK_LIBRARIES orvik::platform_kernel)
+endfunction()

@@ -1,0 +1,102 @@
+#include "platform/window/accelerators.h"
+#include "compile.h"
+#include "writer.h"
+#include <set>
+
+static constexpr Option modifiers[] = {
+    {"CTRL", AF_CONTROL}, {"ALT", AF_ALT}, {"SHIFT", AF_SHIFT}, {"LONEKEY", AF_LONEKEY}};
+static constexpr Option results[] = {{"SYSCOMMAND", AF_SYSCOMMAND}, {"HELP", AF_HELP}};
+
+static constexpr Option keys[] = {
+    {"BREAK", VK_BREAK},
+    {"BACKSPACE", VK_BACKSPACE},
+    {"TAB", VK_TAB},
+    {"BACKTAB", VK_BACKTAB},
+    {"NEWLINE", VK_NEWLINE},
+    {"PAUSE", VK_PAUSE},
+    {"CAPSLOCK", VK_CAPSLOCK},
+    {"ESC", VK_ESC},
+    {"SPACE", VK_SPACE},
+    {"PAGEUP", VK_PAGEUP},
+    {"PAGEDOWN", VK_PAGEDOWN},
+    {"END", VK_END},
+    {"HOME", VK_HOME},
+    {"LEFT", VK_LEFT},
+    {"UP", VK_UP},
+    {"RIGHT", VK_RIGHT},
+    {"DOWN", VK_DOWN},
+    {"PRINTSCREEN", VK_PRINTSCREEN},
+    {"INSERT", VK_INSERT},
+    {"DELETE", VK_DELETE},
+    {"SCROLLLOCK", VK_SCROLLLOCK},
+    {"NUMLOCK", VK_NUMLOCK},
+    {"ENTER", VK_ENTER},
+    {"SYSRQ", VK_SYSRQ},
+};
+
+static bool takeFunctionKey(Script& script, uint32_t& key)
+{
+    for (uint32_t number = 1; number <= 24; ++number)
+        if (script.take(("F" + std::to_string(number)).c_str())) {
+            key = VK_F1 + number - 1;
+            return true;
+        }
+    return false;
+}
+
+// As key messages carry it: at most two bytes, the first one low.
+static uint32_t readCharacter(Script& script)
+{
+    const Place place = script.place();
+    const std::string text = script.text();
+    const auto byte = [&](size_t i) { return uint32_t{static_cast<unsigned char>(text[i])}; };
+    const bool isWide = !text.empty() && byte(0) >= 0x80;
+    const size_t length = !isWide ? 1 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : 4;
+    if (text.size() == length)
+        return isWide ? byte(0) | byte(1) << 8 : byte(0);
+    script.error(place, "an accelerator key is one character");
+    return 0;
+}
+
+static Accelerator readAccelerator(Script& script)
+{
+    uint32_t flags = 0, key = 0;
+    while (takeOption(script, modifiers, flags))
+        ;
+    if (script.isText()) {
+        flags |= AF_CHAR;
+        key = readCharacter(script);
+    } else if (script.take("SCANCODE")) {
+        flags |= AF_SCANCODE;
+        key = static_cast<uint32_t>(script.number(1, 0xFF));
+    } else {
+        flags |= AF_VIRTUALKEY;
+        if (!takeFunctionKey(script, key) && !takeOption(script, keys, key))
+            script.unexpected("a key");
+    }
+    const uint16_t command = script.id();
+    while (takeOption(script, results, flags))
+        ;
+    return {static_cast<uint16_t>(flags), static_cast<uint16_t>(key), command};
+}
+
+std::string compileAccelerators(Script& script)
+{
+    constexpr uint16_t utf8 = 1208, results = AF_SYSCOMMAND | AF_HELP;
+    Writer entries;
+    std::set<uint32_t> known;
+    script.expect("{");
+    while (script.inBlock()) {
+        const Place place = script.place();
+        const Accelerator entry = readAccelerator(script);
+        if (!known.insert((entry.flags & ~results) << 16 | entry.key).second)
+            script.error(place, "the key is in the table already");
+        for (const uint16_t value : {entry.flags, entry.key, entry.command})
+            entries.put16(value);
+    }
+    Writer table;
+    table.put16(static_cast<int64_t>(known.size()));
+    table.put16(utf8);
+    table.putBytes(entries.bytes());
+    return table.bytes();
+}

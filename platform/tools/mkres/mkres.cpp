@@ -1,0 +1,154 @@
+// The resource compiler: mkres [-d DEPENDENCIES] SOURCE TARGET
+//
+// The source has been through the C++ preprocessor. The dependencies are a make rule, to which the
+// files that the source names are added.
+#include "compile.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/resourcefile.h"
+#include "writer.h"
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string.h>
+
+// In the order of their numbers in the file.
+using Resources = std::map<std::pair<ResourceKind, uint32_t>, std::string>;
+
+static std::vector<std::string> namedFiles;
+
+static std::string readFile(const std::string& name)
+{
+    std::ifstream file(name, std::ios::binary);
+    return {std::istreambuf_iterator(file), {}};
+}
+
+std::string readNamedFile(Script& script)
+{
+    const Place place = script.place();
+    const std::string name =
+        (std::filesystem::path(*place.file).parent_path() / script.text()).string();
+    namedFiles.push_back(name);
+    std::string bytes = readFile(name);
+    if (bytes.empty())
+        script.error(place, "cannot read " + name);
+    return bytes;
+}
+
+std::string compileData(Script& script) { return readNamedFile(script); }
+
+static void add(Script& script, const Place& place, Resources& resources, ResourceKind kind,
+                uint32_t id, std::string data)
+{
+    if (!resources.emplace(std::pair(kind, id), std::move(data)).second)
+        script.error(place,
+                     "there is a resource of this kind with id " + std::to_string(id) + " already");
+}
+
+static void readTexts(Script& script, Resources& resources, ResourceKind kind)
+{
+    script.expect("{");
+    while (script.inBlock()) {
+        const Place place = script.place();
+        const auto id = static_cast<uint32_t>(script.number(INT32_MIN, UINT32_MAX));
+        const std::string text = script.text();
+        if (text.empty())
+            script.error(place, "an empty text would count as missing");
+        add(script, place, resources, kind, id, text);
+    }
+}
+
+static constexpr struct
+{
+    const char* word;
+    ResourceKind kind;
+    std::string (*compile)(Script& script);
+} entries[] = {
+    {"MENU", RESOURCE_MENU, compileMenu},
+    {"ACCELERATORS", RESOURCE_ACCELERATORS, compileAccelerators},
+    {"DIALOG", RESOURCE_DIALOG, compileDialog},
+    {"ICON", RESOURCE_POINTER, compileIcon},
+    {"POINTER", RESOURCE_POINTER, compilePointer},
+    {"BITMAP", RESOURCE_BITMAP, compileBitmap},
+    {"HELPTABLE", RESOURCE_HELP_TABLE, compileHelpTable},
+    {"DATA", RESOURCE_DATA, compileData},
+};
+
+static void readEntry(Script& script, Resources& resources)
+{
+    if (script.take("STRINGS"))
+        return readTexts(script, resources, RESOURCE_STRING);
+    if (script.take("MESSAGES"))
+        return readTexts(script, resources, RESOURCE_MESSAGE);
+    for (const auto& entry : entries) {
+        const Place place = script.place();
+        if (!script.take(entry.word))
+            continue;
+        const uint16_t id = script.id();
+        return add(script, place, resources, entry.kind, id, entry.compile(script));
+    }
+    script.unexpected("a kind of resource");
+}
+
+static std::string layOut(const Resources& resources)
+{
+    const auto aligned = [](size_t size) { return (size + 7) & ~size_t{7}; };
+    Writer directory, data;
+    for (const uint32_t value : {uint32_t{RESOURCE_FILE_MAGIC}, uint32_t{RESOURCE_FILE_VERSION},
+                                 static_cast<uint32_t>(resources.size()), 0u})
+        directory.put32(value);
+    const size_t start = sizeof(ResourceFileHeader) + resources.size() * sizeof(ResourceFileEntry);
+    for (const auto& [key, bytes] : resources) {
+        const size_t offset = start + data.bytes().size();
+        for (const size_t value : {size_t{key.first}, size_t{key.second}, offset, bytes.size()})
+            directory.put32(static_cast<int64_t>(value));
+        data.putBytes(bytes);
+        data.putBytes(std::string(aligned(bytes.size()) - bytes.size(), '\0'));
+    }
+    return directory.bytes() + data.bytes();
+}
+
+static bool writeFile(const std::string& name, const std::string& bytes, std::ios::openmode mode)
+{
+    std::ofstream file(name, std::ios::binary | mode);
+    file << bytes << std::flush;
+    if (!file)
+        fprintf(stderr, "%s: error: cannot write the file\n", name.c_str());
+    return static_cast<bool>(file);
+}
+
+static bool addDependencies(const char* ruleFile, const std::string& target)
+{
+    std::string rule;
+    for (const std::string& file : namedFiles)
+        rule += target + ": " + file + '\n';
+    return writeFile(ruleFile, rule, std::ios::app);
+}
+
+int main(int count, char** arguments)
+{
+    const char* ruleFile = nullptr;
+    if (count == 5 && strcmp(arguments[1], "-d") == 0) {
+        ruleFile = arguments[2];
+        arguments += 2;
+        count -= 2;
+    }
+    if (count != 3) {
+        fputs("usage: mkres [-d DEPENDENCIES] SOURCE TARGET\n", stderr);
+        return 2;
+    }
+    const std::string target = arguments[2];
+
+    Script script(readFile(arguments[1]));
+    Resources resources;
+    try {
+        while (!script.atEnd())
+            readEntry(script, resources);
+    } catch (SyntaxError) {
+        return 1;
+    }
+    if (script.hasErrors())
+        return 1;
+    const bool isWritten = writeFile(target, layOut(resources), {}) &&
+                           (!ruleFile || addDependencies(ruleFile, target));
+    return isWritten ? 0 : 1;
+}

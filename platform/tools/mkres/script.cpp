@@ -1,0 +1,168 @@
+#include "script.h"
+#include <stdio.h>
+#include <strings.h>
+
+static bool isHeader(const Token& token)
+{
+    constexpr std::string_view own = ".resdef";
+    return !token.place.file->ends_with(own);
+}
+
+Script::Script(const std::string& preprocessed) : tokens(cutIntoTokens(preprocessed))
+{
+    next = tokens.data();
+    readHeaders();
+    std::erase_if(tokens, [](const Token& t) { return t.kind != Token::end && isHeader(t); });
+    next = tokens.data();
+}
+
+// What else a header holds may be any C++, which is passed over.
+void Script::readHeaders()
+{
+    while (!atEnd())
+        if (isHeader(*next) && next->is("enum"))
+            readEnumerators();
+        else if (isHeader(*next) && next->is("constexpr"))
+            readConstant();
+        else
+            ++next;
+}
+
+// enum Id { ID_MAIN = 100, ID_OPEN };
+void Script::readEnumerators()
+{
+    while (!atEnd() && !next->is("{") && !next->is(";"))
+        ++next;
+    for (int64_t value = 0; next->is("{") || next->is(","); ++value) {
+        const Token& name = *++next;
+        if (name.kind != Token::word)
+            return;
+        ++next;
+        if (take("=")) {
+            const std::optional<int64_t> given = expression();
+            if (!given || !(next->is(",") || next->is("}")))
+                return;
+            value = *given;
+        }
+        constants[name.characters] = value;
+    }
+}
+
+// constexpr int ID_MAIN = 100;
+void Script::readConstant()
+{
+    std::string name;
+    while (!atEnd() && !next->is("=") && !next->is(";") && !next->is("{"))
+        name = (next++)->characters;
+    if (!take("="))
+        return;
+    const std::optional<int64_t> value = expression();
+    if (value && next->is(";"))
+        constants[name] = *value;
+}
+
+bool Script::take(const char* wanted)
+{
+    const bool isNext = (next->kind == Token::word || next->kind == Token::symbol) &&
+                        strcasecmp(next->characters.c_str(), wanted) == 0;
+    if (isNext)
+        ++next;
+    return isNext;
+}
+
+void Script::expect(const char* wanted)
+{
+    if (!take(wanted))
+        unexpected(wanted);
+}
+
+bool Script::isNumber() const
+{
+    return next->kind == Token::number || next->is("(") || next->is("-") ||
+           (next->kind == Token::word && constants.contains(next->characters));
+}
+
+int64_t Script::number(int64_t smallest, int64_t largest)
+{
+    const Place start = place();
+    const std::optional<int64_t> value = expression();
+    if (!value)
+        unexpected("a number");
+    if (*value < smallest || *value > largest)
+        error(start, std::to_string(*value) + " is not between " + std::to_string(smallest) +
+                         " and " + std::to_string(largest));
+    return *value;
+}
+
+std::optional<int64_t> Script::expression()
+{
+    std::optional<int64_t> value = sum();
+    while (value && take("|")) {
+        const std::optional<int64_t> more = sum();
+        value = more ? std::optional(*value | *more) : more;
+    }
+    return value;
+}
+
+std::optional<int64_t> Script::sum()
+{
+    std::optional<int64_t> value = operand();
+    while (value && (next->is("+") || next->is("-"))) {
+        const int64_t sign = (next++)->is("-") ? -1 : 1;
+        const std::optional<int64_t> more = operand();
+        value = more ? std::optional(*value + sign * *more) : more;
+    }
+    return value;
+}
+
+std::optional<int64_t> Script::operand()
+{
+    if (take("-")) {
+        const std::optional<int64_t> value = operand();
+        return value ? std::optional(-*value) : value;
+    }
+    if (take("(")) {
+        const std::optional<int64_t> value = expression();
+        return take(")") ? value : std::nullopt;
+    }
+    if (!isNumber())
+        return std::nullopt;
+    const Token& token = *next++;
+    return token.kind == Token::number ? token.value : constants[token.characters];
+}
+
+std::string Script::text()
+{
+    if (!isText())
+        unexpected("a text in quotes");
+    constexpr size_t longest = 0xFFFF;
+    const Place start = place();
+    std::string text;
+    while (isText())
+        text += (next++)->characters;
+    if (text.size() > longest)
+        error(start, "the text is longer than 65535 bytes");
+    return text;
+}
+
+static void tell(const Place& place, const char* kind, const std::string& what)
+{
+    fprintf(stderr, "%s:%d: %s: %s\n", place.file->c_str(), place.line, kind, what.c_str());
+}
+
+void Script::error(const Place& place, const std::string& what)
+{
+    tell(place, "error", what);
+    errors = true;
+}
+
+void Script::warn(const Place& place, const std::string& what) { tell(place, "warning", what); }
+
+void Script::unexpected(const char* wanted)
+{
+    const std::string found = next->kind == Token::text ? '"' + next->characters + '"'
+                              : atEnd()                 ? next->characters
+                                                        : '\'' + next->characters + '\'';
+    error(place(), "expected " + std::string(wanted) + " before " + found);
+    throw SyntaxError();
+}

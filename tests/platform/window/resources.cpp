@@ -1,0 +1,162 @@
+#include "platform/window/resources.h"
+#include "platform/window/errors.h"
+#include "recorder.h"
+#include "tests/platform/window/parts/numbers.h"
+#include <string.h>
+
+static std::string loadString(ModuleHandle module, uint32_t id)
+{
+    char buffer[100];
+    const int32_t length = WinLoadString(0, module, id, sizeof buffer, buffer);
+    return {buffer, static_cast<size_t>(length)};
+}
+
+static uint32_t lastError()
+{
+    ErrorInfo* info = WinGetErrorInfo(0);
+    const uint32_t error = info ? info->error : 0;
+    WinFreeErrorInfo(info);
+    return error;
+}
+
+TEST("texts load from the program, by any number and with every escape")
+{
+    CHECK_EQUAL(loadString(0, ID_MAIN), "Sales");
+    CHECK_EQUAL(loadString(0, ID_OPEN), "Opens another list");
+    CHECK_EQUAL(loadString(0, static_cast<uint32_t>(-5)), "S\u00FCd\t~\"");
+    char buffer[20];
+    CHECK_EQUAL(WinLoadMessage(0, 0, ID_MAIN, sizeof buffer, buffer), 17);
+    CHECK_EQUAL(buffer, "List %1 is empty.");
+
+    CHECK_EQUAL(WinLoadString(0, 0, ID_OPEN, 6, buffer), 5);
+    CHECK_EQUAL(buffer, "Opens");
+    CHECK_EQUAL(WinLoadString(0, 0, ID_FAR, 6, buffer), 0);
+    CHECK_EQUAL(buffer, "");
+    CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
+}
+
+TEST("a library may hold resources alone; its pictures keep their colours, sizes and hot spots")
+{
+    openTestScreen();
+    ModuleHandle module;
+    CHECK_EQUAL(DosLoadModule(nullptr, 0, "testpictures", &module), NO_ERROR);
+    CHECK_EQUAL(loadString(module, ID_MAIN), "Pictures");
+    CHECK_EQUAL(loadString(module, ID_OPEN), "");
+
+    const struct
+    {
+        uint32_t id;
+        uint16_t width, height, bits;
+        int32_t lowerLeft, lowerRight;
+    } bitmaps[] = {
+        {1, 2, 2, 24, 0x00FF00, 0xFFFFFF}, // what was transparent is white
+        {2, 2, 2, 1, 0xFFFFFF, 0x000000},  // set pels take the colour of the space
+        {3, 3, 1, 4, 0xFF0000, 0x0000FF},
+    };
+    for (const auto& expected : bitmaps) {
+        check::Case name(expected.id);
+        TestWindow window("w", WINDOW_DESKTOP, {0, 0, 10, 10});
+        const SpaceHandle space = WinGetPS(window);
+        const BitmapHandle bitmap = GpiLoadBitmap(space, module, expected.id, 0, 0);
+        BitmapHeaderShort header{};
+        CHECK(GpiQueryBitmapParameters(bitmap, &header));
+        CHECK_EQUAL(header.width, expected.width);
+        CHECK_EQUAL(header.height, expected.height);
+        CHECK_EQUAL(header.bits, expected.bits);
+        const PelPoint points[] = {
+            {0, 0}, {header.width - 1, header.height - 1}, {0, 0}, {header.width, header.height}};
+        CHECK(GpiWCBitBlt(space, bitmap, 4, points, ROP_SRCCOPY, SHRINK_IGNORE));
+        CHECK_EQUAL(testPixel(0, 0), expected.lowerLeft);
+        CHECK_EQUAL(testPixel(header.width - 1, 0), expected.lowerRight);
+        CHECK(GpiDeleteBitmap(bitmap));
+        CHECK(WinReleasePS(space));
+    }
+
+    PointerInfo info{};
+    const PointerHandle pointer = WinLoadPointer(WINDOW_DESKTOP, module, 1);
+    CHECK(WinQueryPointerInfo(pointer, &info));
+    CHECK(info.isPointer && info.hotSpotX == 1 && info.hotSpotY == 0);
+    CHECK(WinDestroyPointer(pointer));
+    const PointerHandle icon = WinLoadPointer(WINDOW_DESKTOP, module, 2);
+    CHECK(WinQueryPointerInfo(icon, &info));
+    CHECK(!info.isPointer);
+    CHECK(WinDestroyPointer(icon));
+    CHECK_EQUAL(WinLoadPointer(WINDOW_DESKTOP, module, 3), 0);
+    CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
+    CHECK_EQUAL(DosFreeModule(module), NO_ERROR);
+}
+
+static void pressKeys(WindowHandle window, const char* keys)
+{
+    WinSetFocus(WINDOW_DESKTOP, window);
+    testStroke(keys);
+    CHECK(testRun());
+}
+
+TEST("the keys of a table give their commands, and no others do")
+{
+    std::string heard;
+    TestWindow window("w", WINDOW_DESKTOP, {0, 0, 10, 10});
+    window.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        const bool isCommand =
+            message == WM_COMMAND || message == WM_SYSCOMMAND || message == WM_HELP;
+        if (isCommand && p2 == halves(SOURCE_ACCELERATOR, 0))
+            heard = std::to_string(message) + ' ' + std::to_string(p1);
+        return isCommand;
+    });
+    const AccelTableHandle table = WinLoadAccelTable(0, 0, ID_MAIN);
+    CHECK(WinSetAccelTable(0, table, window));
+    CHECK_EQUAL(WinQueryAccelTable(0, window), table);
+
+    const struct
+    {
+        const char *keys, *heard;
+    } cases[] = {
+        {"Ctrl+o", "32 200"},      {"Ctrl+Shift+o", ""}, {"o", ""},
+        {"F3", "33 32772"},        {"Ctrl+F3", ""},      {"Shift+F1", "34 0"},
+        {"Shift+slash", "32 201"}, {"slash", ""},        {"F1", "34 0"}, // the queue's own key
+        {"Alt+F4", "33 32772"},
+    };
+    for (const auto& expected : cases) {
+        check::Case name(expected.keys);
+        heard.clear();
+        pressKeys(window, expected.keys);
+        CHECK_EQUAL(heard, expected.heard);
+    }
+
+    // A table may go while it is in force.
+    CHECK(WinDestroyAccelTable(table));
+    CHECK(!WinDestroyAccelTable(table));
+    CHECK_EQUAL(WinQueryAccelTable(0, window), 0);
+    heard.clear();
+    pressKeys(window, "F3");
+    CHECK_EQUAL(heard, "");
+    CHECK(!WinSetAccelTable(0, table, window));
+}
+
+TEST("tables are copied in and out; the thread's queue has one of its own to replace")
+{
+    openTestScreen();
+    const struct
+    {
+        AcceleratorTable table{2, 850};
+        Accelerator entries[2] = {{AF_CHAR | AF_CONTROL, 'a', 1}, {AF_VIRTUALKEY, VK_F1, 2}};
+    } source;
+    const AccelTableHandle table = WinCreateAccelTable(0, &source.table);
+    CHECK_EQUAL(WinCopyAccelTable(table, nullptr, 0), sizeof source);
+    auto copy = source;
+    copy = {};
+    copy.entries[1] = {};
+    CHECK_EQUAL(WinCopyAccelTable(table, &copy.table, sizeof copy), sizeof copy);
+    CHECK(memcmp(&copy, &source, sizeof copy) == 0);
+    CHECK_EQUAL(WinCopyAccelTable(table, &copy.table, sizeof copy - 1), sizeof copy - 6);
+    CHECK_EQUAL(copy.table.count, 1);
+
+    const AccelTableHandle usual = WinQueryAccelTable(0, 0);
+    CHECK(usual && WinCopyAccelTable(usual, nullptr, 0) > sizeof(AcceleratorTable));
+    CHECK(WinSetAccelTable(0, table, 0));
+    CHECK_EQUAL(WinQueryAccelTable(0, 0), table);
+    CHECK(WinSetAccelTable(0, usual, 0));
+    CHECK(WinDestroyAccelTable(table));
+    CHECK_EQUAL(WinCopyAccelTable(table, nullptr, 0), 0);
+}
