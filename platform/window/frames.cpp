@@ -5,6 +5,7 @@
 #include "platform/window/frame.h"
 #include "platform/window/framebuttons.h"
 #include "platform/window/menumode.h"
+#include "platform/window/modal.h"
 #include "platform/window/resources.h"
 #include "platform/window/systemmenu.h"
 #include "platform/window/windowlist.h"
@@ -231,6 +232,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
     case WM_CREATE:
         return create(window, reinterpret_cast<const FrameCreation*>(p1));
     case WM_DESTROY:
+        endModalRun(window);
         if (const uint32_t entry = WinQuerySwitchHandle(window, 0))
             WinRemoveSwitchEntry(entry);
         return 0;

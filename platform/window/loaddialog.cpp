@@ -1,0 +1,200 @@
+// Dialogs from their templates.
+#include "platform/window/errors.h"
+#include "platform/window/frames.h"
+#include "platform/window/resourcereader.h"
+#include "platform/window/resources.h"
+#include "platform/window/windowclass.h"
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+struct Place
+{
+    int32_t x, y, cx, cy;
+};
+
+// A window that is destroyed unless it is completed.
+class UnfinishedWindow
+{
+public:
+    explicit UnfinishedWindow(WindowHandle window) : window(window) {}
+    ~UnfinishedWindow()
+    {
+        if (WinIsWindow(0, window))
+            WinDestroyWindow(window);
+    }
+    UnfinishedWindow(const UnfinishedWindow&) = delete;
+    UnfinishedWindow& operator=(const UnfinishedWindow&) = delete;
+
+    operator WindowHandle() const { return window; }
+    WindowHandle complete() { return std::exchange(window, 0); }
+
+private:
+    WindowHandle window;
+};
+
+class DialogLoader
+{
+public:
+    DialogLoader(ModuleHandle module, const Resource& resource)
+        : module(module), id(static_cast<uint16_t>(resource.number)), reader(resource)
+    {}
+
+    WindowHandle load(WindowHandle parent, WindowHandle owner, WindowProcedure procedure,
+                      void* creationData)
+    {
+        const uint32_t style = reader.take32();
+        const FrameCreation creation{.flags = reader.take32(), .module = module, .resource = id};
+        isInPels = reader.take16();
+        const Place place = takePlace();
+        const std::string title = reader.takeText(), parameters{reader.takeBlock()};
+        if (reader.isDamaged())
+            return fail(WINERR_RESOURCE_DAMAGED);
+
+        UnfinishedWindow dialog(WinCreateWindow(parent, className(CLASS_FRAME), title.c_str(),
+                                                style & ~WS_VISIBLE, 0, 0, 0, 0, owner, WINDOW_TOP,
+                                                id, &creation, nullptr));
+        if (!dialog)
+            return 0;
+        WinSetWindowUShort(dialog, QWS_FLAGS, FF_DIALOGBOX);
+        WinSubclassWindow(dialog, procedure ? procedure : WinDefDlgProc);
+        setParameters(dialog, parameters);
+        measureFont(dialog);
+        putInPlace(dialog, parent, owner, place);
+
+        for (uint16_t left = reader.take16(); left; --left)
+            if (!addItem(dialog))
+                return fail(reader.isDamaged() ? WINERR_RESOURCE_DAMAGED : WINERR_CREATION_REFUSED);
+        if (reader.isDamaged())
+            return fail(WINERR_RESOURCE_DAMAGED);
+
+        WinSendMsg(dialog, WM_INITDLG, WinEnumDlgItem(dialog, 0, DLGITEM_FIRSTTAB),
+                   reinterpret_cast<MessageWord>(creationData));
+        if (!WinIsWindow(0, dialog))
+            return fail(WINERR_CREATION_REFUSED);
+        if (style & WS_VISIBLE) {
+            WinShowWindow(dialog, true);
+            WinSetFocus(WINDOW_DESKTOP, dialog);
+        }
+        return dialog.complete();
+    }
+
+private:
+    Place takePlace()
+    {
+        const auto take = [this] { return static_cast<int32_t>(reader.take32()); };
+        return {take(), take(), take(), take()};
+    }
+
+    // Id, length and value of each, one after the other.
+    static void setParameters(WindowHandle window, std::string_view parameters)
+    {
+        ResourceReader each({RESOURCE_DIALOG, 0, parameters.data(), parameters.size()});
+        while (const uint32_t parameter = each.take32()) {
+            const std::string_view value = each.takeBlock();
+            WinSetPresParam(window, parameter, static_cast<uint32_t>(value.size()), value.data());
+        }
+    }
+
+    // Templates count in quarters of a character's width and eighths of its height.
+    void measureFont(WindowHandle dialog)
+    {
+        FontMetrics metrics{};
+        if (!isInPels && GpiQueryFontMetrics(WindowSpace(dialog), sizeof metrics, &metrics))
+            font = {metrics.lAveCharWidth, metrics.lMaxBaselineExt};
+    }
+
+    Place inPels(const Place& p) const
+    {
+        const auto width = [this](int32_t units) { return units * font.cx / 4; };
+        const auto height = [this](int32_t units) { return units * font.cy / 8; };
+        return {width(p.x), height(p.y), width(p.cx), height(p.cy)};
+    }
+
+    // The template's size is that of the inside. A dialog with an owner lies relative to it, and
+    // whole on the screen.
+    void putInPlace(WindowHandle dialog, WindowHandle parent, WindowHandle owner,
+                    const Place& units)
+    {
+        const Place place = inPels(units);
+        PelRect frame = {0, 0, place.cx, place.cy};
+        WinCalcFrameRect(dialog, &frame, false);
+        inside = {-frame.left, -frame.bottom};
+
+        const PelSize size = {frame.right - frame.left, frame.top - frame.bottom};
+        PelPoint at = {place.x, place.y};
+        if (topLevelOf(dialog) == dialog) {
+            if (owner)
+                WinMapWindowPoints(owner, parent ? parent : WINDOW_DESKTOP, &at, 1);
+            const PelRect room = workAreaOf(dialog);
+            at.x = std::max(std::min(at.x, room.right - size.cx), room.left);
+            at.y = std::min(std::max(at.y, room.bottom), room.top - size.cy);
+        }
+        WinSetWindowPos(dialog, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE);
+    }
+
+    bool addItem(WindowHandle dialog)
+    {
+        const uint32_t classNumber = reader.take32();
+        const std::string ownClass = classNumber ? "" : reader.takeText();
+        const uint16_t itemId = reader.take16();
+        const uint32_t style = reader.take32();
+        const Place place = inPels(takePlace());
+        const std::string text = reader.takeText();
+        const uint16_t picture = reader.take16();
+        const std::string_view parameters = reader.takeBlock();
+        const std::string controlData{reader.takeBlock()};
+        if (reader.isDamaged())
+            return false;
+
+        const WindowHandle item = WinCreateWindow(
+            dialog, classNumber ? className(ClassNumber(classNumber)) : ownClass.c_str(),
+            text.c_str(), style, inside.x + place.x, inside.y + place.y, place.cx, place.cy, dialog,
+            WINDOW_BOTTOM, itemId, controlData.empty() ? nullptr : controlData.data(), nullptr);
+        if (!item)
+            return false;
+        setParameters(item, parameters);
+        if (picture)
+            showPicture(dialog, item, picture, style);
+        if (WinSendMsg(item, WM_QUERYDLGCODE, 0, 0) & DLGC_DEFAULT)
+            WinSetWindowULong(dialog, QWL_DEFBUTTON, item);
+        return true;
+    }
+
+    void showPicture(WindowHandle dialog, WindowHandle item, uint16_t picture, uint32_t style)
+    {
+        constexpr uint32_t kind = 0xF, icon = 3;
+        const bool isIcon = (style & kind) == icon;
+        const uint32_t handle = isIcon ? WinLoadPointer(WINDOW_DESKTOP, module, picture)
+                                       : GpiLoadBitmap(WindowSpace(item), module, picture, 0, 0);
+        if (!handle)
+            return;
+        ClassData& data = *classData(dialog);
+        (isIcon ? data.loadedPointers : data.loadedBitmaps).push_back(handle);
+        WinSendMsg(item, SM_SETHANDLE, handle, 0);
+    }
+
+    const ModuleHandle module;
+    const uint16_t id;
+    ResourceReader reader;
+    bool isInPels = false;
+    PelSize font{4, 8};
+    PelPoint inside{}; // the lower left corner within the frame
+};
+
+}
+
+WindowHandle WinLoadDlg(WindowHandle parent, WindowHandle owner, WindowProcedure procedure,
+                        ModuleHandle module, uint32_t id, void* creationData)
+{
+    const Resource* resource = findResource(module, RESOURCE_DIALOG, id);
+    if (!resource)
+        return fail(WINERR_RESOURCE_NOT_FOUND);
+    return DialogLoader(module, *resource).load(parent, owner, procedure, creationData);
+}
+
+MessageWord WinDefDlgProc(WindowHandle dialog, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    return frameProcedure(dialog, message, p1, p2);
+}
