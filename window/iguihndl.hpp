@@ -26,6 +26,12 @@ public:
     using IHandle::IHandle;
 };
 
+class IRegionHandle : public IHandle
+{
+public:
+    using IHandle::IHandle;
+};
+
 class IAccelTblHandle : public IHandle
 {
 public:

@@ -1,0 +1,140 @@
+// Everything is drawn through a graphic context: a window's, one in memory with a bitmap of its
+// own, or a presentation space that somebody else keeps. Attributes that are set hold for all that
+// is drawn afterwards; a graphic's own hold while it is drawn.
+#pragma once
+#include "igbundle.hpp"
+#include "igraphic.hpp"
+#include "iguihndl.hpp"
+#include "irect.hpp"
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+class IFont;
+class IPointArray;
+class IG3PointArc;
+class IGArc;
+class IGChord;
+class IGEllipse;
+class IGLine;
+class IGPie;
+class IGPolygon;
+class IGPolyline;
+class IGRectangle;
+
+class IGraphicContext : public IVBase
+{
+    template <class Type>
+    using Parameter = std::conditional_t<std::is_class_v<Type>, const Type&, Type>;
+
+public:
+    // What a coordinate counts.
+    enum MappingMode : unsigned char {
+        pels,
+        lowMetric,   // 0.1 mm
+        highMetric,  // 0.01 mm
+        lowEnglish,  // 0.01 inch
+        highEnglish, // 0.001 inch
+        twips,       // 1/1440 inch
+        arbitrary
+    };
+
+    // In memory, without a bitmap: to measure.
+    IGraphicContext();
+    explicit IGraphicContext(const ISize& size);
+    explicit IGraphicContext(const IWindowHandle& window);
+    // The space stays the caller's; it gets the attributes of a new context.
+    explicit IGraphicContext(const IPresSpaceHandle& space);
+    IGraphicContext(const IGraphicContext&) = delete;
+    ~IGraphicContext() override;
+
+    IPresSpaceHandle handle() const;
+
+    // What new contexts start with: setDefaultPenColor(color), defaultPenColor() …
+#define DECLARE_DEFAULT(Type, name, Name, bit)                                                     \
+    static Type default##Name() { return defaults().name; }                                        \
+    static void setDefault##Name(const Type& value) { defaults().name = value; }
+    IGRAPHIC_ATTRIBUTES(DECLARE_DEFAULT)
+#undef DECLARE_DEFAULT
+
+    // For each attribute: setPenColor(color), penColor() … Those of drawing operation and filling
+    // are the context's own, the others the presentation space's, whoever sets them there.
+#define DECLARE_ATTRIBUTE(Type, name, Name, bit)                                                   \
+    virtual IGraphicContext& set##Name(Parameter<Type> value);                                     \
+    virtual Type name() const;
+    IGRAPHIC_ATTRIBUTES(DECLARE_ATTRIBUTE)
+#undef DECLARE_ATTRIBUTE
+
+    // Takes the attributes that the bundle sets.
+    virtual IGraphicContext& setGraphicBundle(const IGraphicBundle& bundle);
+    virtual IGraphicBundle graphicBundle() const;
+
+    virtual IGraphicContext& setFont(const IFont& font);
+    virtual IGraphicContext& resetFont();
+    virtual IFont font() const;
+    virtual Boolean hasFont() const;
+
+    // Keeps the attributes, but for a bitmap as pen pattern.
+    virtual IGraphicContext& setMappingMode(MappingMode mode);
+    virtual MappingMode mappingMode() const;
+    virtual IGraphicContext& setPageSize(const ISize& size);
+    virtual ISize pageSize() const;
+    virtual IGraphicContext& setPageViewport(const IRectangle& viewport);
+    virtual IRectangle pageViewport() const;
+
+    virtual IGraphicContext& draw(const IGLine& line);
+    virtual IGraphicContext& draw(const IGPolyline& polyline);
+    virtual IGraphicContext& draw(const IGPolygon& polygon);
+    virtual IGraphicContext& draw(const IGEllipse& ellipse);
+    virtual IGraphicContext& draw(const IGRectangle& rectangle);
+    virtual IGraphicContext& draw(const IGArc& arc);
+    virtual IGraphicContext& draw(const IG3PointArc& arc);
+    virtual IGraphicContext& draw(const IGPie& pie);
+    virtual IGraphicContext& draw(const IGChord& chord);
+    virtual IGraphicContext& setCurrentDrawingPosition(const IPoint& point);
+    virtual IPoint currentDrawingPosition() const;
+
+    // The region stays its owner's.
+    virtual IGraphicContext& setClipRegion(const IRegionHandle& region);
+    virtual IGraphicContext& clearClipRegion();
+    virtual IRegionHandle clipRegion() const;
+
+    virtual IGraphicContext&
+    setWorldTransformMatrix(const ITransformMatrix& matrix,
+                            IGraphic::TransformMethod method = IGraphic::replace);
+    virtual ITransformMatrix worldTransformMatrix() const;
+
+    // Between start and end nothing is shown; the end tells what the drawing would have covered.
+    virtual IGraphicContext& startBoundaryAccumulation();
+    virtual IRectangle endBoundaryAccumulation();
+    // Between start and end nothing is shown; graphics that touch the aperture around the hit point
+    // are marked.
+    virtual IGraphicContext& startHitTest();
+    virtual IGraphicContext& endHitTest();
+    // In pels of the device, while hitPoint() answers in page units.
+    virtual IGraphicContext& setHitPoint(const IPoint& point);
+    virtual IGraphicContext& setHitApertureSize(const ISize& size);
+    virtual IPoint hitPoint() const;
+    virtual ISize hitApertureSize() const;
+
+    // For programs whose y grows downwards: shapes are mirrored within this height.
+    IGraphicContext& setRecoordHeight(long height);
+    long recoordHeight() const;
+
+private:
+    friend IGraphicBundle; // for the defaults
+    struct Data;
+    class Drawing; // igrafdrw.cpp
+
+    static IGraphicBundle::Values& defaults();
+    void createMemorySpace(const ISize& size, const char* function, unsigned long line);
+    void initialize();
+    void setPage(const ISize& size, unsigned long options);
+    void usePatternBitmap(unsigned long bitmap);
+    // Where a mirrored context puts it.
+    IPoint placed(const IPoint& point) const;
+    IRectangle placed(const IRectangle& rectangle) const;
+    std::vector<PelPoint> placed(const IPointArray& points) const;
+
+    std::unique_ptr<Data> data;
+};

@@ -1,0 +1,35 @@
+// What a graphic context keeps, for its two source files.
+#pragma once
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "igrafctx.hpp"
+#include "platform/graphics/graphics.h"
+#include <optional>
+
+struct IGraphicContext::Data
+{
+    enum Kind { window, memory, borrowed } kind;
+    SpaceHandle space = 0;
+    DeviceHandle device = 0;
+    BitmapHandle bitmap = 0; // of a memory context
+
+    IColor fillColor = defaults().fillColor;
+    unsigned long fillPattern = defaults().fillPattern;
+    IGraphicBundle::DrawOperation drawOperation = defaults().drawOperation;
+    std::optional<IFont> font;
+
+    std::int32_t patternSet = 0; // the id of the bitmap last used as a pattern
+    long recoordHeight = 0;
+    bool isMirrored = false;
+
+    explicit Data(Kind kind) : kind(kind) {}
+    ~Data();
+};
+
+// Errors name the call of the window system and the place that support staff know.
+inline void requireDone(bool isDone, const char* callName, const char* function, unsigned long line)
+{
+    if (!isDone)
+        IException::throwGUIError(callName, {"igrafctx", function, line},
+                                  IException::invalidRequest);
+}

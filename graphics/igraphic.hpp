@@ -1,0 +1,59 @@
+// The base of everything that can be drawn. A graphic knows its shape, and may have attributes and
+// a transform of its own, which hold while it is drawn.
+#pragma once
+#include "igbundle.hpp"
+#include "irect.hpp"
+#include "itrnsfrm.hpp"
+#include <optional>
+
+class IGraphic : public IVBase
+{
+public:
+    // How the graphic's transform meets the context's: in its place, after it, or before it.
+    enum TransformMethod : unsigned char { replace, add, preempt };
+
+    virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
+    // What it covers when it is drawn there.
+    virtual IRectangle boundingRect(IGraphicContext& context) const;
+
+    virtual IGraphic& setGraphicBundle(const IGraphicBundle& bundle);
+    virtual IGraphicBundle graphicBundle() const;
+    virtual IGraphic& resetGraphicBundle();
+    virtual Boolean hasGraphicBundle() const;
+
+    virtual IGraphic& rotateBy(double degrees, const IPoint& center = {});
+    virtual IGraphic& scaleBy(double xFactor, double yFactor, const IPoint& center = {});
+    virtual IGraphic& translateBy(const IPoint& distance);
+    virtual IGraphic& setTransformMatrix(const ITransformMatrix& matrix);
+    virtual IGraphic& setTransformMethod(TransformMethod method);
+    virtual Boolean hasTransformMatrix() const;
+    virtual IGraphic& resetTransformMatrix();
+    ITransformMatrix transformMatrix() const;
+    TransformMethod transformMethod() const { return method; }
+
+    virtual Boolean containsPoint(IGraphicContext& context, const IPoint& point);
+    virtual IGraphic& setHit(Boolean hit);
+    virtual Boolean isHit() const;
+    virtual IGraphic& enableHitTesting(Boolean enable = true);
+    virtual Boolean isHitTestingEnabled() const;
+
+    virtual IGraphic& setId(unsigned long id);
+    virtual unsigned long id() const;
+
+    // Graphics without attributes and a transform of their own are never equal.
+    Boolean operator==(const IGraphic& other) const;
+
+protected:
+    IGraphic() = default;
+    explicit IGraphic(const IGraphicBundle& bundle) : bundle(bundle) {}
+    IGraphic(const IGraphic&) = default;
+    IGraphic& operator=(const IGraphic&) = default;
+
+private:
+    std::optional<IGraphicBundle> bundle;
+    std::optional<ITransformMatrix> matrix;
+    unsigned long number = 0;
+    TransformMethod method = add;
+    Boolean hit = false;
+    Boolean takesHits = true;
+};

@@ -1,0 +1,45 @@
+// A transform of the plane: x' = x m11 + y m21 + m31, y' = x m12 + y m22 + m32. Each operation adds
+// a step behind those that the matrix already holds.
+#pragma once
+#include "ipair.hpp"
+
+struct TransformMatrix;
+
+class ITransformMatrix
+{
+public:
+    ITransformMatrix() = default; // changes nothing
+    ITransformMatrix(double m11, double m12, double m21, double m22, long m31, long m32);
+    explicit ITransformMatrix(const TransformMatrix& matrix);
+    IBase::Boolean operator==(const ITransformMatrix& other) const = default;
+
+    ITransformMatrix& setToIdentity() { return *this = {}; }
+    ITransformMatrix& translateBy(const IPoint& distance);
+    // Counter-clockwise.
+    ITransformMatrix& rotateBy(double degrees, const IPoint& center = {});
+    ITransformMatrix& scaleBy(double xFactor, double yFactor, const IPoint& center = {});
+
+    double m11() const { return asDouble(x1); }
+    double m12() const { return asDouble(x2); }
+    double m21() const { return asDouble(y1); }
+    double m22() const { return asDouble(y2); }
+    long m31() const { return dx; }
+    long m32() const { return dy; }
+    ITransformMatrix& setM11(double value) { return x1 = asFixed(value), *this; }
+    ITransformMatrix& setM12(double value) { return x2 = asFixed(value), *this; }
+    ITransformMatrix& setM21(double value) { return y1 = asFixed(value), *this; }
+    ITransformMatrix& setM22(double value) { return y2 = asFixed(value), *this; }
+    ITransformMatrix& setM31(long value) { return dx = static_cast<std::int32_t>(value), *this; }
+    ITransformMatrix& setM32(long value) { return dy = static_cast<std::int32_t>(value), *this; }
+
+    TransformMatrix asMatrixRecord() const;
+
+private:
+    // 16 bits behind the point.
+    static constexpr std::int32_t one = 0x10000;
+    static std::int32_t asFixed(double value) { return static_cast<std::int32_t>(value * one); }
+    static double asDouble(std::int32_t fixed) { return static_cast<double>(fixed) / one; }
+
+    std::int32_t x1 = one, x2 = 0, y1 = 0, y2 = one;
+    std::int32_t dx = 0, dy = 0;
+};
