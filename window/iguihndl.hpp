@@ -44,6 +44,13 @@ public:
     using IHandle::IHandle;
 };
 
+// A loaded library; 0 is the program itself.
+class IModuleHandle : public IHandle
+{
+public:
+    using IHandle::IHandle;
+};
+
 // Which windows hear a broadcast.
 enum class BroadcastTo { descendants, frames, descendantFrames };
 
