@@ -1,0 +1,21 @@
+#include "itextext.h"
+#include "iexcept.hpp"
+#include "iwindow.hpp"
+#include "platform/window/window.h"
+#include <algorithm>
+
+ISize textExtent(const IWindow& window, const IString& text, const IExceptionLocation& failure)
+{
+    struct LentSpace
+    {
+        ~LentSpace() { WinReleasePS(handle); }
+        const IPresSpaceHandle handle;
+    } space{window.presSpace()};
+
+    PelPoint corners[4];
+    if (!GpiQueryTextBox(space.handle, text.length(), text, std::size(corners), corners))
+        IException::throwGUIError("GpiQueryTextBox", failure);
+    const auto x = std::ranges::minmax(corners, {}, &PelPoint::x);
+    const auto y = std::ranges::minmax(corners, {}, &PelPoint::y);
+    return {x.max.x - x.min.x, y.max.y - y.min.y};
+}
