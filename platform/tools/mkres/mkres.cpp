@@ -26,7 +26,7 @@ std::string readNamedFile(Script& script)
 {
     const Place place = script.place();
     const std::string name =
-        (std::filesystem::path(*place.file).parent_path() / script.text()).string();
+        (std::filesystem::path(*place.file).parent_path() / script.quoted()).string();
     namedFiles.push_back(name);
     std::string bytes = readFile(name);
     if (bytes.empty())

@@ -48,17 +48,20 @@ void Script::readEnumerators()
     }
 }
 
-// constexpr int ID_MAIN = 100;
+// constexpr int ID_MAIN = 100, ID_OPEN = 101;
 void Script::readConstant()
 {
-    std::string name;
-    while (!atEnd() && !next->is("=") && !next->is(";") && !next->is("{"))
-        name = (next++)->characters;
-    if (!take("="))
-        return;
-    const std::optional<int64_t> value = expression();
-    if (value && next->is(";"))
+    do {
+        std::string name;
+        while (!atEnd() && !next->is("=") && !next->is(";") && !next->is("{"))
+            name = (next++)->characters;
+        if (!take("="))
+            return;
+        const std::optional<int64_t> value = expression();
+        if (!value || !(next->is(",") || next->is(";")))
+            return;
         constants[name] = *value;
+    } while (take(","));
 }
 
 bool Script::take(const char* wanted)
@@ -131,15 +134,20 @@ std::optional<int64_t> Script::operand()
     return token.kind == Token::number ? token.value : constants[token.characters];
 }
 
-std::string Script::text()
+std::string Script::quoted()
 {
     if (!isText())
         unexpected("a text in quotes");
+    return (next++)->characters;
+}
+
+std::string Script::text()
+{
     constexpr size_t longest = 0xFFFF;
     const Place start = place();
-    std::string text;
+    std::string text = quoted();
     while (isText())
-        text += (next++)->characters;
+        text += quoted();
     if (text.size() > longest)
         error(start, "the text is longer than 65535 bytes");
     return text;

@@ -27,7 +27,8 @@ public:
     int64_t number(int64_t smallest, int64_t largest);
     uint16_t id() { return static_cast<uint16_t>(number(0, 0xFFFF)); }
     bool isText() const { return next->kind == Token::text; }
-    std::string text(); // neighbours are joined
+    std::string quoted(); // one text
+    std::string text();   // neighbours are joined
 
     void error(const Place& place, const std::string& what);
     void warn(const Place& place, const std::string& what);

@@ -1,7 +1,11 @@
 #include "platform/window/resources.h"
 #include "platform/window/errors.h"
+#include "platform/window/frames.h"
+#include "platform/window/menus.h"
 #include "recorder.h"
 #include "tests/platform/window/parts/numbers.h"
+#include <deque>
+#include <stdlib.h>
 #include <string.h>
 
 static std::string loadString(ModuleHandle module, uint32_t id)
@@ -159,4 +163,112 @@ TEST("tables are copied in and out; the thread's queue has one of its own to rep
     CHECK(WinSetAccelTable(0, usual, 0));
     CHECK(WinDestroyAccelTable(table));
     CHECK_EQUAL(WinCopyAccelTable(table, nullptr, 0), 0);
+}
+
+TEST("a frame takes its menu, icon and accelerators from the resources with its id")
+{
+    openTestScreen();
+    const FrameCreation creation{.flags = FCF_MENU, .resource = ID_MAIN};
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", FS_ICON | FS_ACCELTABLE, 0, 0,
+                        300, 200, 0, WINDOW_TOP, ID_MAIN, &creation, nullptr);
+    CHECK(WinSendMsg(frame, WM_QUERYICON, 0, 0));
+    CHECK(WinQueryAccelTable(0, frame));
+
+    const WindowHandle menu = WinWindowFromID(frame, FID_MENU);
+    CHECK(WinIsWindowVisible(menu) || !WinIsWindowVisible(frame));
+    CHECK_EQUAL(WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0), 3);
+    constexpr uint32_t deep = 1;
+    const struct
+    {
+        uint32_t id;
+        uint32_t style, attribute;
+        const char* text;
+    } items[] = {
+        {ID_FILE, MIS_TEXT | MIS_SUBMENU, 0, "~File"},
+        {ID_AUTO, MIS_TEXT, MIA_CHECKED | MIA_NODISMISS, "~Automatic"},
+        {SC_CLOSE, MIS_TEXT | MIS_SYSCOMMAND, 0, "E~xit\tF3"},
+        {ID_TABLE, MIS_TEXT, MIA_CHECKED, "~Table"}, // shows that it is the default
+        {ID_CHART, MIS_BITMAP, 0, ""},
+        {ID_HELP, MIS_TEXT | MIS_HELP | MIS_BUTTONSEPARATOR, 0, "~Help"},
+    };
+    for (const auto& expected : items) {
+        check::Case name(expected.id);
+        MenuItem item{};
+        char text[50];
+        CHECK(WinSendMsg(menu, MM_QUERYITEM, halves(expected.id, deep),
+                         reinterpret_cast<MessageWord>(&item)));
+        WinSendMsg(menu, MM_QUERYITEMTEXT, halves(expected.id, sizeof text),
+                   reinterpret_cast<MessageWord>(text));
+        CHECK_EQUAL(item.style, expected.style);
+        CHECK_EQUAL(item.attribute, expected.attribute);
+        CHECK_EQUAL(text, expected.text);
+        BitmapHeaderShort header;
+        if (item.style & MIS_BITMAP)
+            CHECK(GpiQueryBitmapParameters(static_cast<BitmapHandle>(item.handle), &header));
+    }
+    CHECK(WinDestroyWindow(frame));
+
+    FrameCreation missing = creation;
+    missing.resource = ID_HELP;
+    CHECK_EQUAL(WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 0, 0, 300, 200, 0,
+                                WINDOW_TOP, 0, &missing, nullptr),
+                0);
+    CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
+}
+
+TEST("a menu for any other window stays hidden")
+{
+    TestWindow window("w", WINDOW_DESKTOP, {0, 0, 10, 10});
+    const WindowHandle menu = WinLoadMenu(window, 0, ID_MAIN);
+    CHECK(menu && !WinIsWindowVisible(menu));
+}
+
+TEST("damaged resources are refused, wherever they end")
+{
+    const struct
+    {
+        ResourceKind kind;
+        bool (*load)(uint32_t id);
+    } kinds[] = {
+        {RESOURCE_MENU,
+         [](uint32_t id) {
+             TestWindow owner("w", WINDOW_DESKTOP, {0, 0, 10, 10});
+             return WinLoadMenu(owner, 0, id) != 0;
+         }},
+        {RESOURCE_DIALOG,
+         [](uint32_t id) {
+             const WindowHandle dialog =
+                 WinLoadDlg(WINDOW_DESKTOP, 0, WinDefDlgProc, 0, id, nullptr);
+             return dialog && WinDestroyWindow(dialog);
+         }},
+        {RESOURCE_ACCELERATORS,
+         [](uint32_t id) {
+             const AccelTableHandle table = WinLoadAccelTable(0, 0, id);
+             return table && WinDestroyAccelTable(table);
+         }},
+        {RESOURCE_POINTER,
+         [](uint32_t id) {
+             const PointerHandle pointer = WinLoadPointer(WINDOW_DESKTOP, 0, id);
+             return pointer && WinDestroyPointer(pointer);
+         }},
+    };
+    openTestScreen();
+    static constexpr uint32_t damagedId = 60000;
+    for (const auto& kind : kinds) {
+        const Resource& whole = *findResource(0, kind.kind, ID_MAIN);
+        CHECK(kind.load(ID_MAIN));
+        for (size_t size = 0; size < whole.size; ++size) {
+            check::Case name(static_cast<long>(kind.kind * 10000 + size));
+            // Memory of its own, so that the sanitizer sees every step beyond it.
+            char* const data = static_cast<char*>(malloc(size));
+            memcpy(data, whole.data, size);
+            static auto& damaged = *new std::deque<Resource>; // registered for good
+            damaged.push_back(
+                {kind.kind, damagedId + static_cast<uint32_t>(damaged.size()), data, size});
+            registerResources(&damagedId, &damaged.back(), 1);
+            CHECK(!kind.load(damaged.back().number));
+            CHECK_EQUAL(lastError(), WINERR_RESOURCE_DAMAGED);
+        }
+    }
 }
