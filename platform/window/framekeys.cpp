@@ -1,5 +1,6 @@
 // What a frame does with keys that no window inside it wanted: it leads the focus through its
 // children, presses buttons, and opens its menus.
+#include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frame.h"
 #include "platform/window/menumode.h"
@@ -78,7 +79,7 @@ static bool moveInGroup(WindowHandle frame, DialogItemCode code)
     if (!next || next == now)
         return false;
     giveFocus(frame, next);
-    if (dialogCode(next) & DLGC_RADIOBUTTON)
+    if (dialogCode(next) & DLGC_RADIOBUTTON && !(windowStyle(next) & BS_NOCURSORSELECT))
         WinSendMsg(next, BM_CLICK, 0, 0);
     return true;
 }

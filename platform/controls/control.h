@@ -1,0 +1,31 @@
+// What the control classes have in common.
+#pragma once
+#include "platform/window/look.h"
+#include "platform/window/windowclass.h"
+#include <string>
+
+// For all that a control's own procedure doesn't do itself: shows changes of state and colour, then
+// what every window does.
+MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+
+std::string textOf(WindowHandle window);
+void redraw(WindowHandle window);
+// Before it returns, with the children that the window doesn't leave out.
+void redrawNow(WindowHandle window);
+
+// What lies around the control, and what is behind its own text unless it has a colour of its own.
+int32_t surroundingColor(WindowHandle window);
+int32_t groundColor(WindowHandle window);
+// Of text, which is fainter while the control is disabled.
+int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
+
+// A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
+void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
+
+// A point of a mouse message.
+PelPoint pointOf(MessageWord word);
+bool isInside(WindowHandle window, PelPoint point);
+
+// The answer to WM_QUERYWINDOWPARAMS, with the control data as far as the caller has room.
+MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData,
+                        uint32_t size);
