@@ -58,10 +58,14 @@ static size_t depthOf(WindowHandle menu)
 
 static bool isOpen(WindowHandle menu) { return isHere && depthOf(menu) < mode().levels.size(); }
 
+// The mouse stays with the menus that are still open.
 static void hide(WindowHandle menu)
 {
-    if (!isBar(menu))
-        WinShowWindow(menu, false);
+    if (isBar(menu))
+        return;
+    if (WinQueryCapture(WINDOW_DESKTOP) == menu && menu != mode().root)
+        WinSetCapture(WINDOW_DESKTOP, mode().root);
+    WinShowWindow(menu, false);
 }
 
 // Innermost first. Every menu that was announced is signed off, whatever the owner does meanwhile:
@@ -478,8 +482,10 @@ static void release(const Hit& hit)
 
 static void startByPress(WindowHandle menu, PelPoint pointer)
 {
+    if (!isBar(menu))
+        return;
     WinDefWindowProc(menu, WM_BUTTON1DOWN, 0, 0); // activates the frame
-    if (isBar(menu) && enter(menu, ALL_BUTTONS))
+    if (WinIsWindow(0, menu) && enter(menu, ALL_BUTTONS))
         press(hitAt(pointer));
 }
 

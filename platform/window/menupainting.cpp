@@ -29,8 +29,8 @@ public:
         : window(window), space(space), bar(isBar(window)), colors(window)
     {}
 
-    void paintGround(PelSize size) const;
-    void paintItem(const Menu::Item& item, PelSize size) const;
+    void paintGround(const Menu& menu, PelSize size) const;
+    void paintItem(const Menu::Item& item) const;
 
 private:
     PelRect plateOf(const Menu::Item& item) const;
@@ -46,12 +46,15 @@ private:
     const Colors colors;
 };
 
-void MenuPainter::paintGround(PelSize size) const
+void MenuPainter::paintGround(const Menu& menu, PelSize size) const
 {
     const PelRect all{0, 0, size.cx, size.cy};
     WinFillRect(space, &all, colors.ground);
     if (!bar)
         drawPlate(space, all, 0, NO_COLOR, WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FRAME, 0));
+    for (const Menu::Item& item : menu.items)
+        if (item.has(MIS_BREAKSEPARATOR))
+            paintBreak(item, size);
 }
 
 // Where the highlight lies.
@@ -129,10 +132,8 @@ void MenuPainter::paintMarks(const Menu::Item& item, int32_t color) const
     }
 }
 
-void MenuPainter::paintItem(const Menu::Item& item, PelSize size) const
+void MenuPainter::paintItem(const Menu::Item& item) const
 {
-    if (item.has(MIS_BREAKSEPARATOR))
-        paintBreak(item, size);
     if (item.has(MIS_SEPARATOR))
         return paintSeparator(item);
 
@@ -192,15 +193,14 @@ void paintMenu(WindowHandle window)
     if (isTitleMenu(window))
         return paintTitleMenu(window, painting);
     const MenuPainter painter(window, painting);
-    const PelSize size = windowSize(window);
-    painter.paintGround(size);
+    painter.paintGround(*Menu::of(window), windowSize(window));
     for (size_t i = 0;; ++i) {
         const Menu* menu = Menu::of(window); // owners that draw may change it
         if (!menu || i >= menu->items.size())
             return;
         const Menu::Item item = menu->items[i];
         if (!graphics::isEmpty(graphics::intersect(item.place, painting.area)))
-            painter.paintItem(item, size);
+            painter.paintItem(item);
     }
 }
 

@@ -126,6 +126,11 @@ TEST("a press, a move and a release choose, too; a press elsewhere gives up")
     CHECK_EQUAL(TestFrame::taken(), "init:8005 select:10 init:10 select:11 select:11 select:ffff "
                                     "end:10 select:ffff end:8005 command:11");
     frame.press(frame.bar, FILE_MENU);
+    frame.moveTo(frame.file, NEW);
+    strokes({"Escape", "Escape"});
+    CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+
+    frame.press(frame.bar, FILE_MENU);
     frame.moveTo(frame.bar, EDIT_MENU);
     CHECK(WinIsWindowShowing(frame.edit) && !WinIsWindowShowing(frame.file));
     frame.press(frame.edit, CUT); // can't be chosen
