@@ -65,19 +65,25 @@ static void unpackPresParams(WindowHandle window, const char* block, size_t size
     }
 }
 
+bool keepText(WindowHandle window, const char* text)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target)
+        return false;
+    target->text = text ? text : "";
+    if (target->host)
+        target->host->setTitle(target->text);
+    return true;
+}
+
 static bool setParams(WindowHandle window, const WindowParams* params)
 {
     if (!params)
         return false;
     if (params->status & PARAMS_TEXT) {
-        CoreLock lock(coreMutex);
-        Window* target = findWindow(window);
-        if (!target)
+        if (!keepText(window, params->text))
             return false;
-        target->text = params->text ? params->text : "";
-        if (target->host)
-            target->host->setTitle(target->text);
-        lock.unlock();
         repaint(window);
     }
     if (params->status & PARAMS_PRESPARAMS && params->presParams)

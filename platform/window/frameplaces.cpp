@@ -107,11 +107,14 @@ void maximizeFrame(WindowHandle frame)
     saveRestorePlace(frame);
     WindowPosition large{};
     WinGetMaxPosition(frame, &large);
+    const bool wasMinimized = windowStyle(frame) & WS_MINIMIZED;
     changeStyle(frame, WS_MINIMIZED, WS_MAXIMIZED);
     setHostMinimized(frame, false);
     showOwnedWith(frame);
     setPlace(frame, large);
     refresh(frame);
+    if (wasMinimized && WinIsWindowVisible(frame))
+        activate(topLevelOf(frame));
 }
 
 void restoreFrame(WindowHandle frame)
@@ -134,7 +137,7 @@ bool WinGetMinPosition(WindowHandle frame, WindowPosition* position, const PelPo
     if (!dynamic_cast<Frame*>(classData(frame)) || !position)
         return fail(WINERR_INVALID_PARAMETER);
     const PelSize border = borderOf(frame);
-    const int32_t cx = scaled(180);
+    const int32_t cx = scaled(240);
     const int32_t cy = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) + 2 * border.cy;
     int32_t x = 0;
     const uint32_t siblings = WinBeginEnumWindows(parentOf(frame));

@@ -2,6 +2,7 @@
 #include "platform/window/frames.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
+#include "platform/window/focus.h"
 #include "platform/window/frame.h"
 #include "platform/window/framebuttons.h"
 #include "platform/window/menumode.h"
@@ -176,6 +177,19 @@ static void showEdgePointer(uint32_t edges)
     WinSetPointer(WINDOW_DESKTOP, WinQuerySysPointer(WINDOW_DESKTOP, pointer, false));
 }
 
+// Of all the frame shows only its title changes.
+static bool setText(WindowHandle window, WindowParams* params)
+{
+    if (!params || !(params->status & PARAMS_TEXT))
+        return false;
+    keepText(window, params->text);
+    if (const WindowHandle title = WinWindowFromID(window, FID_TITLEBAR))
+        WinInvalidateRect(title, nullptr, true);
+    WindowParams others = *params;
+    others.status &= ~PARAMS_TEXT;
+    return WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
+}
+
 static void setIcon(WindowHandle window, PointerHandle icon)
 {
     dataOf<Frame>(window).icon = icon;
@@ -215,6 +229,13 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
         WinShowWindow(window, false);
         break;
     }
+}
+
+static void beginToShow(WindowHandle window, const Frame& frame)
+{
+    setHostIcon(window, frame.icon);
+    if (WinIsWindowShowing(window) && topLevelOf(window) == window)
+        activate(window);
 }
 
 static void positionChanged(WindowHandle window, const WindowPosition* records)
@@ -273,7 +294,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         return 0;
     case WM_SHOW:
         if (lowHalf(p1))
-            setHostIcon(window, frame.icon);
+            beginToShow(window, frame);
         return 0;
     case WM_WINDOWPOSCHANGED:
         positionChanged(window, reinterpret_cast<const WindowPosition*>(p1));
@@ -287,6 +308,10 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         WinInvalidateRect(window, nullptr, false);
         return 0;
 
+    case WM_SETWINDOWPARAMS:
+        if (setText(window, reinterpret_cast<WindowParams*>(p1)))
+            return 1;
+        break;
     case WM_SETICON:
         setIcon(window, static_cast<PointerHandle>(p1));
         return 1;

@@ -521,6 +521,15 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
         press(hit);
 }
 
+void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys)
+{
+    PelPoint at{static_cast<int16_t>(lowHalf(point)), static_cast<int16_t>(highHalf(point))};
+    WinMapWindowPoints(menu, WINDOW_DESKTOP, &at, 1);
+    const Hit hit = isOpen(menu) ? hitAt(at) : Hit{};
+    if (hit.menu && hit.menu != menu)
+        WinSendMsg(hit.menu, WM_BEGINDRAG, halves(hit.at.x, hit.at.y), keys);
+}
+
 // The keyboard.
 
 static void stepInBar(int32_t step)
@@ -564,6 +573,13 @@ static void takeItem(WindowHandle menu, int32_t position)
         openWithHighlight(menu, 1);
     else
         choose(menu, position, By::key);
+}
+
+// About the highlighted item.
+static void askForHelp(WindowHandle menu)
+{
+    if (const Menu::Item* item = itemOf(menu, selectedIn(menu)))
+        WinPostMsg(mode().owner, WM_HELP, item->id, halves(SOURCE_MENU, 0));
 }
 
 static int32_t itemWithMnemonic(WindowHandle window, uint32_t character)
@@ -612,6 +628,9 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
     case VK_ENTER:
     case VK_NEWLINE:
         takeItem(menu, selectedIn(menu));
+        return true;
+    case VK_F1:
+        askForHelp(menu);
         return true;
     }
     const int32_t item = itemWithMnemonic(menu, characterOf(p2));

@@ -333,6 +333,9 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         if (!isBar(window)) // the button chose an item
             return 1;
         break;
+    case WM_BEGINDRAG:
+        passDragOn(window, p1, p2);
+        return 1;
     case WM_CHAR:
         if (useKeyInMenu(window, p1, p2))
             return 1;

@@ -76,6 +76,8 @@ MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2 = 0);
 int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor);
 uint32_t windowStyle(WindowHandle window);
 PelSize windowSize(WindowHandle window);
+// Without painting anything. False for a dead window.
+bool keepText(WindowHandle window, const char* text);
 
 // Everything between its making and its end paints the window's update region. Colours are red <<
 // 16 | green << 8 | blue.

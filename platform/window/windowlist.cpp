@@ -19,8 +19,9 @@ struct WindowList : ClassData
 
 static void bringToFront(WindowHandle window)
 {
-    if (windowStyle(window) & WS_MINIMIZED)
-        WinSendMsg(window, WM_SYSCOMMAND, SC_RESTORE, 0);
+    const uint32_t style = windowStyle(window);
+    if (style & WS_MINIMIZED) // back to what it was before
+        WinSendMsg(window, WM_SYSCOMMAND, style & WS_MAXIMIZED ? SC_MAXIMIZE : SC_RESTORE, 0);
     WinShowWindow(window, true);
     activate(window);
 }

@@ -286,15 +286,19 @@ void XHost::handleState(xcb_window_t id)
     if (state.empty() || (state[0] != normal && state[0] != iconic))
         return;
     const bool minimized = state[0] == iconic;
+    SystemCommand command = minimized ? SC_MINIMIZE : SC_RESTORE;
     WindowHandle changed = 0;
     {
         CoreLock lock(coreMutex);
         XWindow* window = find(id);
         if (window && std::exchange(window->minimized, minimized) != minimized)
             changed = window->window;
+        if (const Window* frame = findWindow(changed);
+            frame && !minimized && frame->has(WS_MAXIMIZED))
+            command = SC_MAXIMIZE; // as it was before
     }
     if (changed)
-        WinPostMsg(changed, WM_SYSCOMMAND, minimized ? SC_MINIMIZE : SC_RESTORE, 0);
+        WinPostMsg(changed, WM_SYSCOMMAND, command, 0);
 }
 
 void XHost::handleMessage(const xcb_client_message_event_t& event)
