@@ -1,4 +1,5 @@
 // Dialogs from their templates.
+#include "platform/controls/static.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/resourcereader.h"
@@ -166,8 +167,7 @@ private:
 
     void showPicture(WindowHandle dialog, WindowHandle item, uint16_t picture, uint32_t style)
     {
-        constexpr uint32_t kind = 0xF, icon = 3;
-        const bool isIcon = (style & kind) == icon;
+        const bool isIcon = (style & SS_KIND) == SS_ICON;
         const uint32_t handle = isIcon ? WinLoadPointer(WINDOW_DESKTOP, module, picture)
                                        : GpiLoadBitmap(WindowSpace(item), module, picture, 0, 0);
         if (!handle)

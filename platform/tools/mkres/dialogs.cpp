@@ -1,4 +1,6 @@
 #include "compile.h"
+#include "platform/controls/button.h"
+#include "platform/controls/static.h"
 #include "platform/window/frames.h"
 #include "writer.h"
 
@@ -20,14 +22,14 @@ static constexpr struct ItemWord
     uint32_t windowClass, style;
     bool showsPicture = false;
 } itemWords[] = {
-    {"TEXT", CLASS_STATIC, 0x2401}, // with a mnemonic, in the middle of its height
-    {"GROUPBOX", CLASS_STATIC, 0x2002},
-    {"ICONITEM", CLASS_STATIC, 0x3, true},
-    {"BITMAPITEM", CLASS_STATIC, 0x4, true},
-    {"PUSHBUTTON", CLASS_BUTTON, 0x0},
-    {"CHECKBOX", CLASS_BUTTON, 0x2},
-    {"RADIO", CLASS_BUTTON, 0x4},
-    {"THREESTATE", CLASS_BUTTON, 0x6},
+    {"TEXT", CLASS_STATIC, SS_TEXT | TEXT_MNEMONIC | TEXT_VCENTER},
+    {"GROUPBOX", CLASS_STATIC, SS_GROUPBOX | TEXT_MNEMONIC},
+    {"ICONITEM", CLASS_STATIC, SS_ICON, true},
+    {"BITMAPITEM", CLASS_STATIC, SS_BITMAP, true},
+    {"PUSHBUTTON", CLASS_BUTTON, BS_PUSHBUTTON},
+    {"CHECKBOX", CLASS_BUTTON, BS_AUTOCHECKBOX},
+    {"RADIO", CLASS_BUTTON, BS_AUTORADIOBUTTON},
+    {"THREESTATE", CLASS_BUTTON, BS_AUTO3STATE},
     {"ENTRY", CLASS_ENTRYFIELD, 0xC}, // scrolls, has a margin
     {"MULTILINE", CLASS_MLE, 0x7},    // wraps, has a border and a scroll bar
     {"LIST", CLASS_LISTBOX, 0x0},
@@ -40,7 +42,7 @@ static constexpr Option itemStyles[] = {
     {"TABSTOP", WS_TABSTOP},
     {"GROUP", WS_GROUP},
     {"DISABLED", WS_DISABLED},
-    {"DEFAULT", 0x400}, // of push buttons
+    {"DEFAULT", BS_DEFAULT},
 };
 
 static void readPair(Script& script, Writer& writer)
