@@ -12,6 +12,7 @@ struct Button : ClassData
     uint32_t picture = 0;
     uint16_t checkState = CHECK_OFF;
     bool isHighlighted = false;
+    bool isHot = false;           // under the pointer
     bool isPressed = false;       // since a press, until its release
     bool wasPressedTwice = false; // fast
     bool isClickedByProgram = false;
@@ -68,8 +69,8 @@ void drawFace(WindowHandle window, SpaceHandle space, const PelRect& place)
     if (isFocused)
         drawHalo(space, plate, radius, around, colors.accent);
     int32_t face = colors.ground, line = colors.line;
-    if (button.isHighlighted)
-        face = mixColors(face, colors.text, 14);
+    if (button.isHighlighted || button.isHot)
+        face = mixColors(face, colors.text, button.isHighlighted ? 14 : 5);
     if (!isEnabled)
         line = mixColors(line, around, 50);
     else if (isFocused || style & BS_DEFAULT)
@@ -98,8 +99,8 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     int32_t glyph = colors.field;
     if (button.checkState != CHECK_OFF)
         field = line = colors.accent;
-    if (button.isHighlighted)
-        field = mixColors(field, colors.text, 14);
+    if (button.isHighlighted || button.isHot)
+        field = mixColors(field, colors.text, button.isHighlighted ? 14 : 5);
     if (!isEnabled) {
         field = mixColors(field, colors.ground, 60);
         line = mixColors(line, colors.ground, 60);
@@ -301,6 +302,17 @@ void follow(WindowHandle window, PelPoint point)
     setHighlight(window, button.isPressed && isInside(window, point));
 }
 
+void setHot(WindowHandle window, bool isHot)
+{
+    Button& button = dataOf<Button>(window);
+    if (button.isHot == isHot || kindOf(window) == BS_USERBUTTON)
+        return;
+    button.isHot = isHot;
+    if (isHot)
+        watchPointer(window);
+    redraw(window);
+}
+
 // As the user would, but without focus or capture.
 void click(WindowHandle window)
 {
@@ -416,8 +428,13 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         release(window, pointOf(p1));
         return 1;
     case WM_MOUSEMOVE:
+        setHot(window, WinIsWindowEnabled(window) && isInside(window, pointOf(p1)));
         follow(window, pointOf(p1));
         break;
+    case WM_TIMER:
+        if (hasPointerLeft(window, p1))
+            setHot(window, false);
+        return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))
             return 1;

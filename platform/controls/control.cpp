@@ -84,13 +84,27 @@ bool isInside(WindowHandle window, PelPoint point)
     return point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
 }
 
+enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
+
+void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL); }
+
+bool hasPointerLeft(WindowHandle window, MessageWord timer)
+{
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return timer == LEAVE_TIMER && !isInside(window, pointer) &&
+           WinStopTimer(0, window, LEAVE_TIMER);
+}
+
 MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size)
 {
     auto* params = reinterpret_cast<WindowParams*>(p1);
+    const uint32_t room = params ? params->controlDataSize : 0; // until it is answered
     if (!WinDefWindowProc(window, WM_QUERYWINDOWPARAMS, p1, 0))
         return 0;
     if (params->status & PARAMS_CONTROLDATA && params->controlData)
-        memcpy(params->controlData, controlData, std::min(params->controlDataSize, size));
+        memcpy(params->controlData, controlData, std::min(room, size));
     if (params->status & PARAMS_CONTROLDATASIZE)
         params->controlDataSize = size;
     return 1;

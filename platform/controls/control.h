@@ -26,6 +26,11 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelPoint pointOf(MessageWord word);
 bool isInside(WindowHandle window, PelPoint point);
 
+// Nobody tells a control that the pointer has left it. This looks after it from time to time...
+void watchPointer(WindowHandle window);
+// ...until this answers true to a WM_TIMER with its id.
+bool hasPointerLeft(WindowHandle window, MessageWord timer);
+
 // The answer to WM_QUERYWINDOWPARAMS, with the control data as far as the caller has room.
 MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData,
                         uint32_t size);

@@ -73,9 +73,12 @@ private:
             {WM_HELP, "help"},       {WM_VSCROLL, "vscroll"}, {WM_HSCROLL, "hscroll"},
         };
         if (auto report = reports.find(message); report != reports.end()) {
-            const bool hasCode = message == WM_CONTROL;
-            ControlLog::add(report->second + std::to_string(lowHalf(p1)) +
-                            (hasCode ? ":" + std::to_string(highHalf(p1)) : ""));
+            std::string word = report->second + std::to_string(lowHalf(p1));
+            if (message == WM_CONTROL)
+                word += ":" + std::to_string(highHalf(p1));
+            if (message == WM_VSCROLL || message == WM_HSCROLL)
+                word += ":" + std::to_string(highHalf(p2)) + "@" + std::to_string(lowHalf(p2));
+            ControlLog::add(word);
         }
         if (handler && MessageHandler(handler)(message, p1, p2))
             return 1;
