@@ -2,9 +2,13 @@
 // libraries that texts, bitmaps and menus come from.
 #pragma once
 #include "ihandle.hpp"
+#include "ivbase.hpp"
+#include <memory>
+#include <vector>
 
 class ICurrentApplication;
 class IResourceLibrary;
+struct ProcessInfo;
 
 class IProcessId : public IHandle
 {
@@ -42,6 +46,7 @@ private:
 class ICurrentApplication : public IApplication
 {
 public:
+    ~ICurrentApplication() override;
     IProcessId id() const override;
     IString asDebugInfo() const override;
 
@@ -61,12 +66,13 @@ public:
     virtual void run();
     [[noreturn]] virtual void exit();
 
+    // What the window system's kernel knows of the process.
+    const ProcessInfo* processInfoBlock() const;
+
 private:
     friend class IApplication;
     ICurrentApplication();
 
-    IResourceLibrary* ownLibrary = nullptr;
-    IResourceLibrary* userLibrary = nullptr;
-    long argumentCount = 0;
-    IString* arguments = nullptr;
+    std::unique_ptr<IResourceLibrary> ownLibrary, userLibrary;
+    std::vector<IString> arguments;
 };

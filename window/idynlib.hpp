@@ -2,6 +2,7 @@
 // that name the same library share it; it goes with the last of them.
 #pragma once
 #include "ireslib.hpp"
+#include <memory>
 
 class IDLLModule;
 
@@ -13,7 +14,7 @@ public:
     // One that is loaded already, and stays so.
     explicit IDynamicLinkLibrary(const IModuleHandle& handle);
     IDynamicLinkLibrary(const IDynamicLinkLibrary& other);
-    IDynamicLinkLibrary& operator=(const IDynamicLinkLibrary& other);
+    IDynamicLinkLibrary& operator=(IDynamicLinkLibrary other);
     ~IDynamicLinkLibrary() override;
     IString asString() const override;
     IString asDebugInfo() const override;
@@ -36,5 +37,5 @@ public:
     static unsigned long removeRef(const IModuleHandle& handle);
 
 private:
-    IDLLModule* module;
+    std::shared_ptr<IDLLModule> module;
 };

@@ -1,6 +1,7 @@
 #include "imoushdr.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
+#include "ireshndl.hpp"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
 
@@ -74,6 +75,14 @@ IMouseClickEvent::MouseButton IMouseClickEvent::mouseButton() const
 IMouseClickEvent::MouseAction IMouseClickEvent::mouseAction() const
 {
     return requiredClick(*this, "IMouseClickEvent::mouseAction() const", 250).action;
+}
+
+IPointerHandle IMousePointerEvent::defaultPointer() const { return parameter2().word(); }
+
+IMousePointerEvent& IMousePointerEvent::setMousePointer(const IPointerHandle& pointer)
+{
+    setResult(pointer.value());
+    return *this;
 }
 
 IBase::Boolean IMouseHandler::dispatchHandlerEvent(IEvent& event)

@@ -8,7 +8,7 @@ class IBitmapHandle : public IHandle
 public:
     IBitmapHandle(unsigned long bitmap = 0);
     IBitmapHandle(const IBitmapHandle& other);
-    IBitmapHandle& operator=(const IBitmapHandle& other);
+    IBitmapHandle& operator=(IBitmapHandle other);
     ~IBitmapHandle();
 };
 
@@ -18,7 +18,7 @@ class IPointerHandle : public IHandle
 public:
     IPointerHandle(unsigned long pointer = 0);
     IPointerHandle(const IPointerHandle& other);
-    IPointerHandle& operator=(const IPointerHandle& other);
+    IPointerHandle& operator=(IPointerHandle other);
     ~IPointerHandle();
 };
 

@@ -68,6 +68,7 @@ public:
     static unsigned long removeRef(const IBitmapHandle& bitmap);
     static unsigned long removeRef(const IPointerHandle& pointer);
     static IGBitmapCache& bitmapRefTable();
+    static IGBitmapCache& pointerRefTable();
     // Guards the shared pictures and the loaded libraries.
     static IPrivateResource& tableLock();
 };

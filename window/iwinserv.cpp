@@ -4,6 +4,7 @@
 #include "ithread.hpp"
 #include "iwindata.h"
 #include "iwinnhdr.hpp"
+#include "platform/window/accelerators.h"
 
 static unsigned long messageFor(IWindow::EventType type)
 {
@@ -191,6 +192,27 @@ IWindow& IWindow::setWindowData(long index, unsigned short value)
             "WinSetWindowUShort",
             {"iwindow2", "IWindow::setWindowData(long,unsigned short)", 2382});
     return *this;
+}
+
+IWindow& IWindow::setAcceleratorHandle(const IAccelTblHandle& table)
+{
+    const IAccelTblHandle old = std::exchange(data->accelerators, table);
+    if (old && old != table)
+        WinDestroyAccelTable(old);
+    if (!WinSetAccelTable(IThread::current().anchorBlock(), table, handle()))
+        IException::throwGUIError(
+            "ISETACCELTABLE",
+            {"iwindow2", "IWindow::setAcceleratorHandle(const IAccelTblHandle&)", 2632});
+    return *this;
+}
+
+// The window takes over a table that somebody else has set.
+IAccelTblHandle IWindow::acceleratorHandle() const
+{
+    const IAccelTblHandle table = WinQueryAccelTable(IThread::current().anchorBlock(), handle());
+    if (table != data->accelerators)
+        const_cast<IWindow*>(this)->setAcceleratorHandle(table);
+    return table;
 }
 
 IWindow& IWindow::setHelpId(unsigned long helpId)

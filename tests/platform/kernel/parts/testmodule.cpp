@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 extern "C" int timesTwo(int value) { return 2 * value; }
+extern "C" int NEGATE(int value) { return -value; }
 extern "C" const ModuleOrdinal moduleOrdinals[] = {{306, reinterpret_cast<void*>(timesTwo)},
                                                    {0, nullptr}};
 ModuleHandle ownHandle;

@@ -1,0 +1,5 @@
+// Services that nobody links: programs load them by these names when they first need them.
+#pragma once
+
+inline constexpr char HELP_SERVICES[] = "PANELHLP";
+inline constexpr char BIDI_SERVICES[] = "PANELBID";

@@ -1,0 +1,130 @@
+#include "iapp.hpp"
+#include "idynlib.hpp"
+#include "iexcept.hpp"
+#include "ithread.hpp"
+#include "platform/kernel/threads.h"
+#include <cstdlib>
+
+// ---- Any process
+
+IString IApplication::asString() const { return "IApplication(" + process.asString() + ")"; }
+
+IString IApplication::asDebugInfo() const
+{
+    return "IApplication(" + IVBase::asDebugInfo() + ",id=" + process.asString() + ")";
+}
+
+IProcessId IApplication::id() const { return process; }
+void IApplication::setId(const IProcessId& id) { process = id; }
+
+static void changePriority(unsigned long process, IBase::Boolean withDescendants,
+                           PriorityClass priorityClass, long change, const char* function)
+{
+    const ReturnCode code = DosSetPriority(
+        withDescendants ? PRIORITY_PROCESS_TREE : PRIORITY_PROCESS, priorityClass, change, process);
+    if (code != NO_ERROR)
+        IException::throwSystemError(code, "DosSetPriority", {"iapp", function, __LINE__});
+}
+
+void IApplication::adjustPriority(long change, Boolean withDescendants)
+{
+    changePriority(process, withDescendants, PRIORITY_NO_CHANGE, change,
+                   "IApplication::adjustPriority(long,IBase::Boolean)");
+}
+
+void IApplication::setPriority(PriorityClass priorityClass, long level, Boolean withDescendants)
+{
+    if (priorityClass == noChange)
+        priorityClass = IThread::current().priorityClass();
+    changePriority(process, withDescendants, static_cast<::PriorityClass>(priorityClass), level,
+                   "IApplication::setPriority(PriorityClass,long,IBase::Boolean)");
+}
+
+// ---- The calling process
+
+ICurrentApplication& IApplication::current()
+{
+    static ICurrentApplication& current = *new ICurrentApplication;
+    return current;
+}
+
+ICurrentApplication::ICurrentApplication() : IApplication(processInfoBlock()->id) {}
+ICurrentApplication::~ICurrentApplication() = default;
+
+const ProcessInfo* ICurrentApplication::processInfoBlock() const
+{
+    ProcessInfo* process;
+    DosGetInfoBlocks(nullptr, &process);
+    return process;
+}
+
+IProcessId ICurrentApplication::id() const { return processInfoBlock()->id; }
+
+static IString addressOf(const void* object)
+{
+    return IString(reinterpret_cast<unsigned long>(object));
+}
+
+IString ICurrentApplication::asDebugInfo() const
+{
+    IString texts;
+    for (const IString& argument : arguments)
+        texts += (&argument == &arguments.front() ? "" : ",") + argument.asDebugInfo();
+    return "ICurrentApplication(" + IApplication::asDebugInfo() +
+           ",orvikLib=" + addressOf(ownLibrary.get()) + ",userLib=" + addressOf(userLibrary.get()) +
+           ",argCount=" + IString(argc()) + ",argValue=" + addressOf(arguments.data()) + "->[" +
+           texts + "],pPIB=" + addressOf(processInfoBlock()) + ")";
+}
+
+long ICurrentApplication::argc() const { return arguments.size(); }
+
+IString ICurrentApplication::argv(long index) const
+{
+    return index >= 0 && index < argc() ? arguments[index] : IString();
+}
+
+void ICurrentApplication::setArgs(int count, char** newArguments)
+{
+    arguments.assign(newArguments, newArguments + count);
+}
+
+static std::unique_ptr<IResourceLibrary> openLibrary(const char* name)
+{
+    if (name)
+        return std::make_unique<IDynamicLinkLibrary>(name);
+    return std::make_unique<IResourceLibrary>();
+}
+
+IResourceLibrary& ICurrentApplication::userResourceLibrary()
+{
+    if (!userLibrary)
+        setUserResourceLibrary(nullptr);
+    return *userLibrary;
+}
+
+void ICurrentApplication::setUserResourceLibrary(const char* name)
+{
+    userLibrary = openLibrary(name);
+}
+
+IResourceLibrary& ICurrentApplication::resourceLibrary()
+{
+    if (!ownLibrary) {
+        const char* name = std::getenv("ORVIK RESLIB");
+        setResourceLibrary(name ? name : "PANELRES");
+    }
+    return *ownLibrary;
+}
+
+void ICurrentApplication::setResourceLibrary(const char* name)
+{
+    ownLibrary.reset();
+    ownLibrary = openLibrary(name);
+}
+
+void ICurrentApplication::run() { IThread::current().processMsgs(); }
+void ICurrentApplication::exit()
+{
+    IThread::current().exit(0);
+    __builtin_unreachable(); // the compiler forgets it of a virtual function
+}
