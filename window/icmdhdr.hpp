@@ -10,10 +10,8 @@ public:
     explicit ICommandEvent(const IEvent& event) : IEvent(event) {}
     unsigned long commandId() const { return parameter1().lowHalf(); }
     CommandSource source() const;
-    // Whether a canvas has passed the command on to its owner.
+    // Whether a frame or a canvas has passed the command on. The bit stands beside the source.
     Boolean isForwarded() const { return parameter2().lowHalf() & forwarded; }
-
-private:
     static constexpr unsigned forwarded = 0x8000;
 };
 

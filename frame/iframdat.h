@@ -1,0 +1,38 @@
+// What a frame window keeps.
+#pragma once
+#include "iframe.hpp"
+#include "platform/window/frames.h"
+#include <map>
+
+struct IFrameWindowData
+{
+    enum Flag : std::uint32_t {
+        destroysOnClose = 0x1,
+        modal = 0x4,
+        formatPending = 0x8,
+        dialogFrame = 0x10, // its controls are its children
+        clientFrame = 0x20,
+        closeProcessed = 0x40,
+        destructionPosted = 0x80,
+        deleteAfterModalLoop = 0x400
+    };
+
+    static IFrameWindowData& of(const IFrameWindow& frame) { return *frame.frameData; }
+
+    ~IFrameWindowData()
+    {
+        if (extensions)
+            for (IFrameExtension* extension : *extensions)
+                delete extension;
+    }
+    bool has(std::uint32_t flag) const { return flags & flag; }
+    void set(std::uint32_t flag, bool on = true) { flags = on ? flags | flag : flags & ~flag; }
+
+    std::uint32_t flags = destroysOnClose;
+    std::unique_ptr<IFrameExtensionList> extensions;
+    unsigned long result = 0;
+    IPointerHandle icon, mousePointer;
+    IFrameToolBarList* toolBars = nullptr;              // the tool bars' own
+    std::map<unsigned long, unsigned long> keyedValues; // of menu items, by item
+    bool ignoresNextBidiChange = false;
+};

@@ -1,0 +1,375 @@
+// The life of a frame window, its parts and its client.
+#include "iframe.hpp"
+#include "iapp.hpp"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "ierrinfo.hpp"
+#include "iexcept.hpp"
+#include "iframdat.h"
+#include "iframhdr.hpp"
+#include "iframnot.hpp"
+#include "irecohdr.hpp"
+#include "ithread.hpp"
+#include "platform/window/dialogs.h"
+#include "platform/window/errors.h"
+#include <atomic>
+
+static constinit std::atomic<IFrameWindow::Style> currentStyle = IFrameWindow::classDefaultStyle;
+static constinit std::atomic<IWindow::SiblingOrder> ordering = IWindow::onTopOfSiblings;
+
+IFrameWindow::Style IFrameWindow::defaultStyle() { return currentStyle; }
+void IFrameWindow::setDefaultStyle(const Style& style) { currentStyle = style; }
+IWindow::SiblingOrder IFrameWindow::defaultOrdering() { return ordering; }
+void IFrameWindow::setDefaultOrdering(SiblingOrder order) { ordering = order; }
+
+IFrameWindow::IFrameWindow(const IResourceId& id, const Style& style)
+    : IFrameWindow(nullptr, id, style)
+{}
+
+IFrameWindow::IFrameWindow(const char* title, const IResourceId& id, const Style& style)
+    : frameData(std::make_shared<IFrameWindowData>())
+{
+    initialize(id, style, nullptr, nullptr, nullptr, title);
+}
+
+IFrameWindow::IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
+                           const IRectangle& initialRectangle, const Style& style,
+                           const char* title)
+    : frameData(std::make_shared<IFrameWindowData>())
+{
+    initialize(id, style, parent, owner, &initialRectangle, title);
+}
+
+IFrameWindow::IFrameWindow(const Style& style, const IResourceId& id)
+    : IFrameWindow(nullptr, id, style)
+{}
+
+IFrameWindow::IFrameWindow(unsigned long id, FrameSource source)
+    : IFrameWindow(IResourceId(id), nullptr, nullptr, source)
+{}
+
+IFrameWindow::IFrameWindow(const IResourceId& id, IWindow* owner, FrameSource source)
+    : IFrameWindow(id, nullptr, owner, source)
+{}
+
+IFrameWindow::IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
+                           FrameSource source)
+    : frameData(std::make_shared<IFrameWindowData>())
+{
+    tryToLoadDialog(id, parent, owner, source);
+}
+
+IFrameWindow::IFrameWindow(const IWindowHandle& frame)
+    : frameData(std::make_shared<IFrameWindowData>())
+{
+    setAutoDestroyWindow(false);
+    startFrame(frame);
+}
+
+IFrameWindow::~IFrameWindow()
+{
+    // A modal loop that still runs has nothing left to delete.
+    frameData->set(IFrameWindowData::deleteAfterModalLoop, false);
+    removeHandler(&IFrameHandler::defaultHandler());
+    removeHandler(&IRecoordHandler::defaultHandler());
+}
+
+void IFrameWindow::startFrame(const IWindowHandle& frame)
+{
+    addHandler(&IRecoordHandler::defaultHandler());
+    addHandler(&IFrameHandler::defaultHandler());
+    startHandlingEventsFor(frame);
+    if (!frameData->has(IFrameWindowData::dialogFrame | IFrameWindowData::clientFrame))
+        frameData->set(clientHandle() ? IFrameWindowData::clientFrame
+                                      : IFrameWindowData::dialogFrame);
+}
+
+unsigned long IFrameWindow::platformStyleBits(const IWindow::Style& style,
+                                              Boolean extendedOnly) const
+{
+    static constexpr unsigned long frameBits = 0x89FF, partBits = 0xFFFF00F7;
+    const unsigned long windowBits = style.windowBits();
+    if (!extendedOnly)
+        return windowBits & (0xFFFF0000 | frameBits);
+
+    unsigned long flags = extendedStyle() & partBits;
+    if (extendedStyle() & hideButton.extendedBits())
+        flags |= FCF_HIDEBUTTON;
+    if (windowBits & dialogBackground.windowBits())
+        flags |= FCF_AUTOICON;
+    if (windowBits & dbcsStatusArea.windowBits())
+        flags |= FCF_DBE_APPSTAT;
+    return flags;
+}
+
+// One status area serves a frame and the frames in it.
+static bool liesInStatusArea(IWindow* window)
+{
+    while (window && window != IWindow::desktopWindow() && !window->isFrameWindow())
+        window = window->parent();
+    return window && window != IWindow::desktopWindow() && window->style() & FS_DBE_APPSTAT;
+}
+
+void IFrameWindow::initialize(const IResourceId& id, const Style& style, IWindow* parent,
+                              IWindow* owner, const IRectangle* initialRectangle, const char* title)
+{
+    setExtendedStyle(extendedStyle() | style.extendedBits());
+    if (style & deferCreation)
+        return;
+    IThread::current().initializeGUI(30);
+
+    FrameCreation creation;
+    creation.flags = platformStyleBits(style, true);
+    creation.module = id.resourceLibrary().handle();
+    creation.resource = id;
+    if (liesInStatusArea(parent))
+        creation.flags &= ~FCF_DBE_APPSTAT;
+
+    IString loadedTitle;
+    if (!title && style & titleBar)
+        title = loadedTitle = id.resourceLibrary().tryToLoadString(id);
+    const bool isPlaced = initialRectangle && !(style & shellPosition);
+
+    // Made hidden: it is laid out before it is shown.
+    create(id, title, platformStyleBits(style) & ~(WS_VISIBLE | FS_SHELLPOSITION),
+           className(CLASS_FRAME), (parent ? parent : desktopWindow())->handle(),
+           owner ? owner->handle() : IWindowHandle(),
+           isPlaced ? *initialRectangle : nextShellRect(), &creation);
+    frameData->set(IFrameWindowData::formatPending);
+    if (style & dialogBackground) {
+        resetBackgroundColor();
+        resetDisabledBackgroundColor();
+    }
+    if (style & minimized)
+        minimize();
+    else if (style & maximized)
+        maximize();
+    if (style & visible)
+        show();
+}
+
+IWindowHandle IFrameWindow::create(unsigned long id, const char* text, unsigned long style,
+                                   const char* windowClass, const IWindowHandle& parent,
+                                   const IWindowHandle& owner, const IRectangle& initialRectangle,
+                                   const void* controlData, const void* presentationParameters,
+                                   SiblingOrder order)
+{
+    IThread::current().initializeGUI(30);
+    const IWindowHandle frame =
+        IWindow::create(id, text, style, windowClass, parent, owner, initialRectangle, controlData,
+                        presentationParameters, order);
+    frameData->set(IFrameWindowData::clientFrame);
+    startFrame(frame);
+    return frame;
+}
+
+void IFrameWindow::tryToLoadDialog(const IResourceId& id, IWindow* parent, IWindow* owner,
+                                   FrameSource source)
+{
+    static constexpr IExceptionLocation location{
+        "iframe", "IFrameWindow::tryToLoadDialog(const IResourceId&,IWindow*,IWindow*,FrameSource)",
+        0};
+    if (source < dialogResource || tryDialogResource < source)
+        IException::throwLibraryError(39, location, IException::invalidParameter);
+    IThread::current().initializeGUI(30);
+    if (source == noDialogResource)
+        return initialize(id, defaultStyle(), parent, owner);
+
+    const IWindowHandle dialog = WinLoadDlg(
+        (parent ? parent : desktopWindow())->handle(), owner ? owner->handle() : IWindowHandle(),
+        WinDefDlgProc, id.resourceLibrary().handle(), id, nullptr);
+    if (dialog) {
+        frameData->set(IFrameWindowData::dialogFrame);
+        return startFrame(dialog);
+    }
+    const IGUIErrorInfo error("ILOADDLG");
+    if (source == dialogResource || error.errorId() != WINERR_RESOURCE_NOT_FOUND)
+        IException::throwError(error, location, IException::accessError, IException::recoverable,
+                               IException::windowSystemGroup);
+    initialize(id, defaultStyle(), parent, owner);
+}
+
+void IFrameWindow::close() { postEvent(WM_CLOSE); }
+
+IFrameWindow& IFrameWindow::setDestroyOnClose(Boolean destroy)
+{
+    frameData->set(IFrameWindowData::destroysOnClose, destroy);
+    return *this;
+}
+IBase::Boolean IFrameWindow::willDestroyOnClose() const
+{
+    return frameData->has(IFrameWindowData::destroysOnClose);
+}
+
+// The client.
+
+IWindowHandle IFrameWindow::clientHandle() const { return WinWindowFromID(handle(), FID_CLIENT); }
+
+IWindow* IFrameWindow::client() const
+{
+    const IWindowHandle client = clientHandle();
+    return client ? windowWithHandle(client, true) : nullptr;
+}
+
+IFrameWindow& IFrameWindow::setClient(IWindow* newClient)
+{
+    if (newClient == this)
+        IException::assertParameter("newClient != this",
+                                    {"iframe", "IFrameWindow::setClient(IWindow*)", __LINE__});
+    const IWindowHandle before = clientHandle();
+    const IWindowHandle now = newClient ? newClient->handle() : IWindowHandle();
+    if (before != now)
+        replaceClient(newClient);
+    else if (newClient && isVisible() && clientRectFor(rect()).size() == newClient->size())
+        return *this;
+    reformat();
+    return *this;
+}
+
+// The former client stays alive, out of sight.
+void IFrameWindow::replaceClient(IWindow* newClient)
+{
+    const IWindowHandle former = clientHandle();
+    const bool hadFocus = former && WinQueryFocus(WINDOW_DESKTOP) == former;
+    if (isVisible())
+        disableUpdate();
+    if (hadFocus)
+        setFocus();
+    if (former)
+        WinSetParent(former, WINDOW_OBJECT, false);
+    if (!newClient)
+        return;
+    newClient->setParent(this);
+    newClient->setId(FID_CLIENT);
+    if (hadFocus)
+        newClient->setFocus();
+}
+
+void IFrameWindow::reformat()
+{
+    frameData->set(IFrameWindowData::formatPending);
+    if (isVisible())
+        show();
+}
+
+IFrameWindow& IFrameWindow::updateFormat()
+{
+    static constexpr unsigned long allParts = 0xFFFFFFFF;
+    if (frameData->has(IFrameWindowData::formatPending)) {
+        frameData->set(IFrameWindowData::formatPending, false);
+        sendEvent(WM_UPDATEFRAME, allParts);
+    }
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::show(Boolean show)
+{
+    if (show)
+        updateFormat();
+    IWindow::show(show);
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::moveSizeToClient(const IRectangle& clientRectangle)
+{
+    moveSizeTo(frameRectFor(clientRectangle));
+    return *this;
+}
+
+IRectangle IFrameWindow::clientRectFor(const IRectangle& frameRectangle) const
+{
+    PelRect rectangle = ICoordinateOrigin::toNative(frameRectangle, parentSize()).asRECTL();
+    if (!WinCalcFrameRect(handle(), &rectangle, true))
+        return {};
+    return ICoordinateOrigin::toApplication(rectangle, parentSize());
+}
+
+IRectangle IFrameWindow::frameRectFor(const IRectangle& clientRectangle) const
+{
+    PelRect rectangle = ICoordinateOrigin::toNative(clientRectangle, parentSize()).asRECTL();
+    if (!WinCalcFrameRect(handle(), &rectangle, false))
+        IException::throwGUIError(
+            "WinCalcFrameRect",
+            {"iframe", "IFrameWindow::frameRectFor(const IRectangle&) const", __LINE__});
+    return ICoordinateOrigin::toApplication(rectangle, parentSize());
+}
+
+// Parts and looks.
+
+IWindowHandle IFrameWindow::frameControlHandle(const Style& part) const
+{
+    static constexpr struct
+    {
+        Style style;
+        FramePart id;
+    } parts[] = {
+        {titleBar, FID_TITLEBAR},
+        {systemMenu, FID_SYSMENU},
+        {menuBar, FID_MENU},
+        {hideButton, FID_MINMAX},
+        {minimizeButton, FID_MINMAX},
+        {maximizeButton, FID_MINMAX},
+        {verticalScroll, FID_VERTSCROLL},
+        {horizontalScroll, FID_HORZSCROLL},
+    };
+    for (const auto& known : parts)
+        if (known.style == part)
+            return WinWindowFromID(handle(), known.id);
+    return {};
+}
+
+IBase::Boolean IFrameWindow::isDialog() const { return windowUShort(QWS_FLAGS) & FF_DIALOGBOX; }
+IFrameToolBarList* IFrameWindow::toolBarList() const { return frameData->toolBars; }
+
+IPointerHandle IFrameWindow::icon() const { return sendEvent(WM_QUERYICON).word(); }
+
+IFrameWindow& IFrameWindow::setIcon(const IPointerHandle& icon)
+{
+    sendEvent(WM_SETICON, icon.value());
+    frameData->icon = icon;
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::setIcon(const IResourceId& icon)
+{
+    const bool isShared = !(style() & resourceIcon.windowBits());
+    return setIcon(icon.resourceLibrary().loadIcon(icon, isShared));
+}
+IFrameWindow& IFrameWindow::setIcon(unsigned long icon) { return setIcon(IResourceId(icon)); }
+
+static IGUIColor backgroundOf(bool isDialog)
+{
+    return IGUIColor(isDialog ? IColor::dialogBackground : IColor::windowBackground);
+}
+
+IColor IFrameWindow::backgroundColor() const
+{
+    return color(PP_BACKGROUND,
+                 backgroundOf(frameData->has(IFrameWindowData::dialogFrame) || isDialog()));
+}
+
+IColor IFrameWindow::disabledBackgroundColor() const
+{
+    return color(PP_DISABLED_BACKGROUND,
+                 backgroundOf(frameData->has(IFrameWindowData::dialogFrame) || isDialog()));
+}
+
+IFrameWindow& IFrameWindow::resetBackgroundColor()
+{
+    setBackgroundColor(backgroundOf(true));
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::resetDisabledBackgroundColor()
+{
+    setDisabledBackgroundColor(backgroundOf(true));
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&IFrameNotifyHandler::defaultHandler());
+    IWindow::enableNotification(enable);
+    return *this;
+}

@@ -1,0 +1,210 @@
+// The main window of an application or a dialog: title bar, system menu, buttons, menu bar, and a
+// client window with extensions at its edges. The frame owns none of them.
+//
+//   IFrameWindow frame("Hello", 1);
+//   frame.setClient(&text);
+//   frame.show();
+//   IApplication::current().run();
+#pragma once
+#include "iframext.hpp"
+#include "ireslib.hpp"
+#include "iwindow.hpp"
+#include <memory>
+
+class IFrameToolBarList;
+struct IFrameWindowData;
+
+class IFrameWindow : public IWindow
+{
+public:
+    using Style = IStyleOf<IFrameWindow>;
+    static constexpr Style resourceIcon{0x1, 0};        // with the frame's resource id
+    static constexpr Style resourceAccelerator{0x2, 0}; // the same
+    static constexpr Style shellPosition{0x4, 0};       // where nextShellRect() says
+    static constexpr Style taskListEntry{0x8, 0};
+    static constexpr Style noByteAlign{0x10, 0};
+    static constexpr Style noMoveWithOwner{0x20, 0};
+    static constexpr Style systemModal{0x40, 0};
+    static constexpr Style dialogBorder{0x80, 0};
+    static constexpr Style border{0x100, 0};
+    static constexpr Style sizingBorder{0x800, 0};
+    static constexpr Style dialogBackground{0x1000, 0};
+    static constexpr Style dbcsStatusArea{0x8000, 0};
+    static constexpr Style animated{0x400000, 0};
+    static constexpr Style maximized{0x800000, 0};
+    static constexpr Style minimized{0x1000000, 0};
+    static constexpr Style titleBar{0, 0x1}; // without a title, the text with the resource id
+    static constexpr Style systemMenu{0, 0x2};
+    static constexpr Style menuBar{0, 0x4}; // the menu with the resource id
+    static constexpr Style hideButton{0, 0x8};
+    static constexpr Style minimizeButton{0, 0x10};
+    static constexpr Style maximizeButton{0, 0x20};
+    static constexpr Style verticalScroll{0, 0x40};
+    static constexpr Style horizontalScroll{0, 0x80};
+    static constexpr Style deferCreation{0, 0x100}; // a derived class makes the window itself
+    static constexpr Style classDefaultStyle{0x8808, 0x33};
+    static constexpr Style windowStyleMask{0xFFFF89FF, 0};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+    static SiblingOrder defaultOrdering();
+    static void setDefaultOrdering(SiblingOrder order);
+
+    static const INotificationId closeId, activateId, deactivateId;
+
+    enum FrameSource { dialogResource, noDialogResource, tryDialogResource };
+    using Location = IFrameExtension::Location;
+    using SeparatorType = IFrameExtension::SeparatorType;
+    using enum IFrameExtension::Location;
+    using enum IFrameExtension::SeparatorType;
+    using ExtensionCursor = IFrameExtensionList::Cursor;
+
+    // A new frame. Without a rectangle it gets the place that is next on the desktop.
+    explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
+    IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
+    IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
+                 const IRectangle& initialRectangle, const Style& style = defaultStyle(),
+                 const char* title = nullptr);
+    // From a dialog template.
+    explicit IFrameWindow(unsigned long id, FrameSource source = tryDialogResource);
+    IFrameWindow(const IResourceId& id, IWindow* owner, FrameSource source = tryDialogResource);
+    IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner, FrameSource source);
+    // Wraps a frame that exists.
+    explicit IFrameWindow(const IWindowHandle& frame);
+    ~IFrameWindow() override;
+
+    // Asks the frame to close. It is destroyed then, unless that is switched off.
+    virtual void close();
+    virtual IFrameWindow& setDestroyOnClose(Boolean destroy = true);
+    Boolean willDestroyOnClose() const;
+
+    virtual IFrameWindow& maximize();
+    virtual IFrameWindow& minimize();
+    virtual IFrameWindow& restore();
+    Boolean isMaximized() const;
+    Boolean isMinimized() const;
+    // Where the frame is, or would be, in each state.
+    virtual IRectangle maximizeRect() const;
+    virtual IRectangle minimizeRect() const;
+    virtual IRectangle restoreRect() const;
+    virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
+    static IRectangle nextShellRect();
+
+    // The client fills what the frame's own parts leave.
+    virtual IWindowHandle clientHandle() const;
+    virtual IWindow* client() const;
+    virtual IFrameWindow& setClient(IWindow* newClient);
+    virtual IFrameWindow& moveSizeToClient(const IRectangle& clientRectangle);
+    virtual IRectangle clientRectFor(const IRectangle& frameRectangle) const;
+    virtual IRectangle frameRectFor(const IRectangle& clientRectangle) const;
+
+    // A window beside the title bar, the menu bar or the client: so many pixels, a share of the
+    // room, or what the window needs.
+    virtual IFrameWindow& addExtension(IWindow* window, Location location, unsigned long pixels,
+                                       SeparatorType separator = thinLine);
+    virtual IFrameWindow& addExtension(IWindow* window, Location location, long pixels,
+                                       SeparatorType separator = thinLine);
+    IFrameWindow& addExtension(IWindow* window, Location location, int pixels,
+                               SeparatorType separator = thinLine)
+    {
+        return addExtension(window, location, long{pixels}, separator);
+    }
+    virtual IFrameWindow& addExtension(IWindow* window, Location location, double proportion,
+                                       SeparatorType separator = thinLine);
+    virtual IFrameWindow& addExtension(IWindow* window, Location location,
+                                       SeparatorType separator = thinLine);
+    virtual IFrameWindow& removeExtension(IWindow* window, Boolean updateNow = true);
+    virtual IFrameWindow& setExtensionSize(IWindow* window, unsigned long pixels);
+    virtual IFrameWindow& setExtensionSize(IWindow* window, long pixels);
+    IFrameWindow& setExtensionSize(IWindow* window, int pixels)
+    {
+        return setExtensionSize(window, long{pixels});
+    }
+    virtual IFrameWindow& setExtensionSize(IWindow* window, double proportion);
+    virtual IFrameWindow& useMinimumExtensionSize(IWindow* window);
+    virtual Boolean isAnExtension(const IWindow* window) const;
+    // Null before the first one.
+    const IFrameExtensionList* extensionList() const;
+
+    // Lays the parts out again if something has changed.
+    virtual IFrameWindow& updateFormat();
+    IFrameWindow& show(Boolean show = true) override;
+    IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+    Boolean arrangesChild(const IWindowHandle& child) const override;
+
+    // Runs until the frame is dismissed, or closed, and answers the result. The owner waits.
+    virtual unsigned long showModally();
+    virtual IFrameWindow& dismiss(unsigned long result);
+    virtual unsigned long result() const;
+    virtual IFrameWindow& setResult(unsigned long result);
+    Boolean isModal() const;
+    virtual void postCommandToOwner(unsigned long id, unsigned char source = 0,
+                                    unsigned short pointer = 0);
+
+    virtual IPointerHandle icon() const;
+    virtual IFrameWindow& setIcon(const IPointerHandle& icon);
+    virtual IFrameWindow& setIcon(const IResourceId& icon);
+    virtual IFrameWindow& setIcon(unsigned long icon);
+    // The pointer over the frame and all that lies in it.
+    virtual IPointerHandle mousePointer() const;
+    virtual IFrameWindow& setMousePointer(const IPointerHandle& pointer);
+
+    virtual IFrameWindow& addToWindowList();
+    virtual IFrameWindow& removeFromWindowList();
+    virtual IFrameWindow& beginFlashing();
+    virtual IFrameWindow& endFlashing();
+    Boolean isFlashing() const;
+
+    // Only frames with a sizing border can change it.
+    ISize borderSize() const;
+    unsigned long borderWidth() const;
+    unsigned long borderHeight() const;
+    IFrameWindow& setBorderSize(unsigned long width, unsigned long height);
+    IFrameWindow& setBorderSize(unsigned long size);
+    IFrameWindow& setBorderSize(const ISize& size);
+    IFrameWindow& setBorderWidth(unsigned long width);
+    IFrameWindow& setBorderHeight(unsigned long height);
+
+    // The part that exactly one style names.
+    virtual IWindowHandle frameControlHandle(const Style& part) const;
+    Boolean isDialog() const;
+    IFrameToolBarList* toolBarList() const;
+
+    // Those of dialogs when the frame is one. Resetting gives any frame a dialog's colour.
+    IColor backgroundColor() const override;
+    IColor disabledBackgroundColor() const override;
+    IFrameWindow& resetBackgroundColor() override;
+    IFrameWindow& resetDisabledBackgroundColor() override;
+
+    IFrameWindow& enableNotification(Boolean enable = true) override;
+
+protected:
+    // For derived classes that make their window themselves.
+    IFrameWindow(const Style& style, const IResourceId& id);
+    void startFrame(const IWindowHandle& frame);
+    void tryToLoadDialog(const IResourceId& id, IWindow* parent, IWindow* owner,
+                         FrameSource source);
+
+    IWindowHandle create(unsigned long id, const char* text, unsigned long style,
+                         const char* windowClass, const IWindowHandle& parent,
+                         const IWindowHandle& owner, const IRectangle& initialRectangle,
+                         const void* controlData = nullptr,
+                         const void* presentationParameters = nullptr,
+                         SiblingOrder order = defaultOrdering()) override;
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    void forgetChild(IWindow& child) override;
+
+private:
+    friend struct IFrameWindowData;
+
+    void initialize(const IResourceId& id, const Style& style, IWindow* parent = nullptr,
+                    IWindow* owner = nullptr, const IRectangle* initialRectangle = nullptr,
+                    const char* title = nullptr);
+    void addExtension(std::unique_ptr<IFrameExtension> extension);
+    IFrameExtension& extensionOf(const IWindow* window) const;
+    void replaceClient(IWindow* newClient);
+    void reformat();
+
+    // Outlives the frame while its modal loop still runs.
+    std::shared_ptr<IFrameWindowData> frameData;
+};

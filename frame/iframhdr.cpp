@@ -1,0 +1,173 @@
+#include "iframhdr.hpp"
+#include "icmdhdr.hpp"
+#include "iexcept.hpp"
+#include "iframdat.h"
+#include "iframhlp.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/menus.h"
+
+// Posted by a frame to itself: its own window is to be destroyed.
+static constexpr unsigned long destroyFrame = 0xFFF6;
+
+IFrameHandler& IFrameHandler::defaultHandler()
+{
+    static IFrameHandler& handler = *new IFrameHandler;
+    return handler;
+}
+
+static IFrameWindow* frameOf(const IEvent& event)
+{
+    return dynamic_cast<IFrameWindow*>(event.window());
+}
+
+// Only a frame that has asked for it, whatever window the message reaches.
+static void destroyAsPosted(const IEvent& event)
+{
+    const IFrameWindow* frame = frameOf(event);
+    if (!frame || !IFrameWindowData::of(*frame).has(IFrameWindowData::destructionPosted))
+        return;
+    if (!WinDestroyWindow(event.handle()))
+        IException::throwGUIError(
+            "IDESTROYWINDOW",
+            {"iframhdr", "IFrameHandler::dispatchHandlerEvent(IEvent&)", __LINE__});
+}
+
+static void restoreOwner(const IEvent& event)
+{
+    const IWindow* window = event.window();
+    auto* owner = window ? dynamic_cast<IFrameWindow*>(window->owner()) : nullptr;
+    if (owner && owner->isMinimized())
+        owner->restore();
+}
+
+IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
+{
+    IFrameWindow* frame = frameOf(event);
+    if (!frame)
+        return false;
+    auto offer = [&](Boolean (IFrameHandler::*callback)(IFrameEvent&)) {
+        return offerAs<IFrameEvent>(event,
+                                    [&](IFrameEvent& own) { return (this->*callback)(own); });
+    };
+
+    switch (event.eventId()) {
+    case WM_DESTROY:
+        frameDestroyed(event);
+        return false;
+    case WM_CLOSE:
+        return requestClose(event);
+    case WM_SYSCOMMAND:
+        return event.parameter1().lowHalf() == SC_CLOSE && requestClose(event);
+    case destroyFrame:
+        destroyAsPosted(event);
+        return true;
+    case WM_SAVEAPPLICATION:
+        return offer(&IFrameHandler::saveApplication);
+
+    case WM_ACTIVATE:
+        if (!event.parameter1())
+            return offer(&IFrameHandler::deactivated);
+        frame->updateFormat();
+        return offer(&IFrameHandler::activated);
+    case WM_WINDOWPOSCHANGED:
+        if (event.parameter2() & POSCHANGED_ACTIVATED)
+            restoreOwner(event);
+        return false;
+
+    case WM_COMMAND:
+        return offerAs<ICommandEvent>(event, [&](ICommandEvent& own) { return command(own); });
+    case WM_HELP:
+        return showHelp(*frame, event);
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM:
+        // The client's items are its own business.
+        return event.parameter1().lowHalf() == FID_CLIENT;
+    case WM_CONTROLPOINTER: {
+        const IPointerHandle pointer = frame->mousePointer();
+        event.setResult(pointer ? IEventResult(pointer.value()) : event.parameter2());
+        return true;
+    }
+
+    case WM_QUERYFRAMECTLCOUNT:
+        event.setResult(defaultProcedure(event).word() + extensionCount(frame));
+        return true;
+    case WM_FORMATFRAME:
+        return offerAs<IFrameFormatEvent>(event,
+                                          [&](IFrameFormatEvent& own) { return format(own); });
+    case WM_CALCFRAMERECT:
+        return offer(&IFrameHandler::calcRect);
+    case WM_PAINT:
+        return offer(&IFrameHandler::paint);
+    default:
+        return false;
+    }
+}
+
+static bool isCloseEnabled(const IFrameWindow& frame)
+{
+    const IWindowHandle menu = frame.frameControlHandle(IFrameWindow::systemMenu);
+    static constexpr unsigned short deep = 1;
+    return !menu ||
+           !menu.sendEvent(MM_QUERYITEMATTR, IEventParameter1(SC_CLOSE, deep), MIA_DISABLED);
+}
+
+IBase::Boolean IFrameHandler::requestClose(IEvent& event)
+{
+    const IFrameWindow& frame = *frameOf(event);
+    if (event.eventId() == WM_SYSCOMMAND && !isCloseEnabled(frame))
+        return false;
+    IFrameWindowData::of(frame).set(IFrameWindowData::closeProcessed);
+    return offerAs<IFrameEvent>(event, [this](IFrameEvent& own) { return closed(own); });
+}
+
+IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
+{
+    IFrameWindow* frame = event.frame();
+    if (frame->isModal())
+        frame->dismiss(DIALOG_CANCEL);
+    const IWindowHandle client = frame->clientHandle();
+    frame->notifyObservers(INotificationEvent(IFrameWindow::closeId, *frame, false));
+    if (client) {
+        const bool isCommand = event.eventId() == WM_SYSCOMMAND;
+        const unsigned short source = isCommand ? event.parameter2().lowHalf() : 0;
+        client.sendEvent(WM_SYSCOMMAND, SC_CLOSE, source | ICommandEvent::forwarded);
+    }
+    // Those who heard of it may have deleted the frame.
+    if (event.window() == frame && frame->willDestroyOnClose()) {
+        IFrameWindowData::of(*frame).set(IFrameWindowData::destructionPosted);
+        frame->postEvent(destroyFrame);
+    }
+    return true;
+}
+
+// A frame that goes without having been closed is closed now.
+void IFrameHandler::frameDestroyed(IEvent& event)
+{
+    IFrameWindow* frame = frameOf(event);
+    if (!IFrameWindowData::of(*frame).has(IFrameWindowData::closeProcessed)) {
+        frame->setDestroyOnClose(false);
+        IFrameEvent own(event);
+        const bool isClosed = closed(own);
+        if (event.window() != frame)
+            return;
+        IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed, isClosed);
+    }
+    frame->removeFromWindowList();
+    if (frame->isModal() && frame->isAutoDeleteObject()) {
+        IFrameWindowData::of(*frame).set(IFrameWindowData::deleteAfterModalLoop);
+        frame->setAutoDeleteObject(false);
+    }
+}
+
+IBase::Boolean IFrameHandler::activated(IFrameEvent&) { return false; }
+IBase::Boolean IFrameHandler::deactivated(IFrameEvent&) { return false; }
+IBase::Boolean IFrameHandler::saveApplication(IFrameEvent&) { return false; }
+
+IBase::Boolean IFrameHandler::command(ICommandEvent& event)
+{
+    const IWindowHandle client = WinWindowFromID(event.handle(), FID_CLIENT);
+    if (client)
+        event.setResult(client.sendEvent(WM_COMMAND, event.parameter1(),
+                                         event.parameter2().lowHalf() | ICommandEvent::forwarded));
+    return true;
+}

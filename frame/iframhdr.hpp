@@ -1,0 +1,37 @@
+// What happens to frames: they are closed, activated, laid out, and pass commands on to their
+// client. Every frame has the default handler; others that are attached come first.
+#pragma once
+#include "iframevt.hpp"
+#include "ihandler.hpp"
+
+class ICommandEvent;
+
+class IFrameHandler : public IHandler
+{
+public:
+    IFrameHandler() = default;
+    static IFrameHandler& defaultHandler();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    // The default tells the observers and the client, and destroys the frame when that is wanted.
+    // True keeps the frame open.
+    virtual Boolean closed(IFrameEvent& event);
+    virtual Boolean activated(IFrameEvent& event);
+    virtual Boolean deactivated(IFrameEvent& event);
+    virtual Boolean saveApplication(IFrameEvent& event);
+    // The default sends the command to the client.
+    virtual Boolean command(ICommandEvent& event);
+
+    // Layout. The defaults make room for the frame's extensions.
+    virtual unsigned long extensionCount(IFrameWindow* frame);
+    virtual Boolean format(IFrameFormatEvent& event);
+    // Adds their places to the first ones of the array; answers how many there are then.
+    virtual unsigned long formatExtensions(IFrameFormatEvent& event, unsigned long count);
+    virtual Boolean calcRect(IFrameEvent& event);
+    virtual Boolean paint(IFrameEvent& event);
+
+private:
+    Boolean requestClose(IEvent& event);
+    void frameDestroyed(IEvent& event);
+};

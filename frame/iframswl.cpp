@@ -1,0 +1,61 @@
+#include "iframswl.h"
+#include "iapp.hpp"
+#include "iexcept.hpp"
+#include "iframe.hpp"
+#include "ithread.hpp"
+#include "platform/window/frames.h"
+#include <cstring>
+#include <vector>
+
+// Titles are cut or padded with blanks to one length; no character is cut in two.
+void setTitle(SwitchEntry& entry, const IString& title)
+{
+    static constexpr unsigned titleLength = 60;
+    static_assert(titleLength < sizeof entry.title);
+    std::strcpy(entry.title, IString::leftJustify(title, titleLength));
+}
+
+static IString textOf(WindowHandle window)
+{
+    const int32_t length = WinQueryWindowTextLength(window);
+    if (length <= 0)
+        return {};
+    std::vector<char> buffer(length + 1);
+    WinQueryWindowText(window, length + 1, buffer.data());
+    return buffer.data();
+}
+
+IFrameWindow& IFrameWindow::addToWindowList()
+{
+    static constexpr IExceptionLocation location{"iframe", "IFrameWindow::addToWindowList()", 0};
+    const IWindowHandle title = frameControlHandle(titleBar);
+    if (!title)
+        IException::throwGUIError("", location);
+
+    SwitchEntry entry{};
+    if (const uint32_t existing = WinQuerySwitchHandle(handle(), 0)) {
+        WinQuerySwitchEntry(existing, &entry);
+        setTitle(entry, textOf(title));
+        if (WinChangeSwitchEntry(existing, &entry))
+            IException::throwGUIError("WinChangeSwitchEntry", location);
+        return *this;
+    }
+    entry.window = handle();
+    entry.icon = icon();
+    entry.process = IApplication::current().id();
+    entry.visibility = SWITCH_VISIBLE;
+    entry.jump = SWITCH_JUMPABLE;
+    setTitle(entry, textOf(title));
+    if (!WinCreateSwitchEntry(IThread::current().anchorBlock(), &entry))
+        IException::throwGUIError("WinCreateSwitchEntry", location);
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::removeFromWindowList()
+{
+    const uint32_t entry = WinQuerySwitchHandle(handle(), 0);
+    if (entry && WinRemoveSwitchEntry(entry))
+        IException::throwGUIError("WinRemoveSwitchEntry",
+                                  {"iframe", "IFrameWindow::removeFromWindowList()", __LINE__});
+    return *this;
+}
