@@ -1,0 +1,236 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icolor.hpp"
+#include "iframhdr.hpp"
+#include "platform/window/menus.h"
+#include "testframe.h"
+#include <memory>
+
+TEST("a frame comes up hidden, gets its client, and is laid out when it is shown")
+{
+    TestFrame frame("Hello");
+    CHECK(!frame.isVisible() && frame.isFrameWindow() && !frame.isDialog());
+    CHECK(frame.frameControlHandle(IFrameWindow::titleBar));
+    CHECK(frame.frameControlHandle(IFrameWindow::systemMenu));
+    CHECK(!frame.frameControlHandle(IFrameWindow::menuBar));
+    CHECK(!frame.frameControlHandle(IFrameWindow::minimizeButton | IFrameWindow::maximizeButton));
+
+    TestWindow client(nullptr, {0, 0, 10, 10});
+    frame.setClient(&client);
+    CHECK(frame.client() == &client && client.parent() == &frame);
+    frame.show();
+    CHECK(frame.isVisible());
+    CHECK(client.size() == frame.clientRectFor(frame.rect()).size());
+    CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
+    frame.moveSizeToClient({50, 60, 250, 160});
+    CHECK(client.size() == ISize(200, 100));
+
+    TestWindow next(nullptr, {0, 0, 10, 10});
+    client.setFocus();
+    frame.setClient(&next);
+    CHECK(next.hasFocus() && next.size() == ISize(200, 100));
+    CHECK(client.parent() == IWindow::objectWindow());
+    frame.setClient(nullptr);
+    CHECK(!frame.client() && frame.isVisible());
+}
+
+TEST("styles become what the window system knows")
+{
+    TestFrame frame("");
+    CHECK_EQUAL(frame.platformStyleBits(IFrameWindow::classDefaultStyle), 0x8808);
+    CHECK_EQUAL(frame.platformStyleBits(IFrameWindow::classDefaultStyle, true), 0x80000033);
+    TestFrame other("", IFrameWindow::titleBar | IFrameWindow::hideButton |
+                            IFrameWindow::dialogBackground | IFrameWindow::minimized);
+    CHECK_EQUAL(other.platformStyleBits(IFrameWindow::noStyle, true), 0x1000001);
+    CHECK(other.backgroundColor() == IGUIColor(IColor::dialogBackground));
+    CHECK(other.isMinimized() && !other.isVisible());
+}
+
+// Notes what a client hears from its frame.
+class ClientWindow : public TestWindow
+{
+public:
+    ClientWindow() : TestWindow(nullptr, {0, 0, 10, 10}) { handler.handleEventsFor(this); }
+    std::string heard;
+
+private:
+    class Handler : public ICommandHandler
+    {
+    public:
+        explicit Handler(ClientWindow& client) : client(client) {}
+
+    protected:
+        Boolean command(ICommandEvent& event) override { return note("command", event); }
+        Boolean systemCommand(ICommandEvent& event) override { return note("system", event); }
+
+    private:
+        Boolean note(const char* kind, ICommandEvent& event)
+        {
+            client.heard += std::string(kind) + (event.isForwarded() ? " forwarded " : " ") +
+                            std::to_string(event.commandId()) + ";";
+            event.setResult(5);
+            return true;
+        }
+        ClientWindow& client;
+    } handler{*this};
+};
+
+TEST("closing tells the observers and the client, and destroys the frame and its object")
+{
+    static constexpr char closeHeard[] = "system forwarded 32772;";
+    enum Way { byMethod, byCommand, byHost, byDestruction };
+    for (Way way : {byMethod, byCommand, byHost, byDestruction}) {
+        check::Case label(way);
+        ClientWindow client;
+        auto* frame = new TestFrame;
+        frame->setAutoDeleteObject().show();
+        frame->setClient(&client);
+        Listener listener(*frame);
+        const IWindowHandle window = frame->handle();
+        switch (way) {
+        case byMethod:
+            frame->close();
+            break;
+        case byCommand:
+            frame->postEvent(IWindow::systemCommand, SC_CLOSE);
+            break;
+        case byHost:
+            testCloseRequest(window);
+            break;
+        case byDestruction:
+            WinDestroyWindow(window);
+            break;
+        }
+        CHECK(testRun());
+        CHECK(!window.isValid());
+        CHECK(!IWindow::isWindowObject(frame));
+        CHECK_EQUAL(client.heard, closeHeard);
+        CHECK(listener.hasHeard(IFrameWindow::closeId));
+        CHECK(listener.heard.find(IFrameWindow::closeId) ==
+              listener.heard.rfind(IFrameWindow::closeId));
+    }
+}
+
+TEST("a frame may stay when it is closed, and refuses when its menu does")
+{
+    TestFrame frame;
+    frame.setDestroyOnClose(false).show();
+    Listener listener(frame);
+    frame.close();
+    CHECK(testRun());
+    CHECK(frame.isValid() && listener.hasHeard(IFrameWindow::closeId));
+
+    listener.heard.clear();
+    const IWindowHandle menu = frame.frameControlHandle(IFrameWindow::systemMenu);
+    menu.sendEvent(MM_SETITEMATTR, IEventParameter1(SC_CLOSE, 1),
+                   IEventParameter2(MIA_DISABLED, MIA_DISABLED));
+    frame.sendEvent(IWindow::systemCommand, SC_CLOSE);
+    CHECK(!listener.hasHeard(IFrameWindow::closeId));
+    frame.sendEvent(WM_CLOSE);
+    CHECK(listener.hasHeard(IFrameWindow::closeId));
+}
+
+TEST("a posted destruction reaches no frame but the one that asked for it")
+{
+    TestFrame frame;
+    frame.postEvent(0xFFF6);
+    CHECK(testRun());
+    CHECK(frame.isValid());
+}
+
+TEST("commands go on to the client, once")
+{
+    TestFrame frame;
+    CHECK_EQUAL(frame.sendEvent(IWindow::command, 12).word(), 0);
+    ClientWindow client;
+    frame.setClient(&client);
+    CHECK_EQUAL(frame.sendEvent(IWindow::command, 12).word(), 5);
+    CHECK_EQUAL(client.heard, "command forwarded 12;");
+}
+
+TEST("observers hear when a frame becomes active and when another does")
+{
+    TestFrame one, other;
+    one.show();
+    CHECK(testRun());
+    Listener listener(one);
+    other.show();
+    other.setFocus();
+    CHECK(testRun());
+    CHECK(listener.hasHeard(IFrameWindow::deactivateId));
+    one.setFocus();
+    CHECK(testRun());
+    CHECK(listener.hasHeard(IFrameWindow::activateId));
+}
+
+TEST("a modal frame answers what it was dismissed with, and may be closed or deleted meanwhile")
+{
+    TestFrame owner("Owner");
+    owner.show();
+    const struct
+    {
+        const char* name;
+        void (*end)(IFrameWindow& frame);
+        bool isHeapObject;
+        unsigned long result;
+    } cases[] = {
+        {"dismissed", [](IFrameWindow& frame) { frame.dismiss(0x10007); }, false, 0x10007},
+        {"closed", [](IFrameWindow& frame) { frame.close(); }, false, 2},
+        {"closed, goes by itself", [](IFrameWindow& frame) { frame.close(); }, true, 2},
+        {"destroyed", [](IFrameWindow& frame) { WinDestroyWindow(frame.handle()); }, true, 2},
+        {"deleted", [](IFrameWindow& frame) { delete &frame; }, true, 0},
+    };
+    for (const auto& test : cases) {
+        check::Case label(test.name);
+        auto* frame = new TestFrame("Modal", IFrameWindow::defaultStyle(), &owner);
+        if (test.isHeapObject)
+            frame->setAutoDeleteObject();
+        bool wasModal = false;
+        TestHandler handler([&](IEvent& event) {
+            if (event.eventId() != TestHandler::testMessage)
+                return false;
+            wasModal = frame->isModal() && frame->isVisible();
+            test.end(*frame);
+            return true;
+        });
+        handler.handleEventsFor(frame);
+        frame->postEvent(TestHandler::testMessage);
+        CHECK_EQUAL(frame->showModally(), test.result);
+        CHECK(wasModal);
+        CHECK(testRun());
+        CHECK_EQUAL(IWindow::isWindowObject(frame), !test.isHeapObject && frame->isValid());
+        if (!test.isHeapObject)
+            delete frame;
+    }
+    CHECK(owner.isEnabled());
+    TestFrame ofDesktop("", IFrameWindow::defaultStyle(), IWindow::desktopWindow());
+    CHECK_THROWS(IInvalidRequest, ofDesktop.showModally());
+}
+
+TEST("a frame may be deleted in its own handler, whatever it is doing")
+{
+    for (unsigned long message :
+         std::initializer_list<unsigned long>{WM_CLOSE, WM_SYSCOMMAND, WM_COMMAND, WM_ACTIVATE}) {
+        check::Case label(message);
+        struct Deleter : IHandler
+        {
+            Boolean dispatchHandlerEvent(IEvent& event) override
+            {
+                if (event.eventId() != wanted)
+                    return false;
+                delete event.window();
+                return true;
+            }
+            unsigned long wanted;
+        } deleter;
+        deleter.wanted = message;
+        auto* frame = new TestFrame;
+        const IWindowHandle window = frame->handle();
+        deleter.handleEventsFor(frame);
+        frame->show();
+        if (window.isValid())
+            window.sendEvent(message, SC_CLOSE);
+        CHECK(!IWindow::isWindowObject(frame));
+        CHECK(testRun());
+    }
+}
