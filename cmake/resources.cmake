@@ -14,7 +14,7 @@ function(add_resources target source)
             "$<$<BOOL:${definitions}>:-D$<JOIN:${definitions},;-D>>"
             -MD -MF ${compiled}.d -MT ${compiled}.res -o ${compiled}.i ${source}
         COMMAND orvik::mkres -d ${compiled}.d ${compiled}.i ${compiled}.res
-        DEPENDS ${source}
+        DEPENDS ${source} orvik::mkres
         DEPFILE ${compiled}.d
         COMMENT "Compiling resources ${name}"
         COMMAND_EXPAND_LISTS VERBATIM)

@@ -217,6 +217,39 @@ TEST("a frame takes its menu, icon and accelerators from the resources with its 
     CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
 }
 
+TEST("the user-interface library finds its own pictures and texts by name")
+{
+    TestWindow window("w", WINDOW_DESKTOP, {0, 0, 10, 10});
+    const SpaceHandle space = WinGetPS(window);
+    ModuleHandle module;
+    CHECK_EQUAL(DosLoadModule(nullptr, 0, "PANELRES", &module), NO_ERROR);
+    const struct
+    {
+        uint32_t first, last;
+        uint16_t width, height;
+    } bitmaps[] = {{0x7101, 0x7101, 20, 17},
+                   {0x7102, 0x7103, 13, 13},
+                   {0x7106, 0x7107, 13, 13},
+                   {0x7111, 0x7111, 19, 19},
+                   {0x7113, 0x7130, 20, 17}};
+    for (const auto& expected : bitmaps)
+        for (uint32_t id = expected.first; id <= expected.last; ++id) {
+            check::Case name(id);
+            BitmapHeaderShort header{};
+            const BitmapHandle bitmap = GpiLoadBitmap(space, module, id, 0, 0);
+            CHECK(GpiQueryBitmapParameters(bitmap, &header));
+            CHECK(header.width == expected.width && header.height == expected.height);
+            CHECK(GpiDeleteBitmap(bitmap));
+        }
+    for (const uint32_t id : {357, 358, 359, 360, 361, 362, 363, 364, 0x7112}) {
+        check::Case name(id);
+        CHECK(WinDestroyPointer(WinLoadPointer(WINDOW_DESKTOP, module, id)));
+    }
+    CHECK_EQUAL(loadString(module, 0x7129), "Play");
+    CHECK_EQUAL(DosFreeModule(module), NO_ERROR);
+    CHECK(WinReleasePS(space));
+}
+
 TEST("a menu for any other window stays hidden")
 {
     TestWindow window("w", WINDOW_DESKTOP, {0, 0, 10, 10});

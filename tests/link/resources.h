@@ -1,0 +1,3 @@
+#pragma once
+
+enum { ID_GREETING = 7 };
