@@ -151,7 +151,7 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
     constexpr uint16_t F10 = VK_F1 + 9;
     const uint16_t key = p1 & KEY_VIRTUAL ? highHalf(p2) : 0;
     if (p1 & KEY_UP)
-        return key == VK_ALT && p1 & KEY_LONE && openMenuBar(frame);
+        return false;
     switch (key) {
     case VK_TAB:
         return moveByTab(frame, DLGITEM_NEXTTAB);

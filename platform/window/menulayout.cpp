@@ -104,6 +104,7 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space)
 {
     const int32_t edge = scaled(MenuLook::line) + scaled(MenuLook::margin);
     const int32_t separator = scaled(MenuLook::separator);
+    const int32_t highestMenu = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);
     int32_t x = scaled(MenuLook::line), y = edge, label = 0, key = 0, highest = edge;
     size_t firstInColumn = 0;
 
@@ -124,17 +125,17 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space)
     };
     for (size_t i = 0; i < menu.items.size(); ++i) {
         Menu::Item& item = menu.items[i];
-        if (i > firstInColumn && item.has(MIS_BREAK | MIS_BREAKSEPARATOR))
+        const Extent extent = extentOf(space, item);
+        const int32_t height = item.has(MIS_SEPARATOR)
+                                   ? separator
+                                   : extent.content.cy + 2 * scaled(MenuLook::itemPadding);
+        const bool isFull = y + height + edge > highestMenu;
+        if (i > firstInColumn && (isFull || item.has(MIS_BREAK | MIS_BREAKSEPARATOR)))
             endColumn(i);
-        int32_t height = separator;
-        if (!item.has(MIS_SEPARATOR)) {
-            const Extent extent = extentOf(space, item);
-            label = std::max(label, extent.content.cx);
-            key = std::max(key, extent.key);
-            height = extent.content.cy + 2 * scaled(MenuLook::itemPadding);
-        }
-        if (i > firstInColumn && item.has(MIS_BUTTONSEPARATOR))
+        else if (i > firstInColumn && item.has(MIS_BUTTONSEPARATOR))
             y += separator;
+        label = std::max(label, extent.content.cx);
+        key = std::max(key, extent.key);
         item.place = {0, y, 0, y + height};
         y += height;
     }

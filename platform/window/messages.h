@@ -5,7 +5,7 @@
 
 // Messages to all windows.
 enum Message : uint32_t {
-    WM_NULL = 0x00,              // nothing; wakes a loop
+    WM_NULL = 0x00, // nothing; wakes a loop
     WM_CREATE =
         0x01, // control data, address of a Creation; non-zero refuses, a WindowError says why
     WM_DESTROY = 0x02,           //

@@ -1,5 +1,7 @@
 #include "testframe.h"
+#include <atomic>
 #include <string.h>
+#include <thread>
 #include <vector>
 
 enum Id : uint16_t {
@@ -337,6 +339,67 @@ TEST("a pop-up menu returns at once and lives on the usual loop, inside the scre
     CHECK_EQUAL(TestFrame::taken(), "select:ffff end:70");
     CHECK(!WinIsWindowVisible(menu));
     CHECK(!WinPopupMenu(frame, frame, other, 0, 0, 0, flags));
+}
+
+TEST("an exception in the owner leaves no menu half open")
+{
+    MenuFrame frame;
+    struct Thrown
+    {};
+    frame.on([](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_INITMENU && p1 == FILE_MENU)
+            throw Thrown();
+        return false;
+    });
+    send(frame, WM_SYSCOMMAND, SC_SYSMENU);
+    strokes({"Escape", "Escape"});
+    TestFrame::taken();
+    testStroke("Alt+f");
+    CHECK_THROWS(Thrown, testRun());
+    CHECK_EQUAL(TestFrame::taken(), "init:8005 select:10 init:10 select:ffff end:10");
+    strokes({"Escape"});
+    CHECK_EQUAL(TestFrame::taken(), "select:ffff end:8005");
+    CHECK(!WinIsWindowVisible(frame.file));
+}
+
+TEST("there is one menu mode in the process: a menu of another thread ends this one")
+{
+    MenuFrame frame;
+    frame.press(frame.bar, FILE_MENU);
+    TestFrame::taken();
+    std::string atOpening;
+    std::atomic<bool> done = false;
+    std::thread other([&] {
+        WinCreateMsgQueue(WinInitialize(0), 0);
+        const WindowHandle owner = WinCreateWindow(WINDOW_DESKTOP, "Recorder", "", 0, 0, 0, 9, 9, 0,
+                                                   WINDOW_TOP, 0, nullptr, nullptr);
+        const WindowHandle menu = makeMenu(WINDOW_DESKTOP, owner, 0, 1);
+        add(menu, text(2), "Two");
+        CHECK(WinPopupMenu(owner, owner, menu, 0, 0, 0, POPUP_KEYBOARD));
+        atOpening = TestFrame::taken();
+        WinDestroyWindow(owner);
+        CHECK(!WinIsWindow(0, menu));
+        WinDestroyMsgQueue(QUEUE_CURRENT);
+        done = true;
+    });
+    while (!done)
+        testRun();
+    other.join();
+    CHECK_EQUAL(atOpening, "select:ffff end:10 select:ffff end:8005");
+}
+
+TEST("a menu higher than the screen goes on in another column")
+{
+    MenuFrame frame;
+    for (uint16_t id = 0x100; id < 0x140; ++id)
+        add(frame.edit, text(id), "An item");
+    frame.press(frame.bar, EDIT_MENU);
+    WindowPosition place{};
+    WinQueryWindowPos(frame.edit, &place);
+    CHECK(place.y >= 0 && place.y + place.cy <= 600);
+    frame.press(frame.edit, 0x13F);
+    CHECK_EQUAL(TestFrame::taken(), "init:8005 select:20 init:20 select:13f select:13f "
+                                    "select:ffff end:20 select:ffff end:8005 command:13f");
 }
 
 TEST("the owner measures and draws its items, and says what is left to the menu")
