@@ -43,6 +43,24 @@ struct IObserverList::Delivery
     bool ended = false;
 };
 
+// Holds the list's resource for a scope, in which the list may be deleted.
+class IObserverList::Hold
+{
+public:
+    explicit Hold(IObserverList& list) : resource(resourceOf(list)), lock(*resource) {}
+
+private:
+    static const std::shared_ptr<ISharedResource>& resourceOf(IObserverList& list)
+    {
+        std::call_once(list.resourceIsMade,
+                       [&] { list.resource = std::make_shared<ISharedResource>(list.key); });
+        return list.resource;
+    }
+
+    std::shared_ptr<ISharedResource> resource;
+    IResourceLock lock;
+};
+
 // "corvel\OBSLOCK\", the list's address in hexadecimal, "\" and the process.
 static IString lockKeyFor(const IObserverList* list)
 {
@@ -63,9 +81,9 @@ IObserverList::~IObserverList()
 
 IBase::Boolean IObserverList::add(IObserver& observer, const IEventData& data)
 {
-    ISharedResource resource(key);
-    IResourceLock lock(resource);
+    const Hold hold(*this);
     entries.add({data, &observer});
+    ++count;
     return true;
 }
 
@@ -76,30 +94,30 @@ IObserver& IObserverList::observerAt(const Cursor& cursor) const
 
 void IObserverList::removeAt(Cursor& cursor)
 {
-    ISharedResource resource(key);
-    IResourceLock lock(resource);
+    const Hold hold(*this);
     withdraw(entries.elementAt(cursor.position).observer);
     entries.removeAt(cursor.position);
+    --count;
 }
 
 void IObserverList::remove(IObserver& observer)
 {
-    ISharedResource resource(key);
-    IResourceLock lock(resource);
+    const Hold hold(*this);
     Entries::Cursor cursor(entries);
     for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
         if (cursor.element().observer == &observer) {
             withdraw(&observer);
             entries.removeAt(cursor);
+            --count;
             return;
         }
 }
 
 void IObserverList::removeAll()
 {
-    ISharedResource resource(key);
-    IResourceLock lock(resource);
+    const Hold hold(*this);
     entries.removeAll();
+    count = 0;
     endDeliveries();
 }
 
@@ -124,8 +142,7 @@ void IObserverList::notifyObservers(const INotificationEvent& event)
 {
     if (isEmpty())
         return;
-    ISharedResource resource(key);
-    IResourceLock lock(resource);
+    const Hold hold(*this);
     Delivery delivery(*this);
     INotificationEvent delivered(event);
     for (const Entry& entry : delivery.remaining) {

@@ -3,6 +3,11 @@
 #include "ilnseq.hpp"
 #include "inotify.hpp"
 #include "istring.hpp"
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+class ISharedResource;
 
 class IObserver : public IVBase
 {
@@ -58,15 +63,20 @@ public:
     void notifyObservers(const INotificationEvent& event);
 
     const IString& lockKey() const { return key; }
-    unsigned long numberOfObservers() const { return entries.numberOfElements(); }
-    Boolean isEmpty() const { return entries.isEmpty(); }
+    // Both without waiting for the resource.
+    unsigned long numberOfObservers() const { return count.load(std::memory_order_relaxed); }
+    Boolean isEmpty() const { return numberOfObservers() == 0; }
 
 private:
     struct Delivery;
+    class Hold;
     void withdraw(const IObserver* observer);
     void endDeliveries();
 
     Entries entries;
+    std::atomic<unsigned long> count{0};
     IString key;
+    std::once_flag resourceIsMade;
+    std::shared_ptr<ISharedResource> resource;
     Delivery* deliveries = nullptr; // in progress, the innermost first
 };
