@@ -1,4 +1,5 @@
 #include "platform/window/framebuttons.h"
+#include "platform/controls/control.h"
 #include "platform/window/frames.h"
 #include "platform/window/look.h"
 #include "platform/window/systemmenu.h"
@@ -11,7 +12,6 @@
 namespace {
 
 enum : int32_t { NONE = -1 };
-enum : uint32_t { LEAVE_TIMER = 1, LEAVE_INTERVAL = 60 };
 
 struct FrameButtons : ClassData
 {
@@ -52,9 +52,7 @@ PelRect placeOf(WindowHandle window, int32_t index)
 
 int32_t buttonAt(WindowHandle window, MessageWord point)
 {
-    const auto x = static_cast<int16_t>(lowHalf(point)), y = static_cast<int16_t>(highHalf(point));
-    const PelSize size = windowSize(window);
-    return x >= 0 && y >= 0 && x < size.cx && y < size.cy ? x / buttonWidth() : NONE;
+    return isInside(window, pointOf(point)) ? pointOf(point).x / buttonWidth() : NONE;
 }
 
 void paint(WindowHandle window)
@@ -91,22 +89,11 @@ void setState(WindowHandle window, int32_t hot, int32_t pressed)
     FrameButtons& data = dataOf<FrameButtons>(window);
     if (data.hot == hot && data.pressed == pressed)
         return;
-    if (hot != NONE && data.hot == NONE) // nobody tells when the pointer goes elsewhere
-        WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL);
-    if (hot == NONE && data.hot != NONE)
-        WinStopTimer(0, window, LEAVE_TIMER);
+    if (hot != NONE && data.hot == NONE)
+        watchPointer(window);
     data.hot = hot;
     data.pressed = pressed;
     WinInvalidateRect(window, nullptr, true);
-}
-
-void checkPointer(WindowHandle window)
-{
-    PelPoint pointer;
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
-    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
-    if (buttonAt(window, halves(pointer.x, pointer.y)) == NONE)
-        setState(window, NONE, dataOf<FrameButtons>(window).pressed);
 }
 
 void release(WindowHandle window, MessageWord point)
@@ -154,7 +141,8 @@ static MessageWord frameButtonsProcedure(WindowHandle window, uint32_t message, 
         release(window, p1);
         return 1;
     case WM_TIMER:
-        checkPointer(window);
+        if (hasPointerLeft(window, p1))
+            setState(window, NONE, data.pressed);
         return 0;
     case WM_PRESPARAMCHANGED:
     case WM_SYSCOLORCHANGE:

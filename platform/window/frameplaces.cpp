@@ -1,5 +1,6 @@
 // Where a frame lies on the screen: moved and sized by the user, minimized, maximized, restored,
 // and together with the frames it owns.
+#include "platform/controls/control.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/frame.h"
@@ -212,7 +213,7 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     const uint32_t style = windowStyle(frame);
     if (!(style & FS_SIZEBORDER) || style & (WS_MAXIMIZED | WS_MINIMIZED))
         return 0;
-    const auto x = static_cast<int16_t>(lowHalf(point)), y = static_cast<int16_t>(highHalf(point));
+    const auto [x, y] = pointOf(point);
     const PelSize size = windowSize(frame), border = borderOf(frame);
     const bool isOnBorder =
         x < border.cx || y < border.cy || x >= size.cx - border.cx || y >= size.cy - border.cy;

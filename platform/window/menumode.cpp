@@ -1,5 +1,6 @@
 // What the user does in open menus, by mouse and by keys.
 #include "platform/window/menumode.h"
+#include "platform/controls/control.h"
 #include "platform/window/look.h"
 #include "platform/window/menulook.h"
 #include "platform/window/mnemonics.h"
@@ -157,7 +158,7 @@ static void startByPress(WindowHandle menu, PelPoint pointer)
 
 void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
 {
-    PelPoint pointer{static_cast<int16_t>(lowHalf(point)), static_cast<int16_t>(highHalf(point))};
+    PelPoint pointer = pointOf(point);
     WinMapWindowPoints(menu, WINDOW_DESKTOP, &pointer, 1);
     const bool isFirst = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
     if (message == WM_BUTTON1DBLCLK && isTitleMenu(menu)) {
@@ -189,7 +190,7 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
 
 void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys)
 {
-    PelPoint at{static_cast<int16_t>(lowHalf(point)), static_cast<int16_t>(highHalf(point))};
+    PelPoint at = pointOf(point);
     WinMapWindowPoints(menu, WINDOW_DESKTOP, &at, 1);
     const Hit hit = isOpen(menu) ? hitAt(at) : Hit{};
     if (hit.menu && hit.menu != menu)

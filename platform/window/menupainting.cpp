@@ -1,4 +1,5 @@
 // What a menu shows.
+#include "platform/controls/control.h"
 #include "platform/graphics/area.h"
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/fonts.h"
@@ -37,7 +38,7 @@ private:
     void paintSeparator(const Menu::Item& item) const;
     void paintBreak(const Menu::Item& item, PelSize size) const;
     void paintContent(const Menu::Item& item, int32_t color) const;
-    void paintBitmap(const PelRect& place, BitmapHandle bitmap) const;
+    void paintBitmap(PelRect place, BitmapHandle bitmap) const;
     void paintMarks(const Menu::Item& item, int32_t color) const;
 
     const WindowHandle window;
@@ -72,17 +73,12 @@ void MenuPainter::paintSeparator(const Menu::Item& item) const
     WinFillRect(space, &where, mixColors(colors.ground, colors.text, 18));
 }
 
-void MenuPainter::paintBitmap(const PelRect& place, BitmapHandle bitmap) const
+void MenuPainter::paintBitmap(PelRect place, BitmapHandle bitmap) const
 {
     BitmapHeaderShort header{.length = sizeof header};
-    if (!GpiQueryBitmapParameters(bitmap, &header))
-        return;
-    const int32_t y = (place.bottom + place.top - header.height) / 2;
-    const PelPoint points[] = {{place.left, y},
-                               {place.left + header.width - 1, y + header.height - 1},
-                               {0, 0},
-                               {header.width, header.height}};
-    GpiWCBitBlt(space, bitmap, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
+    GpiQueryBitmapParameters(bitmap, &header);
+    place.right = place.left + header.width;
+    drawPicture(space, place, bitmap);
 }
 
 // Between two columns or rows.
