@@ -321,6 +321,7 @@ void IGraphicContext::usePatternBitmap(unsigned long bitmap)
                 "IGraphicContext::setPenPattern(unsigned long)", 3004);
 
     data->patternSet = id;
+    data->pattern = IBitmapHandle(bitmap);
     GpiSetBitmapId(data->space, static_cast<BitmapHandle>(bitmap), id);
     GpiSetPatternSet(data->space, id);
 }

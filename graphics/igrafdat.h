@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "igrafctx.hpp"
+#include "ireshndl.hpp"
 #include "platform/graphics/graphics.h"
 #include <optional>
 
@@ -18,7 +19,8 @@ struct IGraphicContext::Data
     IGraphicBundle::DrawOperation drawOperation = defaults().drawOperation;
     std::optional<IFont> font;
 
-    std::int32_t patternSet = 0; // the id of the bitmap last used as a pattern
+    IBitmapHandle pattern; // the bitmap last used as a pattern, and its id in the space
+    std::int32_t patternSet = 0;
     long recoordHeight = 0;
     bool isMirrored = false;
 
