@@ -1,8 +1,8 @@
 #include "itextctl.hpp"
 #include "iexcept.hpp"
-#include "itextext.h"
+#include "ireslib.hpp"
+#include "iwintext.h"
 #include "platform/window/window.h"
-#include <string>
 
 constinit const INotificationId ITextControl::textId = "ITextControl::text";
 
@@ -28,14 +28,14 @@ ITextControl& ITextControl::setText(const char* newText)
     return *this;
 }
 
+ITextControl& ITextControl::setText(const IResourceId& newText)
+{
+    return setText(newText.resourceLibrary().loadString(newText.id()));
+}
+
 unsigned long ITextControl::textLength() const { return WinQueryWindowTextLength(handle()); }
 
-IString ITextControl::text() const
-{
-    std::string buffer(textLength(), '\0');
-    buffer.resize(WinQueryWindowText(handle(), buffer.size() + 1, buffer.data()));
-    return buffer.c_str();
-}
+IString ITextControl::text() const { return windowText(*this); }
 
 ISize ITextControl::displaySize(const char* text) const
 {

@@ -10,6 +10,7 @@ public:
     static const INotificationId textId;
 
     virtual ITextControl& setText(const char* text);
+    virtual ITextControl& setText(const IResourceId& text);
     virtual IString text() const;
     virtual unsigned long textLength() const; // in bytes
 

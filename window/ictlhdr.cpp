@@ -1,38 +1,5 @@
 #include "ictlhdr.hpp"
-#include "platform/window/window.h"
-#include <algorithm>
-#include <cstdlib>
-#include <iterator>
-
-namespace {
-// A notification code of a window class.
-struct Notification
-{
-    ClassNumber windowClass;
-    unsigned code;
-    auto operator<=>(const Notification&) const = default;
-};
-}
-
-static ClassNumber classOf(WindowHandle control)
-{
-    char name[16] = "";
-    WinQueryClassName(control, sizeof name, name);
-    return *name == '#' ? static_cast<ClassNumber>(0xFFFF0000 + std::atoi(name + 1))
-                        : ClassNumber{};
-}
-
-template <std::size_t Count>
-static bool isAmong(const Notification (&list)[Count], const Notification& notification)
-{
-    return std::find(std::begin(list), std::end(list), notification) != std::end(list);
-}
-
-// A control that does not report to the event's window has no class, and so no notification.
-static Notification notificationOf(const IControlEvent& event)
-{
-    return {classOf(event.controlHandle()), static_cast<unsigned>(event.notificationCode())};
-}
+#include "ictlcode.h"
 
 static constexpr Notification selections[] = {
     {CLASS_COMBOBOX, 4},    {CLASS_BUTTON, 1},     {CLASS_LISTBOX, 1},
@@ -80,7 +47,7 @@ IBase::Boolean ISelectHandler::dispatchHandlerEvent(IEvent& event)
 
 IBase::Boolean ISelectHandler::enter(IControlEvent& event)
 {
-    return classOf(event.controlHandle()) == CLASS_BUTTON && selected(event);
+    return notificationOf(event).windowClass == CLASS_BUTTON && selected(event);
 }
 IBase::Boolean ISelectHandler::selected(IControlEvent&) { return false; }
 

@@ -136,7 +136,7 @@ ISize IWindow::minimumSize(Boolean ignoreFixedSize) const
         data->layout &= ~minimumSizeChanged;
         return data->fixedMinimumSize;
     }
-    if (data->layout & (minimumSizeChanged | minimumSizeNeeded) || data->minimumSize == ISize() ||
+    if (data->layout & (minimumSizeChanged | layoutNeeded) || data->minimumSize == ISize() ||
         !isMinimumSizeCachingEnabled()) {
         data->minimumSize = calcMinimumSize();
         data->layout &= ~minimumSizeChanged;

@@ -210,7 +210,8 @@ public:
         childMinimumSizeChanged = 0x10,
         fontChanged = 0x20,
         childFontChanged = 0x40,
-        minimumSizeNeeded = 0x80,
+        layoutNeeded = 0x80,
+        layoutWhenVisible = 0x100,
         childSizeChanged = 0x200,
         windowDeleted = 0x400,
         childDeleted = 0x800

@@ -1,8 +1,17 @@
-#include "itextext.h"
+#include "iwintext.h"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
 #include <algorithm>
+#include <string>
+
+IString windowText(const IWindow& window)
+{
+    const IWindowHandle handle = window.handle();
+    std::string buffer(WinQueryWindowTextLength(handle), '\0');
+    buffer.resize(WinQueryWindowText(handle, buffer.size() + 1, buffer.data()));
+    return buffer.c_str();
+}
 
 ISize textExtent(const IWindow& window, const IString& text, const IExceptionLocation& failure)
 {

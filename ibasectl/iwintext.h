@@ -1,4 +1,4 @@
-// How much room a text takes in the font of a window.
+// The text of a window, and how much room texts take in its font.
 #pragma once
 #include "irect.hpp"
 
@@ -6,4 +6,5 @@ class IExceptionLocation;
 class IString;
 class IWindow;
 
+IString windowText(const IWindow& window);
 ISize textExtent(const IWindow& window, const IString& text, const IExceptionLocation& failure);

@@ -1,0 +1,177 @@
+#include "icanvas.hpp"
+#include "ichildrn.h"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "icvhdr.hpp"
+#include "icvkeyhd.hpp"
+#include "iexcept.hpp"
+#include "irecohdr.hpp"
+#include "platform/window/window.h"
+
+ICanvas::ICanvas() : isOrdered(defaultOrdering() == behindSiblings)
+{
+    ICanvasHandler::instance().handleEventsFor(this);
+    ICVKeyboardHandler::instance().handleEventsFor(this);
+}
+
+ICanvas::ICanvas(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                 const Style& style)
+    : ICanvas()
+{
+    initialize(id, parent, owner, initial, style);
+    IRecoordHandler::defaultHandler().handleEventsFor(this);
+}
+
+ICanvas::~ICanvas()
+{
+    removeHandler(&IRecoordHandler::defaultHandler());
+    ICVKeyboardHandler::instance().stopHandlingEventsFor(this);
+    ICanvasHandler::instance().stopHandlingEventsFor(this);
+}
+
+void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const IStyleBits& style)
+{
+    if (!parent)
+        IException::assertParameter("parent != 0",
+                                    {"icanvas",
+                                     "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const "
+                                     "IRectangle&,unsigned long,unsigned long)",
+                                     196});
+    createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
+    // The window class may have added these.
+    switchStyle((parentClip | syncPaint).windowBits() & ~style.windowBits(), false);
+}
+
+unsigned long ICanvas::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
+{
+    static constexpr unsigned long backgroundKind = 0x7;
+    const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | style.windowBits() | group.windowBits() | backgroundKind;
+}
+
+ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;
+    const bool concernsChildren = flags & changesOfChildren;
+    IControl::setLayoutChanged(
+        concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
+    if (flags == 0 || !isLayoutChanged(layoutWhenVisible) || !isVisible())
+        return *this;
+
+    IControl::setLayoutChanged(0, layoutWhenVisible);
+    const ISize now = size();
+    if (now.width() > 0 && now.height() > 0)
+        refresh(); // painting begins with the layout
+    else
+        layout();
+    return *this;
+}
+
+ICanvas& ICanvas::layout()
+{
+    if (!isLayoutChanged(layoutNeeded))
+        return *this;
+    const ISize before = neededSize;
+    prepareChildrenForLayout().apply();
+    setLayoutChanged(0, layoutNeeded);
+    if (neededSize != before)
+        setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+// Children of other origin have no object.
+static bool isTabStopWindow(const IWindowHandle& child)
+{
+    const IWindow* object = IWindow::windowWithHandle(child);
+    return object ? object->isTabStop() : WinQueryWindowULong(child, QWL_STYLE) & WS_TABSTOP;
+}
+
+static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
+{
+    if (const IWindow* object = IWindow::windowWithHandle(child))
+        return object->rect().topRight();
+    WindowPosition position{};
+    WinQueryWindowPos(child, &position);
+    const IRectangle native(IPoint(position.x, position.y), ISize(position.cx, position.cy));
+    return (ICoordinateOrigin::isConversionNeeded()
+                ? ICoordinateOrigin::toApplication(native, parentSize)
+                : native)
+        .topRight();
+}
+
+// The first layout brings the first child to the top, so that the tab key follows the order in
+// which the children were made.
+IWindowPosBuffer ICanvas::prepareChildrenForLayout()
+{
+    IWindowPosBuffer places(this);
+    const IWindowHandle frame = frameOf(handle());
+    const bool lacksDefaultButton = frame && !frameDefaultButton();
+    const ISize ownSize = size();
+    IPoint corner;
+    bool hasTabStop = false;
+    IWindowHandle previous;
+    childCount = 0;
+    forEachChild(*this, [&](const IWindowHandle& child) {
+        ++childCount;
+        corner = corner.maximum(cornerOf(child, ownSize));
+        hasTabStop = hasTabStop || isTabStopWindow(child);
+        if (!isOrdered && previous)
+            places.orderAfter(previous, child);
+        previous = child;
+        if (lacksDefaultButton && child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
+            WinSetWindowULong(frame, QWL_DEFBUTTON, child);
+    });
+    if (!isOrdered && previous) {
+        places.orderAsFirst(previous);
+        isOrdered = true;
+    }
+    enableTabStop(hasTabStop);
+    neededSize = corner;
+    return places;
+}
+
+ISize ICanvas::calcMinimumSize() const
+{
+    const_cast<ICanvas*>(this)->layout();
+    return neededSize;
+}
+
+IBase::Boolean ICanvas::isTabStop() const
+{
+    const bool hasTabStop = findChild(*this, isTabStopWindow);
+    const_cast<ICanvas*>(this)->enableTabStop(hasTabStop);
+    return hasTabStop;
+}
+
+IWindowHandle ICanvas::frameDefaultButton() const
+{
+    const IWindowHandle frame = frameOf(handle());
+    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+}
+
+IWindowHandle ICanvas::defaultPushButton() const
+{
+    auto isDefault = [](const IWindowHandle& window) {
+        return window && window.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT;
+    };
+    if (const IWindowHandle button = frameDefaultButton(); isDefault(button))
+        return button;
+    if (const IWindowHandle button = findChild(*this, isDefault))
+        return button;
+    return askChildren(*this, [](const IWindow& child) { return child.defaultPushButton(); });
+}
+
+IWindowHandle ICanvas::matchForMnemonic(unsigned short character) const
+{
+    const IWindowHandle match = findChild(*this, [=](const IWindowHandle& child) {
+        return !(WinQueryWindowULong(child, QWL_STYLE) & WS_DISABLED) &&
+               child.sendEvent(WM_MATCHMNEMONIC, static_cast<unsigned long>(character)) == 1;
+    });
+    if (match)
+        return match;
+    return askChildren(*this,
+                       [=](const IWindow& child) { return child.matchForMnemonic(character); });
+}
+
+IColor ICanvas::backgroundColor() const { return color(PP_BACKGROUND, defaultColorFor(handle())); }

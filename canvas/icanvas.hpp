@@ -1,0 +1,61 @@
+// The base of the windows that place other windows. A canvas knows how much room its children need,
+// and lays them out when that changes; the classes derived from it decide how.
+//
+// Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
+// children's commands go on to the canvas's owner.
+#pragma once
+#include "icontrol.hpp"
+#include "iwposbuf.hpp"
+
+class ICanvas : public IControl
+{
+public:
+    using Style = IStyleOf<ICanvas>;
+    static constexpr Style classDefaultStyle{0x80000000, 0};
+    static Style defaultStyle() { return classDefaultStyle; }
+
+    ICanvas(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+            const Style& style = defaultStyle());
+    ~ICanvas() override;
+
+    // With layoutNeeded the children are placed anew before the canvas is painted or shown next;
+    // with layoutWhenVisible as well, soon.
+    ICanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
+    // Whether any child is one.
+    Boolean isTabStop() const override;
+    IWindowHandle defaultPushButton() const override;
+    // The one that the enclosing frame keeps.
+    IWindowHandle frameDefaultButton() const;
+    IWindowHandle matchForMnemonic(unsigned short character) const override;
+    IColor backgroundColor() const override;
+
+protected:
+    // For derived classes, which initialize the window when all is ready for its first events.
+    ICanvas();
+    void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                    const IStyleBits& style);
+
+    // Places the children if that is needed. This one leaves them where they are.
+    virtual ICanvas& layout();
+    // What every layout begins with. The answer takes the children's places and is then applied.
+    virtual IWindowPosBuffer prepareChildrenForLayout();
+
+    // What the latest layout needed.
+    ISize layoutSize() const { return neededSize; }
+    void setLayoutSize(const ISize& size) { neededSize = size; }
+    // Whether the children's order is that of their creation.
+    Boolean areChildrenOrdered() const { return isOrdered; }
+
+    ISize calcMinimumSize() const override;
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
+private:
+    friend class ICanvasHandler;
+
+    ISize neededSize;
+    unsigned long childCount = 0;
+    bool isOrdered;
+    bool paintsBehindChildren = true; // the next time
+};

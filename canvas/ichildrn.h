@@ -1,0 +1,33 @@
+// Searches among the children of a window, topmost first.
+#pragma once
+#include "iwindow.hpp"
+
+// The first child that the predicate accepts, or none.
+template <class Predicate>
+IWindowHandle findChild(const IWindow& window, const Predicate& accepts)
+{
+    IWindow::ChildCursor cursor(const_cast<IWindow&>(window));
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        if (const IWindowHandle child = window.childAt(cursor); accepts(child))
+            return child;
+    return {};
+}
+
+template <class Action>
+void forEachChild(const IWindow& window, const Action& act)
+{
+    findChild(window, [&](const IWindowHandle& child) { return act(child), false; });
+}
+
+// The first window that the query finds by asking the objects of the children.
+template <class Query>
+IWindowHandle askChildren(const IWindow& window, const Query& query)
+{
+    IWindowHandle answer;
+    findChild(window, [&](const IWindowHandle& child) {
+        if (const IWindow* object = IWindow::windowWithHandle(child))
+            answer = query(*object);
+        return answer != 0;
+    });
+    return answer;
+}

@@ -1,0 +1,230 @@
+#include "icvhdr.hpp"
+#include "icanvas.hpp"
+#include "ichildrn.h"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "iexcept.hpp"
+#include "iwcname.hpp"
+#include "platform/graphics/graphics.h"
+#include "platform/window/window.h"
+
+ICanvasHandler& ICanvasHandler::instance()
+{
+    static ICanvasHandler& handler = *new ICanvasHandler;
+    return handler;
+}
+
+ICanvasHandler& ICanvasHandler::handleEventsFor(ICanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter("canvas != 0",
+                                    {"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616});
+    IHandler::handleEventsFor(canvas);
+    return *this;
+}
+
+ICanvasHandler& ICanvasHandler::stopHandlingEventsFor(ICanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter(
+            "canvas != 0", {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629});
+    IHandler::stopHandlingEventsFor(canvas);
+    return *this;
+}
+
+IHandler& ICanvasHandler::handleEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+IHandler& ICanvasHandler::stopHandlingEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+IBase::Boolean ICanvasHandler::dispatchHandlerEvent(IEvent& event)
+{
+    // Reports of a control go to the control first; then the canvas is not the event's window.
+    auto* canvas = static_cast<ICanvas*>(event.dispatchingWindow());
+    if (!canvas)
+        return false;
+    switch (event.eventId()) {
+    case WM_SHOW:
+        showing(event, *canvas);
+        return false;
+    case WM_HITTEST: // a static control would let the mouse through
+    case WM_WINDOWPOSCHANGED:
+        event.setResult(WinDefWindowProc(event.handle(), event.eventId(), event.parameter1(),
+                                         event.parameter2()));
+        return true;
+    case WM_COMMAND:
+    case WM_SYSCOMMAND:
+        return passCommand(event, *canvas);
+    case WM_PAINT:
+        return paint(*canvas);
+    case WM_CONTROLPOINTER:
+        return passPointerRequest(event, *canvas);
+    case WM_QUERYDLGCODE:
+        event.setResult(0);
+        return true;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+    case WM_BUTTON2DOWN:
+        return takeFocusOnPage(*canvas);
+    case WM_BIDI_ATTRIBUTES:
+        canvas->setLayoutChanged(IWindow::layoutNeeded);
+        canvas->postEvent(layoutMessage);
+        return false;
+    case layoutMessage:
+        canvas->setLayoutChanged(0, IWindow::childFontChanged);
+        return layoutRequested(event);
+    default:
+        return false;
+    }
+}
+
+IBase::Boolean ICanvasHandler::layoutRequested(IEvent& event)
+{
+    auto* canvas = static_cast<ICanvas*>(event.dispatchingWindow());
+    if (canvas->isLayoutChanged(IWindow::layoutNeeded))
+        canvas->layout();
+    return true;
+}
+
+void ICanvasHandler::showing(IEvent& event, ICanvas& canvas)
+{
+    if (event.parameter1().lowHalf() == 0)
+        return;
+    canvas.paintsBehindChildren = true;
+    if (canvas.isLayoutChanged(IWindow::layoutNeeded))
+        canvas.sendEvent(layoutMessage);
+}
+
+// A visible window that events can be passed on to.
+static IWindow* ownerOf(const ICanvas& canvas)
+{
+    IWindow* owner = canvas.owner();
+    return owner == IWindow::desktopWindow() || owner == IWindow::objectWindow() ? nullptr : owner;
+}
+
+// A frame offers its own commands to the client first, so one that comes back is not passed again.
+IBase::Boolean ICanvasHandler::passCommand(IEvent& event, const ICanvas& canvas)
+{
+    static constexpr unsigned long clientId = 0x8008, forwarded = 0x8000;
+    const IWindow* owner = ownerOf(canvas);
+    if (!owner)
+        return false;
+    const bool isClient = canvas.id() == clientId && owner->isFrameWindow();
+    if (isClient && event.parameter2() & forwarded)
+        return false;
+    event.setResult(owner->sendEvent(event.eventId(), event.parameter1(),
+                                     event.parameter2() | (isClient ? forwarded : 0)));
+    return true;
+}
+
+IBase::Boolean ICanvasHandler::passPointerRequest(IEvent& event, const ICanvas& canvas)
+{
+    const IWindow* owner = ownerOf(canvas);
+    if (event.dispatchingHandle() != event.handle() || !owner)
+        return false;
+    event.setResult(owner->sendEvent(event));
+    return true;
+}
+
+// A click beside the controls of a notebook page brings the focus onto the page.
+IBase::Boolean ICanvasHandler::takeFocusOnPage(ICanvas& canvas)
+{
+    const IWindowHandle parent = WinQueryWindow(canvas.handle(), QW_PARENT);
+    const IWindowHandle notebook = WinQueryWindow(parent, QW_PARENT);
+    if (!notebook || !(IWindowClassName(notebook) == className(CLASS_NOTEBOOK)))
+        return false;
+    const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    if (!focus.sendEvent(WM_QUERYFOCUSCHAIN, CHAIN_CONTAINS, canvas.handle().value()))
+        canvas.setFocus();
+    return true;
+}
+
+IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
+{
+    if (canvas.isLayoutChanged(IWindow::layoutNeeded) && canvas.isVisible())
+        canvas.sendEvent(layoutMessage);
+    PelRect painted{};
+    WinQueryUpdateRect(canvas.handle(), &painted);
+    paintBackground(canvas);
+
+    static constexpr unsigned long kindMask = 0xF, background = 7, otherBackground = 5;
+    const unsigned long style = canvas.style(), kind = style & kindMask;
+    if (kind == background || kind == otherBackground)
+        return true;
+    // The window class draws its frame and text over the background in its own paint message.
+    canvas.setStyle(style & ~WS_SYNCPAINT);
+    WinInvalidateRect(canvas.handle(), &painted, false);
+    canvas.setStyle(style);
+    return false;
+}
+
+namespace {
+// The part of a window that its visible children leave free.
+class FreeRegion
+{
+public:
+    FreeRegion(SpaceHandle space, const ICanvas& canvas, const PelRect& area)
+        : space(space), region(GpiCreateRegion(space, 1, &area))
+    {
+        const ISize size = canvas.size();
+        forEachChild(canvas, [&](const IWindowHandle& handle) {
+            const IWindow* child = IWindow::windowWithHandle(handle);
+            if (!child || !child->isVisible())
+                return;
+            IRectangle place = child->layoutRectangle();
+            if (ICoordinateOrigin::isConversionNeeded())
+                place = ICoordinateOrigin::toNative(place, size);
+            cutOut(place.asRECTL());
+        });
+        RegionHandle previous;
+        GpiSetClipRegion(space, region, &previous);
+    }
+    ~FreeRegion()
+    {
+        RegionHandle previous;
+        GpiSetClipRegion(space, 0, &previous);
+        GpiDestroyRegion(space, region);
+    }
+    FreeRegion(const FreeRegion&) = delete;
+    FreeRegion& operator=(const FreeRegion&) = delete;
+
+private:
+    void cutOut(const PelRect& place)
+    {
+        const RegionHandle hole = GpiCreateRegion(space, 1, &place);
+        GpiCombineRegion(space, region, region, hole, COMBINE_DIFF);
+        GpiDestroyRegion(space, hole);
+    }
+
+    SpaceHandle space;
+    RegionHandle region;
+};
+}
+
+// With few children the background leaves them out, which spares the eye.
+void ICanvasHandler::paintBackground(ICanvas& canvas)
+{
+    static constexpr unsigned long fewChildren = 6;
+    PelRect area{};
+    const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, &area);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const std::int32_t color = canvas.backgroundColor().asRGBLong();
+    if (canvas.paintsBehindChildren || canvas.childCount > fewChildren ||
+        canvas.style() & WS_CLIPCHILDREN) {
+        canvas.paintsBehindChildren = false;
+        WinFillRect(space, &area, color);
+    } else {
+        const FreeRegion free(space, canvas, area);
+        WinFillRect(space, &area, color);
+    }
+    WinEndPaint(space);
+}

@@ -1,0 +1,288 @@
+#include "icvkeyhd.hpp"
+#include "icanvas.hpp"
+#include "ichildrn.h"
+#include "idlgitem.hpp"
+#include "iexcept.hpp"
+#include "ikeyhdr.hpp"
+#include "iwcname.hpp"
+#include "platform/window/dialogs.h"
+
+// Posted to a canvas that gains the focus, which goes on to one of its items.
+static constexpr unsigned long focusEnters = 0xFFE2;
+
+ICVKeyboardHandler& ICVKeyboardHandler::instance()
+{
+    static ICVKeyboardHandler& handler = *new ICVKeyboardHandler;
+    return handler;
+}
+
+ICVKeyboardHandler& ICVKeyboardHandler::handleEventsFor(ICanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter(
+            "canvas != 0", {"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__});
+    IHandler::handleEventsFor(canvas);
+    return *this;
+}
+
+ICVKeyboardHandler& ICVKeyboardHandler::stopHandlingEventsFor(ICanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter(
+            "canvas != 0",
+            {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__});
+    IHandler::stopHandlingEventsFor(canvas);
+    return *this;
+}
+
+IHandler& ICVKeyboardHandler::handleEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+IHandler& ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+static unsigned long dialogCode(const IWindowHandle& window)
+{
+    return window.sendEvent(WM_QUERYDLGCODE);
+}
+
+static void takeDefault(const IWindowHandle& button)
+{
+    if (dialogCode(button) & DLGC_DEFAULT)
+        button.sendEvent(BM_SETDEFAULT, false);
+}
+
+// One button at a time: those in the canvas and the frame's own give way.
+static void makeDefault(const ICanvas& canvas, const IWindowHandle& button)
+{
+    if (dialogCode(button) & DLGC_PUSHBUTTON)
+        button.sendEvent(BM_SETDEFAULT, true);
+    auto giveWay = [&](const IWindowHandle& other) {
+        if (other && other != button)
+            takeDefault(other);
+    };
+    forEachChild(canvas, giveWay);
+    giveWay(canvas.frameDefaultButton());
+}
+
+// The Enter key presses the push button with the focus, else the frame's own default button.
+static void followFocus(const ICanvas& canvas, const IWindowHandle& focus)
+{
+    const unsigned long code = dialogCode(focus);
+    if (code & DLGC_PUSHBUTTON)
+        makeDefault(canvas, focus);
+    else if (const IWindowHandle own = canvas.frameDefaultButton(); own && !(code & DLGC_DEFAULT))
+        makeDefault(canvas, own);
+}
+
+static void leaveDefault(const ICanvas& canvas, const IWindowHandle& focus)
+{
+    if (const IWindowHandle own = canvas.frameDefaultButton())
+        makeDefault(canvas, own);
+    else
+        takeDefault(focus);
+}
+
+static void selectRadioButton(const IWindowHandle& window)
+{
+    static constexpr unsigned long noCursorSelect = 0x2000;
+    if (dialogCode(window) & DLGC_RADIOBUTTON &&
+        !(WinQueryWindowULong(window, QWL_STYLE) & noCursorSelect))
+        window.sendEvent(BM_CLICK, true);
+}
+
+// By a mnemonic, or because the canvas itself got the focus.
+static void prepareToEnter(const ICanvas& canvas, const IWindowHandle& item)
+{
+    selectRadioButton(item);
+    if (dialogCode(item) & DLGC_PUSHBUTTON)
+        makeDefault(canvas, item);
+}
+
+static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
+
+static bool isFrameClient(const ICanvas& canvas)
+{
+    static constexpr unsigned long clientId = 0x8008;
+    const IWindow* parent = canvas.parent();
+    return canvas.id() == clientId && parent && parent->isFrameWindow();
+}
+
+// The focus goes on to the first item, or to the last when the user goes backwards.
+static void enter(const ICanvas& canvas)
+{
+    if (!canvas.hasFocus() && !(isFrameClient(canvas) && canvas.parent()->hasFocus()))
+        return;
+    static constexpr uint16_t isDown = 0x8000;
+    const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
+    IWindowHandle item =
+        enumDialogItem(canvas.handle(), 0, isBackwards ? DLGITEM_LASTTAB : DLGITEM_FIRSTTAB);
+    if (const IWindow* parent = canvas.parent(); !item && parent)
+        item = enumDialogItem(parent->handle(), canvas.handle(),
+                              isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
+    if (!item)
+        return;
+    prepareToEnter(canvas, item);
+    if (item == canvas.handle())
+        return;
+    setFocusTo(item);
+    if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
+        WinInvalidateRect(item, nullptr, true);
+}
+
+IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
+{
+    switch (event.eventId()) {
+    case WM_SETFOCUS:
+        if (!event.parameter2().lowHalf())
+            return false;
+        event.handle().postEvent(focusEnters);
+        return true;
+    case focusEnters:
+        enter(static_cast<const ICanvas&>(*event.window()));
+        return true;
+    case WM_CHAR:
+        return offerAs<IKeyboardEvent>(event, [this](IKeyboardEvent& event) { return key(event); });
+    default:
+        return false;
+    }
+}
+
+// Asks the other windows of a frame that the canvas belongs to.
+template <class Query>
+static IWindowHandle askBesides(const ICanvas& canvas, const Query& query)
+{
+    const IWindow* owner = canvas.owner();
+    if (!owner || !owner->isFrameWindow())
+        return {};
+    return askChildren(*owner, [&](const IWindow& other) {
+        return &other == &canvas ? IWindowHandle() : query(other);
+    });
+}
+
+// A text stands for the control that follows it.
+static IWindowHandle controlAfter(const IWindowHandle& text)
+{
+    static constexpr uint32_t relevant = WS_VISIBLE | WS_DISABLED | WS_TABSTOP;
+    const IWindow* parent = IWindow::windowWithHandle(WinQueryWindow(text, QW_PARENT));
+    if (!parent)
+        return {};
+    bool isPassed = false;
+    return findChild(*parent, [&](const IWindowHandle& sibling) {
+        if (isPassed)
+            return (WinQueryWindowULong(sibling, QWL_STYLE) & relevant) ==
+                   (WS_VISIBLE | WS_TABSTOP);
+        isPassed = sibling == text;
+        return false;
+    });
+}
+
+static bool useMnemonic(const ICanvas& canvas, unsigned short character)
+{
+    IWindowHandle match = canvas.matchForMnemonic(character);
+    if (!match)
+        match = askBesides(canvas,
+                           [=](const IWindow& other) { return other.matchForMnemonic(character); });
+    if (match && dialogCode(match) & DLGC_STATIC)
+        match = controlAfter(match);
+    if (!match)
+        return false;
+    prepareToEnter(canvas, match);
+    setFocusTo(match);
+    if (!(dialogCode(match) & DLGC_RADIOBUTTON))
+        match.sendEvent(BM_CLICK, true);
+    return true;
+}
+
+static bool pressDefaultButton(const ICanvas& canvas)
+{
+    IWindowHandle button = canvas.defaultPushButton();
+    if (!button)
+        button = askBesides(canvas, [](const IWindow& other) { return other.defaultPushButton(); });
+    if (button)
+        button.sendEvent(BM_CLICK);
+    return button;
+}
+
+// Whether a step to the target would go round inside the canvas instead of on to what follows it.
+static bool wraps(const ICanvas& canvas, const IWindowHandle& focus, const IWindowHandle& target,
+                  bool isForwards)
+{
+    const IWindowHandle end =
+        enumDialogItem(canvas.handle(), 0, isForwards ? DLGITEM_FIRSTTAB : DLGITEM_LASTTAB);
+    if (target != end)
+        return false;
+    auto holdsFocus = [&](const IWindowHandle& child) {
+        return child == focus || WinIsChild(focus, child);
+    };
+    const IWindowHandle first = findChild(
+        canvas, [&](const IWindowHandle& child) { return child == target || holdsFocus(child); });
+    return isForwards ? first == target : holdsFocus(first);
+}
+
+static bool isNotebookPage(const ICanvas& canvas)
+{
+    const IWindowHandle parent = WinQueryWindow(canvas.handle(), QW_PARENT);
+    const IWindowHandle notebook = WinQueryWindow(parent, QW_PARENT);
+    return notebook && IWindowClassName(notebook) == className(CLASS_NOTEBOOK);
+}
+
+static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
+{
+    const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    if (!focus || !WinIsChild(focus, canvas.handle()))
+        return false;
+
+    const bool isTab = key == IKeyboardEvent::tab || key == IKeyboardEvent::backTab;
+    const bool isForwards =
+        key == IKeyboardEvent::tab || key == IKeyboardEvent::right || key == IKeyboardEvent::down;
+    const unsigned long code = isTab ? (isForwards ? DLGITEM_NEXTTAB : DLGITEM_PREVIOUSTAB)
+                                     : (isForwards ? DLGITEM_NEXT : DLGITEM_PREVIOUS);
+    const IWindowHandle target = enumDialogItem(canvas.handle(), focus, code);
+    if (!target)
+        return false;
+    if (isTab && wraps(canvas, focus, target, isForwards) && !isNotebookPage(canvas)) {
+        leaveDefault(canvas, focus);
+        return false;
+    }
+    if (target == focus)
+        return true;
+    if (!isTab)
+        selectRadioButton(target);
+    followFocus(canvas, target);
+    setFocusTo(target);
+    return true;
+}
+
+IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
+{
+    if (event.isUpTransition())
+        return false;
+    const auto& canvas = static_cast<const ICanvas&>(*event.window());
+    if (event.isCharacter() && useMnemonic(canvas, event.parameter2().lowHalf()))
+        return true;
+    if (!event.isVirtualKey())
+        return false;
+    switch (const auto key = event.virtualKey()) {
+    case IKeyboardEvent::tab:
+    case IKeyboardEvent::backTab:
+    case IKeyboardEvent::left:
+    case IKeyboardEvent::up:
+    case IKeyboardEvent::right:
+    case IKeyboardEvent::down:
+        return moveFocus(canvas, key);
+    case IKeyboardEvent::enter:
+    case IKeyboardEvent::newLine:
+        return pressDefaultButton(canvas);
+    default:
+        return false;
+    }
+}

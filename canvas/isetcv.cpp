@@ -1,0 +1,310 @@
+#include "isetcv.hpp"
+#include "ichildrn.h"
+#include "icoordsy.hpp"
+#include "icvhdr.hpp"
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "ireslib.hpp"
+#include "isetlay.h"
+#include "isizehdr.hpp"
+#include "iwintext.h"
+#include "platform/window/window.h"
+#include <algorithm>
+#include <bit>
+#include <iterator>
+
+constinit const INotificationId ISetCanvas::deckOrientationId = "ISetCanvas::deckOrientation";
+constinit const INotificationId ISetCanvas::textId = "ISetCanvas::text";
+
+// Bits of the style of which one at most may be set.
+static constexpr std::uint32_t
+    orientations = (ISetCanvas::horizontalDecks | ISetCanvas::verticalDecks).extendedBits(),
+    packTypes =
+        (ISetCanvas::packTight | ISetCanvas::packEven | ISetCanvas::packExpanded).extendedBits(),
+    columns =
+        (ISetCanvas::leftAlign | ISetCanvas::centerAlign | ISetCanvas::rightAlign).extendedBits(),
+    rows = (ISetCanvas::topAlign | ISetCanvas::centerVerticalAlign | ISetCanvas::bottomAlign)
+               .extendedBits();
+
+// Its children are placed from the top, so a new height moves them all.
+class ISetCanvasResizeHandler : public IResizeHandler
+{
+public:
+    static ISetCanvasResizeHandler& instance()
+    {
+        static ISetCanvasResizeHandler& handler = *new ISetCanvasResizeHandler;
+        return handler;
+    }
+
+protected:
+    Boolean windowResize(IResizeEvent& event) override
+    {
+        auto& canvas = static_cast<ISetCanvas&>(*event.dispatchingWindow());
+        const long height = event.newSize().height();
+        if (height != 0 && height != event.oldSize().height() && height != canvas.layoutHeight) {
+            canvas.setLayoutChanged(IWindow::layoutNeeded);
+            canvas.postEvent(ICanvasHandler::layoutMessage);
+        }
+        return false;
+    }
+};
+
+ISetCanvas::ISetCanvas(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                       const Style& style)
+{
+    for (const std::uint32_t alternatives : {orientations, packTypes, columns, rows})
+        if (std::popcount(style.extendedBits() & alternatives) > 1)
+            IException::throwLibraryError(
+                43,
+                {"isetcv",
+                 "ISetCanvas::ISetCanvas(unsigned long,IWindow*,IWindow*,const IRectangle&,const "
+                 "Style&)",
+                 260},
+                IException::invalidParameter);
+    initialize(id, parent, owner, initial, style);
+    const ISize character = characterSize();
+    edge = gap = ISize(character.width(), character.height() / 2);
+    addHandler(&ISetCanvasResizeHandler::instance());
+}
+
+ISetCanvas::~ISetCanvas() { removeHandler(&ISetCanvasResizeHandler::instance()); }
+
+unsigned long ISetCanvas::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
+{
+    static constexpr unsigned long ownBits = 0xFFF;
+    const unsigned long bits = ICanvas::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits | (extendedStyle() & ownBits) : bits;
+}
+
+ISetCanvas& ISetCanvas::changeLook(unsigned long newExtendedStyle)
+{
+    if (changeExtendedStyle(newExtendedStyle))
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return *this;
+}
+
+static void refuse(const char* function, unsigned long line)
+{
+    IException::throwLibraryError(39, {"isetcv", function, line}, IException::invalidParameter);
+}
+
+ISetCanvas& ISetCanvas::setDeckOrientation(DeckOrientation orientation)
+{
+    if (orientation != horizontal && orientation != vertical)
+        refuse("ISetCanvas::setDeckOrientation(DeckOrientation)", 449);
+    const Style& next = orientation == vertical ? verticalDecks : horizontalDecks;
+    const unsigned long before = extendedStyle();
+    changeLook((before & ~orientations) | next.extendedBits());
+    if (extendedStyle() != before)
+        notifyObservers(INotificationEvent(deckOrientationId, *this, true, orientation));
+    return *this;
+}
+ISetCanvas::DeckOrientation ISetCanvas::deckOrientation() const
+{
+    return extendedStyle() & verticalDecks.extendedBits() ? vertical : horizontal;
+}
+
+ISetCanvas& ISetCanvas::setPackType(PackType type)
+{
+    static constexpr Style types[] = {packTight, packEven, packExpanded};
+    if (static_cast<unsigned>(type) >= std::size(types))
+        refuse("ISetCanvas::setPackType(PackType)", 508);
+    return changeLook((extendedStyle() & ~packTypes) | types[type].extendedBits());
+}
+ISetCanvas::PackType ISetCanvas::packType() const
+{
+    const unsigned long style = extendedStyle();
+    if (style & packEven.extendedBits())
+        return even;
+    return style & packExpanded.extendedBits() ? expanded : tight;
+}
+
+ISetCanvas& ISetCanvas::setAlignment(Alignment alignment)
+{
+    static constexpr Style inRow[] = {leftAlign, centerAlign, rightAlign};
+    static constexpr Style inColumn[] = {topAlign, centerVerticalAlign, bottomAlign};
+    if (static_cast<unsigned>(alignment) > bottomRight)
+        refuse("ISetCanvas::setAlignment(Alignment)", 631);
+    return changeLook((extendedStyle() & ~(columns | rows)) |
+                      (inRow[alignment % 3] | inColumn[alignment / 3]).extendedBits());
+}
+ISetCanvas::Alignment ISetCanvas::alignment() const
+{
+    const unsigned long style = extendedStyle();
+    auto third = [style](const Style& middle, const Style& end) {
+        return style & middle.extendedBits() ? 1 : style & end.extendedBits() ? 2 : 0;
+    };
+    return static_cast<Alignment>(3 * third(centerVerticalAlign, bottomAlign) +
+                                  third(centerAlign, rightAlign));
+}
+
+ISetCanvas& ISetCanvas::setDeckCount(unsigned long newCount)
+{
+    if (newCount == 0)
+        IException::assertParameter("decks != 0",
+                                    {"isetcv", "ISetCanvas::setDeckCount(unsigned long)", 711});
+    if (std::exchange(decks, newCount) != newCount)
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return *this;
+}
+
+ISetCanvas& ISetCanvas::setMargin(const ISize& margin)
+{
+    if (margin.width() < 0 || margin.height() < 0)
+        IException::assertParameter("margin.width() >= 0 && margin.height() >= 0",
+                                    {"isetcv", "ISetCanvas::setMargin(const ISize&)", 731});
+    if (std::exchange(edge, margin) != margin)
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return *this;
+}
+
+ISetCanvas& ISetCanvas::setPad(const ISize& pad)
+{
+    if (pad.width() < -1 || pad.height() < -1)
+        IException::assertParameter("pad.width() >= -1 && pad.height() >= -1",
+                                    {"isetcv", "ISetCanvas::setPad(const ISize&)", 751});
+    if (std::exchange(gap, pad) != pad)
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return *this;
+}
+
+ISetCanvas& ISetCanvas::setGroupPad(unsigned long pad)
+{
+    if (std::exchange(groupGap, pad) != pad)
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return *this;
+}
+
+IString ISetCanvas::text() const { return windowText(*this); }
+
+ISetCanvas& ISetCanvas::setText(const IResourceId& text)
+{
+    return setText(text.resourceLibrary().loadString(text.id()));
+}
+
+ISetCanvas& ISetCanvas::setText(const char* newText)
+{
+    static constexpr unsigned long kindMask = 0xF, groupBox = 2, background = 7;
+    const IString next = newText;
+    const unsigned long now = style();
+    if (next.length())
+        changeStyle((now & ~kindMask) | groupBox);
+    else if ((now & kindMask) == groupBox)
+        changeStyle((now & ~kindMask) | background);
+
+    if (next == text())
+        return *this;
+    WinSetWindowText(handle(), next);
+    if (newText) {
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    } else {
+        setLayoutChanged(layoutNeeded);
+        refresh();
+    }
+    notifyObservers(INotificationEvent(textId, *this));
+    return *this;
+}
+
+// The children of a running layout tell of changes that it makes itself.
+ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    unsigned long own = flags & ~childMinimumSizeChanged;
+    if (flags & childMinimumSizeChanged && layoutDepth == 0) {
+        own |= layoutNeeded;
+        if (!(flags & childFontChanged) && !isLayoutChanged(childFontChanged))
+            own |= layoutWhenVisible;
+    }
+    if (flags & fontChanged && text().length())
+        own |= layoutNeeded;
+    ICanvas::setLayoutChanged(own, flagsToClear);
+    return *this;
+}
+
+void ISetCanvas::expandForText()
+{
+    const IString text = this->text();
+    if (text.length() == 0)
+        return;
+    const long extent =
+        textExtent(*this, text, {"isetcv", "ISetCanvas::expandForText()", 931}).width();
+    const IFont font = this->font();
+    const long character = font.avgCharWidth(), line = font.maxCharHeight();
+    const ISize needed = layoutSize().maximum(ISize(extent + 2 * character + character / 2, 0));
+    setLayoutSize(needed + ISize(1, line + 1));
+}
+
+// How far the place of a child differs from what the child looks like it takes.
+static IRectangle adjustmentOf(const IWindow& child)
+{
+    const IRectangle extra = child.defaultEmptyRectangle();
+    if (!ICoordinateOrigin::isConversionNeeded())
+        return extra;
+    return {extra.left(), 2 * extra.bottom() - extra.top(), extra.right(), extra.bottom()};
+}
+
+// The text takes a line of its own above the children, inside a frame around them.
+ISetLayout ISetCanvas::arrange(long textLine) const
+{
+    std::vector<ISetLayout::Item> items;
+    forEachChild(*this, [&](const IWindowHandle& handle) {
+        if (IWindow* child = windowWithHandle(handle))
+            items.push_back({child, child->minimumSize(), child->isGroup()});
+    });
+    if (!areChildrenOrdered())
+        std::ranges::reverse(items);
+    static constexpr ISize frame(1, 2);
+    const ISize margin = textLine ? edge + frame + ISize(0, textLine) : edge;
+    const bool isByGroup = extendedStyle() & decksByGroup.extendedBits();
+    return {std::move(items),
+            {deckOrientation(), packType(), alignment(), isByGroup ? 0 : decks, margin, gap,
+             static_cast<long>(groupGap)}};
+}
+
+void ISetCanvas::place(const ISetLayout& arrangement)
+{
+    struct PausedPainting
+    {
+        explicit PausedPainting(IWindow& window) : window(window) { window.disableUpdate(); }
+        ~PausedPainting() { WinEnableWindowUpdate(window.handle(), true); }
+        IWindow& window;
+    } paused(*this);
+
+    IWindowPosBuffer places = prepareChildrenForLayout();
+    for (const ISetLayout::Item& item : arrangement.items()) {
+        const IPoint lowerLeft(item.place.x(), layoutHeight - item.place.y() - item.size.height());
+        const IRectangle extra = adjustmentOf(*item.child);
+        places.moveSizeTo(item.child,
+                          IRectangle(lowerLeft + extra.bottomLeft(), item.size + extra.size()));
+    }
+    places.apply(true);
+    setLayoutChanged(0, layoutNeeded);
+}
+
+ISetCanvas& ISetCanvas::layout()
+{
+    if (!isLayoutChanged(layoutNeeded))
+        return *this;
+    struct Running
+    {
+        explicit Running(unsigned& depth) : depth(depth) { ++depth; }
+        ~Running() { --depth; }
+        unsigned& depth;
+    } running(layoutDepth);
+
+    const ISize before = layoutSize();
+    const long textLine = text().length() ? characterSize().height() + 1 : 0;
+    const ISetLayout arrangement = arrange(textLine);
+    const ISize margin = arrangement.margin() - ISize(0, textLine);
+    ISize needed = arrangement.extent() + margin;
+    setLayoutSize(needed);
+    expandForText();
+    needed.setWidth(layoutSize().width());
+
+    const long height = size().height();
+    layoutHeight = height ? height : needed.height();
+    place(arrangement);
+    setLayoutSize(needed);
+    if (needed != before)
+        setLayoutChanged(minimumSizeChanged);
+    return *this;
+}

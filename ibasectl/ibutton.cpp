@@ -1,0 +1,84 @@
+#include "ibutton.hpp"
+#include "ibutnnot.hpp"
+#include "icolor.hpp"
+#include "platform/window/window.h"
+
+constinit const INotificationId IButton::buttonClickId = "IButton::buttonClick";
+
+IButton& IButton::click()
+{
+    sendEvent(BM_CLICK);
+    return *this;
+}
+
+IButton& IButton::highlight(Boolean highlight)
+{
+    sendEvent(BM_SETHILITE, highlight);
+    return *this;
+}
+IButton& IButton::unhighlight() { return highlight(false); }
+IBase::Boolean IButton::isHighlighted() const { return sendEvent(BM_QUERYHILITE) != 0; }
+
+IButton& IButton::enableMouseClickFocus(Boolean enable)
+{
+    switchStyle(noPointerFocus.windowBits(), !enable);
+    return *this;
+}
+IButton& IButton::disableMouseClickFocus() { return enableMouseClickFocus(false); }
+IBase::Boolean IButton::allowsMouseClickFocus() const
+{
+    return !(style() & noPointerFocus.windowBits());
+}
+
+IButton& IButton::setText(const char* text)
+{
+    ITextControl::setText(text);
+    setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+IButton& IButton::setText(const IResourceId& text)
+{
+    ITextControl::setText(text);
+    return *this;
+}
+
+IColor IButton::foregroundColor() const
+{
+    return color(PP_FOREGROUND, IGUIColor(IColor::menuText));
+}
+IColor IButton::disabledForegroundColor() const
+{
+    return color(PP_DISABLED_FOREGROUND, IGUIColor(IColor::menuText));
+}
+IColor IButton::hiliteForegroundColor() const
+{
+    return color(PP_HILITE_FOREGROUND, IGUIColor(IColor::menuText));
+}
+IColor IButton::hiliteBackgroundColor() const
+{
+    return color(PP_HILITE_BACKGROUND, IGUIColor(IColor::menuText));
+}
+
+// Buttons that hold a state lie on the background of their surroundings; a push button is raised.
+IColor IButton::backgroundColor() const
+{
+    static constexpr unsigned long kindMask = 0xF, pushButton = 0;
+    const bool isPushButton = (style() & kindMask) == pushButton;
+    return color(PP_BACKGROUND,
+                 isPushButton ? IGUIColor(IColor::buttonFace) : defaultColorFor(handle()));
+}
+
+IWindowNotifyHandler& IButton::notifyHandler()
+{
+    static IButtonNotifyHandler& handler = *new IButtonNotifyHandler;
+    return handler;
+}
+
+IButton& IButton::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    ITextControl::enableNotification(enable);
+    return *this;
+}

@@ -1,0 +1,91 @@
+#include "ipushbut.hpp"
+#include "iexcept.hpp"
+#include "platform/window/window.h"
+
+constinit IPushButton::Style IPushButton::currentDefaultStyle = classDefaultStyle;
+IPushButton::Style IPushButton::defaultStyle() { return currentDefaultStyle; }
+void IPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IPushButton::IPushButton(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent!=0", {"ipushbut",
+                          "IPushButton::IPushButton(unsigned long,IWindow*,IWindow*,const "
+                          "IRectangle&,const Style&)",
+                          251});
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+}
+
+IPushButton::IPushButton(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+IPushButton::IPushButton(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+unsigned long IPushButton::platformStyleBits(const IWindow::Style& style,
+                                             Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0x3FC0;
+    const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | (style.windowBits() & options);
+}
+
+ISize IPushButton::calcMinimumSize() const
+{
+    static constexpr long edges = 9, gap = 2;
+    const ISize text = displaySize(this->text());
+    const unsigned long length = textLength();
+    const long oneCharacter = length ? text.width() / length : 0;
+    return text + ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + gap + oneCharacter,
+                        edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+}
+
+// The frame keeps its default button in mind while other buttons have the focus.
+IPushButton& IPushButton::enableDefault(Boolean enable)
+{
+    if (isDefault() != enable)
+        sendEvent(BM_SETDEFAULT, enable);
+    const IWindowHandle frame = frameOf(handle());
+    if (!frame)
+        return *this;
+    if (enable)
+        WinSetWindowULong(frame, QWL_DEFBUTTON, handle());
+    else if (WinQueryWindowULong(frame, QWL_DEFBUTTON) == handle())
+        WinSetWindowULong(frame, QWL_DEFBUTTON, 0);
+    return *this;
+}
+IPushButton& IPushButton::disableDefault() { return enableDefault(false); }
+IBase::Boolean IPushButton::isDefault() const { return style() & defaultButton.windowBits(); }
+
+IPushButton& IPushButton::enableHelp(Boolean enable)
+{
+    switchStyle(help.windowBits(), enable);
+    return *this;
+}
+IPushButton& IPushButton::disableHelp() { return enableHelp(false); }
+IBase::Boolean IPushButton::isHelp() const { return style() & help.windowBits(); }
+
+IPushButton& IPushButton::enableSystemCommand(Boolean enable)
+{
+    switchStyle(systemCommand.windowBits(), enable);
+    return *this;
+}
+IPushButton& IPushButton::disableSystemCommand() { return enableSystemCommand(false); }
+IBase::Boolean IPushButton::isSystemCommand() const { return style() & systemCommand.windowBits(); }
+
+IPushButton& IPushButton::enableBorder(Boolean enable)
+{
+    if (switchStyle(noBorder.windowBits(), !enable))
+        refresh();
+    return *this;
+}
+IPushButton& IPushButton::disableBorder() { return enableBorder(false); }
+IBase::Boolean IPushButton::hasBorder() const { return !(style() & noBorder.windowBits()); }

@@ -1,0 +1,234 @@
+#include "istattxt.hpp"
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "istxthdr.h"
+#include "platform/window/window.h"
+#include <iterator>
+
+constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
+constinit const INotificationId IStaticText::fillBackgroundId = "IStaticText::fillBackground";
+constinit const INotificationId IStaticText::strikeoutId = "IStaticText::strikeout";
+constinit const INotificationId IStaticText::underscoreId = "IStaticText::underscore";
+constinit const INotificationId IStaticText::halftoneId = "IStaticText::halftone";
+constinit const INotificationId IStaticText::limitId = "IStaticText::limit";
+
+constinit IStaticText::Style IStaticText::currentDefaultStyle = classDefaultStyle;
+IStaticText::Style IStaticText::defaultStyle() { return currentDefaultStyle; }
+void IStaticText::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IStaticText::IStaticText(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent != 0", {"istattxt",
+                            "IStaticText::IStaticText(unsigned long,IWindow*,IWindow*,const "
+                            "IRectangle&,const Style&)",
+                            185});
+    createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
+    addHandler(&IStaticTextHandler::instance());
+}
+
+IStaticText::IStaticText(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+    addHandler(&IStaticTextHandler::instance());
+    switchStyle(fillBackground.windowBits(), true);
+}
+
+IStaticText::IStaticText(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+    addHandler(&IStaticTextHandler::instance());
+    switchStyle(fillBackground.windowBits(), true);
+}
+
+IStaticText::~IStaticText() { removeHandler(&IStaticTextHandler::instance()); }
+
+unsigned long IStaticText::platformStyleBits(const IWindow::Style& style,
+                                             Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0xFF80, textKind = 0x1;
+    const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | (style.windowBits() & options) | textKind;
+}
+
+IStaticText& IStaticText::setAlignment(Alignment alignment)
+{
+    static constexpr IStyleBits alignments[] = {
+        {},
+        wordBreak,
+        center,
+        right,
+        vertCenter,
+        vertCenter | center,
+        vertCenter | right,
+        bottom,
+        bottom | center,
+        bottom | right,
+    };
+    static constexpr IStyleBits all = center | right | vertCenter | bottom | wordBreak;
+    const auto number = static_cast<unsigned>(alignment);
+    if (number >= std::size(alignments))
+        IException::throwLibraryError(39, {"istattxt", "IStaticText::setAlignment(Alignment)", 536},
+                                      IException::invalidParameter);
+    if (changeStyle((style() & ~all.windowBits()) | alignments[number].windowBits()))
+        refresh();
+    return *this;
+}
+
+IStaticText::Alignment IStaticText::alignment() const
+{
+    const unsigned long style = this->style();
+    auto has = [style](const Style& bit) { return (style & bit.windowBits()) != 0; };
+    const int column = has(right) ? 2 : has(center);
+    const int row = has(bottom) ? 2 : has(vertCenter);
+    if (row == 0 && column == 0)
+        return has(wordBreak) ? topLeftWrapped : topLeft;
+    return static_cast<Alignment>(1 + 3 * row + column);
+}
+
+void IStaticText::notify(const INotificationId& id, const IEventData& value)
+{
+    notifyObservers(INotificationEvent(id, *this, true, value));
+}
+
+IStaticText& IStaticText::switchLook(const Style& look, Boolean on, const INotificationId& id)
+{
+    const bool isOther = look.windowBits() ? switchStyle(look.windowBits(), on)
+                                           : switchExtendedStyle(look.extendedBits(), on);
+    if (isOther) {
+        refresh();
+        notify(id, on);
+    }
+    return *this;
+}
+
+IStaticText& IStaticText::enableStrikeout(Boolean enable)
+{
+    return switchLook(strikeout, enable, strikeoutId);
+}
+IStaticText& IStaticText::disableStrikeout() { return enableStrikeout(false); }
+IBase::Boolean IStaticText::isStrikeout() const
+{
+    return extendedStyle() & strikeout.extendedBits();
+}
+
+IStaticText& IStaticText::enableUnderscore(Boolean enable)
+{
+    return switchLook(underscore, enable, underscoreId);
+}
+IStaticText& IStaticText::disableUnderscore() { return enableUnderscore(false); }
+IBase::Boolean IStaticText::isUnderscore() const
+{
+    return extendedStyle() & underscore.extendedBits();
+}
+
+IStaticText& IStaticText::enableHalftone(Boolean enable)
+{
+    return switchLook(halftone, enable, halftoneId);
+}
+IStaticText& IStaticText::disableHalftone() { return enableHalftone(false); }
+IBase::Boolean IStaticText::isHalftone() const { return style() & halftone.windowBits(); }
+
+IStaticText& IStaticText::enableFillBackground(Boolean enable)
+{
+    return switchLook(fillBackground, enable, fillBackgroundId);
+}
+IStaticText& IStaticText::disableFillBackground() { return enableFillBackground(false); }
+IBase::Boolean IStaticText::isFillBackground() const
+{
+    return style() & fillBackground.windowBits();
+}
+
+IColor IStaticText::fillColor() const { return hasFillColor ? fill : backgroundColor(); }
+
+IStaticText& IStaticText::setFillColor(const IColor& color)
+{
+    if (color == fill)
+        return *this;
+    hasFillColor = true;
+    fill = color;
+    refresh();
+    notify(fillColorId);
+    return *this;
+}
+
+IStaticText& IStaticText::resetFillColor()
+{
+    if (!hasFillColor)
+        return *this;
+    hasFillColor = false;
+    fill = backgroundColor();
+    refresh();
+    notify(fillColorId);
+    return *this;
+}
+
+IStaticText& IStaticText::setLimit(unsigned long characters)
+{
+    if (characters == characterLimit)
+        return *this;
+    characterLimit = characters;
+    setLayoutChanged(minimumSizeChanged | layoutWhenVisible);
+    notify(limitId, characters);
+    return *this;
+}
+
+// In a proportional font short texts need more than the average width tells.
+static long widened(unsigned long characters, long width)
+{
+    if (characters <= 2)
+        return 3 * width;
+    static constexpr struct
+    {
+        unsigned long upTo;
+        long extra;
+    } steps[] = {{16, 5}, {24, 4}, {32, 3}, {40, 2}, {48, 1}};
+    for (const auto& step : steps)
+        if (characters <= step.upTo)
+            return width + step.extra;
+    return width;
+}
+
+ISize IStaticText::limitSize() const
+{
+    if (characterLimit == 0)
+        return {};
+    const ISize character = characterSize();
+    const long width = characterLimit * character.width();
+    const long height = std::max(character.height(), displaySize(" ").height());
+    return {font().isFixed() ? width : widened(characterLimit, width), height};
+}
+
+ISize IStaticText::calcMinimumSize() const { return displaySize(text()).maximum(limitSize()); }
+
+// The parent lays out again only when the new text needs another size.
+IStaticText& IStaticText::setText(const char* text)
+{
+    const ISize before = minimumSize();
+    ITextControl::setText(text);
+    setMinimumSizeCache(ISize());
+    if (minimumSize() != before) {
+        setLayoutChanged(minimumSizeChanged);
+        setLayoutChanged(0, minimumSizeChanged);
+    }
+    return *this;
+}
+
+IStaticText& IStaticText::setText(const IResourceId& text)
+{
+    ITextControl::setText(text);
+    return *this;
+}
+
+IColor IStaticText::foregroundColor() const
+{
+    return color(PP_FOREGROUND, IGUIColor(IColor::staticText));
+}
+IColor IStaticText::backgroundColor() const
+{
+    return color(PP_BACKGROUND, defaultColorFor(handle()));
+}

@@ -1,0 +1,72 @@
+#include "istxthdr.h"
+#include "istattxt.hpp"
+#include "platform/graphics/graphics.h"
+#include "platform/window/window.h"
+
+IStaticTextHandler& IStaticTextHandler::instance()
+{
+    static IStaticTextHandler& handler = *new IStaticTextHandler;
+    return handler;
+}
+
+static std::uint32_t drawTextFlags(const IStaticText& control)
+{
+    static constexpr std::uint32_t fromStyle = 0x7F30;
+    std::uint32_t flags = control.style() & fromStyle;
+    if (control.isUnderscore())
+        flags |= TEXT_UNDERSCORE;
+    if (control.isStrikeout())
+        flags |= TEXT_STRIKEOUT;
+    if (!control.isEnabled())
+        flags |= TEXT_HALFTONE;
+    return flags;
+}
+
+namespace {
+struct TextColors
+{
+    std::int32_t foreground, background;
+};
+}
+
+// Answers how much of the text the line took.
+static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
+                             const TextColors& colors, std::uint32_t flags)
+{
+    PelRect extent = area;
+    WinDrawText(space, length, text, &extent, colors.foreground, colors.background,
+                flags | TEXT_MEASURE);
+    WinFillRect(space, &extent, colors.background);
+    return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
+}
+
+static void drawText(const IStaticText& control, SpaceHandle space, PelRect area)
+{
+    const IString text = control.text();
+    const std::uint32_t flags = drawTextFlags(control);
+    const TextColors colors = {
+        static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
+        static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
+    };
+    const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
+    const char* const characters = text;
+    const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
+    std::int32_t drawn = 0;
+    do {
+        drawn += drawLine(space, characters + drawn, length - drawn, area, colors, flags);
+        area.top -= lineHeight;
+    } while (hasLines && area.top > area.bottom && drawn < length);
+}
+
+IBase::Boolean IStaticTextHandler::paintWindow(IPaintEvent& event)
+{
+    const auto& control = static_cast<const IStaticText&>(*event.window());
+    const SpaceHandle space = event.presSpaceHandle();
+    const PelRect area = IRectangle(control.size()).asRECTL();
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    if (control.isFillBackground())
+        WinFillRect(space, &area, control.fillColor().asRGBLong());
+    if (control.textLength() != 0)
+        drawText(control, space, area);
+    return true;
+}

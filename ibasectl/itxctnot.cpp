@@ -1,0 +1,26 @@
+#include "itxctnot.hpp"
+#include "ictlcode.h"
+#include "itextctl.hpp"
+
+// A control that sets its text itself notifies its observers itself.
+static void notifyOfEdit(const IControlEvent& event)
+{
+    static constexpr Notification edits[] = {
+        {CLASS_COMBOBOX, 1},
+        {CLASS_ENTRYFIELD, 4},
+        {CLASS_MLE, 7},
+    };
+    IWindow* control = event.controlWindow();
+    if (!control || !isAmong(edits, notificationOf(event)))
+        return;
+    const auto* textControl = dynamic_cast<ITextControl*>(control);
+    if (!textControl || !textControl->isSettingText())
+        control->notifyObservers(INotificationEvent(ITextControl::textId, *control));
+}
+
+IBase::Boolean ITextControlNotifyHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (event.eventId() == WM_CONTROL)
+        notifyOfEdit(IControlEvent(event));
+    return IWindowNotifyHandler::dispatchHandlerEvent(event);
+}
