@@ -46,44 +46,27 @@ PelRect inset(const PelRect& place, int32_t by)
     return {place.left + by, place.bottom + by, place.right - by, place.top - by};
 }
 
-// Around the plate of what has the focus.
-void drawHalo(SpaceHandle space, const PelRect& plate, int32_t radius, int32_t around,
-              int32_t accent)
-{
-    const int32_t width = scaled(2);
-    drawPlate(space, inset(plate, -width), radius + width, mixColors(around, accent, 40));
-}
-
-void drawFace(WindowHandle window, SpaceHandle space, const PelRect& place)
+void drawFace(WindowHandle window, SpaceHandle space)
 {
     const Button& button = dataOf<Button>(window);
     const uint32_t style = windowStyle(window);
     const ButtonColors colors(window);
-    const int32_t around = surroundingColor(window);
-    const int32_t radius = scaled(4);
-    const PelRect plate = inset(place, scaled(2));
-    const bool isEnabled = !(style & WS_DISABLED);
-    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
-
-    WinFillRect(space, &place, around);
-    if (isFocused)
-        drawHalo(space, plate, radius, around, colors.accent);
-    int32_t face = colors.ground, line = colors.line;
+    int32_t face = colors.ground;
     if (button.isHighlighted || button.isHot)
         face = mixColors(face, colors.text, button.isHighlighted ? 14 : 5);
-    if (!isEnabled)
-        line = mixColors(line, around, 50);
-    else if (isFocused || style & BS_DEFAULT)
-        line = colors.accent;
-    drawPlate(space, plate, radius, face, style & BS_NOBORDER ? int32_t{NO_COLOR} : line);
+    drawFrame(window, space, face,
+              style & BS_NOBORDER  ? Edge::none
+              : style & BS_DEFAULT ? Edge::strong
+                                   : Edge::usual);
 
-    const PelRect content = inset(plate, scaled(2));
+    const PelSize size = windowSize(window);
+    const PelRect content = inset({0, 0, size.cx, size.cy}, scaled(3));
     if (!(style & (BS_BITMAP | BS_ICON))) {
         drawLabel(space, content, textOf(window).c_str(), colors.text, TEXT_CENTER | TEXT_MNEMONIC);
         return;
     }
     drawPicture(space, content, button.picture);
-    if (!isEnabled)
+    if (style & WS_DISABLED)
         drawVeil(space, content, face);
 }
 
@@ -106,7 +89,8 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
         line = mixColors(line, colors.ground, 60);
     }
     if (WinQueryFocus(WINDOW_DESKTOP) == window)
-        drawHalo(space, place, radius, colors.ground, colors.accent);
+        drawPlate(space, inset(place, -scaled(2)), radius + scaled(2),
+                  mixColors(colors.ground, colors.accent, 40));
     drawPlate(space, place, radius, field, line);
 
     if (button.checkState == CHECK_OFF)
@@ -123,9 +107,11 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     }
 }
 
-void drawCheck(WindowHandle window, SpaceHandle space, const PelRect& place)
+void drawCheck(WindowHandle window, SpaceHandle space)
 {
     const ButtonColors colors(window);
+    const PelSize area = windowSize(window);
+    const PelRect place{0, 0, area.cx, area.cy};
     WinFillRect(space, &place, colors.ground);
     const int32_t size = scaled(14), margin = scaled(2), gap = scaled(6);
     const int32_t bottom = (place.top - size) / 2;
@@ -156,9 +142,7 @@ void draw(WindowHandle window, SpaceHandle space, uint32_t oldState)
         return;
     if (!WinIsWindow(0, window))
         return;
-    const PelSize size = windowSize(window);
-    const PelRect place{0, 0, size.cx, size.cy};
-    isPush(kind) ? drawFace(window, space, place) : drawCheck(window, space, place);
+    isPush(kind) ? drawFace(window, space) : drawCheck(window, space);
 }
 
 // The owner of a user button hears of every change, also while the button is out of sight.

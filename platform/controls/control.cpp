@@ -61,6 +61,28 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
     return hasOwn ? static_cast<int32_t>(disabledColor) : mixColors(color, ground, 55);
 }
 
+void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
+{
+    const PelSize size = windowSize(window);
+    const PelRect place{0, 0, size.cx, size.cy};
+    const int32_t radius = scaled(4), line = scaled(1);
+    const int32_t around = surroundingColor(window);
+    const int32_t accent = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0);
+    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    int32_t color =
+        edge == Edge::strong ? accent : WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DARK, 0);
+    if (!WinIsWindowEnabled(window))
+        color = mixColors(color, around, 50);
+    if (edge == Edge::none)
+        color = NO_COLOR;
+
+    WinFillRect(space, &place, around);
+    drawPlate(space, place, radius, fill, isFocused ? accent : color);
+    if (isFocused)
+        drawPlate(space, {line, line, size.cx - line, size.cy - line}, radius - line, NO_COLOR,
+                  mixColors(fill, accent, 60));
+}
+
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
 {
     BitmapHeaderShort header{.length = sizeof header};
@@ -97,15 +119,54 @@ bool hasPointerLeft(WindowHandle window, MessageWord timer)
            WinStopTimer(0, window, LEAVE_TIMER);
 }
 
-MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size)
+void showPointer(WindowHandle window, SystemPointer wanted)
+{
+    PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, wanted, false);
+    if (const WindowHandle owner = WinQueryWindow(window, QW_OWNER))
+        pointer = static_cast<PointerHandle>(
+            WinSendMsg(owner, WM_CONTROLPOINTER, WinQueryWindowUShort(window, QWS_ID), pointer));
+    WinSetPointer(WINDOW_DESKTOP, pointer);
+}
+
+static void answerText(WindowParams& params, uint32_t room, const std::string& text)
+{
+    if (params.status & PARAMS_TEXT && params.text && room) {
+        const size_t copied = std::min<size_t>(text.size(), room - 1);
+        memcpy(params.text, text.data(), copied);
+        params.text[copied] = 0;
+    }
+    if (params.status & PARAMS_TEXTLENGTH)
+        params.textLength = static_cast<uint32_t>(text.size());
+}
+
+MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
+                        const std::string* text)
 {
     auto* params = reinterpret_cast<WindowParams*>(p1);
-    const uint32_t room = params ? params->controlDataSize : 0; // until it is answered
+    if (!params)
+        return 0;
+    const WindowParams asked = *params; // the sizes are answers, too
     if (!WinDefWindowProc(window, WM_QUERYWINDOWPARAMS, p1, 0))
         return 0;
+    if (text)
+        answerText(*params, asked.textLength, *text);
     if (params->status & PARAMS_CONTROLDATA && params->controlData)
-        memcpy(params->controlData, controlData, std::min(room, size));
+        memcpy(params->controlData, controlData, std::min(asked.controlDataSize, size));
     if (params->status & PARAMS_CONTROLDATASIZE)
         params->controlDataSize = size;
     return 1;
+}
+
+void makePart(WindowHandle window, PartReport report)
+{
+    static_cast<PartData*>(classData(window))->report = report;
+}
+
+void report(WindowHandle window, uint32_t code)
+{
+    const PartReport report = static_cast<PartData*>(classData(window))->report;
+    if (report)
+        report(WinQueryWindow(window, QW_PARENT), window, code, 0);
+    else
+        notifyOwner(window, code);
 }

@@ -1,5 +1,6 @@
 // What the control classes have in common.
 #pragma once
+#include "platform/graphics/pointers.h"
 #include "platform/window/look.h"
 #include "platform/window/windowclass.h"
 #include <string>
@@ -19,6 +20,10 @@ int32_t groundColor(WindowHandle window);
 // Of text, which is fainter while the control is disabled.
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 
+// The whole window as a plate with round corners, whose edge shows the focus.
+enum class Edge { none, usual, strong };
+void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge = Edge::usual);
+
 // A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 
@@ -31,6 +36,22 @@ void watchPointer(WindowHandle window);
 // ...until this answers true to a WM_TIMER with its id.
 bool hasPointerLeft(WindowHandle window, MessageWord timer);
 
-// The answer to WM_QUERYWINDOWPARAMS, with the control data as far as the caller has room.
-MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData,
-                        uint32_t size);
+// Asks the owner which pointer to show over the control, and shows that.
+void showPointer(WindowHandle window, SystemPointer wanted);
+
+// The answer to WM_QUERYWINDOWPARAMS, with the control data as far as the caller has room, and with
+// the text of a control that keeps it itself.
+MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
+                        const std::string* text = nullptr);
+
+// What may be a part of a composite control. It then tells the composite directly, so that
+// programs' handlers there don't meet windows that they know nothing of.
+using PartReport = void (*)(WindowHandle composite, WindowHandle part, uint32_t code,
+                            int32_t position);
+struct PartData : ClassData
+{
+    PartReport report = nullptr;
+};
+void makePart(WindowHandle window, PartReport report);
+// To the composite, or to the owner with WM_CONTROL.
+void report(WindowHandle window, uint32_t code);

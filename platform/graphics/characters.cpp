@@ -133,4 +133,19 @@ std::string inProcessCodePage(std::string_view utf8)
     return converted;
 }
 
+std::string textOfCharacter(char32_t character)
+{
+    const auto follower = [=](int shift) { return char(0x80 | (character >> shift & 0x3F)); };
+    std::string utf8;
+    if (character < 0x80)
+        utf8 = {char(character)};
+    else if (character < 0x800)
+        utf8 = {char(0xC0 | character >> 6), follower(0)};
+    else if (character < 0x10000)
+        utf8 = {char(0xE0 | character >> 12), follower(6), follower(0)};
+    else
+        utf8 = {char(0xF0 | character >> 18), follower(12), follower(6), follower(0)};
+    return inProcessCodePage(utf8);
+}
+
 }

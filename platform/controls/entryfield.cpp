@@ -1,0 +1,613 @@
+#include "platform/controls/entryfield.h"
+#include "platform/controls/clipboardtext.h"
+#include "platform/controls/control.h"
+#include "platform/controls/editing.h"
+#include "platform/graphics/characters.h"
+#include "platform/kernel/system.h"
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace {
+
+enum : uint32_t { CARET_TIMER = 1, CARET_INTERVAL = 530 }; // milliseconds
+
+struct EntryField : PartData
+{
+    EditedText edited;
+    size_t first = 0; // visible character
+    size_t limit = EntryData{}.limit;
+    bool isChanged = false;
+    bool isCaretLit = false;
+    bool isSelecting = false; // with the mouse
+};
+
+bool isReadOnly(WindowHandle window) { return windowStyle(window) & ES_READONLY; }
+
+PelRect textAreaOf(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    const bool hasMargin = windowStyle(window) & ES_MARGIN;
+    const int32_t side = scaled(hasMargin ? 6 : 2), edge = hasMargin ? scaled(1) : 0;
+    return {side, edge, size.cx - side, size.cy - edge};
+}
+
+// Where the characters are.
+class Line
+{
+public:
+    Line(WindowHandle window, SpaceHandle space)
+        : area(textAreaOf(window)), field(dataOf<EntryField>(window)), space(space),
+          isUnreadable(windowStyle(window) & ES_UNREADABLE), start(area.left)
+    {
+        const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
+        if (!alignment || field.first)
+            return;
+        const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
+        start += alignment & ES_RIGHT ? spare : spare / 2;
+    }
+
+    // As it is shown.
+    std::string part(size_t from, size_t to) const
+    {
+        const std::string text = field.edited.text.substr(from, to - from);
+        if (!isUnreadable)
+            return text;
+        static const std::string substitute = graphics::inProcessCodePage("\u2022");
+        std::string hidden;
+        for (std::string_view rest = text; !rest.empty(); graphics::takeCharacter(rest))
+            hidden += substitute;
+        return hidden;
+    }
+    int32_t width(size_t from, size_t to) const
+    {
+        return labelSize(space, part(from, to).c_str()).cx;
+    }
+    // The text, with a place for the cursor behind it, goes from the left to the right end.
+    int32_t room() const { return area.right - area.left - scaled(1); }
+    int32_t xOf(size_t position) const
+    {
+        return position < field.first ? start - width(position, field.first)
+                                      : start + width(field.first, position);
+    }
+    size_t positionAt(int32_t x) const
+    {
+        const EditedText& edited = field.edited;
+        size_t position = field.first;
+        if (x < start)
+            return edited.before(position);
+        for (int32_t left = start; position < edited.text.size();) {
+            const size_t next = edited.after(position);
+            const int32_t right = left + width(position, next);
+            if (x < (left + right) / 2)
+                break;
+            position = next;
+            left = right;
+        }
+        return position;
+    }
+    // The first character with which the line still reaches up to the position.
+    size_t firstShowing(size_t position) const
+    {
+        size_t first = position;
+        for (int32_t used = 0; first > 0;) {
+            const size_t next = field.edited.before(first);
+            used += width(next, first);
+            if (used > room())
+                break;
+            first = next;
+        }
+        return first;
+    }
+
+    const PelRect area;
+
+private:
+    const EntryField& field;
+    const SpaceHandle space;
+    const bool isUnreadable;
+    int32_t start; // of the first visible character
+};
+
+// Drawing.
+
+void drawText(SpaceHandle space, const Line& line, size_t from, size_t to, int32_t right,
+              int32_t color)
+{
+    PelRect place{line.xOf(from), line.area.bottom, std::min(right, line.area.right),
+                  line.area.top};
+    if (place.left < place.right)
+        WinDrawText(space, -1, line.part(from, to).c_str(), &place, color, 0, TEXT_VCENTER);
+}
+
+void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int32_t ground,
+                   int32_t textColor)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    const size_t from = std::max(field.edited.start(), field.first), to = field.edited.end();
+    if (from >= to)
+        return;
+    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    const int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+    const int32_t height = labelSize(space, "").cy;
+    const int32_t bottom =
+        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
+    const int32_t right = line.xOf(to);
+    const PelRect place{line.xOf(from), bottom, std::min(right, line.area.right), bottom + height};
+    WinFillRect(space, &place, isFocused ? accent : mixColors(ground, accent, 20));
+    drawText(space, line, from, to, right,
+             isFocused ? windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT) : textColor);
+}
+
+// Between characters, or under the one that the next key replaces.
+void drawCaret(SpaceHandle space, const Line& line, const EditedText& edited, int32_t color)
+{
+    const int32_t x = line.xOf(edited.cursor), thickness = scaled(1);
+    const int32_t height = labelSize(space, "").cy;
+    const int32_t bottom =
+        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
+    PelRect place{x, bottom, x + thickness, bottom + height};
+    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
+        place = {x, bottom, line.xOf(edited.after(edited.cursor)), bottom + 2 * thickness};
+    if (x >= line.area.left && x < line.area.right)
+        WinFillRect(space, &place, color);
+}
+
+void paint(WindowHandle window)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    const int32_t color =
+        textColor(window, isReadOnly(window) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
+    if (!WinIsWindowEnabled(window))
+        ground = mixColors(ground, surroundingColor(window), 60);
+
+    const Painting painting(window);
+    const Line line(window, painting);
+    const PelSize size = windowSize(window);
+    const PelRect place{0, 0, size.cx, size.cy};
+    if (windowStyle(window) & ES_MARGIN)
+        drawFrame(window, painting, ground);
+    else
+        WinFillRect(painting, &place, ground);
+    const size_t last = field.edited.after(line.positionAt(line.area.right));
+    drawText(painting, line, field.first, last, line.area.right, color);
+    drawSelection(window, painting, line, ground, color);
+    if (field.isCaretLit && !field.edited.hasSelection())
+        drawCaret(painting, line, field.edited, color);
+}
+
+// Editing.
+
+void lightCaret(WindowHandle window)
+{
+    if (WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    dataOf<EntryField>(window).isCaretLit = true;
+    WinStartTimer(0, window, CARET_TIMER, CARET_INTERVAL);
+}
+
+void showCursor(WindowHandle window)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    lightCaret(window);
+    redraw(window);
+    const WindowSpace space(window);
+    const Line line(window, space);
+    if (!(windowStyle(window) & ES_AUTOSCROLL) || line.room() <= 0)
+        return;
+    const size_t cursor = field.edited.cursor;
+    if (field.first)
+        field.first = std::min(field.first, line.firstShowing(field.edited.text.size()));
+    if (cursor < field.first)
+        field.first = cursor;
+    else if (line.width(field.first, cursor) > line.room())
+        field.first = line.firstShowing(cursor);
+}
+
+void reportChange(WindowHandle window)
+{
+    dataOf<EntryField>(window).isChanged = true;
+    showCursor(window);
+    report(window, EN_CHANGE);
+}
+
+void moveTo(WindowHandle window, size_t position, bool selects)
+{
+    dataOf<EntryField>(window).edited.moveTo(position, selects);
+    showCursor(window);
+}
+
+void removeSelection(WindowHandle window)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (!field.edited.hasSelection())
+        return;
+    field.edited.insert("", field.limit);
+    reportChange(window);
+}
+
+// Of a character, or of the whole selection.
+void removeUpTo(WindowHandle window, size_t position)
+{
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    if (!edited.hasSelection())
+        edited.anchor = position;
+    removeSelection(window);
+}
+
+// A hidden text stays hidden.
+bool copy(WindowHandle window)
+{
+    const EditedText& edited = dataOf<EntryField>(window).edited;
+    const bool canCopy = edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE);
+    if (canCopy)
+        setClipboardText(edited.selection());
+    return canCopy;
+}
+
+bool cut(WindowHandle window)
+{
+    if (isReadOnly(window) || !copy(window))
+        return false;
+    removeSelection(window);
+    return true;
+}
+
+bool paste(WindowHandle window)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    std::string text = clipboardText();
+    if (isReadOnly(window) || text.empty())
+        return false;
+    std::ranges::replace(text, '\n', ' '); // one line
+    std::erase(text, '\r');
+    if (field.edited.insert(text, field.limit))
+        reportChange(window);
+    return true;
+}
+
+bool setInsertMode(WindowHandle window, bool on)
+{
+    const bool before = WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE);
+    if (before != on) {
+        WinSetSysValue(WINDOW_DESKTOP, SV_INSERTMODE, on);
+        redraw(window);
+        report(window, EN_INSERTMODETOGGLE);
+    }
+    return before;
+}
+
+// A field for characters of one width refuses those of the other, where text has such.
+bool isOfWantedWidth(WindowHandle window, const std::string& character)
+{
+    constexpr uint32_t utf8 = 1208;
+    uint32_t codePage;
+    DosQueryCp(&codePage);
+    const uint32_t type = windowStyle(window) & ES_MIXED;
+    return codePage == utf8 || !type || type == ES_MIXED ||
+           (type == ES_DBCS) == (character.size() > 1);
+}
+
+void type(WindowHandle window, char32_t codePoint)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    const std::string character = graphics::textOfCharacter(codePoint);
+    if (!isOfWantedWidth(window, character))
+        return;
+    const EditedText before = field.edited;
+    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !field.edited.hasSelection())
+        field.edited.anchor = field.edited.after(field.edited.cursor);
+    if (field.edited.insert(character, field.limit))
+        reportChange(window);
+    else
+        field.edited = before;
+}
+
+// Keys.
+
+bool moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
+{
+    const EditedText& edited = dataOf<EntryField>(window).edited;
+    const bool byWord = flags & KEY_CTRL, selects = flags & KEY_SHIFT;
+    const bool leaves = edited.hasSelection() && !selects && !byWord;
+    size_t to = edited.cursor;
+    switch (key) {
+    case VK_HOME:
+        to = 0;
+        break;
+    case VK_END:
+        to = edited.text.size();
+        break;
+    case VK_LEFT:
+        to = leaves ? edited.start() : byWord ? edited.wordBefore(to) : edited.before(to);
+        break;
+    case VK_RIGHT:
+        to = leaves ? edited.end() : byWord ? edited.wordAfter(to) : edited.after(to);
+        break;
+    default:
+        return false;
+    }
+    moveTo(window, to, selects);
+    return true;
+}
+
+bool useShortcut(WindowHandle window, char32_t letter)
+{
+    switch (letter | 0x20) {
+    case 'a':
+        dataOf<EntryField>(window).edited.anchor = 0;
+        moveTo(window, dataOf<EntryField>(window).edited.text.size(), true);
+        return true;
+    case 'c':
+        copy(window);
+        return true;
+    case 'x':
+        cut(window);
+        return true;
+    case 'v':
+        paste(window);
+        return true;
+    }
+    return false;
+}
+
+bool useEditingKey(WindowHandle window, uint16_t key, MessageWord flags)
+{
+    const EditedText& edited = dataOf<EntryField>(window).edited;
+    const bool changes = !isReadOnly(window);
+    switch (key) {
+    case VK_BACKSPACE:
+        if (changes)
+            removeUpTo(window, edited.before(edited.cursor));
+        return changes;
+    case VK_DELETE:
+        if (flags & KEY_SHIFT)
+            cut(window);
+        else if (changes)
+            removeUpTo(window, edited.after(edited.cursor));
+        return changes;
+    case VK_INSERT:
+        if (flags & KEY_SHIFT)
+            paste(window);
+        else if (flags & KEY_CTRL)
+            copy(window);
+        else
+            setInsertMode(window, !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
+        return true;
+    }
+    return moveByKey(window, key, flags);
+}
+
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    if (flags & (KEY_UP | KEY_ALT | KEY_DEAD))
+        return false;
+    if (flags & KEY_VIRTUAL && useEditingKey(window, highHalf(p2), flags))
+        return true;
+    auto character = static_cast<char32_t>(p2 >> 32);
+    if (!character && lowHalf(p2) < 0x80) // made by a program
+        character = lowHalf(p2);
+    if (flags & KEY_CTRL)
+        return useShortcut(window, character);
+    constexpr char32_t rubout = 0x7F, last = 0x10FFFF;
+    const bool isText =
+        flags & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last;
+    if (!isText || isReadOnly(window))
+        return false;
+    type(window, character);
+    return true;
+}
+
+// The mouse.
+
+size_t positionAt(WindowHandle window, PelPoint point)
+{
+    const WindowSpace space(window);
+    return Line(window, space).positionAt(point.x);
+}
+
+void press(WindowHandle window, PelPoint point, bool selects)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    WinSetCapture(WINDOW_DESKTOP, window);
+    dataOf<EntryField>(window).isSelecting = true;
+    moveTo(window, positionAt(window, point), selects);
+}
+
+void release(WindowHandle window)
+{
+    dataOf<EntryField>(window).isSelecting = false;
+    if (WinQueryCapture(WINDOW_DESKTOP) == window)
+        WinSetCapture(WINDOW_DESKTOP, 0);
+}
+
+void selectWord(WindowHandle window, PelPoint point)
+{
+    dataOf<EntryField>(window).edited.selectWord(positionAt(window, point));
+    showCursor(window);
+}
+
+// Messages.
+
+// Programs write the same text again to mark it as changed.
+void setText(WindowHandle window, const char* text)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    EditedText now;
+    now.insert(text ? text : "", field.limit);
+    field.isChanged = true;
+    if (now.text == field.edited.text)
+        return;
+    now.moveTo(0, false);
+    field.edited = std::move(now);
+    field.first = 0;
+    reportChange(window);
+}
+
+void useData(WindowHandle window, const EntryData* data)
+{
+    constexpr size_t upToLimit = 4;
+    if (data && data->size >= upToLimit)
+        dataOf<EntryField>(window).limit = data->limit;
+}
+
+MessageWord setParams(WindowHandle window, MessageWord p1)
+{
+    const auto* params = reinterpret_cast<const WindowParams*>(p1);
+    if (!params)
+        return 0;
+    WindowParams others = *params;
+    others.status &= ~uint32_t{PARAMS_TEXT};
+    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
+    if (params->status & PARAMS_CONTROLDATA)
+        useData(window, static_cast<const EntryData*>(params->controlData));
+    if (params->status & PARAMS_TEXT)
+        setText(window, params->text);
+    return 1;
+}
+
+MessageWord answerParams(WindowHandle window, MessageWord p1)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    const EntryData data{.limit = static_cast<uint16_t>(field.limit),
+                         .selectionStart = static_cast<uint16_t>(field.edited.start()),
+                         .selectionEnd = static_cast<uint16_t>(field.edited.end())};
+    return queryParams(window, p1, &data, sizeof data, &field.edited.text);
+}
+
+bool setFirst(WindowHandle window, MessageWord position)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (position > field.edited.text.size())
+        return false;
+    field.first = field.edited.whole(position);
+    redraw(window);
+    return true;
+}
+
+void select(WindowHandle window, size_t one, size_t other)
+{
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    edited.anchor = edited.whole(std::min(one, other));
+    moveTo(window, edited.whole(std::max(one, other)), true);
+}
+
+void setReadOnly(WindowHandle window, bool on)
+{
+    const uint32_t style = windowStyle(window) & ~uint32_t{ES_READONLY};
+    WinSetWindowULong(window, QWL_STYLE, on ? style | ES_READONLY : style);
+    redraw(window);
+}
+
+void changeFocus(WindowHandle window, bool isGaining)
+{
+    redraw(window);
+    if (isGaining) {
+        lightCaret(window);
+    } else {
+        dataOf<EntryField>(window).isCaretLit = false;
+        WinStopTimer(0, window, CARET_TIMER);
+    }
+    report(window, isGaining ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+// The messages of the class; nothing for all others.
+std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message, MessageWord p1)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    switch (message) {
+    case EM_QUERYCHANGED:
+        return std::exchange(field.isChanged, false);
+    case EM_QUERYSEL:
+        return halves(static_cast<uint32_t>(field.edited.start()),
+                      static_cast<uint32_t>(field.edited.end()));
+    case EM_SETSEL:
+        select(window, lowHalf(p1), highHalf(p1));
+        return 1;
+    case EM_SETTEXTLIMIT:
+        field.limit = std::min<MessageWord>(p1, 0xFFFF);
+        return 1;
+    case EM_CUT:
+        return cut(window);
+    case EM_COPY:
+        return copy(window);
+    case EM_CLEAR:
+        removeSelection(window);
+        return 1;
+    case EM_PASTE:
+        return paste(window);
+    case EM_QUERYFIRSTCHAR:
+        return field.first;
+    case EM_SETFIRSTCHAR:
+        return setFirst(window, p1);
+    case EM_QUERYREADONLY:
+        return isReadOnly(window);
+    case EM_SETREADONLY:
+        setReadOnly(window, lowHalf(p1));
+        return 1;
+    case EM_SETINSERTMODE:
+        return setInsertMode(window, lowHalf(p1));
+    }
+    return {};
+}
+
+}
+
+static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                       MessageWord p2)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (const auto answer = useEntryMessage(window, message, p1))
+        return *answer;
+    switch (message) {
+    case WM_CREATE: {
+        useData(window, reinterpret_cast<const EntryData*>(p1));
+        const auto* creation = reinterpret_cast<const Creation*>(p2);
+        field.edited.insert(creation->text ? creation->text : "", field.limit);
+        field.edited.moveTo(0, false);
+        return 0;
+    }
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SETWINDOWPARAMS:
+        return setParams(window, p1);
+    case WM_QUERYWINDOWPARAMS:
+        return answerParams(window, p1);
+    case WM_SETFOCUS:
+        changeFocus(window, lowHalf(p2));
+        return 0;
+    case WM_TIMER:
+        field.isCaretLit = !field.isCaretLit;
+        redraw(window);
+        return 0;
+
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case WM_BUTTON1DOWN:
+        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        selectWord(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        if (field.isSelecting)
+            moveTo(window, positionAt(window, pointOf(p1)), true);
+        showPointer(window, POINTER_TEXT);
+        return 1;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass entryFieldClass{
+    .number = CLASS_ENTRYFIELD, .procedure = entryFieldProcedure, .makeData = makeData<EntryField>};
+ADD_WINDOW_CLASS(entryFieldClass)
