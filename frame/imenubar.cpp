@@ -1,0 +1,78 @@
+#include "imenubar.hpp"
+#include "iexcept.hpp"
+#include "iframe.hpp"
+#include "platform/window/frames.h"
+#include "platform/window/menus.h"
+#include <atomic>
+
+static constinit std::atomic<IMenuBar::Style> currentStyle = IMenuBar::classDefaultStyle;
+
+IMenuBar::Style IMenuBar::defaultStyle() { return currentStyle; }
+void IMenuBar::setDefaultStyle(const Style& style) { currentStyle = style; }
+
+unsigned long IMenuBar::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
+{
+    static constexpr unsigned long barBits = 0xFFFF0003;
+    const unsigned long bits = IMenu::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits | (extendedStyle() & barBits) : bits;
+}
+
+static IFrameWindow& required(IFrameWindow* owner)
+{
+    if (!owner)
+        IException::assertParameter("owner != 0", IEXCEPTION_LOCATION());
+    return *owner;
+}
+
+IMenuBar::IMenuBar(IFrameWindow* owner, const Style& style)
+{
+    const IFrameWindow& frame = required(owner);
+    setExtendedStyle(extendedStyle() | style.extendedBits());
+    const bool isNew(style & newMenuBar), isWrapped(style & wrapExisting);
+    if (isNew == isWrapped)
+        IException::throwLibraryError(43, IEXCEPTION_LOCATION());
+
+    const IWindowHandle existing = frame.frameControlHandle(IFrameWindow::menuBar);
+    if (isWrapped) {
+        if (!existing)
+            IException::throwLibraryError(144, IEXCEPTION_LOCATION());
+        setAutoDestroyWindow(false);
+        startHandlingEventsFor(existing);
+        return;
+    }
+    const IWindowHandle made =
+        create(FID_MENU, nullptr, style.windowBits() | WS_VISIBLE | WS_SYNCPAINT | MS_ACTIONBAR,
+               className(CLASS_MENU), frame.handle(), frame.handle(), {});
+    if (existing)
+        WinDestroyWindow(existing);
+    frame.postEvent(WM_UPDATEFRAME, FCF_MENU);
+    startHandlingEventsFor(made);
+}
+
+IMenuBar::IMenuBar(const IResourceId& menu, IFrameWindow* owner)
+{
+    const IWindowHandle existing = required(owner).frameControlHandle(IFrameWindow::menuBar);
+    const IMenuHandle loaded = menu.resourceLibrary().loadMenu(menu, owner);
+    if (existing)
+        WinDestroyWindow(existing);
+    owner->postEvent(WM_UPDATEFRAME, FCF_MENU);
+    startHandlingEventsFor(IWindowHandle(loaded));
+}
+
+IMenuBar& IMenuBar::setMenu(const IResourceId& menu)
+{
+    IWindow* owner = this->owner();
+    const unsigned long id = this->id();
+    const IMenuHandle loaded = menu.resourceLibrary().loadMenu(menu, owner);
+
+    // This object stays when its window goes.
+    const bool isAutoDelete = isAutoDeleteObject();
+    setAutoDeleteObject(false);
+    WinDestroyWindow(handle());
+    setAutoDeleteObject(isAutoDelete);
+
+    WinSetWindowUShort(loaded, QWS_ID, id);
+    startHandlingEventsFor(IWindowHandle(loaded));
+    owner->postEvent(WM_UPDATEFRAME, FCF_MENU);
+    return *this;
+}

@@ -1,0 +1,27 @@
+// The menu bar of a frame.
+#pragma once
+#include "imenu.hpp"
+
+class IFrameWindow;
+
+class IMenuBar : public IMenu
+{
+public:
+    using Style = IStyleOf<IMenuBar>;
+    static constexpr Style newMenuBar{0, 1};   // empty, in place of the one that the frame has
+    static constexpr Style wrapExisting{0, 2}; // which stays when the object goes
+    static constexpr Style classDefaultStyle = newMenuBar;
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    explicit IMenuBar(IFrameWindow* owner, const Style& style = defaultStyle());
+    // From a resource, in place of the one that the frame has.
+    IMenuBar(const IResourceId& menu, IFrameWindow* owner);
+
+    // Another menu from a resource takes the place of this one.
+    virtual IMenuBar& setMenu(const IResourceId& menu);
+
+protected:
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+};

@@ -1,0 +1,33 @@
+// Takes part in the menus of the window it is attached to, a frame for the most part: changes them
+// as they open, follows the highlight, and brings up pop-up menus.
+#pragma once
+#include "ihandler.hpp"
+#include "imenuevt.hpp"
+#include "isubmenu.hpp"
+
+class IMenuHandler : public IHandler
+{
+public:
+    IMenuHandler() = default;
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+    // Destroys the window that it is attached to when its message arrives.
+    static IHandler& deferredDestroyHandler();
+
+protected:
+    // True when the user has got a pop-up menu.
+    virtual Boolean makePopUpMenu(IMenuEvent& event);
+    // True when the submenu was changed; the changes last until it closes.
+    virtual Boolean menuShowing(IMenuEvent& event, ISubmenu& submenu);
+    virtual Boolean menuSelected(IMenuEvent& event);
+    virtual Boolean menuEnded(IMenuEvent& event);
+    // On what a pop-up menu is about.
+    virtual void addSourceEmphasis(IMenuEvent& event);
+    virtual void removeSourceEmphasis(IMenuEvent& event);
+
+private:
+    Boolean menuOpens(IEvent& event);
+    Boolean itemIsSelected(IEvent& event);
+    Boolean menuCloses(IEvent& event);
+    Boolean popUpMenuIsWanted(IEvent& event);
+};

@@ -1,0 +1,141 @@
+#include "isubmenu.hpp"
+#include "iexcept.hpp"
+#include "platform/window/window.h"
+
+static constexpr unsigned long noSuchItem = 142;
+
+// Changes.
+
+ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
+{
+    IMenu::addItem(item);
+    changes.push_back({added, IMenuItem(item.id())});
+    return *this;
+}
+ISubmenu& ISubmenu::addSeparator(unsigned long id)
+{
+    IMenu::addSeparator(id, 0);
+    return *this;
+}
+
+// One note is enough to bring an item back.
+void ISubmenu::noteChange(const IMenuItem& before)
+{
+    for (const Change& change : changes)
+        if (change.kind != removed && change.item.id() == before.id())
+            return;
+    changes.push_back({changed, before});
+}
+
+ISubmenu& ISubmenu::setItem(const IMenuItem& item)
+{
+    const IMenuItem before = menuItem(item.id());
+    IMenu::setItem(item);
+    noteChange(before);
+    return *this;
+}
+
+ISubmenu& ISubmenu::setText(unsigned long id, const char* text)
+{
+    const IMenuItem before = menuItem(id);
+    IMenu::setText(id, text);
+    noteChange(before);
+    return *this;
+}
+
+ISubmenu& ISubmenu::checkItem(unsigned long id, Boolean check)
+{
+    const IMenuItem before = menuItem(id);
+    IMenu::checkItem(id, check);
+    noteChange(before);
+    return *this;
+}
+
+ISubmenu& ISubmenu::enableItem(unsigned long id, Boolean enable)
+{
+    const IMenuItem before = menuItem(id);
+    IMenu::enableItem(id, enable);
+    noteChange(before);
+    return *this;
+}
+
+// The item goes, its own submenu stays alive.
+ISubmenu& ISubmenu::deleteItem(unsigned long id)
+{
+    const auto itsId = static_cast<unsigned short>(id);
+    if (static_cast<std::int16_t>(handle().sendEvent(MM_ITEMPOSITIONFROMID, itsId).word()) < 0)
+        IException::throwLibraryError(noSuchItem, IEXCEPTION_LOCATION());
+    const IMenuItem before = menuItem(id);
+    handle().sendEvent(MM_REMOVEITEM, itsId);
+    changes.push_back({removed, before});
+    return *this;
+}
+
+ISubmenu& ISubmenu::undo()
+{
+    std::vector<Change> undone;
+    undone.swap(changes);
+    for (; !undone.empty(); undone.pop_back()) {
+        IMenuItem& item = undone.back().item;
+        switch (undone.back().kind) {
+        case removed:
+            IMenu::addItem(item);
+            break;
+        case added:
+            IMenu::deleteItem(item.id());
+            break;
+        case changed:
+            IMenu::setItem(item);
+            break;
+        }
+    }
+    return *this;
+}
+
+// Cursors.
+
+IMenuItem ISubmenu::elementAt(const Cursor& cursor) const { return menuItem(menuItemId(cursor)); }
+ISubmenu& ISubmenu::deleteAt(Cursor& cursor) { return deleteItem(menuItemId(cursor)); }
+ISubmenu& ISubmenu::removeSubmenuAt(Cursor& cursor)
+{
+    removeSubmenu(menuItemId(cursor));
+    return *this;
+}
+ISubmenu& ISubmenu::add(IMenuItem& item, Cursor& cursor)
+{
+    return addItem(item.setPosition(positionOf(cursor)));
+}
+ISubmenu& ISubmenu::addAsNext(IMenuItem& item, Cursor& cursor)
+{
+    return addItem(item.setPosition(positionOf(cursor) + 1));
+}
+
+static void refuseCursor(const IExceptionLocation& location)
+{
+    IException::throwLibraryError(2, location);
+}
+IMenuItem ISubmenu::elementAt(const IMenu::Cursor&) const
+{
+    refuseCursor(IEXCEPTION_LOCATION());
+    return IMenuItem(0);
+}
+ISubmenu& ISubmenu::deleteAt(IMenu::Cursor&)
+{
+    refuseCursor(IEXCEPTION_LOCATION());
+    return *this;
+}
+ISubmenu& ISubmenu::removeSubmenuAt(IMenu::Cursor&)
+{
+    refuseCursor(IEXCEPTION_LOCATION());
+    return *this;
+}
+ISubmenu& ISubmenu::add(IMenuItem&, IMenu::Cursor&)
+{
+    refuseCursor(IEXCEPTION_LOCATION());
+    return *this;
+}
+ISubmenu& ISubmenu::addAsNext(IMenuItem&, IMenu::Cursor&)
+{
+    refuseCursor(IEXCEPTION_LOCATION());
+    return *this;
+}

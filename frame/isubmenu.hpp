@@ -1,0 +1,61 @@
+// A submenu while it shows, as IMenuHandler::menuShowing gets it. What is changed through this
+// object is changed back when the menu closes. It neither owns the menu nor receives its events.
+#pragma once
+#include "imenu.hpp"
+
+class ISubmenu : public IMenu
+{
+public:
+    class Cursor : public IMenu::Cursor
+    {
+    public:
+        explicit Cursor(const ISubmenu& menu) : IMenu::Cursor(menu) {}
+
+    private:
+        friend ISubmenu;
+        explicit Cursor(const IMenu::Cursor& cursor) : IMenu::Cursor(cursor) {}
+    };
+
+    explicit ISubmenu(const IMenuHandle& menu) : menu(menu) {}
+    IWindowHandle handle() const override { return menu.value(); }
+    IMenuHandle menuHandle() const override { return menu; }
+
+    // Items always go into this very menu.
+    ISubmenu& addItem(IMenuItem& item, unsigned long = 0) override;
+    using IMenu::addSeparator;
+    ISubmenu& addSeparator(unsigned long id = 0) override;
+    ISubmenu& setItem(const IMenuItem& item) override;
+    using IMenu::setText;
+    ISubmenu& setText(unsigned long id, const char* text) override;
+    ISubmenu& deleteItem(unsigned long id) override;
+    ISubmenu& checkItem(unsigned long id, Boolean check = true) override;
+    ISubmenu& enableItem(unsigned long id, Boolean enable = true) override;
+
+    virtual ISubmenu& undo();
+
+    // Changes leave the cursor where it is.
+    Cursor cursor(unsigned long id) const { return Cursor(IMenu::cursor(id)); }
+    virtual IMenuItem elementAt(const Cursor& cursor) const;
+    virtual ISubmenu& deleteAt(Cursor& cursor);
+    virtual ISubmenu& removeSubmenuAt(Cursor& cursor);
+    virtual ISubmenu& add(IMenuItem& item, Cursor& cursor);
+    virtual ISubmenu& addAsNext(IMenuItem& item, Cursor& cursor);
+    // The cursors of other menus don't serve here: these throw.
+    IMenuItem elementAt(const IMenu::Cursor& cursor) const override;
+    ISubmenu& deleteAt(IMenu::Cursor& cursor) override;
+    ISubmenu& removeSubmenuAt(IMenu::Cursor& cursor) override;
+    ISubmenu& add(IMenuItem& item, IMenu::Cursor& cursor) override;
+    ISubmenu& addAsNext(IMenuItem& item, IMenu::Cursor& cursor) override;
+
+private:
+    enum ChangeKind { removed, added, changed };
+    struct Change
+    {
+        ChangeKind kind;
+        IMenuItem item; // as it was
+    };
+    void noteChange(const IMenuItem& before);
+
+    IMenuHandle menu;
+    std::vector<Change> changes;
+};

@@ -1,0 +1,290 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icolor.hpp"
+#include "imenubar.hpp"
+#include "imenuhdr.hpp"
+#include "ipopmenu.hpp"
+#include "isysmenu.hpp"
+#include "testframe.h"
+#include <vector>
+
+static constexpr unsigned long menuId = 300, otherMenuId = 301;
+
+// The ids of a menu's items, or of a submenu's.
+static std::string idsOf(const IMenu& menu, unsigned long submenuId = 0)
+{
+    std::string ids;
+    IMenu::Cursor cursor(menu, submenuId);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        ids += std::to_string(menu.menuItemId(cursor)) + " ";
+    return ids;
+}
+
+TEST("items are added, changed and deleted, wherever they are in the menu")
+{
+    TestFrame frame;
+    IMenuBar bar(&frame);
+    CHECK(!IMenu::Cursor(bar).setToFirst());
+    bar.addText(1, "~File").addText(2, "~Edit").addSubmenu(1);
+    bar.addText(11, "~Open", 1).addText(12, "", 1).addSeparator(13, 1);
+    CHECK_EQUAL(idsOf(bar), "1 2 ");
+    CHECK_EQUAL(idsOf(bar, 1), "11 12 13 ");
+
+    IMenuItem item = bar.menuItem(11);
+    CHECK_EQUAL(item.itemText(), "~Open");
+    CHECK(item.position() == 0 && item.isText() && !item.isSubmenu());
+    CHECK(bar.menuItem(1).isSubmenu() && bar.menuItem(13).isSeparator());
+    bar.setItem(item.setText("~Close").setChecked());
+    CHECK_EQUAL(bar.menuItem(11).itemText(), "~Close");
+    CHECK(bar.isItemChecked(11) && bar.isItemEnabled(11));
+    bar.uncheckItem(11).disableItem(11).disableItem(11).setText(12, "More");
+    CHECK(!bar.isItemChecked(11) && !bar.isItemEnabled(11));
+    CHECK_EQUAL(bar.menuItem(12).itemText(), "More");
+
+    IMenu::Cursor cursor = bar.cursor(12, 1);
+    IMenuItem next(14);
+    bar.addAsNext(next.setText("Next"), cursor);
+    CHECK_EQUAL(bar.menuItemId(cursor), 14);
+    bar.deleteAt(cursor);
+    CHECK_EQUAL(bar.menuItemId(cursor), 12);
+    CHECK_EQUAL(idsOf(bar, 1), "11 12 13 ");
+    IMenu::Cursor first(bar);
+    bar.deleteAt(first);
+    CHECK_EQUAL(bar.menuItemId(first), 2);
+    bar.deleteAt(first);
+    CHECK(!first.isValid());
+}
+
+TEST("submenus are made, loaded, replaced and taken away")
+{
+    TestFrame frame;
+    IMenuBar bar(IResourceId(menuId), &frame);
+    CHECK_EQUAL(idsOf(bar, 10), "100 101 0 102 ");
+    bar.addSubmenu(100, IResourceId(otherMenuId));
+    CHECK_EQUAL(idsOf(bar, 100), "110 111 ");
+    CHECK_EQUAL(idsOf(bar), "10 20 ");
+    bar.setSubmenu(20, IResourceId(otherMenuId));
+    CHECK_EQUAL(idsOf(bar, 20), "110 111 ");
+    bar.removeSubmenu(100).removeSubmenu(100);
+    CHECK(!bar.submenuHandle(100));
+
+    bar.setConditionalCascade(20, 111);
+    CHECK(bar.isItemChecked(111));
+    bar.removeConditionalCascade(20);
+    CHECK(!bar.isItemChecked(111));
+
+    CHECK_THROWS(IInvalidRequest, bar.addSubmenu(20));
+    CHECK_THROWS(IInvalidRequest, bar.addSubmenu(FID_MENU));
+    CHECK_THROWS(IInvalidRequest, bar.addSubmenu(999));
+    CHECK_THROWS(IInvalidRequest, bar.setConditionalCascade(101, 111));
+    CHECK_THROWS(IInvalidRequest, bar.deleteItem(999));
+    IMenuItem withoutBitmap(5, IMenuItem::bitmap);
+    CHECK_THROWS(IInvalidRequest, bar.addItem(withoutBitmap));
+}
+
+TEST("a frame has one menu bar, which others replace")
+{
+    TestFrame frame;
+    CHECK_THROWS(IInvalidRequest, IMenuBar(&frame, IMenuBar::wrapExisting));
+    CHECK_THROWS(IInvalidRequest, IMenuBar(&frame, IMenuBar::newMenuBar | IMenuBar::wrapExisting));
+    {
+        IMenuBar bar(IResourceId(menuId), &frame);
+        const IWindowHandle before = bar.handle();
+        bar.setMenu(IResourceId(otherMenuId));
+        CHECK(!before.isValid() && bar.isValid());
+        CHECK_EQUAL(idsOf(bar), "110 111 ");
+        CHECK(frame.frameControlHandle(IFrameWindow::menuBar) == bar.handle());
+        frame.show();
+        CHECK(testRun());
+        CHECK(bar.size().height() > 10);
+        IMenuBar next(&frame);
+        CHECK(!bar.isValid());
+        CHECK_EQUAL(IMenuBar(&frame, IMenuBar::newMenuBar).numberOfItems(), 0);
+        CHECK(!next.isValid());
+    }
+    CHECK(!frame.frameControlHandle(IFrameWindow::menuBar));
+    CHECK(ISystemMenu(&frame).isItemEnabled(ISystemMenu::idClose));
+    CHECK(frame.frameControlHandle(IFrameWindow::systemMenu));
+}
+
+TEST("an item keeps one kind of contents")
+{
+    IMenuItem item(1);
+    item.setText("a").setDrawItem();
+    CHECK(item.isDrawItem() && !item.isText() && item.itemText().length() == 0);
+    item.setSeparator().setBitmap(IBitmapHandle(77));
+    CHECK(item.isBitmap() && !item.isSeparator());
+    item.setLayoutType(IMenuItem::splitLayout).setLayoutType(IMenuItem::buttonSeparatorLayout);
+    CHECK(item.style() == (IMenuItem::bitmap | IMenuItem::buttonSeparator));
+    item.setCommandType(ICommand::kSystemCommand).setCommandType(ICommand::kHelp);
+    CHECK(item.commandType() == ICommand::kHelp);
+    item.setUserData(5);
+    CHECK_EQUAL(IMenuItem(item).userData(), 5);
+}
+
+// Writes down what it hears of a frame's menus, and changes the submenu with id 10 as it opens.
+class MenuWatcher : public IMenuHandler
+{
+public:
+    std::string heard;
+    IMenuHandle changed;
+
+protected:
+    Boolean menuShowing(IMenuEvent& event, ISubmenu& submenu) override
+    {
+        note("open", event);
+        if (event.menuItemId() != 10)
+            return false;
+        submenu.addText(150, "Recent").disableItem(100).setText(100, "None").setText(100, "Nothing");
+        submenu.setText(150, "Late").deleteItem(101);
+        changed = submenu.menuHandle();
+        return true;
+    }
+    Boolean menuSelected(IMenuEvent& event) override { return note("select", event); }
+    Boolean menuEnded(IMenuEvent& event) override { return note("close", event); }
+
+private:
+    bool note(const char* what, const IMenuEvent& event)
+    {
+        heard += std::string(what) + " " + std::to_string(event.menuItemId()) + ";";
+        return false;
+    }
+};
+
+class CommandLog : public ICommandHandler
+{
+public:
+    std::string heard;
+
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        heard += std::to_string(event.commandId()) + ";";
+        return true;
+    }
+};
+
+static PelPoint middleOfItem(const IMenu& menu, unsigned long id)
+{
+    const IRectangle place = menu.itemRect(id);
+    PelPoint middle{static_cast<int32_t>(place.center().x()),
+                    static_cast<int32_t>(place.center().y())};
+    WindowHandle holder = menu.menuHandle();
+    for (unsigned long submenu : {10, 20})
+        if (idsOf(menu, submenu).find(std::to_string(id) + " ") != std::string::npos)
+            holder = menu.submenuHandle(submenu);
+    WinMapWindowPoints(holder, WINDOW_DESKTOP, &middle, 1);
+    return middle;
+}
+
+TEST("the user chooses with the mouse and with keys; changes last until the menu closes")
+{
+    TestFrame frame;
+    IMenuBar bar(IResourceId(menuId), &frame);
+    MenuWatcher watcher;
+    watcher.handleEventsFor(&frame);
+    CommandLog commands;
+    commands.handleEventsFor(&frame);
+    frame.show();
+    CHECK(testRun());
+
+    click(middleOfItem(bar, 10));
+    CHECK_EQUAL(idsOf(bar, 10), "100 0 102 150 ");
+    CHECK_EQUAL(bar.menuItem(100).itemText(), "Nothing");
+    CHECK_EQUAL(bar.menuItem(150).itemText(), "Late");
+    CHECK(testPicture("/tmp/fc_menu.png"));
+    click(middleOfItem(bar, 102));
+    CHECK_EQUAL(commands.heard, "102;");
+    CHECK_EQUAL(idsOf(bar, 10), "100 101 0 102 ");
+    CHECK_EQUAL(bar.menuItem(100).itemText(), "~Open");
+    CHECK(bar.isItemEnabled(100));
+    CHECK(watcher.heard.starts_with("open 32773;select 10;open 10;"));
+    CHECK(watcher.heard.ends_with("select 102;close 10;close 32773;"));
+
+    commands.heard.clear();
+    testStroke("Alt+v");
+    testStroke("c");
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, "201;");
+    bar.selectItem(200);
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, "201;200;");
+}
+
+// Brings up a pop-up menu that goes by itself.
+class PopUpMaker : public IMenuHandler
+{
+public:
+    IPopUpMenu* menu = nullptr;
+
+protected:
+    Boolean makePopUpMenu(IMenuEvent& event) override
+    {
+        menu = new IPopUpMenu(event.window(), 77);
+        menu->addText(1, "One").addText(2, "Two").setAutoDeleteObject();
+        menu->show(event.mousePosition());
+        return true;
+    }
+};
+
+TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its object")
+{
+    TestFrame frame;
+    CommandLog commands;
+    commands.handleEventsFor(&frame);
+    PopUpMaker maker;
+    maker.handleEventsFor(&frame);
+    frame.show();
+    frame.setFocus();
+    CHECK(testRun());
+
+    const PelPoint middle = middleOf(frame.handle());
+    for (bool byKey : {false, true}) {
+        check::Case label(byKey);
+        testPointerTo(middle.x, middle.y);
+        byKey ? testStroke("Shift+F10") : testClick(middle.x, middle.y, 3);
+        CHECK(testRun());
+        CHECK(maker.menu && maker.menu->isVisible());
+        const IWindowHandle window = maker.menu->handle();
+        testStroke("Down");
+        testStroke("Return");
+        CHECK(testRun());
+        CHECK(!window.isValid() && !IWindow::isWindowObject(maker.menu));
+        maker.menu = nullptr;
+    }
+    CHECK(commands.heard.size() == 4);
+}
+
+TEST("a submenu's own cursor does not move; those of other menus don't serve it")
+{
+    TestFrame frame;
+    IMenuBar bar(IResourceId(menuId), &frame);
+    ISubmenu submenu(bar.submenuHandle(20));
+    ISubmenu::Cursor cursor = submenu.cursor(200);
+    IMenuItem item(250);
+    submenu.addAsNext(item.setText("x"), cursor);
+    CHECK_EQUAL(submenu.menuItemId(cursor), 200);
+    submenu.deleteAt(cursor);
+    CHECK_EQUAL(idsOf(bar, 20), "250 201 ");
+    IMenu::Cursor other(bar);
+    CHECK_THROWS(IInvalidRequest, submenu.elementAt(other));
+    submenu.undo();
+    CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
+}
+
+TEST("colours of a menu are its own")
+{
+    TestFrame frame;
+    IMenuBar bar(&frame);
+    Listener listener(bar);
+    CHECK(bar.backgroundColor() == IGUIColor(IColor::menuBackground));
+    bar.setBackgroundColor(IColor::yellow);
+    CHECK(bar.backgroundColor() == IColor::yellow);
+    CHECK(testRun());
+    CHECK(listener.hasHeard(IWindow::backgroundColorId));
+    bar.resetBackgroundColor();
+    CHECK(bar.backgroundColor() == IGUIColor(IColor::menuBackground));
+    bar.setItemData(5, 55).setItemData(5, 56);
+    CHECK_EQUAL(bar.itemData(5), 56);
+    CHECK_EQUAL(bar.itemData(6), 0);
+}
