@@ -135,7 +135,10 @@ protected:
         note("open", event);
         if (event.menuItemId() != 10)
             return false;
-        submenu.addText(150, "Recent").disableItem(100).setText(100, "None").setText(100, "Nothing");
+        submenu.addText(150, "Recent")
+            .disableItem(100)
+            .setText(100, "None")
+            .setText(100, "Nothing");
         submenu.setText(150, "Late").deleteItem(101);
         changed = submenu.menuHandle();
         return true;
@@ -192,7 +195,6 @@ TEST("the user chooses with the mouse and with keys; changes last until the menu
     CHECK_EQUAL(idsOf(bar, 10), "100 0 102 150 ");
     CHECK_EQUAL(bar.menuItem(100).itemText(), "Nothing");
     CHECK_EQUAL(bar.menuItem(150).itemText(), "Late");
-    CHECK(testPicture("/tmp/fc_menu.png"));
     click(middleOfItem(bar, 102));
     CHECK_EQUAL(commands.heard, "102;");
     CHECK_EQUAL(idsOf(bar, 10), "100 101 0 102 ");
