@@ -1,13 +1,11 @@
 #include "iframnot.hpp"
+#include "ictlnote.h"
 #include "iframe.hpp"
 #include "platform/window/window.h"
 
 constinit const INotificationId IFrameWindow::closeId = "IFrameWindow::close";
 constinit const INotificationId IFrameWindow::activateId = "IFrameWindow::activate";
 constinit const INotificationId IFrameWindow::deactivateId = "IFrameWindow::deactivate";
-
-// Posted, so that observers hear of it when the change is complete.
-static constexpr unsigned long activationChanged = 0xFFF1, activationMark = 0x7F0B;
 
 IFrameNotifyHandler& IFrameNotifyHandler::defaultHandler()
 {
@@ -17,16 +15,12 @@ IFrameNotifyHandler& IFrameNotifyHandler::defaultHandler()
 
 IBase::Boolean IFrameNotifyHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() == WM_ACTIVATE && event.parameter2() == event.handle()) {
-        event.handle().postEvent(activationChanged, event.parameter1().lowHalf(), activationMark);
-        return false;
-    }
-    if (event.eventId() == activationChanged && event.parameter2() == activationMark) {
+    if (event.eventId() == WM_ACTIVATE && event.parameter2() == event.handle())
+        postNote(event, ControlNote::frameActivation, event.parameter1().lowHalf());
+    if (isNote(event, ControlNote::frameActivation))
         if (IWindow* frame = event.window())
             frame->notifyObservers(INotificationEvent(
                 event.parameter1() ? IFrameWindow::activateId : IFrameWindow::deactivateId, *frame,
                 false));
-        return false;
-    }
     return IWindowNotifyHandler::dispatchHandlerEvent(event);
 }

@@ -3,9 +3,8 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "ithread.hpp"
-#include "platform/window/frames.h"
+#include "iwintext.h"
 #include <cstring>
-#include <vector>
 
 // Titles are cut or padded with blanks to one length; no character is cut in two.
 void setTitle(SwitchEntry& entry, const IString& title)
@@ -15,27 +14,16 @@ void setTitle(SwitchEntry& entry, const IString& title)
     std::strcpy(entry.title, IString::leftJustify(title, titleLength));
 }
 
-static IString textOf(WindowHandle window)
-{
-    const int32_t length = WinQueryWindowTextLength(window);
-    if (length <= 0)
-        return {};
-    std::vector<char> buffer(length + 1);
-    WinQueryWindowText(window, length + 1, buffer.data());
-    return buffer.data();
-}
-
 IFrameWindow& IFrameWindow::addToWindowList()
 {
     static constexpr IExceptionLocation location{"iframe", "IFrameWindow::addToWindowList()", 0};
-    const IWindowHandle title = frameControlHandle(titleBar);
-    if (!title)
+    if (!frameControlHandle(titleBar))
         IException::throwGUIError("", location);
 
     SwitchEntry entry{};
     if (const uint32_t existing = WinQuerySwitchHandle(handle(), 0)) {
         WinQuerySwitchEntry(existing, &entry);
-        setTitle(entry, textOf(title));
+        setTitle(entry, windowText(*this));
         if (WinChangeSwitchEntry(existing, &entry))
             IException::throwGUIError("WinChangeSwitchEntry", location);
         return *this;
@@ -45,7 +33,7 @@ IFrameWindow& IFrameWindow::addToWindowList()
     entry.process = IApplication::current().id();
     entry.visibility = SWITCH_VISIBLE;
     entry.jump = SWITCH_JUMPABLE;
-    setTitle(entry, textOf(title));
+    setTitle(entry, windowText(*this));
     if (!WinCreateSwitchEntry(IThread::current().anchorBlock(), &entry))
         IException::throwGUIError("WinCreateSwitchEntry", location);
     return *this;

@@ -393,7 +393,6 @@ MENU_COLOR(hiliteBackgroundColor, setHiliteBackgroundColor, resetHiliteBackgroun
 
 IMenu& IMenu::enableNotification(Boolean enable)
 {
-    static constexpr unsigned short mark = 0x7F09;
     static constexpr IParameterNotifyHandler::Notification notifications[] = {
         {PP_MENU_FOREGROUND, &foregroundColorId},
         {PP_MENU_BACKGROUND, &backgroundColorId},
@@ -402,7 +401,8 @@ IMenu& IMenu::enableNotification(Boolean enable)
         {PP_MENU_DISABLED_FOREGROUND, &disabledForegroundColorId},
         {PP_MENU_DISABLED_BACKGROUND, &disabledBackgroundColorId},
     };
-    static IParameterNotifyHandler& handler = *new IParameterNotifyHandler(mark, notifications);
+    static IParameterNotifyHandler& handler =
+        *new IParameterNotifyHandler(ControlNote::menuColor, notifications);
     if (!notificationHandler())
         setNotificationHandler(&handler);
     IWindow::enableNotification(enable);

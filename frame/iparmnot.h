@@ -1,5 +1,6 @@
 // Tells the observers of a window about presentation parameters of its own kind.
 #pragma once
+#include "ictlnote.h"
 #include "iwinnhdr.hpp"
 #include <span>
 
@@ -11,15 +12,14 @@ public:
         unsigned long parameter;
         const INotificationId* id;
     };
-    // The mark tells this handler's postponed notifications from others.
-    IParameterNotifyHandler(unsigned short mark, std::span<const Notification> notifications)
-        : mark(mark), notifications(notifications)
+    IParameterNotifyHandler(ControlNote note, std::span<const Notification> notifications)
+        : note(note), notifications(notifications)
     {}
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 private:
     const Notification* find(unsigned long parameter) const;
 
-    unsigned short mark;
+    ControlNote note;
     std::span<const Notification> notifications;
 };

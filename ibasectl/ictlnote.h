@@ -15,6 +15,7 @@ enum class ControlNote : unsigned long {
     titleColor,
     menuColor,
     containerTitle,
+    frameActivation,
 };
 
 constexpr unsigned long controlNoteMessage = 0xFFF1;

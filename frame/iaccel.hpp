@@ -1,0 +1,37 @@
+// The accelerator table that is in force in a window, or in all windows of the thread. The one that
+// was there comes back when the object goes. Tables that are set belong to the object.
+#pragma once
+#include "iguihndl.hpp"
+
+class IResourceId;
+class IWindow;
+
+class IAccelerator : public IBase
+{
+public:
+    // Without a window for the whole thread.
+    explicit IAccelerator(const IAccelTblHandle& table, IWindow* window = nullptr);
+    explicit IAccelerator(const IResourceId& table, IWindow* window = nullptr);
+    explicit IAccelerator(unsigned long table, IWindow* window = nullptr);
+    ~IAccelerator();
+    IAccelerator(const IAccelerator&) = delete;
+    IAccelerator& operator=(const IAccelerator&) = delete;
+
+    IAccelerator& set(const IAccelTblHandle& table);
+    IAccelerator& set(const IResourceId& table);
+    // One step back.
+    IAccelerator& restorePrevious();
+    // No table at all.
+    IAccelerator& remove();
+    Boolean isSet() const { return hasTable; }
+    // The one in force, whoever set it.
+    IAccelTblHandle handle() const;
+
+private:
+    explicit IAccelerator(IWindow* window);
+    void putInForce(const IAccelTblHandle& table) const;
+
+    IWindowHandle window;
+    IAccelTblHandle current, previous, initial;
+    bool hasTable = false;
+};

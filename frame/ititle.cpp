@@ -1,0 +1,193 @@
+#include "ititle.hpp"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "iframswl.h"
+#include "iparmnot.h"
+#include "platform/window/frames.h"
+#include <string>
+
+constinit const INotificationId ITitle::objectTextId = "ITitle::objectText";
+constinit const INotificationId ITitle::viewTextId = "ITitle::viewText";
+constinit const INotificationId ITitle::viewNumberId = "ITitle::viewNumber";
+constinit const INotificationId ITitle::activeTextForegroundColorId =
+    "ITitle::activeTextForegroundColor";
+constinit const INotificationId ITitle::activeTextBackgroundColorId =
+    "ITitle::activeTextBackgroundColor";
+constinit const INotificationId ITitle::inactiveTextForegroundColorId =
+    "ITitle::inactiveTextForegroundColor";
+constinit const INotificationId ITitle::inactiveTextBackgroundColorId =
+    "ITitle::inactiveTextBackgroundColor";
+
+static IWindowHandle titleBarOf(const IWindow& frame)
+{
+    const IWindowHandle titleBar = WinWindowFromID(frame.handle(), FID_TITLEBAR);
+    if (!titleBar)
+        IException::throwLibraryError(149, {"ititle", "titleBarHwnd(IWindow*)", __LINE__});
+    return titleBar;
+}
+
+ITitle::ITitle(IWindow* frame, const char* objectText, const char* viewText,
+               unsigned long viewNumber)
+    : frame(frame->handle())
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(titleBarOf(*frame));
+    if (objectText)
+        ITitle::setTitleText(objectText, viewText, viewNumber);
+}
+
+ITitle::ITitle(IWindow* frame, const IResourceId& objectText, const IResourceId& viewText,
+               unsigned long viewNumber)
+    : ITitle(frame)
+{
+    ITitle::setTitleText(objectText, viewText, viewNumber);
+}
+
+static IString textOf(const IResourceId& id) { return id.resourceLibrary().loadString(id); }
+
+ITitle& ITitle::setTitleText(const char* objectText, const char* viewText, unsigned long viewNumber)
+{
+    IString title = objectText;
+    if (title.length()) {
+        if (viewText && *viewText)
+            title += IString(" - ") + viewText;
+        if (viewNumber)
+            title += ":" + IString(viewNumber);
+    }
+    const uint32_t listed = WinQuerySwitchHandle(frame, 0);
+    SwitchEntry entry;
+    if (listed && WinQuerySwitchEntry(listed, &entry) == 0) {
+        setTitle(entry, title);
+        WinChangeSwitchEntry(listed, &entry);
+    }
+    setText(title);
+    return *this;
+}
+
+ITitle& ITitle::setTitleText(const IResourceId& objectText, const IResourceId& viewText,
+                             unsigned long viewNumber)
+{
+    return setTitleText(textOf(objectText), viewText ? textOf(viewText) : IString(), viewNumber);
+}
+
+// Reading the parts back.
+
+namespace {
+
+struct TitleParts
+{
+    explicit TitleParts(const IString& title);
+    std::string object, view;
+    unsigned long number = 0;
+};
+
+TitleParts::TitleParts(const IString& title) : object(title)
+{
+    static constexpr std::string_view separator = " - ";
+    const size_t end = object.find(separator);
+    if (end == std::string::npos)
+        return;
+    view = object.substr(end + separator.size());
+    object.resize(end);
+
+    const size_t colon = view.rfind(':');
+    if (colon == std::string::npos)
+        return;
+    const std::string digits = view.substr(colon + 1);
+    number = strtoul(digits.c_str(), nullptr, 10);
+    if (digits.find_first_not_of("0123456789") == std::string::npos)
+        view.resize(colon);
+}
+
+}
+
+IString ITitle::objectText() const { return TitleParts(text()).object.c_str(); }
+IString ITitle::viewText() const { return TitleParts(text()).view.c_str(); }
+unsigned long ITitle::viewNumber() const { return TitleParts(text()).number; }
+
+ITitle& ITitle::setObjectText(const char* text)
+{
+    if (!text || objectText() == text)
+        return *this;
+    setTitleText(text, viewText(), viewNumber());
+    notifyObservers(INotificationEvent(objectTextId, *this, true, text));
+    return *this;
+}
+
+ITitle& ITitle::setViewText(const char* text)
+{
+    const IString newText = text;
+    if (viewText() == newText)
+        return *this;
+    setTitleText(objectText(), newText, viewNumber());
+    notifyObservers(INotificationEvent(viewTextId, *this, true, static_cast<const char*>(newText)));
+    return *this;
+}
+
+ITitle& ITitle::setViewNumber(unsigned long number)
+{
+    if (viewNumber() == number)
+        return *this;
+    setTitleText(objectText(), viewText(), number);
+    notifyObservers(INotificationEvent(viewNumberId, *this, true, number));
+    return *this;
+}
+
+ITitle& ITitle::setObjectText(const IResourceId& id)
+{
+    const IString text = textOf(id);
+    return text.length() ? setObjectText(text) : *this;
+}
+ITitle& ITitle::setViewText(const IResourceId& id)
+{
+    const IString text = textOf(id);
+    return text.length() ? setViewText(text) : *this;
+}
+
+// Colours.
+
+IColor ITitle::borderColor() const { return color(PP_BORDER, IGUIColor(IColor::titleLowerEdge)); }
+IColor ITitle::activeColor() const { return color(PP_ACTIVE, IGUIColor(IColor::activeTitle)); }
+IColor ITitle::inactiveColor() const
+{
+    return color(PP_INACTIVE, IGUIColor(IColor::inactiveTitle));
+}
+
+#define TITLE_COLOR(getter, setter, resetter, parameter, area)                                     \
+    IColor ITitle::getter() const { return color(parameter, IGUIColor(IColor::area)); }            \
+    ITitle& ITitle::setter(const IColor& color)                                                    \
+    {                                                                                              \
+        setColor(parameter, color);                                                                \
+        return *this;                                                                              \
+    }                                                                                              \
+    ITitle& ITitle::resetter()                                                                     \
+    {                                                                                              \
+        resetColor(parameter);                                                                     \
+        return *this;                                                                              \
+    }
+
+TITLE_COLOR(activeTextForegroundColor, setActiveTextForegroundColor, resetActiveTextForegroundColor,
+            PP_ACTIVE_TEXT, activeTitleText)
+TITLE_COLOR(activeTextBackgroundColor, setActiveTextBackgroundColor, resetActiveTextBackgroundColor,
+            PP_ACTIVE_TEXT_BACKGROUND, activeTitleTextBackground)
+TITLE_COLOR(inactiveTextForegroundColor, setInactiveTextForegroundColor,
+            resetInactiveTextForegroundColor, PP_INACTIVE_TEXT, inactiveTitleText)
+TITLE_COLOR(inactiveTextBackgroundColor, setInactiveTextBackgroundColor,
+            resetInactiveTextBackgroundColor, PP_INACTIVE_TEXT_BACKGROUND,
+            inactiveTitleTextBackground)
+
+ITitle& ITitle::enableNotification(Boolean enable)
+{
+    static constexpr IParameterNotifyHandler::Notification notifications[] = {
+        {PP_ACTIVE_TEXT, &activeTextForegroundColorId},
+        {PP_ACTIVE_TEXT_BACKGROUND, &activeTextBackgroundColorId},
+        {PP_INACTIVE_TEXT, &inactiveTextForegroundColorId},
+        {PP_INACTIVE_TEXT_BACKGROUND, &inactiveTextBackgroundColorId},
+    };
+    static IParameterNotifyHandler& handler =
+        *new IParameterNotifyHandler(ControlNote::titleColor, notifications);
+    if (!notificationHandler())
+        setNotificationHandler(&handler);
+    IWindow::enableNotification(enable);
+    return *this;
+}

@@ -1,0 +1,183 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "iinfoa.hpp"
+#include "imenubar.hpp"
+#include "ititle.hpp"
+#include "testframe.h"
+
+static IRectangle placeOf(const IWindow& window) { return window.nativeRect(); }
+
+TEST("extensions stack from the edge inwards, with lines between them")
+{
+    TestFrame frame;
+    TestWindow client, first, second, side;
+    frame.setClient(&client);
+    frame.show();
+    const IRectangle room = placeOf(client);
+    frame.addExtension(&first, IFrameWindow::aboveClient, 20);
+    frame.addExtension(&second, IFrameWindow::aboveClient, 30, IFrameWindow::thickLine);
+    frame.addExtension(&side, IFrameWindow::rightOfClient, 0.25, IFrameWindow::none);
+    CHECK(placeOf(first) == IRectangle(room.left(), room.top() - 20, room.right(), room.top()));
+    CHECK(placeOf(second) ==
+          IRectangle(room.left(), room.top() - 51, room.right(), room.top() - 21));
+    const long share = room.width() / 4;
+    CHECK(placeOf(client) ==
+          IRectangle(room.left(), room.bottom(), room.right() - share, room.top() - 54));
+    CHECK(frame.clientRectFor(frame.rect()).size() == client.size());
+    frame.moveSizeToClient({200, 150, 500, 300});
+    CHECK(client.size() == ISize(300, 150));
+    CHECK(frame.isAnExtension(&side) && side.parent() == &frame);
+
+    frame.setExtensionSize(&first, 5000);
+    CHECK_EQUAL(client.size().height(), 0);
+    frame.setExtensionSize(&first, 10);
+    frame.removeExtension(&second).removeExtension(&second);
+    CHECK(!frame.isAnExtension(&second) && second.parent() == IWindow::objectWindow());
+    CHECK_EQUAL(first.size().height(), 10);
+    CHECK_THROWS(IInvalidParameter, frame.addExtension(&first, IFrameWindow::belowClient, 5));
+    CHECK_THROWS(IInvalidParameter, frame.addExtension(&client, IFrameWindow::belowClient, 5));
+    CHECK_THROWS(IInvalidParameter, frame.setExtensionSize(&second, 5));
+}
+
+TEST("an extension needs a part to lie against, and goes when its window does")
+{
+    TestFrame frame;
+    TestWindow client, inMenuBar;
+    frame.setClient(&client);
+    frame.show();
+    const IRectangle room = placeOf(client);
+    frame.addExtension(&inMenuBar, IFrameWindow::rightOfMenuBar, 50);
+    CHECK(inMenuBar.size() == ISize(0, 0) && placeOf(client) == room);
+    {
+        TestWindow shortLived;
+        frame.addExtension(&shortLived, IFrameWindow::leftOfTitleBar, 10);
+        CHECK_EQUAL(shortLived.size().width(), 10);
+        CHECK_EQUAL(frame.sendEvent(WM_QUERYFRAMECTLCOUNT).word(), 6);
+    }
+    CHECK_EQUAL(frame.extensionList()->numberOfElements(), 1);
+}
+
+TEST("a title is composed and read back")
+{
+    static constexpr struct
+    {
+        const char *object, *view;
+        unsigned long number;
+        const char* title;
+        const char *objectBack, *viewBack;
+        unsigned long numberBack;
+    } cases[] = {
+        {"Sales", "Details", 2, "Sales - Details:2", "Sales", "Details", 2},
+        {"Sales", nullptr, 0, "Sales", "Sales", "", 0},
+        {"", "Details", 2, "", "", "", 0},
+        {"Notes", nullptr, 3, "Notes:3", "Notes:3", "", 0},
+        {"A", "Version 1:2", 0, "A - Version 1:2", "A", "Version 1", 2},
+        {"A", "b:c", 0, "A - b:c", "A", "b:c", 0},
+    };
+    TestFrame frame;
+    ITitle title(&frame);
+    CHECK_EQUAL(title.objectText(), "Frame");
+    for (const auto& test : cases) {
+        check::Case label(test.title);
+        title.setTitleText(test.object, test.view, test.number);
+        CHECK_EQUAL(title.text(), test.title);
+        CHECK_EQUAL(title.objectText(), test.objectBack);
+        CHECK_EQUAL(title.viewText(), test.viewBack);
+        CHECK_EQUAL(title.viewNumber(), test.numberBack);
+    }
+    Listener listener(title);
+    title.setTitleText("Sales", "Details", 2);
+    listener.heard.clear();
+    title.setViewNumber(2).setViewText("Details").setObjectText("Sales");
+    CHECK_EQUAL(listener.heard, "");
+    title.setViewText("Totals");
+    CHECK_EQUAL(title.text(), "Sales - Totals:2");
+    CHECK(listener.hasHeard(ITitle::viewTextId));
+    title.setActiveTextForegroundColor(IColor::cyan);
+    CHECK(testRun());
+    CHECK(listener.hasHeard(ITitle::activeTextForegroundColorId));
+    CHECK(title.activeTextForegroundColor() == IColor::cyan);
+
+    TestFrame bare("", IFrameWindow::border);
+    CHECK_THROWS(IInvalidRequest, ITitle(&bare));
+}
+
+static std::string listedTitleOf(const IFrameWindow& frame)
+{
+    SwitchEntry entry{};
+    WinQuerySwitchEntry(WinQuerySwitchHandle(frame.handle(), 0), &entry);
+    return entry.title;
+}
+
+TEST("the window list has a frame's title, cut to sixty characters")
+{
+    TestFrame frame("Frame", IFrameWindow::titleBar | IFrameWindow::border);
+    frame.addToWindowList();
+    CHECK_EQUAL(listedTitleOf(frame), "Frame" + std::string(55, ' '));
+    const std::string longTitle(70, 'x');
+    ITitle title(&frame, longTitle.c_str());
+    CHECK_EQUAL(title.text(), longTitle.c_str());
+    CHECK_EQUAL(listedTitleOf(frame), std::string(60, 'x'));
+    frame.addToWindowList();
+    CHECK_EQUAL(listedTitleOf(frame), std::string(60, 'x'));
+    frame.removeFromWindowList();
+    CHECK(!WinQuerySwitchHandle(frame.handle(), 0));
+}
+
+TEST("the information area explains the item under the pointer")
+{
+    TestFrame frame;
+    IMenuBar bar(IResourceId(300), &frame);
+    IInfoArea area(&frame);
+    area.setInactiveText("Ready");
+    area.setMissingText("Nothing to say");
+    area.setDisabledText("Not now");
+    frame.show();
+    auto textAfter = [&](const char* key) {
+        testStroke(key);
+        CHECK(testRun());
+        return area.text();
+    };
+    CHECK_EQUAL(textAfter("Alt+f"), "Opens a list");
+    CHECK(area.sendEvent(0xFFEF).word() == 1);
+    CHECK_EQUAL(textAfter("Down"), "Nothing to say");
+    bar.disableItem(102);
+    CHECK_EQUAL(textAfter("Down"), "Not now");
+    textAfter("Escape");
+    CHECK_EQUAL(textAfter("Escape"), "Ready");
+    CHECK(area.sendEvent(0xFFEF).word() == 0);
+
+    const ISize line = area.minimumSize();
+    area.setLineCount(3);
+    CHECK(area.minimumSize() == ISize(line.width() / 2, 3 * line.height()));
+    CHECK_EQUAL(area.size().height(), 3 * line.height());
+    CHECK_THROWS(IInvalidParameter, area.setLineCount(0));
+    CHECK_THROWS(IInvalidRequest, area.handleEventsFor(static_cast<IWindow*>(&frame)));
+}
+
+TEST("places, border and flashing")
+{
+    TestFrame frame;
+    frame.setRestoreRect({-30, -20, 200, 100});
+    CHECK(frame.restoreRect() == IRectangle(-30, -20, 200, 100));
+    const IRectangle place = frame.rect();
+    frame.maximize();
+    CHECK(frame.isMaximized() && frame.rect() != place);
+    CHECK(frame.restoreRect() == place);
+    CHECK(frame.maximizeRect() == frame.rect());
+    frame.restore();
+    CHECK(testRun());
+    CHECK(frame.rect() == place);
+    frame.minimizeRect();
+    CHECK(!frame.isMinimized());
+
+    frame.setBorderWidth(9);
+    CHECK_EQUAL(frame.borderWidth(), 9);
+    CHECK(frame.borderHeight() != 9);
+    TestFrame fixed("", IFrameWindow::border);
+    CHECK_THROWS(IInvalidRequest, fixed.setBorderSize(3));
+    frame.beginFlashing();
+    CHECK(frame.isFlashing());
+    frame.endFlashing();
+    CHECK(!frame.isFlashing());
+}
