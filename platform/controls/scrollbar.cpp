@@ -85,7 +85,9 @@ struct Painter
     const PelSize size = windowSize(window);
     const ScrollBar& bar = dataOf<ScrollBar>(window);
     const int32_t ink = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_WINDOW_TEXT, 0);
-    const int32_t ground = mixColors(groundColor(window), ink, 4);
+    const int32_t around = bar.report ? windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)
+                                      : groundColor(window);
+    const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = windowColor(window, PP_FOREGROUND, SYSCLR_FIELD_DECORATION);
 
     PelRect place(int32_t from, int32_t to) const

@@ -2,8 +2,10 @@
 #include "platform/kernel/system.h"
 #include <algorithm>
 #include <iconv.h>
+#include <locale.h>
 #include <string>
 #include <vector>
+#include <wctype.h>
 
 namespace graphics {
 namespace {
@@ -146,6 +148,12 @@ std::string textOfCharacter(char32_t character)
     else
         utf8 = {char(0xF0 | character >> 18), follower(12), follower(6), follower(0)};
     return inProcessCodePage(utf8);
+}
+
+char32_t lowerCase(char32_t character)
+{
+    static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return towlower_l(character, everyLanguage);
 }
 
 }

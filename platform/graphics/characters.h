@@ -23,5 +23,7 @@ inline char32_t takeCharacter(std::string_view& text)
 // As the process's texts are. Characters that its code page lacks become similar ones or "?".
 std::string inProcessCodePage(std::string_view utf8);
 std::string textOfCharacter(char32_t character);
+// In every language.
+char32_t lowerCase(char32_t character);
 
 }

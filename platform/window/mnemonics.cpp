@@ -1,13 +1,5 @@
 #include "platform/window/mnemonics.h"
 #include "platform/graphics/characters.h"
-#include <locale.h>
-#include <wctype.h>
-
-static wint_t lowerCase(uint32_t character)
-{
-    static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return towlower_l(character, everyLanguage);
-}
 
 bool hasMnemonic(const char* text, uint32_t character)
 {
@@ -17,7 +9,7 @@ bool hasMnemonic(const char* text, uint32_t character)
             continue;
         const char32_t marked = graphics::takeCharacter(rest);
         if (marked != '~')
-            return lowerCase(marked) == lowerCase(character);
+            return graphics::lowerCase(marked) == graphics::lowerCase(character);
     }
     return false;
 }

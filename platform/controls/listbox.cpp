@@ -1,0 +1,770 @@
+#include "platform/controls/listbox.h"
+#include "platform/controls/control.h"
+#include "platform/controls/scrollbar.h"
+#include "platform/graphics/characters.h"
+#include "platform/graphics/graphics.h"
+#include <algorithm>
+#include <optional>
+#include <string.h>
+#include <utility>
+
+namespace {
+
+enum : uint32_t { VERTICAL_BAR = 1, HORIZONTAL_BAR };   // ids
+enum : uint32_t { DRAG_TIMER = 1, DRAG_INTERVAL = 60 }; // milliseconds
+enum : size_t { MOST_ITEMS = 0xFFFC };                  // two messages have 16 bits for an index
+
+struct Item
+{
+    std::string text;
+    MessageWord handle = 0;
+    bool isSelected = false;
+    int32_t width = -1; // not measured yet
+};
+
+struct ListBox : PartData
+{
+    std::vector<Item> items;
+    int32_t top = 0;
+    int32_t cursor = 0, anchor = 0; // of the keys, and where a range begins
+    int32_t itemHeight = 0;         // 0: the font's
+    int32_t fontHeight = 0;         // 0: not measured yet
+    int32_t shift = 0;              // of the texts to the left
+    WindowHandle vertical = 0, horizontal = 0;
+    bool isDragging = false;
+    PelPoint pointer{};
+
+    int32_t count() const { return static_cast<int32_t>(items.size()); }
+    Item* find(int32_t index)
+    {
+        return index >= 0 && index < count() ? &items[static_cast<size_t>(index)] : nullptr;
+    }
+};
+
+bool hasStyle(WindowHandle window, uint32_t style) { return windowStyle(window) & style; }
+
+// Places.
+
+int32_t rowHeight(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (!list.fontHeight)
+        list.fontHeight = std::max(labelSize(WindowSpace(window), "").cy, 1);
+    return list.itemHeight ? list.itemHeight : list.fontHeight;
+}
+
+int32_t edge() { return 2 * scaled(1); } // the frame and some room
+
+struct Rows
+{
+    PelRect area; // without the scroll bars
+    int32_t height, top;
+
+    explicit Rows(WindowHandle window) : height(rowHeight(window))
+    {
+        const ListBox& list = dataOf<ListBox>(window);
+        const PelSize size = windowSize(window);
+        const bool isShifted = hasStyle(list.horizontal, WS_VISIBLE);
+        area = {edge(), edge() + (isShifted ? lookMetric(SV_CYHSCROLL) : 0),
+                size.cx - edge() - lookMetric(SV_CXVSCROLL), size.cy - edge()};
+        top = std::clamp(list.top, 0, lastTop(list.count()));
+    }
+
+    int32_t whole() const { return std::max((area.top - area.bottom) / height, 0); }
+    int32_t lastTop(int32_t count) const { return std::max(count - std::max(whole(), 1), 0); }
+    PelRect place(int32_t index) const
+    {
+        const int32_t upper = area.top - (index - top) * height;
+        return {area.left, upper - height, area.right, upper};
+    }
+    bool isVisible(int32_t index) const
+    {
+        return index >= top && place(index).top > area.bottom && area.left < area.right;
+    }
+    // Beside the area, the row that would come next.
+    int32_t rowAt(int32_t y) const
+    {
+        return top + (y >= area.top ? -1 : std::min((area.top - 1 - y) / height, whole()));
+    }
+};
+
+int32_t padding() { return scaled(4); }
+
+int32_t widest(WindowHandle window)
+{
+    const WindowSpace space(window);
+    int32_t width = 0;
+    for (Item& item : dataOf<ListBox>(window).items) {
+        if (item.width < 0)
+            item.width = labelSize(space, item.text.c_str()).cx;
+        width = std::max(width, item.width);
+    }
+    return width + 2 * padding();
+}
+
+void placeBar(WindowHandle bar, const PelRect& place)
+{
+    WinSetWindowPos(bar, 0, place.left, place.bottom, place.right - place.left,
+                    place.top - place.bottom, POS_MOVE | POS_SIZE);
+}
+
+void setBar(WindowHandle bar, int32_t position, int32_t last, int32_t visible, int32_t total)
+{
+    auto part = [](int32_t value) { return static_cast<uint32_t>(std::clamp(value, 0, 0xFFFF)); };
+    WinSendMsg(bar, SBM_SETSCROLLBAR, part(position), halves(0, part(last)));
+    WinSendMsg(bar, SBM_SETTHUMBSIZE, halves(part(visible), part(total)), 0);
+}
+
+// Puts the scroll bars where and how they belong now. The horizontal one is there when it is of
+// use.
+void arrange(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const PelSize size = windowSize(window);
+    const int32_t right = size.cx - edge(), left = right - lookMetric(SV_CXVSCROLL);
+    const int32_t room = left - edge();
+    const int32_t width = hasStyle(window, LS_HORZSCROLL) ? widest(window) : 0;
+    WinShowWindow(list.horizontal, width > room);
+    for (const WindowHandle bar : {list.vertical, list.horizontal})
+        WinEnableWindow(bar, WinIsWindowEnabled(window));
+    list.shift = std::clamp(list.shift, 0, std::max(width - room, 0));
+
+    const Rows rows(window);
+    list.top = rows.top;
+    placeBar(list.vertical, {left, rows.area.bottom, right, size.cy - edge()});
+    placeBar(list.horizontal, {edge(), edge(), left, rows.area.bottom});
+    setBar(list.vertical, rows.top, rows.lastTop(list.count()), rows.whole(), list.count());
+    setBar(list.horizontal, list.shift, width - room, room, width);
+}
+
+void scrollTo(WindowHandle window, int32_t top)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const int32_t before = list.top;
+    list.top = std::clamp(top, 0, Rows(window).lastTop(list.count()));
+    if (list.top != before)
+        redraw(window);
+}
+
+void showItem(WindowHandle window, int32_t index)
+{
+    const Rows rows(window);
+    if (rows.whole() && index < rows.top)
+        scrollTo(window, index);
+    else if (rows.whole() && index >= rows.top + rows.whole())
+        scrollTo(window, index - rows.whole() + 1);
+}
+
+// Drawing.
+
+void invert(SpaceHandle space, const PelRect& place)
+{
+    const PelPoint corner{place.left, place.bottom}, opposite{place.right - 1, place.top - 1};
+    GpiSetMix(space, MIX_INVERT);
+    GpiSetPattern(space, PATTERN_SOLID);
+    GpiMove(space, &corner);
+    GpiBox(space, SHAPE_FILL, &opposite, 0, 0);
+    GpiSetMix(space, MIX_OVERPAINT);
+}
+
+struct OwnerAnswer
+{
+    bool isDrawn, showsSelection;
+};
+
+OwnerAnswer askOwner(WindowHandle window, SpaceHandle space, int32_t index, bool wasSelected)
+{
+    const Item& item = *dataOf<ListBox>(window).find(index);
+    OwnerItem record{.window = window,
+                     .space = space,
+                     .state = item.isSelected,
+                     .oldState = wasSelected,
+                     .rectangle = Rows(window).place(index),
+                     .item = index,
+                     .handle = item.handle};
+    const bool isDrawn =
+        WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
+                   WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+    return {isDrawn, isDrawn && !record.state && !record.oldState};
+}
+
+// False when the owner leaves it to the list box. Selected items are inverted unless the owner
+// showed that, too.
+bool drawByOwner(WindowHandle window, SpaceHandle space, int32_t index)
+{
+    const bool isSelected = dataOf<ListBox>(window).find(index)->isSelected;
+    const PelRect place = Rows(window).place(index);
+    const OwnerAnswer answer = askOwner(window, space, index, isSelected);
+    if (answer.isDrawn && isSelected && !answer.showsSelection)
+        invert(space, place);
+    return answer.isDrawn;
+}
+
+void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const Item& item = list.items[static_cast<size_t>(index)];
+    const PelRect place = Rows(window).place(index);
+    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+    if (item.isSelected) {
+        int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+        if (isFocused)
+            color = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
+        else
+            accent = mixColors(ground, accent, 20);
+        WinFillRect(space, &place, accent);
+    } else if (isFocused && index == list.cursor) {
+        drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
+    }
+    PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
+                  place.top};
+    if (hasStyle(window, LS_HORZSCROLL))
+        WinDrawText(space, -1, item.text.c_str(), &words, color, 0, TEXT_VCENTER);
+    else
+        drawLabel(space, words, item.text.c_str(), color);
+}
+
+// What is drawn during its life stays in the place.
+class Clip
+{
+public:
+    Clip(SpaceHandle space, const PelRect& place)
+        : space(space), region(GpiCreateRegion(space, 1, &place))
+    {
+        GpiSetClipRegion(space, region, nullptr);
+    }
+    ~Clip()
+    {
+        GpiSetClipRegion(space, 0, nullptr);
+        GpiDestroyRegion(space, region);
+    }
+    Clip(const Clip&) = delete;
+    Clip& operator=(const Clip&) = delete;
+
+private:
+    const SpaceHandle space;
+    const RegionHandle region;
+};
+
+void paint(WindowHandle window)
+{
+    arrange(window);
+    const Painting painting(window);
+    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    if (!WinIsWindowEnabled(window))
+        ground = mixColors(ground, surroundingColor(window), 60);
+    drawFrame(window, painting, ground);
+    const Clip clip(painting, Rows(window).area);
+    // The owner may change the list meanwhile.
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
+    for (int32_t index = Rows(window).top;
+         index < list.count() && WinIsWindow(0, window) && Rows(window).isVisible(index); ++index)
+        if (!isOwnerDrawn || !drawByOwner(window, painting, index))
+            drawItem(window, painting, index, ground);
+}
+
+void redrawItem(WindowHandle window, int32_t index)
+{
+    const Rows rows(window);
+    const PelRect place = rows.place(index);
+    if (rows.isVisible(index))
+        WinInvalidateRect(window, &place, false);
+}
+
+// Selecting.
+
+void showSelection(WindowHandle window, int32_t index)
+{
+    const Rows rows(window);
+    if (hasStyle(window, LS_OWNERDRAW) && rows.isVisible(index)) {
+        const WindowSpace space(window);
+        const Clip clip(space, rows.area);
+        const bool wasSelected = !dataOf<ListBox>(window).find(index)->isSelected;
+        if (askOwner(window, space, index, wasSelected).showsSelection)
+            return;
+    }
+    redrawItem(window, index);
+}
+
+// The owner may change the list meanwhile.
+void reportSelection(WindowHandle window, const std::vector<int32_t>& changed)
+{
+    for (const int32_t index : changed)
+        if (WinIsWindow(0, window) && dataOf<ListBox>(window).find(index))
+            showSelection(window, index);
+    if (!changed.empty() && WinIsWindow(0, window))
+        report(window, LN_SELECT);
+}
+
+// Asks of each item whether it shall be selected.
+template <class Test>
+void selectWhere(WindowHandle window, Test&& isWanted)
+{
+    std::vector<int32_t> changed;
+    ListBox& list = dataOf<ListBox>(window);
+    for (int32_t index = 0; index < list.count(); ++index) {
+        bool& isSelected = list.find(index)->isSelected;
+        if (isSelected == isWanted(index))
+            continue;
+        isSelected = !isSelected;
+        changed.push_back(index);
+    }
+    reportSelection(window, changed);
+}
+
+void selectRange(WindowHandle window, int32_t one, int32_t other)
+{
+    selectWhere(window, [=](int32_t index) {
+        return index >= std::min(one, other) && index <= std::max(one, other);
+    });
+}
+
+void toggle(WindowHandle window, int32_t index)
+{
+    bool& isSelected = dataOf<ListBox>(window).find(index)->isSelected;
+    isSelected = !isSelected;
+    reportSelection(window, {index});
+}
+
+void moveCursor(WindowHandle window, int32_t index)
+{
+    const int32_t before = std::exchange(dataOf<ListBox>(window).cursor, index);
+    showItem(window, index);
+    redrawItem(window, before);
+    redrawItem(window, index);
+}
+
+// By a click, or by a key that moves the cursor.
+void choose(WindowHandle window, int32_t index, MessageWord keys, bool isClick)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    moveCursor(window, index);
+    if (hasStyle(window, LS_MULTIPLESEL))
+        return isClick ? toggle(window, index) : void();
+    const bool isExtended = hasStyle(window, LS_EXTENDEDSEL);
+    if (isExtended && keys & KEY_SHIFT)
+        return selectRange(window, list.anchor, index);
+    list.anchor = index;
+    if (!isExtended || !(keys & KEY_CTRL))
+        selectRange(window, index, index);
+    else if (isClick)
+        toggle(window, index);
+}
+
+// The mouse.
+
+void press(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    ListBox& list = dataOf<ListBox>(window);
+    const int32_t row = Rows(window).rowAt(point.y);
+    if (!list.find(row))
+        return;
+    WinSetCapture(WINDOW_DESKTOP, window);
+    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
+    list.isDragging = true;
+    list.pointer = point;
+    choose(window, row, keys, true);
+}
+
+// The selection follows the pointer, also out of the list, which then scrolls.
+void drag(WindowHandle window)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    if (!list.isDragging || list.items.empty() || hasStyle(window, LS_MULTIPLESEL))
+        return;
+    const int32_t row = std::clamp(Rows(window).rowAt(list.pointer.y), 0, list.count() - 1);
+    if (row != list.cursor)
+        choose(window, row, hasStyle(window, LS_EXTENDEDSEL) ? KEY_SHIFT : 0, true);
+}
+
+void release(WindowHandle window)
+{
+    if (!std::exchange(dataOf<ListBox>(window).isDragging, false))
+        return;
+    WinStopTimer(0, window, DRAG_TIMER);
+    if (WinQueryCapture(WINDOW_DESKTOP) == window)
+        WinSetCapture(WINDOW_DESKTOP, 0);
+}
+
+void enter(WindowHandle window, PelPoint point)
+{
+    if (dataOf<ListBox>(window).find(Rows(window).rowAt(point.y)))
+        report(window, LN_ENTER);
+}
+
+// Keys.
+
+// Lower case for comparing.
+std::string folded(std::string_view text)
+{
+    std::string result;
+    while (!text.empty())
+        result += graphics::textOfCharacter(graphics::lowerCase(graphics::takeCharacter(text)));
+    return result;
+}
+
+int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t after)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isExact = flags & SEARCH_CASESENSITIVE;
+    const std::string wanted = isExact ? text : folded(text);
+    for (int32_t index = after + 1; index < list.count(); ++index) {
+        const std::string& whole = list.items[static_cast<size_t>(index)].text;
+        const std::string candidate = isExact ? whole : folded(whole);
+        if (flags & SEARCH_PREFIX ? candidate.starts_with(wanted)
+            : flags & SEARCH_PART ? candidate.find(wanted) != std::string::npos
+                                  : candidate == wanted)
+            return index;
+    }
+    return LIST_NONE;
+}
+
+// To the next item that begins with the character.
+bool goToCharacter(WindowHandle window, char32_t character)
+{
+    const std::string text = graphics::textOfCharacter(character);
+    int32_t found = search(window, text.c_str(), SEARCH_PREFIX, dataOf<ListBox>(window).cursor);
+    if (found == LIST_NONE)
+        found = search(window, text.c_str(), SEARCH_PREFIX, LIST_FIRST);
+    if (found == LIST_NONE)
+        return false;
+    choose(window, found, 0, false);
+    return true;
+}
+
+std::optional<int32_t> targetOf(WindowHandle window, uint16_t key)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const int32_t page = std::max(Rows(window).whole() - 1, 1);
+    switch (key) {
+    case VK_UP:
+        return list.cursor - 1;
+    case VK_DOWN:
+        return list.cursor + 1;
+    case VK_PAGEUP:
+        return list.cursor - page;
+    case VK_PAGEDOWN:
+        return list.cursor + page;
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return list.count() - 1;
+    }
+    return {};
+}
+
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (flags & (KEY_UP | KEY_ALT) || list.items.empty())
+        return false;
+    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (const auto target = targetOf(window, key)) {
+        choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
+        return true;
+    }
+    switch (key) {
+    case VK_SPACE:
+        choose(window, list.cursor, flags, true);
+        return true;
+    case VK_ENTER:
+    case VK_NEWLINE:
+        report(window, LN_ENTER);
+        return true;
+    }
+    const auto character = static_cast<char32_t>(p2 >> 32);
+    return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
+           goToCharacter(window, character);
+}
+
+// Scrolling.
+
+void scrollRows(WindowHandle window, uint32_t code, int32_t position)
+{
+    const Rows rows(window);
+    const int32_t page = std::max(rows.whole() - 1, 1);
+    const int32_t steps[] = {0, -1, 1, -page, page};
+    if (code == SCROLL_TRACK || code == SCROLL_POSITION)
+        scrollTo(window, position);
+    else if (code < std::size(steps))
+        scrollTo(window, rows.top + steps[code]);
+}
+
+void scrollSideways(WindowHandle window, uint32_t code, int32_t position)
+{
+    const int32_t line = scaled(16), page = windowSize(window).cx / 2;
+    const int32_t steps[] = {0, -line, line, -page, page};
+    int32_t& shift = dataOf<ListBox>(window).shift;
+    if (code == SCROLL_TRACK || code == SCROLL_POSITION)
+        shift = position;
+    else if (code < std::size(steps))
+        shift += steps[code];
+    redraw(window);
+}
+
+void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
+{
+    (bar == dataOf<ListBox>(window).vertical ? scrollRows : scrollSideways)(window, code, position);
+    arrange(window);
+}
+
+// Items.
+
+// Behind all that are equal.
+int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
+{
+    const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
+    const std::string wanted = folded(text);
+    const auto place = std::ranges::partition_point(list.items, [&](const Item& item) {
+        return WinCompareStrings(0, 0, 0, wanted.c_str(), folded(item.text).c_str(), 0) != before;
+    });
+    return static_cast<int32_t>(place - list.items.begin());
+}
+
+// The owner may also answer by setting the height.
+void askForHeight(WindowHandle window)
+{
+    const MessageWord answer = WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_MEASUREITEM,
+                                          WinQueryWindowUShort(window, QWS_ID), 0);
+    if (lowHalf(answer))
+        dataOf<ListBox>(window).itemHeight = lowHalf(answer);
+}
+
+int32_t insert(WindowHandle window, int32_t where, const char* text)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (list.items.size() >= MOST_ITEMS)
+        return LIST_FULL;
+    Item item{.text = text ? text : ""};
+    int32_t index = where;
+    if (where == LIST_END)
+        index = list.count();
+    else if (where == LIST_ASCENDING || where == LIST_DESCENDING)
+        index = sortedPlace(list, item.text, ListPlace{where});
+    if (index < 0 || index > list.count())
+        return LIST_ERROR;
+    if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
+        askForHeight(window);
+    list.items.insert(list.items.begin() + std::min(index, list.count()), std::move(item));
+    if (list.count() > 1 && index <= list.cursor)
+        ++list.cursor;
+    redraw(window);
+    return index;
+}
+
+int32_t remove(WindowHandle window, int32_t index)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (list.find(index)) {
+        list.items.erase(list.items.begin() + index);
+        if (index < list.cursor || list.cursor == list.count())
+            list.cursor = std::max(list.cursor - 1, 0);
+        redraw(window);
+    }
+    return list.count();
+}
+
+bool setText(WindowHandle window, Item* item, const char* text)
+{
+    if (!item)
+        return false;
+    item->text = text ? text : "";
+    item->width = -1;
+    redraw(window);
+    return true;
+}
+
+size_t copyText(const Item* item, size_t size, char* buffer)
+{
+    if (!item || !size || !buffer)
+        return 0;
+    const size_t length = std::min(item->text.size(), size - 1);
+    memcpy(buffer, item->text.data(), length);
+    buffer[length] = 0;
+    return length;
+}
+
+bool selectItem(WindowHandle window, int32_t index, bool on)
+{
+    if (index == LIST_NONE && !on) {
+        selectWhere(window, [](int32_t) { return false; });
+        return true;
+    }
+    const Item* item = dataOf<ListBox>(window).find(index);
+    if (!item)
+        return false;
+    if (on)
+        moveCursor(window, index);
+    if (on && !hasStyle(window, LS_MULTIPLESEL | LS_EXTENDEDSEL))
+        selectRange(window, index, index);
+    else if (item->isSelected != on)
+        toggle(window, index);
+    return true;
+}
+
+int32_t nextSelected(const ListBox& list, int32_t after)
+{
+    for (int32_t index = std::max(after, -1) + 1; index < list.count(); ++index)
+        if (list.items[static_cast<size_t>(index)].isSelected)
+            return index;
+    return LIST_NONE;
+}
+
+// Messages.
+
+// The messages of the class; nothing for all others.
+std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const auto index = static_cast<int32_t>(p1);
+    const auto* text = reinterpret_cast<const char*>(p2);
+    Item* const item = list.find(index);
+    switch (message) {
+    case LM_QUERYITEMCOUNT:
+        return list.items.size();
+    case LM_INSERTITEM:
+        return signedWord(insert(window, index, text));
+    case LM_SETTOPINDEX:
+        list.top = index;
+        redraw(window);
+        return 1;
+    case LM_DELETEITEM:
+        return remove(window, index);
+    case LM_SELECTITEM:
+        return selectItem(window, index, lowHalf(p2));
+    case LM_QUERYSELECTION:
+        return signedWord(nextSelected(list, index));
+    case LM_SETITEMTEXT:
+        return setText(window, item, text);
+    case LM_QUERYITEMTEXTLENGTH:
+        return item ? item->text.size() : signedWord(LIST_ERROR);
+    case LM_QUERYITEMTEXT:
+        return copyText(list.find(lowHalf(p1)), highHalf(p1), reinterpret_cast<char*>(p2));
+    case LM_SETITEMHANDLE:
+        if (item)
+            item->handle = p2;
+        return item != nullptr;
+    case LM_QUERYITEMHANDLE:
+        return item ? item->handle : 0;
+    case LM_SEARCHSTRING: {
+        constexpr uint16_t fromFirst = 0xFFFF;
+        const int32_t after = highHalf(p1) == fromFirst ? int32_t{LIST_FIRST} : highHalf(p1);
+        return signedWord(text ? search(window, text, lowHalf(p1), after) : int32_t{LIST_ERROR});
+    }
+    case LM_SETITEMHEIGHT:
+        if (index > 0)
+            list.itemHeight = index;
+        redraw(window);
+        return index > 0;
+    case LM_QUERYTOPINDEX:
+        return signedWord(list.items.empty() ? int32_t{LIST_NONE} : Rows(window).top);
+    case LM_DELETEALL:
+        list.items.clear();
+        list.top = list.cursor = list.anchor = list.shift = 0;
+        redraw(window);
+        return 1;
+    }
+    return {};
+}
+
+int32_t inWholeRows(WindowHandle window, int32_t height)
+{
+    const int32_t row = rowHeight(window), rest = height - 2 * edge();
+    return rest > row && !hasStyle(window, LS_NOADJUSTPOS) ? height - rest % row : height;
+}
+
+void create(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    auto makeBar = [=](uint32_t style, uint32_t id) {
+        const WindowHandle bar = WinCreateWindow(window, className(CLASS_SCROLLBAR), "", style, 0,
+                                                 0, 0, 0, window, WINDOW_TOP, id, nullptr, nullptr);
+        makePart(bar, hearBar);
+        return bar;
+    };
+    list.vertical = makeBar(WS_VISIBLE | SBS_VERT, VERTICAL_BAR);
+    list.horizontal = makeBar(SBS_HORZ, HORIZONTAL_BAR);
+    const PelSize size = windowSize(window);
+    const int32_t height = inWholeRows(window, size.cy);
+    if (height != size.cy)
+        WinSetWindowPos(window, 0, 0, 0, size.cx, height, POS_SIZE);
+}
+
+void measureAnew(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    list.fontHeight = 0;
+    for (Item& item : list.items)
+        item.width = -1;
+}
+
+}
+
+static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                    MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (const auto answer = useListMessage(window, message, p1, p2))
+        return *answer;
+    switch (message) {
+    case WM_CREATE:
+        create(window);
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_ADJUSTWINDOWPOS: {
+        auto* position = reinterpret_cast<WindowPosition*>(p1);
+        if (position && position->flags & POS_SIZE)
+            position->cy = inWholeRows(window, position->cy);
+        return 1;
+    }
+    case WM_PRESPARAMCHANGED:
+        measureAnew(window);
+        break;
+    case WM_SETFOCUS:
+        redraw(window);
+        report(window, lowHalf(p2) ? LN_SETFOCUS : LN_KILLFOCUS);
+        return 0;
+
+    case WM_BUTTON1DOWN:
+        press(window, pointOf(p1), highHalf(p2));
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        enter(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        list.pointer = pointOf(p1);
+        drag(window);
+        break;
+    case WM_TIMER:
+        drag(window);
+        return 0;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case WM_VSCROLL: // by the wheel
+    case WM_HSCROLL:
+        hearBar(window, message == WM_VSCROLL ? list.vertical : list.horizontal, highHalf(p2),
+                lowHalf(p2));
+        return 0;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
+                                          .procedure = listBoxProcedure,
+                                          .addedStyle = WS_CLIPCHILDREN,
+                                          .makeData = makeData<ListBox>};
+ADD_WINDOW_CLASS(listBoxClass)

@@ -1,0 +1,28 @@
+// List boxes: texts to choose one or several from, or items that the owner draws.
+#pragma once
+#include "platform/window/window.h"
+
+enum ListStyle : uint32_t {
+    LS_MULTIPLESEL = 0x1, // each click selects or deselects
+    LS_OWNERDRAW = 0x2,
+    LS_NOADJUSTPOS = 0x4, // may show a part of a row
+    LS_HORZSCROLL = 0x8,
+    LS_EXTENDEDSEL = 0x10, // with Shift and Ctrl
+};
+
+constexpr uint32_t operator|(WindowStyle one, ListStyle other) { return uint32_t{one} | other; }
+constexpr uint32_t operator|(ListStyle one, ListStyle other) { return uint32_t{one} | +other; }
+
+enum ListNotification : uint16_t {
+    LN_SELECT = 1,
+    LN_SETFOCUS,
+    LN_KILLFOCUS,
+    LN_ENTER = 5,
+};
+
+// Where LM_INSERTITEM puts an item, other than at an index.
+enum ListPlace : int32_t { LIST_END = -1, LIST_ASCENDING = -2, LIST_DESCENDING = -3 };
+// Where LM_SEARCHSTRING and LM_QUERYSELECTION begin, and what answers say.
+enum : int32_t { LIST_FIRST = -1, LIST_NONE = -1, LIST_FULL = -2, LIST_ERROR = -3 };
+
+enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENSITIVE = 4 };
