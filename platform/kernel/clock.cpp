@@ -20,6 +20,12 @@ ZoneOffset zoneOffset(int64_t utc)
     return {static_cast<int32_t>(-local.tm_gmtoff), local.tm_isdst > 0};
 }
 
+const char* zoneName(bool isDaylight)
+{
+    tzset();
+    return tzname[isDaylight];
+}
+
 ReturnCode DosGetDateTime(DateTime* now)
 {
     UtcTime utc;

@@ -89,6 +89,10 @@ ReturnCode DosQueryCurrentDir(uint32_t drive, char* buffer, size_t* size);
 ReturnCode DosSetDefaultDisk(uint32_t drive);
 ReturnCode DosQueryCurrentDisk(uint32_t* drive);
 
+// Whether a file belongs to this process's user or to the system, so that nobody else could have
+// written it.
+bool isOwnedByUserOrSystem(const char* name);
+
 // The host's own form of a name that the calls above accept, for services that call the host.
 ReturnCode hostPath(const char* name, char* buffer, size_t size);
 LAYER_CALLS_END

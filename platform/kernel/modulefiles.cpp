@@ -11,7 +11,10 @@ struct Form
 {
     const char *before, *after;
 };
-static constexpr Form forms[] = {{"", ".so"}, {"lib", ".so"}, {"", ""}, {"", ".res"}};
+using Forms = Form[4];
+static constexpr Forms forms = {{"", ".so"}, {"lib", ".so"}, {"", ""}, {"", ".res"}};
+// A path with an extension most likely is the file's own.
+static constexpr Forms formsOfFile = {{"", ""}, {"", ".so"}, {"lib", ".so"}, {"", ".res"}};
 
 static bool isExact(const Form& form) { return !*form.before && !*form.after; }
 
@@ -28,8 +31,9 @@ static bool findIn(const char* folder, const char* name, char* path, size_t size
 {
     const char* last = lastPartOf(name);
     // A bare name as it stands may well be the program's own.
-    bool mayBeExact = last > name || strchr(last, '.');
-    for (const Form& form : forms) {
+    bool hasFolder = last > name, hasExtension = strchr(last, '.');
+    bool mayBeExact = hasFolder || hasExtension;
+    for (const Form& form : hasFolder&& hasExtension ? formsOfFile : forms) {
         if (isExact(form) && !mayBeExact)
             continue;
         char file[PATH_LIMIT];
@@ -57,6 +61,14 @@ static void libraryFolder(char* folder, size_t size)
     *const_cast<char*>(lastPartOf(folder)) = '\0';
 }
 
+ReturnCode installedModulesFolder(char* folder, size_t size)
+{
+    char libraries[PATH_LIMIT];
+    libraryFolder(libraries, sizeof libraries);
+    int length = snprintf(folder, size, "%sorvik/", libraries);
+    return length < int(size) ? NO_ERROR : ERROR_BUFFER_OVERFLOW;
+}
+
 // In the program's folder, beside the libraries, and in their folder "orvik". Only a name that
 // tells a folder is looked for in the current directory.
 bool findModuleFile(const char* name, char* path, size_t size)
@@ -71,8 +83,11 @@ bool findModuleFile(const char* name, char* path, size_t size)
     programFolder(folder, sizeof folder);
     if (findIn(folder, name, path, size))
         return true;
-    libraryFolder(folder, sizeof folder - sizeof "orvik/");
-    return findIn(folder, name, path, size) || findIn(strcat(folder, "orvik/"), name, path, size);
+    libraryFolder(folder, sizeof folder);
+    if (findIn(folder, name, path, size))
+        return true;
+    return installedModulesFolder(folder, sizeof folder) == NO_ERROR &&
+           findIn(folder, name, path, size);
 }
 
 HostModule openModuleFile(const char* path)

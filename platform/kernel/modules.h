@@ -47,6 +47,8 @@ ReturnCode DosQueryProcAddr(ModuleHandle module, uint32_t ordinal, const char* n
 ReturnCode DosQueryProcType(ModuleHandle module, uint32_t ordinal, const char* name,
                             uint32_t* type);
 ReturnCode DosQueryModuleName(ModuleHandle module, size_t size, char* name);
+// Where the modules lie that were installed with the libraries. Ends in a separator.
+ReturnCode installedModulesFolder(char* folder, size_t size);
 
 // A library calls these from its constructor and destructor function. A refused attach ends the
 // process.

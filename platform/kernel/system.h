@@ -65,6 +65,7 @@ ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
 // What the machine's time zone says of a moment, in seconds since 1970.
 ZoneOffset zoneOffset(int64_t utc);
+const char* zoneName(bool isDaylight);
 ReturnCode DosQuerySysInfo(SystemValue first, SystemValue last, uint32_t* values, size_t size);
 
 ReturnCode DosQueryCp(uint32_t* codePage);

@@ -25,6 +25,8 @@ struct CrtLocks
     CrtSem handles;           // the table of file handles and the file-creation mask
 };
 
+enum { LEAD_BYTE_SIZE = 16 };
+
 struct CrtGlobalData
 {
     char eyeCatcher[8]; // "RKM3GLOB"

@@ -9,6 +9,7 @@
 #include "runtime/core/staticinit.hpp"
 #include "runtime/core/stream.hpp"
 #include "runtime/core/terminate.hpp"
+#include "runtime/locale/currentlocale.hpp"
 #include <process.h>
 #include <stdlib.h>
 #include <string.h>
@@ -29,10 +30,16 @@ static bool startThreadsAndProcess()
 
 static bool startLeadBytes()
 {
-    static constinit uint8_t ranges[16] = {};
+    static constinit uint8_t ranges[LEAD_BYTE_SIZE] = {};
     const CountryCode own = {0, 0};
     if (DosQueryDBCSEnv(sizeof ranges, &own, ranges) == NO_ERROR)
         crtGlobal.leadByteRanges = ranges;
+    return true;
+}
+
+static bool startLocale()
+{
+    initLocale(&plainLocale);
     return true;
 }
 
@@ -67,6 +74,7 @@ static bool start()
            startTermination() &&       //
            startEnvironment() &&       //
            startLeadBytes() &&         //
+           startLocale() &&            //
            startTemporaryFiles() &&    //
            startStreams() &&           //
            startVersionAndClock();

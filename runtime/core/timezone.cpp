@@ -90,6 +90,11 @@ static int64_t utcTimeBy(const TodRule& rule, LocalTime& local)
     return state == DAYLIGHT || state == LAST_SHIFT ? utc - rule.shift : utc;
 }
 
+const char* ownZoneName(bool isDaylight)
+{
+    return todRule ? (isDaylight ? daylightName : standardName) : zoneName(isDaylight);
+}
+
 static LocalTime machineTime(int64_t utc)
 {
     ZoneOffset offset = zoneOffset(utc);

@@ -29,3 +29,6 @@ LocalTime localTime(int64_t utc);
 // For a time that the local clock shows twice, daylight says which is meant. Corrects one that it
 // never shows.
 int64_t utcTimeOf(LocalTime& local);
+
+// What the process's own zone is called, whatever the locale brings.
+const char* ownZoneName(bool isDaylight);

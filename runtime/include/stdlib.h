@@ -45,6 +45,17 @@ char* _ecvt(double value, int digits, int* point, int* negative) RT(_ecvt);
 char* _fcvt(double value, int digits, int* point, int* negative) RT(_fcvt);
 char* _gcvt(double value, int digits, char* buffer) RT(_gcvt);
 
+/* Bytes to wide characters and back, in the locale's code set */
+#define MB_CUR_MAX ((size_t)_mb_cur_max)
+extern int _mb_cur_max RT(_mb_cur_max);
+int mblen(const char* text, size_t size) RT(mblen);
+int mbtowc(wchar_t* character, const char* text, size_t size) RT(mbtowc);
+int wctomb(char* text, wchar_t character) RT(wctomb);
+size_t mbstowcs(wchar_t* to, const char* from, size_t size) RT(mbstowcs);
+size_t wcstombs(char* to, const wchar_t* from, size_t size) RT(wcstombs);
+int _csid(const char* text) RT(_csid); /* the code set that a character belongs to */
+int _wcsid(wchar_t character) RT(_wcsid);
+
 /* Whole numbers */
 typedef struct
 {

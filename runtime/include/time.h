@@ -36,7 +36,10 @@ struct tm* localtime(const time_t* time) RT(localtime);
 char* asctime(const struct tm* time) RT(asctime);
 char* ctime(const time_t* time) RT(ctime);
 
+/* The locale's texts. Answers 0 when the result does not fit. */
 size_t strftime(char* text, size_t size, const char* format, const struct tm* time) RT(strftime);
+/* Sets what the format reads. Answers where the text goes on, or null when it does not match. */
+char* strptime(const char* text, const char* format, struct tm* time) RT(strptime);
 
 /* The date as "mm/dd/yy" and the time as "hh:mm:ss", nine bytes each */
 char* _strdate(char* text) RT(_strdate);

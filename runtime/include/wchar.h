@@ -7,10 +7,21 @@
 #include <stddef.h>
 
 #define WEOF ((wint_t)-1)
+#ifndef WCHAR_MAX
+#define WCHAR_MIN 0
+#define WCHAR_MAX __WCHAR_MAX__
+#endif
 
 _RT_BEGIN
 
-typedef int wint_t;
+typedef __WINT_TYPE__ wint_t;
+
+/* Where a conversion stands within a character */
+typedef struct
+{
+    unsigned short count;
+    char bytes[4];
+} mbstate_t;
 
 struct __file;
 struct tm;
@@ -70,6 +81,25 @@ wchar_t* wmemmove(wchar_t* to, const wchar_t* from, size_t count) RT(wmemmove);
 wchar_t* wmemset(wchar_t* to, wchar_t value, size_t count) RT(wmemset);
 int wmemcmp(const wchar_t* one, const wchar_t* other, size_t count) RT(wmemcmp);
 wchar_t* wmemchr(const wchar_t* array, wchar_t value, size_t count) RT(wmemchr);
+
+/* Bytes to characters and back, in the locale's code set */
+wint_t btowc(int byte) RT(btowc);
+int wctob(wint_t character) RT(wctob);
+int mbsinit(const mbstate_t* state) RT(mbsinit);
+size_t mbrlen(const char* text, size_t size, mbstate_t* state) RT(mbrlen);
+size_t mbrtowc(wchar_t* character, const char* text, size_t size, mbstate_t* state) RT(mbrtowc);
+size_t wcrtomb(char* text, wchar_t character, mbstate_t* state) RT(wcrtomb);
+size_t mbsrtowcs(wchar_t* to, const char** from, size_t size, mbstate_t* state) RT(mbsrtowcs);
+size_t wcsrtombs(char* to, const wchar_t** from, size_t size, mbstate_t* state) RT(wcsrtombs);
+/* Columns on a screen; -1 for what is not printed */
+int wcwidth(wchar_t character) RT(wcwidth);
+int wcswidth(const wchar_t* text, size_t most) RT(wcswidth);
+
+/* The locale's order and its dates */
+int wcscoll(const wchar_t* one, const wchar_t* other) RT(wcscoll);
+size_t wcsxfrm(wchar_t* to, const wchar_t* from, size_t size) RT(wcsxfrm);
+size_t wcsftime(wchar_t* text, size_t size, const wchar_t* format, const struct tm* time)
+    RT(wcsftime);
 
 /* Texts to numbers */
 double wcstod(const wchar_t* text, wchar_t** end) RT(wcstod);

@@ -1,50 +1,48 @@
+#include "runtime/locale/bytetable.hpp"
+#include "runtime/locale/ctypeoperations.hpp"
 #include <ctype.h>
 
-// The "C" locale's table, with the entry for the end of a file in front of each part.
-struct ByteTable
+constinit const unsigned short* _ctype = plainBytes.classes.of;
+
+template <int MASK>
+struct Members
 {
-    struct Part
+    constexpr Members()
     {
-        unsigned short endOfFile = 0;
-        unsigned short of[256] = {};
-    };
-
-    constexpr ByteTable()
-    {
-        upper.endOfFile = lower.endOfFile = -1;
-        for (int c = 0; c < 256; ++c) {
-            bool isUpper = c >= 'A' && c <= 'Z', isLower = c >= 'a' && c <= 'z';
-            classes.of[c] = classesOf(c, isUpper, isLower);
-            upper.of[c] = isLower ? c - 'a' + 'A' : c;
-            lower.of[c] = isUpper ? c - 'A' + 'a' : c;
-        }
+        for (int c = 0; c < 128; ++c)
+            if (plainBytes.classes.of[c] & MASK)
+                characters[count++] = c;
     }
+    wchar_t characters[128] = {};
+    int count = 0;
+};
+template <int MASK>
+static constexpr Members<MASK> members;
+template <int MASK>
+static constexpr CharacterClass classOf(const char* name)
+{
+    return {name, MASK, members<MASK>.characters, members<MASK>.count};
+}
 
-    static constexpr int classesOf(int c, bool isUpper, bool isLower)
-    {
-        constexpr int VISIBLE = _CTYPE_GRAPH | _CTYPE_PRINT, SPACE_ITSELF = 0x4;
-        if (isUpper || isLower) {
-            bool isHex = (c | 0x20) <= 'f';
-            return VISIBLE | _CTYPE_ALNUM | _CTYPE_ALPHA | (isUpper ? _CTYPE_UPPER : _CTYPE_LOWER) |
-                   (isHex ? _CTYPE_XDIGIT : 0);
-        }
-        if (c >= '0' && c <= '9')
-            return VISIBLE | _CTYPE_ALNUM | _CTYPE_DIGIT | _CTYPE_XDIGIT;
-        if (c == ' ')
-            return _CTYPE_PRINT | _CTYPE_SPACE | _CTYPE_BLANK | SPACE_ITSELF;
-        if (c > ' ' && c < 127)
-            return VISIBLE | _CTYPE_PUNCT;
-        if (c > 127)
-            return 0;
-        return _CTYPE_CNTRL | (c >= '\t' && c <= '\r' ? _CTYPE_SPACE : 0) |
-               (c == '\t' ? _CTYPE_BLANK : 0);
-    }
-
-    Part classes, upper, lower;
+static constexpr CharacterClass plainClasses[] = {
+    classOf<_CTYPE_ALNUM>("alnum"), classOf<_CTYPE_ALPHA>("alpha"),
+    classOf<_CTYPE_BLANK>("blank"), classOf<_CTYPE_CNTRL>("cntrl"),
+    classOf<_CTYPE_DIGIT>("digit"), classOf<_CTYPE_GRAPH>("graph"),
+    classOf<_CTYPE_LOWER>("lower"), classOf<_CTYPE_PRINT>("print"),
+    classOf<_CTYPE_PUNCT>("punct"), classOf<_CTYPE_SPACE>("space"),
+    classOf<_CTYPE_UPPER>("upper"), classOf<_CTYPE_XDIGIT>("xdigit"),
 };
 
-static constexpr ByteTable table;
-constinit const unsigned short* _ctype = table.classes.of;
+constinit const CtypeObject plainCtype = {
+    .towupper = upperOf,
+    .towlower = lowerOf,
+    .wctype = classNamed,
+    .iswctype = isInClass,
+    .largest = 255,
+    .byteClasses = plainBytes.classes.of,
+    .classCount = sizeof plainClasses / sizeof *plainClasses,
+    .classes = plainClasses,
+};
 
 int isalnum(int character) { return _ctype[character] & _CTYPE_ALNUM; }
 int isalpha(int character) { return _ctype[character] & _CTYPE_ALPHA; }

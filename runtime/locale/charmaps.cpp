@@ -1,0 +1,116 @@
+// The code sets that the run time knows.
+#include "runtime/locale/charmap.hpp"
+#include "runtime/locale/leadbytes.hpp"
+#include "runtime/locale/unicodeclasses.hpp"
+
+namespace {
+
+// The process's code page: a byte, or a lead byte and another.
+struct DoubleByteCode
+{
+    static constexpr bool KEEPS_STATE = false;
+
+    static int decode(char32_t& character, const char* text, size_t size)
+    {
+        uint8_t first = text[0];
+        character = first;
+        if (!isLeadByte(first))
+            return 1;
+        if (size < 2)
+            return INCOMPLETE_CHARACTER;
+        uint8_t second = text[1];
+        character = first << 8 | second;
+        return second ? 2 : int{NO_CHARACTER};
+    }
+
+    static int encode(char* bytes, char32_t character)
+    {
+        uint8_t first = character >> 8, second = character;
+        if (first) {
+            bytes[0] = first;
+            bytes[1] = second;
+            return isLeadByte(first) && second ? 2 : int{NO_CHARACTER};
+        }
+        bytes[0] = second;
+        return isLeadByte(second) ? int{NO_CHARACTER} : 1;
+    }
+
+    static char32_t next(const wchar_t*& text) { return *text++; }
+
+    static int width(wchar_t character)
+    {
+        char bytes[2];
+        return character < 0x100 ? character != 0 : encode(bytes, character);
+    }
+};
+
+struct Utf8
+{
+    static constexpr bool KEEPS_STATE = true;
+
+    static int decode(char32_t& character, const char* text, size_t size)
+    {
+        uint8_t first = text[0];
+        character = first;
+        if (first < 0x80)
+            return 1;
+        size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+        if (first < 0xC2 || first > 0xF4)
+            return NO_CHARACTER;
+        character &= 0x7F >> length;
+        for (size_t i = 1; i < length; ++i) {
+            if (i == size)
+                return INCOMPLETE_CHARACTER;
+            if ((text[i] & 0xC0) != 0x80)
+                return NO_CHARACTER;
+            character = character << 6 | (text[i] & 0x3F);
+        }
+        static constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
+        bool isValid =
+            character >= smallest[length] && character <= 0x10FFFF && !isSurrogate(character);
+        return isValid ? length : int{NO_CHARACTER};
+    }
+
+    static int encode(char* bytes, char32_t character)
+    {
+        if (character < 0x80) {
+            *bytes = character;
+            return 1;
+        }
+        if (isSurrogate(character))
+            return NO_CHARACTER;
+        int length = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
+        for (int i = length - 1; i > 0; --i, character >>= 6)
+            bytes[i] = 0x80 | (character & 0x3F);
+        *bytes = (0xF00 >> length) | character;
+        return length;
+    }
+
+    static char32_t next(const wchar_t*& text)
+    {
+        char32_t first = *text++;
+        bool isPair = first >= 0xD800 && first < 0xDC00 && *text >= 0xDC00 && *text < 0xE000;
+        return isPair ? PAST_WIDE + ((first - 0xD800) << 10) + (*text++ - 0xDC00) : first;
+    }
+
+    static int width(wchar_t character)
+    {
+        if (!character)
+            return 0;
+        unsigned classes = unicodeClassesOf(character);
+        if (!(classes & _CTYPE_PRINT))
+            return -1;
+        return classes & NO_COLUMNS ? 0 : classes & TWO_COLUMNS ? 2 : 1;
+    }
+
+private:
+    static bool isSurrogate(char32_t character)
+    {
+        return character >= 0xD800 && character < 0xE000;
+    }
+};
+
+}
+
+constinit const CharmapObject doubleByteCharmap = charmapOf<DoubleByteCode>("Mirex-850", 2);
+constinit const CharmapObject unicodeCharmap = charmapOf<Utf8>("UTF-8", 4);

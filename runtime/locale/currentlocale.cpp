@@ -1,0 +1,87 @@
+// The "C" locale's objects, and the variables that follow the current locale.
+#include "runtime/locale/currentlocale.hpp"
+#include "runtime/core/localetext.hpp"
+#include <stdlib.h>
+
+static constexpr TimeObject plainTime;
+static constexpr NumericObject plainNumeric;
+static constexpr MonetaryObject plainMonetary;
+static constexpr ResponseObject plainResponse;
+constinit const SyntaxObject plainSyntax;
+constinit const TodObject ownZone = {
+    .rule = {.minutesWest = 300,
+             .standardName = "EST",
+             .daylightName = "EDT",
+             .startMonth = 4,
+             .endMonth = 10,
+             .startWeek = 1,
+             .endWeek = -1,
+             .startTime = 3600,
+             .endTime = 7200,
+             .shift = 3600},
+};
+
+static constinit struct lconv conventions;
+constinit LocaleObject plainLocale = {
+    .conventions = &conventions,
+    .charmap = &doubleByteCharmap,
+    .collate = &plainCollate,
+    .ctype = &plainCtype,
+    .monetary = &plainMonetary,
+    .numeric = &plainNumeric,
+    .response = &plainResponse,
+    .time = &plainTime,
+    .tod = &ownZone,
+    .syntax = &plainSyntax,
+};
+constinit const LocaleObject* currentLocale = &plainLocale;
+
+constinit NumberStyle numberStyle = {'.', "", ""};
+constinit int _mb_cur_max = 2;
+constinit const unsigned char* _ctype_upperidx = nullptr;
+constinit const unsigned char* _ctype_loweridx = nullptr;
+constinit const unsigned char* _ctype_ctypeidx = nullptr;
+constinit const unsigned short* _ctype_upper = nullptr;
+constinit const unsigned short* _ctype_lower = nullptr;
+constinit const unsigned short* _ctype_cmask = nullptr;
+constinit const unsigned* _ctype_mask = nullptr;
+
+static void followCharacters(const CtypeObject& ctype, const CharmapObject& charmap)
+{
+    _ctype = ctype.byteClasses;
+    _ctype_upperidx = ctype.upperIndex;
+    _ctype_loweridx = ctype.lowerIndex;
+    _ctype_ctypeidx = ctype.classIndex;
+    _ctype_upper = ctype.upper;
+    _ctype_lower = ctype.lower;
+    _ctype_cmask = ctype.moreByteClasses;
+    _ctype_mask = ctype.masks;
+    _mb_cur_max = charmap.longest;
+}
+
+static void followZone(const TodObject* before, const TodObject* now)
+{
+    if (now == before)
+        return;
+    if (now == &ownZone) {
+        todRule = nullptr;
+        _tzset();
+        return;
+    }
+    todRule = &now->rule;
+    _timezone = now->rule.minutesWest * 60L;
+    _daylight = now->rule.daylightName != nullptr;
+    _tzname[0] = const_cast<char*>(now->rule.standardName);
+    _tzname[1] = const_cast<char*>(now->rule.daylightName);
+}
+
+void installLocale(const LocaleObject* locale)
+{
+    static constinit const TodObject* zone = &ownZone;
+    currentLocale = locale;
+    followCharacters(*locale->ctype, *locale->charmap);
+    numberStyle = {*locale->numeric->decimalPoint, locale->numeric->separator,
+                   locale->numeric->grouping};
+    followZone(zone, locale->tod);
+    zone = locale->tod;
+}

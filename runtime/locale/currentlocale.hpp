@@ -1,0 +1,11 @@
+// The locale in force.
+#pragma once
+#include "runtime/locale/localeobjects.hpp"
+
+extern LocaleObject plainLocale;          // "C"
+extern const LocaleObject* currentLocale; // changes in setlocale only
+
+extern const uint16_t* const orderOfValues; // of single bytes, for locales without an order
+
+// Makes it the current one. The variables that follow it are set as well.
+void installLocale(const LocaleObject* locale);
