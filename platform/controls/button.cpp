@@ -243,20 +243,20 @@ void press(WindowHandle window, bool isSecond)
 }
 
 // The owner may delete the button when it gets the command.
-void postCommand(WindowHandle window)
+void postCommand(WindowHandle window, bool isByPointer)
 {
     const uint32_t style = windowStyle(window);
     const uint32_t message = style & BS_HELP         ? WM_HELP
                              : style & BS_SYSCOMMAND ? WM_SYSCOMMAND
                                                      : WM_COMMAND;
     WinPostMsg(WinQueryWindow(window, QW_OWNER), message, WinQueryWindowUShort(window, QWS_ID),
-               halves(SOURCE_PUSHBUTTON, !dataOf<Button>(window).isClickedByProgram));
+               halves(SOURCE_PUSHBUTTON, isByPointer));
 }
 
-void finishClick(WindowHandle window)
+void finishClick(WindowHandle window, bool isByPointer)
 {
     if (isPush(kindOf(window)))
-        return postCommand(window);
+        return postCommand(window, isByPointer);
     const bool wasDouble = dataOf<Button>(window).wasPressedTwice;
     checkByClick(window);
     if (WinIsWindow(0, window))
@@ -266,14 +266,15 @@ void finishClick(WindowHandle window)
 void release(WindowHandle window, PelPoint point)
 {
     Button& button = dataOf<Button>(window);
-    if (!button.isClickedByProgram && WinQueryCapture(WINDOW_DESKTOP) == window)
-        WinSetCapture(WINDOW_DESKTOP, 0);
+    const bool isByPointer = !std::exchange(button.isClickedByProgram, false);
+    if (isByPointer)
+        releasePointer(window);
     if (!std::exchange(button.isPressed, false))
         return;
-    const bool isClick = button.isClickedByProgram || isInside(window, point);
+    const bool isClick = !isByPointer || isInside(window, point);
     setHighlight(window, false);
     if (isClick && WinIsWindow(0, window))
-        finishClick(window);
+        finishClick(window, isByPointer);
 }
 
 // The pointer goes on and off the button while it holds it. Someone else may have taken it.
@@ -282,7 +283,7 @@ void follow(WindowHandle window, PelPoint point)
     Button& button = dataOf<Button>(window);
     if (!button.isPressed)
         return;
-    button.isPressed = WinQueryCapture(WINDOW_DESKTOP) == window;
+    button.isPressed = holdsPointer(window);
     setHighlight(window, button.isPressed && isInside(window, point));
 }
 
@@ -301,7 +302,7 @@ void setHot(WindowHandle window, bool isHot)
 void click(WindowHandle window)
 {
     Button& button = dataOf<Button>(window);
-    if (!WinIsWindowEnabled(window) || button.isClickedByProgram)
+    if (!WinIsWindowEnabled(window))
         return;
     struct Scope
     {
@@ -393,6 +394,8 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         draw(window, Painting(window), userState(window));
         return 0;
     case WM_ENABLE:
+        if (!lowHalf(p1))
+            release(window, {-1, -1}); // no other release comes any more
         showChange(window, userState(window) ^ UBS_DISABLED);
         return 0;
     case WM_SETWINDOWPARAMS:

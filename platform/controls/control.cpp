@@ -8,6 +8,9 @@ MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord 
 {
     switch (message) {
     case WM_ENABLE:
+        releasePointer(window); // no release comes any more
+        redraw(window);
+        break;
     case WM_SETFOCUS:
     case WM_PRESPARAMCHANGED:
     case WM_SYSCOLORCHANGE:
@@ -104,6 +107,14 @@ bool isInside(WindowHandle window, PelPoint point)
 {
     const PelSize size = windowSize(window);
     return point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
+}
+
+bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
+
+void releasePointer(WindowHandle window)
+{
+    if (holdsPointer(window))
+        WinSetCapture(WINDOW_DESKTOP, 0);
 }
 
 enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds

@@ -31,6 +31,10 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelPoint pointOf(MessageWord word);
 bool isInside(WindowHandle window, PelPoint point);
 
+// From a press to its release a control gets all of the mouse, unless someone ends that sooner.
+bool holdsPointer(WindowHandle window);
+void releasePointer(WindowHandle window);
+
 // Nobody tells a control that the pointer has left it. This looks after it from time to time...
 void watchPointer(WindowHandle window);
 // ...until this answers true to a WM_TIMER with its id.

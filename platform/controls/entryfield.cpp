@@ -19,7 +19,6 @@ struct EntryField : PartData
     size_t limit = EntryData{}.limit;
     bool isChanged = false;
     bool isCaretLit = false;
-    bool isSelecting = false; // with the mouse
 };
 
 bool isReadOnly(WindowHandle window) { return windowStyle(window) & ES_READONLY; }
@@ -414,15 +413,7 @@ void press(WindowHandle window, PelPoint point, bool selects)
     if (!WinIsWindow(0, window))
         return;
     WinSetCapture(WINDOW_DESKTOP, window);
-    dataOf<EntryField>(window).isSelecting = true;
     moveTo(window, positionAt(window, point), selects);
-}
-
-void release(WindowHandle window)
-{
-    dataOf<EntryField>(window).isSelecting = false;
-    if (WinQueryCapture(WINDOW_DESKTOP) == window)
-        WinSetCapture(WINDOW_DESKTOP, 0);
 }
 
 void selectWord(WindowHandle window, PelPoint point)
@@ -597,10 +588,10 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
         selectWord(window, pointOf(p1));
         return 1;
     case WM_BUTTON1UP:
-        release(window);
+        releasePointer(window);
         return 1;
     case WM_MOUSEMOVE:
-        if (field.isSelecting)
+        if (holdsPointer(window))
             moveTo(window, positionAt(window, pointOf(p1)), true);
         showPointer(window, POINTER_TEXT);
         return 1;

@@ -31,7 +31,6 @@ struct ListBox : PartData
     int32_t fontHeight = 0;         // 0: not measured yet
     int32_t shift = 0;              // of the texts to the left
     WindowHandle vertical = 0, horizontal = 0;
-    bool isDragging = false;
     PelPoint pointer{};
 
     int32_t count() const { return static_cast<int32_t>(items.size()); }
@@ -53,7 +52,7 @@ int32_t rowHeight(WindowHandle window)
     return list.itemHeight ? list.itemHeight : list.fontHeight;
 }
 
-int32_t edge() { return 2 * scaled(1); } // the frame and some room
+int32_t edge() { return scaled(1) + 1; } // the frame and some room
 
 struct Rows
 {
@@ -367,7 +366,6 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
         return;
     WinSetCapture(WINDOW_DESKTOP, window);
     WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
-    list.isDragging = true;
     list.pointer = point;
     choose(window, row, keys, true);
 }
@@ -376,7 +374,7 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
 void drag(WindowHandle window)
 {
     const ListBox& list = dataOf<ListBox>(window);
-    if (!list.isDragging || list.items.empty() || hasStyle(window, LS_MULTIPLESEL))
+    if (!holdsPointer(window) || list.items.empty() || hasStyle(window, LS_MULTIPLESEL))
         return;
     const int32_t row = std::clamp(Rows(window).rowAt(list.pointer.y), 0, list.count() - 1);
     if (row != list.cursor)
@@ -385,11 +383,8 @@ void drag(WindowHandle window)
 
 void release(WindowHandle window)
 {
-    if (!std::exchange(dataOf<ListBox>(window).isDragging, false))
-        return;
     WinStopTimer(0, window, DRAG_TIMER);
-    if (WinQueryCapture(WINDOW_DESKTOP) == window)
-        WinSetCapture(WINDOW_DESKTOP, 0);
+    releasePointer(window);
 }
 
 void enter(WindowHandle window, PelPoint point)
@@ -748,7 +743,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         drag(window);
         break;
     case WM_TIMER:
-        drag(window);
+        holdsPointer(window) ? drag(window) : release(window);
         return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))

@@ -200,8 +200,7 @@ void release(WindowHandle window)
     if (!pressed)
         return;
     WinStopTimer(0, window, REPEAT_TIMER);
-    if (WinQueryCapture(WINDOW_DESKTOP) == window)
-        WinSetCapture(WINDOW_DESKTOP, 0);
+    releasePointer(window);
     redraw(window);
     pressed == BOX ? drop(window) : report(window, SCROLL_END);
 }
@@ -220,6 +219,10 @@ void drag(WindowHandle window)
 void follow(WindowHandle window, PelPoint point)
 {
     ScrollBar& bar = dataOf<ScrollBar>(window);
+    if (!holdsPointer(window))
+        release(window);
+    if (!WinIsWindow(0, window))
+        return;
     bar.pointer = alongBar(window, point);
     if (bar.pressed == BOX)
         return drag(window);
@@ -236,7 +239,7 @@ void follow(WindowHandle window, PelPoint point)
 void repeat(WindowHandle window)
 {
     const ScrollBar& bar = dataOf<ScrollBar>(window);
-    if (WinQueryCapture(WINDOW_DESKTOP) != window)
+    if (!holdsPointer(window))
         return release(window);
     WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
     if (Layout(window).partAt(bar.pointer) == bar.pressed)

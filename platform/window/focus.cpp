@@ -116,11 +116,24 @@ WindowHandle blockerOf(WindowHandle window)
     return blockers.empty() ? 0 : blockers.back();
 }
 
+static void dropCapture()
+{
+    inputFocus.capture = 0;
+    if (Host* host = screen().host)
+        host->capturePointer(nullptr);
+}
+
 void blockInput(WindowHandle topLevel, WindowHandle blocker)
 {
     CoreLock lock(coreMutex);
-    if (Window* window = findWindow(topLevel))
-        window->blockers.push_back(blocker);
+    Window* window = findWindow(topLevel);
+    if (!window)
+        return;
+    window->blockers.push_back(blocker);
+    // A press may have opened the blocker; its release never comes.
+    const Window* capture = findWindow(inputFocus.capture);
+    if (capture && contains(*window, *capture))
+        dropCapture();
 }
 
 void unblockInput(WindowHandle topLevel, WindowHandle blocker)
@@ -211,11 +224,8 @@ void forgetInput(const Window& window)
         inputFocus.focus = 0;
     if (inputFocus.active == window.handle)
         inputFocus.active = 0;
-    if (inputFocus.capture == window.handle) {
-        inputFocus.capture = 0;
-        if (Host* host = screen().host)
-            host->capturePointer(nullptr);
-    }
+    if (inputFocus.capture == window.handle)
+        dropCapture();
 }
 
 bool WinSetFocus(WindowHandle, WindowHandle window)

@@ -274,6 +274,21 @@ TEST("a button may go while its messages are under way")
         }
 }
 
+TEST("a button that is disabled while it is held lets go")
+{
+    ControlOwner owner;
+    TestControl control(owner, CLASS_BUTTON, "Go", 0, PLACE);
+    pointTo(control, INSIDE);
+    button(true);
+    WinEnableWindow(control, false);
+    CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+    CHECK(!send(control, BM_QUERYHILITE));
+    button(false);
+    WinEnableWindow(control, true);
+    CHECK(testRun());
+    CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
+}
+
 TEST("an exception that leaves a click leaves a button that works")
 {
     ControlOwner owner;

@@ -1,5 +1,6 @@
 #include "platform/controls/listbox.h"
 #include "platform/graphics/graphics.h"
+#include "platform/window/dialogs.h"
 #include "testcontrol.h"
 #include <vector>
 
@@ -314,6 +315,34 @@ TEST("a list may be emptied or destroyed in its own reports")
             stroke("Return");
             CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
         }
+}
+
+TEST("a choice may open a dialog, which then gets the mouse")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, PLACE);
+    fill(list, "abc");
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message != WM_CONTROL || highHalf(p1) != LN_SELECT)
+            return false;
+        // Its only button is in the middle of its lower edge.
+        const FrameCreation parts{};
+        const WindowHandle dialog =
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 550, 100, 200, 100,
+                            owner, WINDOW_TOP, 0, &parts, nullptr);
+        WinSetWindowUShort(dialog, QWS_FLAGS, FF_DIALOGBOX);
+        WinCreateWindow(dialog, className(CLASS_BUTTON), "OK", WS_VISIBLE, 50, 20, 100, 30, dialog,
+                        WINDOW_TOP, DIALOG_OK, nullptr, nullptr);
+        testPointerTo(650, 135);
+        testButton(1, false);
+        testButton(1, true);
+        testButton(1, false);
+        CHECK_EQUAL(WinProcessDlg(dialog), DIALOG_OK);
+        WinDestroyWindow(dialog);
+        return true;
+    };
+    clickOn(list, rowAt(list, 1));
+    CHECK_EQUAL(selectionOf(list), "b");
 }
 
 TEST("as many items as messages can name")
