@@ -15,7 +15,6 @@ enum ResourceKind : uint32_t {
     RESOURCE_DIALOG,
     RESOURCE_ACCELERATORS,
     RESOURCE_HELP_TABLE,
-    RESOURCE_HELP_SUBTABLE,
     RESOURCE_POINTER,
     RESOURCE_BITMAP,
     RESOURCE_DATA, // as the program knows it

@@ -3,7 +3,7 @@
 #include <png.h>
 #include <string.h>
 
-enum : uint32_t { LARGEST_SIDE = 0xFFFF, OPAQUE = 0xFF000000 };
+enum : uint32_t { LARGEST_SIDE = 0x2000, OPAQUE = 0xFF000000 };
 
 static DecodedPicture decodePng(const std::string& file)
 {

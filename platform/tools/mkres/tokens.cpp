@@ -39,7 +39,7 @@ private:
     {
         for (bool atLineStart = next == start || next[-1] == '\n'; *next; ++next) {
             if (*next == '#' && atLineStart)
-                takeLineMarker();
+                takeDirective();
             if (*next == '\n') {
                 ++place.line;
                 atLineStart = true;
@@ -51,17 +51,17 @@ private:
         return false;
     }
 
-    // # 12 "sales.h" 1, written by the preprocessor: the next line's place.
-    void takeLineMarker()
+    // # 12 "sales.h" 1, written by the preprocessor: the next line's place. Pragmas are left in.
+    void takeDirective()
     {
-        const int line = static_cast<int>(strtol(next + 1, const_cast<char**>(&next), 10));
-        while (*next && *next != '\n' && *next != '"')
-            ++next;
-        if (*next == '"')
-            place.file = std::make_shared<std::string>(takeQuoted());
-        while (*next && *next != '\n')
-            ++next;
-        place.line = line - 1;
+        const char* const end = next + strcspn(next, "\n");
+        int line;
+        const auto number = std::from_chars(next + strspn(next, "# "), end, line);
+        if (number.ec == std::errc()) {
+            next = number.ptr + strcspn(number.ptr, "\"\n");
+            place = {std::make_shared<std::string>(takeQuoted()), line - 1};
+        }
+        next = end;
     }
 
     Token takeToken()

@@ -48,6 +48,8 @@ TEST("faults are told with file and line, as compilers do")
     } cases[] = {
         {"STRINGS { 1 \"a\"\n 1 \"b\" }",
          "x.resdef:11: error: there is a resource of this kind with id 1 already"},
+        {"#pragma GCC poison x\n\nSTRINGS { 1 \"\" }",
+         "x.resdef:12: error: an empty text would count as missing"},
         {"STRINGS { 1 \"\" }", "x.resdef:10: error: an empty text would count as missing"},
         {"STRINGS { 1 \"a\" ", "x.resdef:11: error: expected a number before end of the file"},
         {"STRINGS { ID_MAIN \"a\" }", "x.resdef:10: error: expected a number before 'ID_MAIN'"},

@@ -39,6 +39,19 @@ TEST("texts load from the program, by any number and with every escape")
     CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
 }
 
+CHILD(loadsInCodePage)
+{
+    char shown[3];
+    const int32_t length = WinLoadString(0, 0, static_cast<uint32_t>(-5), sizeof shown, shown);
+    return length == 2 && static_cast<unsigned char>(shown[1]) == 0x81 && !shown[2];
+}
+
+TEST("texts come in the code page of the process, and are cut by its bytes")
+{
+    const char* const variables[] = {"ORVIK_CODEPAGE=850", nullptr};
+    CHECK_EQUAL(check::run(loadsInCodePage, "", variables).exitCode, 1);
+}
+
 TEST("a library may hold resources alone; its pictures keep their colours, sizes and hot spots")
 {
     openTestScreen();
