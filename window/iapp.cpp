@@ -48,15 +48,17 @@ ICurrentApplication& IApplication::current()
     return current;
 }
 
-ICurrentApplication::ICurrentApplication() : IApplication(processInfoBlock()->id) {}
-ICurrentApplication::~ICurrentApplication() = default;
-
-const ProcessInfo* ICurrentApplication::processInfoBlock() const
+static const ProcessInfo* ownProcess()
 {
     ProcessInfo* process;
     DosGetInfoBlocks(nullptr, &process);
     return process;
 }
+
+ICurrentApplication::ICurrentApplication() : IApplication(ownProcess()->id) {}
+ICurrentApplication::~ICurrentApplication() = default;
+
+const ProcessInfo* ICurrentApplication::processInfoBlock() const { return ownProcess(); }
 
 IProcessId ICurrentApplication::id() const { return processInfoBlock()->id; }
 
