@@ -8,20 +8,25 @@ unsigned long IFrameWindow::showModally()
     if (parent() == owner())
         IException::assertState("this->parent() != this->owner()",
                                 {"iframe", "IFrameWindow::showModally()", __LINE__});
-    const std::shared_ptr<IFrameWindowData> data = frameData;
     updateFormat();
-    data->set(IFrameWindowData::modal);
+    struct Run
+    {
+        explicit Run(std::shared_ptr<IFrameWindowData> frame) : frame(std::move(frame))
+        {
+            this->frame->set(IFrameWindowData::modal);
+        }
+        ~Run() { frame->set(IFrameWindowData::modal, false); }
+        const std::shared_ptr<IFrameWindowData> frame;
+    } run(frameData);
     const unsigned short flags = windowUShort(QWS_FLAGS);
     setWindowData(QWS_FLAGS, static_cast<unsigned short>(flags & ~FF_DLGDISMISSED));
 
     WinProcessDlg(handle());
 
-    // The frame may be deleted by now.
-    data->set(IFrameWindowData::modal, false);
-    const unsigned long result = data->result;
-    if (data->has(IFrameWindowData::deleteAfterModalLoop))
+    // The frame may be deleted by now; its data is still there.
+    if (run.frame->has(IFrameWindowData::deleteAfterModalLoop))
         delete this;
-    return result;
+    return run.frame->result;
 }
 
 IFrameWindow& IFrameWindow::dismiss(unsigned long result)

@@ -1,0 +1,87 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icolor.hpp"
+#include "testframe.h"
+
+// The constants of the test's resources.
+static constexpr unsigned long dialogId = 400, closeButton = 401, missingId = 9999;
+
+class Dismisser : public ICommandHandler
+{
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        if (event.commandId() != closeButton)
+            return false;
+        static_cast<IFrameWindow*>(event.window())->dismiss(event.commandId());
+        return true;
+    }
+};
+
+TEST("a dialog comes from its template and runs until a button ends it")
+{
+    TestFrame owner;
+    owner.show();
+    for (int times = 0; times < 2; ++times) {
+        IFrameWindow dialog(IResourceId(dialogId), &owner, IFrameWindow::dialogResource);
+        CHECK(dialog.isDialog() && !dialog.client());
+        CHECK(dialog.backgroundColor() == IGUIColor(IColor::dialogBackground));
+        CHECK(dialog.owner() == &owner);
+        Dismisser dismisser;
+        dismisser.handleEventsFor(&dialog);
+
+        TestHandler presser([](IEvent& event) {
+            return event.eventId() == TestHandler::testMessage && (testStroke("Return"), true);
+        });
+        presser.handleEventsFor(&dialog);
+        dialog.postEvent(TestHandler::testMessage);
+        CHECK_EQUAL(dialog.showModally(), closeButton);
+        CHECK(!dialog.isVisible());
+        dialog.postEvent(TestHandler::testMessage);
+        CHECK_EQUAL(dialog.showModally(), closeButton);
+    }
+}
+
+TEST("without a template there is a plain frame, or an exception, as the program wants")
+{
+    TestFrame::screenId();
+    CHECK_THROWS(IAccessError,
+                 IFrameWindow(IResourceId(missingId), nullptr, IFrameWindow::dialogResource));
+    CHECK_THROWS(IInvalidParameter, IFrameWindow(missingId, IFrameWindow::FrameSource(3)));
+    IFrameWindow plain(missingId);
+    CHECK(!plain.isDialog() && plain.frameControlHandle(IFrameWindow::titleBar));
+    CHECK(IFrameWindow(dialogId).isDialog());
+    CHECK(!IFrameWindow(dialogId, IFrameWindow::noDialogResource).isDialog());
+}
+
+TEST("a frame that exists may be wrapped and outlives its object")
+{
+    TestFrame::screenId();
+    IThread::current().initializeGUI();
+    const IWindowHandle window = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 0,
+                                                 0, 200, 100, 0, WINDOW_TOP, 1, nullptr, nullptr);
+    {
+        IFrameWindow frame(window);
+        CHECK(frame.willDestroyOnClose() && !frame.isVisible());
+    }
+    CHECK(window.isValid());
+    WinDestroyWindow(window);
+}
+
+TEST("a frame's pointer is that of all that lies in it")
+{
+    TestFrame frame;
+    TestWindow client;
+    frame.setClient(&client);
+    frame.show();
+    const ISystemPointerHandle wait(ISystemPointerHandle::wait), arrow(ISystemPointerHandle::arrow);
+    CHECK(frame.sendEvent(WM_CONTROLPOINTER, 5, arrow.value()).word() == arrow);
+    const PelPoint middle = middleOf(client.handle());
+    testPointerTo(middle.x, middle.y);
+    CHECK(testRun());
+    frame.setMousePointer(wait);
+    CHECK_EQUAL(testPointerShape(), wait.value());
+    CHECK(frame.sendEvent(WM_CONTROLPOINTER, 5, arrow.value()).word() == wait);
+    frame.setIcon(arrow);
+    CHECK(frame.icon() == arrow);
+}
