@@ -1,6 +1,5 @@
 // Accelerator tables, and what they make of keys.
 #include "platform/window/accelerators.h"
-#include "platform/kernel/system.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
@@ -78,18 +77,19 @@ bool isCharacter(const Accelerator& entry, uint16_t character, uint16_t modifier
 
 bool matches(const Accelerator& entry, const QueueMessage& key)
 {
-    constexpr uint16_t ctrlAndAlt = KEY_CTRL | KEY_ALT, all = ctrlAndAlt | KEY_SHIFT;
-    const auto flags = lowHalf(key.p1);
+    const uint16_t flags = lowHalf(key.p1);
     const bool isLone = flags & KEY_UP && flags & KEY_LONE;
+    const auto sameModifiers = [&](uint16_t which) {
+        return entry.flags & AF_LONEKEY || (entry.flags & which) == (flags & which);
+    };
     if (entry.flags & AF_LONEKEY ? !isLone : flags & KEY_UP)
         return false;
-    if (entry.flags & AF_VIRTUALKEY)
-        return flags & KEY_VIRTUAL && highHalf(key.p2) == entry.key &&
-               (entry.flags & all) == (flags & all);
-    if (entry.flags & AF_SCANCODE)
-        return (key.p1 >> 24 & 0xFF) == entry.key && (entry.flags & all) == (flags & all);
-    return entry.flags & AF_CHAR && (entry.flags & ctrlAndAlt) == (flags & ctrlAndAlt) &&
-           isCharacter(entry, lowHalf(key.p2), flags);
+    if (entry.flags & AF_CHAR)
+        return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, lowHalf(key.p2), flags);
+    const bool isKey = entry.flags & AF_VIRTUALKEY
+                           ? flags & KEY_VIRTUAL && highHalf(key.p2) == entry.key
+                           : (key.p1 >> 24 & 0xFF) == entry.key;
+    return isKey && sameModifiers(KEY_SHIFT | KEY_CTRL | KEY_ALT);
 }
 static_assert(int{AF_SHIFT} == KEY_SHIFT && int{AF_CONTROL} == KEY_CTRL && int{AF_ALT} == KEY_ALT);
 

@@ -115,13 +115,15 @@ void finish(WindowHandle frame, uint32_t result)
         activate(owner);
 }
 
-// False when the loop has to end.
+// One window is asked to close, or the whole program ends: then false.
 bool passOnQuit(const QueueMessage& message)
 {
-    if (const auto window = static_cast<WindowHandle>(message.p2))
-        return WinPostMsg(window, WM_SYSCOMMAND, SC_CLOSE, halves(SOURCE_OTHER, 0));
-    WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, message.p1, 0);
-    return false;
+    const auto window = static_cast<WindowHandle>(message.p2);
+    if (window)
+        WinPostMsg(window, WM_SYSCOMMAND, SC_CLOSE, halves(SOURCE_OTHER, 0));
+    else
+        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, message.p1, 0);
+    return window;
 }
 
 }

@@ -8,6 +8,9 @@ static constexpr Option modifiers[] = {
 static constexpr Option results[] = {{"SYSCOMMAND", AF_SYSCOMMAND}, {"HELP", AF_HELP}};
 
 static constexpr Option keys[] = {
+    {"SHIFTKEY", VK_SHIFT},
+    {"CTRLKEY", VK_CTRL},
+    {"ALTKEY", VK_ALT},
     {"BREAK", VK_BREAK},
     {"BACKSPACE", VK_BACKSPACE},
     {"TAB", VK_TAB},

@@ -52,36 +52,42 @@ public:
 private:
     void readItem()
     {
+        if (script.take("SUBMENU"))
+            return readSubmenu();
         Item item;
-        if (script.take("SEPARATOR")) {
+        if (script.take("SEPARATOR"))
             item.style = MIS_SEPARATOR;
-            readOptions(item);
-            return add(item);
-        }
-        const bool isSubmenu = script.take("SUBMENU");
-        if (!isSubmenu)
+        else {
             script.expect("ITEM");
-        item.id = script.id();
+            readFace(item);
+        }
+        readOptions(item);
+        add(item);
+    }
+
+    void readSubmenu()
+    {
+        Item item;
         readFace(item);
+        item.style |= MIS_SUBMENU;
         const Place place = script.place();
-        if (isSubmenu && script.take("DEFAULT"))
+        if (script.take("DEFAULT"))
             item.defaultItem = script.id();
         readOptions(item);
-        if (!isSubmenu)
-            return add(item);
+        add(item);
 
         if (depth == DEEPEST_SUBMENU)
             script.error(place, "the submenus lie too deep in each other");
-        item.style |= MIS_SUBMENU;
-        add(item);
         const Menu submenu(script, depth + 1);
         items.putBytes(submenu.data());
         if (item.defaultItem && !submenu.has(item.defaultItem))
             script.error(place, "the default item is not in the submenu");
     }
 
+    // Its id, and what it shows.
     void readFace(Item& item)
     {
+        item.id = script.id();
         if (script.take("BITMAP")) {
             item.style |= MIS_BITMAP;
             item.bitmap = script.id();

@@ -7,6 +7,7 @@
 #include <deque>
 #include <stdlib.h>
 #include <string.h>
+#include <utility>
 
 static std::string loadString(ModuleHandle module, uint32_t id)
 {
@@ -132,7 +133,7 @@ TEST("the keys of a table give their commands, and no others do")
         {"Ctrl+o", "32 200"},      {"Ctrl+Shift+o", ""}, {"o", ""},
         {"F3", "33 32772"},        {"Ctrl+F3", ""},      {"Shift+F1", "34 0"},
         {"Shift+slash", "32 201"}, {"slash", ""},        {"F1", "34 0"}, // the queue's own key
-        {"Alt+F4", "33 32772"},
+        {"Alt+F4", "33 32772"},    {"Alt_L", "32 202"},  {"F7", "32 203"},
     };
     for (const auto& expected : cases) {
         check::Case name(expected.keys);
@@ -149,6 +150,28 @@ TEST("the keys of a table give their commands, and no others do")
     pressKeys(window, "F3");
     CHECK_EQUAL(heard, "");
     CHECK(!WinSetAccelTable(0, table, window));
+}
+
+TEST("the key of a greyed menu item does nothing")
+{
+    openTestScreen();
+    static int commands;
+    const FrameCreation creation{.flags = FCF_MENU, .resource = ID_MAIN};
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE | FS_ACCELTABLE, 0,
+                        0, 300, 200, 0, WINDOW_TOP, ID_MAIN, &creation, nullptr);
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          commands += message == WM_COMMAND || message == WM_CHAR;
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
+    pressKeys(frame, "Ctrl+o");
+    const int whileEnabled = std::exchange(commands, 0);
+    WinSendMsg(WinWindowFromID(frame, FID_MENU), MM_SETITEMATTR, halves(ID_OPEN, true),
+               halves(MIA_DISABLED, MIA_DISABLED));
+    pressKeys(frame, "Ctrl+o");
+    CHECK_EQUAL(whileEnabled - commands, 1);
+    CHECK(WinDestroyWindow(frame));
 }
 
 TEST("tables are copied in and out; the thread's queue has one of its own to replace")
