@@ -67,30 +67,38 @@ struct Lines
 
     Lines(SpaceHandle space, std::string_view rest, int32_t widest)
     {
-        do {
+        for (int32_t used = 1; used > 0 && (!rest.empty() || texts.empty());) {
             PelRect line = {0, 0, widest, 0};
-            const auto used = static_cast<size_t>(
-                WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(), &line, 0, 0,
-                            TEXT_MEASURE | TEXT_WORDBREAK));
-            const size_t end = rest.substr(0, used).find_last_not_of(" \t\r\n");
-            texts.emplace_back(rest.substr(0, end + 1));
+            used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(), &line, 0, 0,
+                               TEXT_MEASURE | TEXT_WORDBREAK);
+            const std::string_view text = rest.substr(0, static_cast<size_t>(used));
+            texts.emplace_back(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
             width = std::max(width, line.right - line.left);
             lineHeight = line.top - line.bottom + scaled(3);
-            rest.remove_prefix(used);
-        } while (!rest.empty() && lineHeight);
+            rest.remove_prefix(text.size());
+        }
+    }
+    void cut(int32_t highest)
+    {
+        const auto most = static_cast<size_t>(std::max(highest / lineHeight, 1));
+        if (texts.size() <= most)
+            return;
+        texts.resize(most);
+        texts.back() = "...";
     }
     int32_t height() const { return lineHeight * static_cast<int32_t>(texts.size()); }
 };
 
-// Wide enough not to become a tower, as far as the screen allows.
-Lines breakText(SpaceHandle space, const char* text, int32_t room)
+// Wide enough not to become a tower, as far as there is room.
+Lines breakText(SpaceHandle space, const char* text, PelSize room)
 {
-    int32_t width = std::min(scaled(360), room);
-    for (;;) {
+    for (int32_t width = std::min(scaled(360), room.cx);;
+         width = std::min(width * 5 / 4, room.cx)) {
         Lines lines(space, text, width);
-        if (lines.height() <= width / 2 || width == room)
-            return lines;
-        width = std::min(width * 5 / 4, room);
+        if (lines.height() > width / 2 && width < room.cx)
+            continue;
+        lines.cut(room.cy);
+        return lines;
     }
 }
 
@@ -112,30 +120,30 @@ private:
 
     const PointerHandle icon;
     const Lines lines;
-    const int32_t margin = scaled(20), gap = scaled(16), buttonGap = scaled(4);
+    const int32_t margin = scaled(20), gap = scaled(16), buttonGap = scaled(8);
     const int32_t iconSize = icon ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXICON) : 0;
     PelSize button{}, size{};
 };
 
-int32_t widestText(WindowHandle frame)
+PelSize roomForText(WindowHandle frame)
 {
     const PelRect room = workAreaOf(frame);
-    return (room.right - room.left) * 2 / 3;
+    return {(room.right - room.left) * 2 / 3, (room.top - room.bottom) * 2 / 3};
 }
 
 MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags)
     : frame(frame), buttons(buttonsFor(flags)), icon(iconFor(flags)),
-      lines(breakText(WindowSpace(frame), text, widestText(frame)))
+      lines(breakText(WindowSpace(frame), text, roomForText(frame)))
 {
     const WindowSpace space(frame);
     for (const DialogButton id : buttons)
         button.cx = std::max(button.cx, labelSize(space, buttonTexts[id], TEXT_MNEMONIC).cx);
-    button = {std::max(button.cx + scaled(32), scaled(92)), lines.lineHeight + scaled(13)};
+    button = {std::max(button.cx + scaled(32), scaled(92)), lines.lineHeight + scaled(11)};
 
     const auto count = static_cast<int32_t>(buttons.size());
     const int32_t buttonsWidth = count * (button.cx + buttonGap) - buttonGap;
     const int32_t textWidth = lines.width + (icon ? iconSize + gap : 0);
-    const int32_t titleWidth = std::min(labelSize(space, caption).cx, widestText(frame)) + gap;
+    const int32_t titleWidth = std::min(labelSize(space, caption).cx, roomForText(frame).cx) + gap;
     size.cx = std::max({textWidth, buttonsWidth, titleWidth, scaled(200)}) + 2 * margin;
     size.cy = margin + std::max(lines.height(), iconSize) + margin + button.cy + gap;
 }
@@ -227,6 +235,7 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
     auto* box = static_cast<MessageBox*>(WinQueryWindowPtr(frame, QWL_USER));
     switch (box ? message : uint32_t{WM_NULL}) {
     case WM_PAINT:
+        WinInvalidateRect(frame, nullptr, false); // smooth text must not be drawn over itself
         WinDefDlgProc(frame, message, p1, p2);
         box->paint();
         return 0;
