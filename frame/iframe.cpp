@@ -130,10 +130,11 @@ void IFrameWindow::initialize(const IResourceId& id, const Style& style, IWindow
         title = loadedTitle = id.resourceLibrary().tryToLoadString(id);
     const bool isPlaced = initialRectangle && !(style & shellPosition);
 
-    // Made hidden: it is laid out before it is shown.
-    create(id, title, platformStyleBits(style) & ~(WS_VISIBLE | FS_SHELLPOSITION),
-           className(CLASS_FRAME), (parent ? parent : desktopWindow())->handle(),
-           owner ? owner->handle() : IWindowHandle(),
+    // Made hidden and in its normal place: the rest follows when its object is ready for it.
+    static constexpr unsigned long laterBits =
+        WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED | FS_SHELLPOSITION;
+    create(id, title, platformStyleBits(style) & ~laterBits, className(CLASS_FRAME),
+           (parent ? parent : desktopWindow())->handle(), owner ? owner->handle() : IWindowHandle(),
            isPlaced ? *initialRectangle : nextShellRect(), &creation);
     frameData->set(IFrameWindowData::formatPending);
     if (style & dialogBackground) {

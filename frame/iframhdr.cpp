@@ -40,14 +40,19 @@ static void restoreOwner(const IEvent& event)
         owner->restore();
 }
 
+// What all that lies in the frame shows, if the program has set it.
+static IEventResult pointerFor(const IEvent& event)
+{
+    const IFrameWindow* frame = frameOf(event);
+    const IPointerHandle pointer = frame ? frame->mousePointer() : IPointerHandle();
+    return pointer ? IEventResult(pointer.value()) : event.parameter2();
+}
+
 IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
 {
-    IFrameWindow* frame = frameOf(event);
-    if (!frame)
-        return false;
     auto offer = [&](Boolean (IFrameHandler::*callback)(IFrameEvent&)) {
-        return offerAs<IFrameEvent>(event,
-                                    [&](IFrameEvent& own) { return (this->*callback)(own); });
+        return offerAs<IFrameEvent>(
+            event, [&](IFrameEvent& own) { return own.frame() && (this->*callback)(own); });
     };
 
     switch (event.eventId()) {
@@ -67,7 +72,8 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
     case WM_ACTIVATE:
         if (!event.parameter1())
             return offer(&IFrameHandler::deactivated);
-        frame->updateFormat();
+        if (IFrameWindow* frame = frameOf(event))
+            frame->updateFormat();
         return offer(&IFrameHandler::activated);
     case WM_WINDOWPOSCHANGED:
         if (event.parameter2() & POSCHANGED_ACTIVATED)
@@ -77,19 +83,17 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
     case WM_COMMAND:
         return offerAs<ICommandEvent>(event, [&](ICommandEvent& own) { return command(own); });
     case WM_HELP:
-        return showHelp(*frame, event);
+        return showHelp(event);
     case WM_DRAWITEM:
     case WM_MEASUREITEM:
         // The client's items are its own business.
         return event.parameter1().lowHalf() == FID_CLIENT;
-    case WM_CONTROLPOINTER: {
-        const IPointerHandle pointer = frame->mousePointer();
-        event.setResult(pointer ? IEventResult(pointer.value()) : event.parameter2());
+    case WM_CONTROLPOINTER:
+        event.setResult(pointerFor(event));
         return true;
-    }
 
     case WM_QUERYFRAMECTLCOUNT:
-        event.setResult(defaultProcedure(event).word() + extensionCount(frame));
+        event.setResult(defaultProcedure(event).word() + extensionCount(frameOf(event)));
         return true;
     case WM_FORMATFRAME:
         return offerAs<IFrameFormatEvent>(event,
@@ -113,10 +117,10 @@ static bool isCloseEnabled(const IFrameWindow& frame)
 
 IBase::Boolean IFrameHandler::requestClose(IEvent& event)
 {
-    const IFrameWindow& frame = *frameOf(event);
-    if (event.eventId() == WM_SYSCOMMAND && !isCloseEnabled(frame))
+    const IFrameWindow* frame = frameOf(event);
+    if (!frame || (event.eventId() == WM_SYSCOMMAND && !isCloseEnabled(*frame)))
         return false;
-    IFrameWindowData::of(frame).set(IFrameWindowData::closeProcessed);
+    IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed);
     return offerAs<IFrameEvent>(event, [this](IFrameEvent& own) { return closed(own); });
 }
 
@@ -144,6 +148,8 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
 void IFrameHandler::frameDestroyed(IEvent& event)
 {
     IFrameWindow* frame = frameOf(event);
+    if (!frame)
+        return;
     if (!IFrameWindowData::of(*frame).has(IFrameWindowData::closeProcessed)) {
         frame->setDestroyOnClose(false);
         IFrameEvent own(event);

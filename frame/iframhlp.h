@@ -1,6 +1,7 @@
 // Help for the window that has the focus in a frame.
 #pragma once
-#include "iframe.hpp"
+
+class IEvent;
 
 // True when the window, or one around it, has a help topic.
-bool showHelp(IFrameWindow& frame, IEvent& event);
+bool showHelp(IEvent& event);

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "iapp.hpp"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "iframhdr.hpp"
@@ -109,6 +110,23 @@ TEST("closing tells the observers and the client, and destroys the frame and its
         CHECK(listener.heard.find(IFrameWindow::closeId) ==
               listener.heard.rfind(IFrameWindow::closeId));
     }
+}
+
+CHILD(programWithTwoFrames)
+{
+    TestFrame main("Main");
+    auto* other = new TestFrame("Other");
+    other->setAutoDeleteObject().show();
+    main.show();
+    other->close();
+    main.close();
+    IApplication::current().run();
+    return main.isValid() ? 1 : 0;
+}
+
+TEST("the application runs until its last frame is closed")
+{
+    CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
 }
 
 TEST("a frame may stay when it is closed, and refuses when its menu does")

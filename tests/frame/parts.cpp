@@ -171,6 +171,12 @@ TEST("places, border and flashing")
     frame.minimizeRect();
     CHECK(!frame.isMinimized());
 
+    TestFrame large("", IFrameWindow::defaultStyle() | IFrameWindow::maximized);
+    CHECK(large.isMaximized() && large.rect() == frame.maximizeRect());
+    large.restore();
+    CHECK(testRun());
+    CHECK(large.rect() == place);
+
     frame.setBorderWidth(9);
     CHECK_EQUAL(frame.borderWidth(), 9);
     CHECK(frame.borderHeight() != 9);
