@@ -40,8 +40,10 @@ static Screen& openScreen()
     const PelSize wished = wishedSize();
     if (wished.cx > 0)
         makePicture(screen, wished);
-    else if (!connectHost(screen))
+    else if (!connectHost(screen)) {
+        fputs("There is no display: nobody sees the windows of this program.\n", stderr);
         makePicture(screen, usual);
+    }
     return screen;
 }
 
