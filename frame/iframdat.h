@@ -11,7 +11,6 @@ struct IFrameWindowData
         modal = 0x4,
         formatPending = 0x8,
         dialogFrame = 0x10, // its controls are its children
-        clientFrame = 0x20,
         closeProcessed = 0x40,
         destructionPosted = 0x80,
         deleteAfterModalLoop = 0x400

@@ -63,7 +63,7 @@ IFrameWindow::IFrameWindow(const IWindowHandle& frame)
     : frameData(std::make_shared<IFrameWindowData>())
 {
     setAutoDestroyWindow(false);
-    startFrame(frame);
+    startFrame(frame, !WinWindowFromID(frame, FID_CLIENT));
 }
 
 IFrameWindow::~IFrameWindow()
@@ -74,14 +74,12 @@ IFrameWindow::~IFrameWindow()
     removeHandler(&IRecoordHandler::defaultHandler());
 }
 
-void IFrameWindow::startFrame(const IWindowHandle& frame)
+void IFrameWindow::startFrame(const IWindowHandle& frame, Boolean isDialog)
 {
+    frameData->set(IFrameWindowData::dialogFrame, isDialog);
     addHandler(&IRecoordHandler::defaultHandler());
     addHandler(&IFrameHandler::defaultHandler());
     startHandlingEventsFor(frame);
-    if (!frameData->has(IFrameWindowData::dialogFrame | IFrameWindowData::clientFrame))
-        frameData->set(clientHandle() ? IFrameWindowData::clientFrame
-                                      : IFrameWindowData::dialogFrame);
 }
 
 unsigned long IFrameWindow::platformStyleBits(const IWindow::Style& style,
@@ -110,32 +108,39 @@ static bool liesInStatusArea(IWindow* window)
     return window && window != IWindow::desktopWindow() && window->style() & FS_DBE_APPSTAT;
 }
 
+static FrameCreation creationOf(const IResourceId& id, unsigned long flags, IWindow* parent)
+{
+    FrameCreation creation;
+    creation.flags = liesInStatusArea(parent) ? flags & ~FCF_DBE_APPSTAT : flags;
+    creation.module = id.resourceLibrary().handle();
+    creation.resource = id;
+    return creation;
+}
+
+// Made hidden and in its normal place: the rest follows when the object is ready for it.
 void IFrameWindow::initialize(const IResourceId& id, const Style& style, IWindow* parent,
                               IWindow* owner, const IRectangle* initialRectangle, const char* title)
 {
+    static constexpr unsigned long laterBits =
+        WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED | FS_SHELLPOSITION;
     setExtendedStyle(extendedStyle() | style.extendedBits());
     if (style & deferCreation)
         return;
     IThread::current().initializeGUI(30);
 
-    FrameCreation creation;
-    creation.flags = platformStyleBits(style, true);
-    creation.module = id.resourceLibrary().handle();
-    creation.resource = id;
-    if (liesInStatusArea(parent))
-        creation.flags &= ~FCF_DBE_APPSTAT;
-
-    IString loadedTitle;
-    if (!title && style & titleBar)
-        title = loadedTitle = id.resourceLibrary().tryToLoadString(id);
+    const FrameCreation creation = creationOf(id, platformStyleBits(style, true), parent);
     const bool isPlaced = initialRectangle && !(style & shellPosition);
-
-    // Made hidden and in its normal place: the rest follows when its object is ready for it.
-    static constexpr unsigned long laterBits =
-        WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED | FS_SHELLPOSITION;
-    create(id, title, platformStyleBits(style) & ~laterBits, className(CLASS_FRAME),
+    IString text = title;
+    if (!title && style & titleBar)
+        text = id.resourceLibrary().tryToLoadString(id);
+    create(id, text, platformStyleBits(style) & ~laterBits, className(CLASS_FRAME),
            (parent ? parent : desktopWindow())->handle(), owner ? owner->handle() : IWindowHandle(),
            isPlaced ? *initialRectangle : nextShellRect(), &creation);
+    takeInitialState(style);
+}
+
+void IFrameWindow::takeInitialState(const Style& style)
+{
     frameData->set(IFrameWindowData::formatPending);
     if (style & dialogBackground) {
         resetBackgroundColor();
@@ -159,8 +164,7 @@ IWindowHandle IFrameWindow::create(unsigned long id, const char* text, unsigned 
     const IWindowHandle frame =
         IWindow::create(id, text, style, windowClass, parent, owner, initialRectangle, controlData,
                         presentationParameters, order);
-    frameData->set(IFrameWindowData::clientFrame);
-    startFrame(frame);
+    startFrame(frame, false);
     return frame;
 }
 
@@ -179,10 +183,8 @@ void IFrameWindow::tryToLoadDialog(const IResourceId& id, IWindow* parent, IWind
     const IWindowHandle dialog = WinLoadDlg(
         (parent ? parent : desktopWindow())->handle(), owner ? owner->handle() : IWindowHandle(),
         WinDefDlgProc, id.resourceLibrary().handle(), id, nullptr);
-    if (dialog) {
-        frameData->set(IFrameWindowData::dialogFrame);
-        return startFrame(dialog);
-    }
+    if (dialog)
+        return startFrame(dialog, true);
     const IGUIErrorInfo error("ILOADDLG");
     if (source == dialogResource || error.errorId() != WINERR_RESOURCE_NOT_FOUND)
         IException::throwError(error, location, IException::accessError, IException::recoverable,
@@ -217,12 +219,8 @@ IFrameWindow& IFrameWindow::setClient(IWindow* newClient)
     if (newClient == this)
         IException::assertParameter("newClient != this",
                                     {"iframe", "IFrameWindow::setClient(IWindow*)", __LINE__});
-    const IWindowHandle before = clientHandle();
-    const IWindowHandle now = newClient ? newClient->handle() : IWindowHandle();
-    if (before != now)
+    if (clientHandle() != (newClient ? newClient->handle() : IWindowHandle()))
         replaceClient(newClient);
-    else if (newClient && isVisible() && clientRectFor(rect()).size() == newClient->size())
-        return *this;
     reformat();
     return *this;
 }

@@ -180,7 +180,7 @@ public:
 protected:
     // For derived classes that make their window themselves.
     IFrameWindow(const Style& style, const IResourceId& id);
-    void startFrame(const IWindowHandle& frame);
+    void startFrame(const IWindowHandle& frame, Boolean isDialog);
     void tryToLoadDialog(const IResourceId& id, IWindow* parent, IWindow* owner,
                          FrameSource source);
 
@@ -200,6 +200,7 @@ private:
     void initialize(const IResourceId& id, const Style& style, IWindow* parent = nullptr,
                     IWindow* owner = nullptr, const IRectangle* initialRectangle = nullptr,
                     const char* title = nullptr);
+    void takeInitialState(const Style& style);
     void addExtension(std::unique_ptr<IFrameExtension> extension);
     IFrameExtension& extensionOf(const IWindow* window) const;
     void replaceClient(IWindow* newClient);

@@ -48,11 +48,10 @@ static void require(bool done, unsigned long messageNumber, const IExceptionLoca
 static constexpr unsigned long refused = 141, noSuchItem = 142, noBitmap = 145, hasSubmenu = 148,
                                hasNoSubmenu = 152;
 
-static MenuItem queryItem(const IMenuHandle& menu, unsigned long id)
+static MenuItem queryItem(const IMenu& menu, unsigned long id)
 {
     MenuItem record{};
-    require(windowOf(menu).sendEvent(MM_QUERYITEM, anywhere(id), &record), noSuchItem,
-            IEXCEPTION_LOCATION());
+    require(menu.sendEvent(MM_QUERYITEM, anywhere(id), &record), noSuchItem, IEXCEPTION_LOCATION());
     return record;
 }
 
@@ -76,57 +75,52 @@ IWindowHandle IMenu::targetOf(unsigned long submenuId) const
 
 IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
 {
+    keepBitmap(item);
     const MenuItem record = recordOf(item);
     const IString text = item.itemText();
     const auto position = static_cast<std::int16_t>(
         targetOf(submenuId)
-            .sendEvent(MM_INSERTITEM, &record,
-                       text.length() ? static_cast<const char*>(text) : nullptr)
+            .sendEvent(MM_INSERTITEM, &record, static_cast<const char*>(text))
             .word());
     if (position < 0)
         IException::throwGUIError("MM_INSERTITEM", IEXCEPTION_LOCATION());
     item.setPosition(position);
-    setContents(item);
     return *this;
 }
 
 IMenu& IMenu::setItem(const IMenuItem& item)
 {
+    keepBitmap(item);
     const MenuItem record = recordOf(item);
-    require(windowOf(menuHandle()).sendEvent(MM_SETITEM, anywhere(0), &record), refused,
-            IEXCEPTION_LOCATION());
-    setContents(item);
+    require(sendEvent(MM_SETITEM, anywhere(0), &record), refused, IEXCEPTION_LOCATION());
+    if (item.isText())
+        IMenu::setText(item.id(), item.itemText());
     return *this;
 }
 
 // The window only names its bitmaps; this object keeps them.
-void IMenu::setContents(const IMenuItem& item)
+void IMenu::keepBitmap(const IMenuItem& item)
 {
-    if (item.isText())
-        IMenu::setText(item.id(), item.itemText());
     if (!item.isBitmap())
         return;
     const IBitmapHandle bitmap = item.itemBitmap();
     require(bitmap, noBitmap, IEXCEPTION_LOCATION());
-    require(windowOf(menuHandle()).sendEvent(MM_SETITEMHANDLE, item.id(), bitmap.value()), refused,
-            IEXCEPTION_LOCATION());
     if (std::find(bitmaps.begin(), bitmaps.end(), bitmap) == bitmaps.end())
         bitmaps.push_back(bitmap);
 }
 
 IMenuItem IMenu::menuItem(unsigned long id) const
 {
-    const MenuItem record = queryItem(menuHandle(), id);
+    const MenuItem record = queryItem(*this, id);
     IMenuItem item(id);
     if (record.style & MIS_TEXT) {
-        const IWindowHandle menu = windowOf(menuHandle());
         const auto length =
-            static_cast<unsigned short>(menu.sendEvent(MM_QUERYITEMTEXTLENGTH, id).word());
+            static_cast<unsigned short>(sendEvent(MM_QUERYITEMTEXTLENGTH, id).word());
         std::vector<char> text(length + 1);
-        menu.sendEvent(MM_QUERYITEMTEXT,
-                       IEventParameter1(static_cast<unsigned short>(id),
-                                        static_cast<unsigned short>(text.size())),
-                       text.data());
+        sendEvent(MM_QUERYITEMTEXT,
+                  IEventParameter1(static_cast<unsigned short>(id),
+                                   static_cast<unsigned short>(text.size())),
+                  text.data());
         item.setText(text.data());
     } else if (record.style & MIS_BITMAP) {
         item.setBitmap(IBitmapHandle(record.handle));
@@ -171,8 +165,7 @@ IMenu& IMenu::addSeparator(unsigned long submenuId) { return addSeparator(0, sub
 
 IMenu& IMenu::setText(unsigned long id, const char* text)
 {
-    require(windowOf(menuHandle()).sendEvent(MM_SETITEMTEXT, id, text), refused,
-            IEXCEPTION_LOCATION());
+    require(sendEvent(MM_SETITEMTEXT, id, text), refused, IEXCEPTION_LOCATION());
     return *this;
 }
 IMenu& IMenu::setText(unsigned long id, const IResourceId& text)
@@ -195,8 +188,8 @@ IMenu& IMenu::setBitmap(unsigned long id, unsigned long bitmap)
 
 IMenu& IMenu::deleteItem(unsigned long id)
 {
-    queryItem(menuHandle(), id);
-    windowOf(menuHandle()).sendEvent(MM_DELETEITEM, anywhere(id));
+    queryItem(*this, id);
+    sendEvent(MM_DELETEITEM, anywhere(id));
     return *this;
 }
 
@@ -207,9 +200,9 @@ unsigned long IMenu::numberOfItems(unsigned long submenuId) const
 
 IRectangle IMenu::itemRect(unsigned long id) const
 {
-    queryItem(menuHandle(), id);
+    queryItem(*this, id);
     PelRect rectangle{};
-    windowOf(menuHandle()).sendEvent(MM_QUERYITEMRECT, anywhere(id), &rectangle);
+    sendEvent(MM_QUERYITEMRECT, anywhere(id), &rectangle);
     return rectangle;
 }
 
@@ -217,11 +210,10 @@ IRectangle IMenu::itemRect(unsigned long id) const
 
 void IMenu::setAttribute(unsigned long id, unsigned short attribute, bool on)
 {
-    const uint16_t before = queryItem(menuHandle(), id).attribute;
+    const uint16_t before = queryItem(*this, id).attribute;
     const auto after = static_cast<uint16_t>(on ? before | attribute : before & ~attribute);
     if (after != before)
-        require(windowOf(menuHandle())
-                    .sendEvent(MM_SETITEMATTR, anywhere(id), IEventParameter2(attribute, after)),
+        require(sendEvent(MM_SETITEMATTR, anywhere(id), IEventParameter2(attribute, after)),
                 refused, IEXCEPTION_LOCATION());
 }
 
@@ -233,7 +225,7 @@ IMenu& IMenu::checkItem(unsigned long id, Boolean check)
 IMenu& IMenu::uncheckItem(unsigned long id) { return checkItem(id, false); }
 IBase::Boolean IMenu::isItemChecked(unsigned long id) const
 {
-    return queryItem(menuHandle(), id).attribute & MIA_CHECKED;
+    return queryItem(*this, id).attribute & MIA_CHECKED;
 }
 
 IMenu& IMenu::enableItem(unsigned long id, Boolean enable)
@@ -244,25 +236,21 @@ IMenu& IMenu::enableItem(unsigned long id, Boolean enable)
 IMenu& IMenu::disableItem(unsigned long id) { return enableItem(id, false); }
 IBase::Boolean IMenu::isItemEnabled(unsigned long id) const
 {
-    return !(queryItem(menuHandle(), id).attribute & MIA_DISABLED);
+    return !(queryItem(*this, id).attribute & MIA_DISABLED);
 }
 
 IMenu& IMenu::selectItem(unsigned long id)
 {
-    const bool closes = !(queryItem(menuHandle(), id).attribute & MIA_NODISMISS);
-    windowOf(menuHandle())
-        .sendEvent(
-            MM_SELECTITEM, anywhere(id),
-            IEventParameter2(static_cast<unsigned short>(0), static_cast<unsigned short>(closes)));
+    const bool closes = !(queryItem(*this, id).attribute & MIA_NODISMISS);
+    sendEvent(
+        MM_SELECTITEM, anywhere(id),
+        IEventParameter2(static_cast<unsigned short>(0), static_cast<unsigned short>(closes)));
     return *this;
 }
 
 // Submenus.
 
-IMenuHandle IMenu::submenuHandle(unsigned long id) const
-{
-    return queryItem(menuHandle(), id).submenu;
-}
+IMenuHandle IMenu::submenuHandle(unsigned long id) const { return queryItem(*this, id).submenu; }
 
 IMenu& IMenu::hang(IMenuItem& item, const IMenuHandle& submenu)
 {
@@ -278,7 +266,7 @@ IMenu& IMenu::addSubmenu(unsigned long id)
     IMenuItem item = menuItem(id);
     require(!item.submenuHandle(), hasSubmenu, IEXCEPTION_LOCATION());
     return hang(item, create(id, nullptr, WS_CLIPSIBLINGS, className(CLASS_MENU), WINDOW_OBJECT,
-                             windowOf(menuHandle()), {})
+                             handle(), {})
                           .value());
 }
 
@@ -325,7 +313,7 @@ static void setCascade(WindowHandle submenu, bool on)
 
 IMenu& IMenu::setConditionalCascade(unsigned long id, unsigned long defaultItemId)
 {
-    queryItem(menuHandle(), defaultItemId);
+    queryItem(*this, defaultItemId);
     const IMenuHandle submenu = submenuHandle(id);
     require(submenu, hasNoSubmenu, IEXCEPTION_LOCATION());
     setCascade(submenu, true);

@@ -125,7 +125,7 @@ protected:
 
 private:
     IWindowHandle targetOf(unsigned long submenuId) const;
-    void setContents(const IMenuItem& item);
+    void keepBitmap(const IMenuItem& item);
     void setAttribute(unsigned long id, unsigned short attribute, bool on);
     IMenuHandle loadSubmenu(const IResourceId& submenu) const;
     IMenu& hang(IMenuItem& item, const IMenuHandle& submenu);

@@ -2,8 +2,6 @@
 #include "iexcept.hpp"
 #include "platform/window/window.h"
 
-static constexpr unsigned long noSuchItem = 142;
-
 // Changes.
 
 ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
@@ -62,11 +60,8 @@ ISubmenu& ISubmenu::enableItem(unsigned long id, Boolean enable)
 // The item goes, its own submenu stays alive.
 ISubmenu& ISubmenu::deleteItem(unsigned long id)
 {
-    const auto itsId = static_cast<unsigned short>(id);
-    if (static_cast<std::int16_t>(handle().sendEvent(MM_ITEMPOSITIONFROMID, itsId).word()) < 0)
-        IException::throwLibraryError(noSuchItem, IEXCEPTION_LOCATION());
-    const IMenuItem before = menuItem(id);
-    handle().sendEvent(MM_REMOVEITEM, itsId);
+    const IMenuItem before = elementAt(cursor(id)); // no item of a menu further in
+    handle().sendEvent(MM_REMOVEITEM, static_cast<unsigned short>(id));
     changes.push_back({removed, before});
     return *this;
 }

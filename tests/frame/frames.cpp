@@ -2,6 +2,7 @@
 #include "iapp.hpp"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
+#include "icoordsy.hpp"
 #include "iframhdr.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
@@ -33,6 +34,26 @@ TEST("a frame comes up hidden, gets its client, and is laid out when it is shown
     CHECK(client.parent() == IWindow::objectWindow());
     frame.setClient(nullptr);
     CHECK(!frame.client() && frame.isVisible());
+}
+
+TEST("frames lie right, too, when positions count from the upper left")
+{
+    struct Flipped
+    {
+        Flipped() { ICoordinateOrigin::setApplicationOrigin(0); }
+        ~Flipped() { ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin()); }
+    } flipped;
+    TestFrame frame;
+    TestWindow client, above;
+    frame.setClient(&client).addExtension(&above, IFrameWindow::aboveClient, 20);
+    frame.show();
+    CHECK(frame.rect() == IRectangle(100, 100, 500, 400));
+    CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
+    frame.sizeTo({300, 250});
+    CHECK(frame.clientRectFor(frame.rect()).size() == client.size());
+    CHECK_EQUAL(client.position().y(), above.position().y() + 21);
+    frame.maximize();
+    CHECK(frame.restoreRect() == IRectangle(100, 100, 400, 350));
 }
 
 TEST("styles become what the window system knows")

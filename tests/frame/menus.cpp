@@ -20,6 +20,19 @@ static std::string idsOf(const IMenu& menu, unsigned long submenuId = 0)
     return ids;
 }
 
+static PelPoint middleOfItem(const IMenu& menu, unsigned long id)
+{
+    const IRectangle place = menu.itemRect(id);
+    PelPoint middle{static_cast<int32_t>(place.center().x()),
+                    static_cast<int32_t>(place.center().y())};
+    WindowHandle holder = menu.menuHandle();
+    for (unsigned long submenu : {10, 20})
+        if (idsOf(menu, submenu).find(std::to_string(id) + " ") != std::string::npos)
+            holder = menu.submenuHandle(submenu);
+    WinMapWindowPoints(holder, WINDOW_DESKTOP, &middle, 1);
+    return middle;
+}
+
 TEST("items are added, changed and deleted, wherever they are in the menu")
 {
     TestFrame frame;
@@ -53,6 +66,25 @@ TEST("items are added, changed and deleted, wherever they are in the menu")
     CHECK_EQUAL(bar.menuItemId(first), 2);
     bar.deleteAt(first);
     CHECK(!first.isValid());
+}
+
+TEST("items with the same id keep their own texts")
+{
+    TestFrame frame;
+    IMenuBar bar(&frame);
+    bar.addText(1, "One").addText(2, "Two").addSubmenu(1).addSubmenu(2);
+    bar.addText(5, "First", 1).addText(5, "Second", 2);
+    CHECK_EQUAL(ISubmenu(bar.submenuHandle(1)).menuItem(5).itemText(), "First");
+    CHECK_EQUAL(ISubmenu(bar.submenuHandle(2)).menuItem(5).itemText(), "Second");
+}
+
+TEST("an item shows a bitmap as long as the menu is there")
+{
+    TestFrame frame;
+    IMenuBar bar(IResourceId(menuId), &frame);
+    bar.setBitmap(200, 500).addBitmap(210, IResourceId(500), 20);
+    const unsigned long bitmap = bar.menuItem(200).itemBitmap();
+    CHECK(bitmap && bar.menuItem(210).itemBitmap() == bitmap);
 }
 
 TEST("submenus are made, loaded, replaced and taken away")
@@ -166,19 +198,6 @@ protected:
         return true;
     }
 };
-
-static PelPoint middleOfItem(const IMenu& menu, unsigned long id)
-{
-    const IRectangle place = menu.itemRect(id);
-    PelPoint middle{static_cast<int32_t>(place.center().x()),
-                    static_cast<int32_t>(place.center().y())};
-    WindowHandle holder = menu.menuHandle();
-    for (unsigned long submenu : {10, 20})
-        if (idsOf(menu, submenu).find(std::to_string(id) + " ") != std::string::npos)
-            holder = menu.submenuHandle(submenu);
-    WinMapWindowPoints(holder, WINDOW_DESKTOP, &middle, 1);
-    return middle;
-}
 
 TEST("the user chooses with the mouse and with keys; changes last until the menu closes")
 {
