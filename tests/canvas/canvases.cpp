@@ -1,0 +1,167 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icolor.hpp"
+#include "icvhdr.hpp"
+#include "ipushbut.hpp"
+#include "isetcv.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include <memory>
+
+static const IStyleBits tabStop = IWindow::visible | IControl::tabStop;
+
+// The ids of the children, topmost first: "123".
+static std::string orderOf(IWindow& window)
+{
+    std::string order;
+    IWindow::ChildCursor cursor(window);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        order += std::to_string(IWindow::windowWithHandle(window.childAt(cursor))->id());
+    return order;
+}
+
+TEST("the first layout puts children in the order of their creation")
+{
+    const IWindow::SiblingOrder usual = IWindow::defaultOrdering();
+    for (IWindow::SiblingOrder order : {IWindow::onTopOfSiblings, IWindow::behindSiblings}) {
+        check::Case label(order);
+        IWindow::setDefaultOrdering(order);
+        TestFrame frame;
+        ICanvas canvas(1, &frame, &frame);
+        IStaticText a(1, &canvas, &canvas), b(2, &canvas, &canvas), c(3, &canvas, &canvas);
+        CHECK_EQUAL(orderOf(canvas), order == IWindow::onTopOfSiblings ? "321" : "123");
+        canvas.minimumSize();
+        CHECK_EQUAL(orderOf(canvas), "123");
+        IStaticText late(4, &canvas, &canvas);
+        canvas.minimumSize();
+        CHECK_EQUAL(orderOf(canvas), order == IWindow::onTopOfSiblings ? "4123" : "1234");
+    }
+    IWindow::setDefaultOrdering(usual);
+}
+
+TEST("a canvas needs room for its children and stops the tab key when one of them does")
+{
+    TestFrame frame;
+    ICanvas canvas(1, &frame, &frame);
+    CHECK(canvas.minimumSize() == ISize() && !canvas.isTabStop());
+    auto button =
+        std::make_unique<IPushButton>(5, &canvas, &canvas, IRectangle(10, 20, 60, 50), tabStop);
+    IStaticText text(6, &canvas, &canvas, {30, 5, 90, 15});
+    CHECK(canvas.minimumSize() == ISize(90, 50) && canvas.isTabStop());
+    button.reset();
+    CHECK(canvas.minimumSize() == ISize(90, 15) && !canvas.isTabStop());
+}
+
+TEST("a default button among the children becomes the frame's, unless it has one")
+{
+    TestFrame frame;
+    ICanvas canvas(1, &frame, &frame), second(2, &frame, &frame);
+    CHECK(!canvas.defaultPushButton());
+    const IStyleBits isDefault = tabStop | IPushButton::defaultButton;
+    IPushButton plain(3, &canvas, &canvas, {}, tabStop), one(4, &canvas, &canvas, {}, isDefault),
+        other(5, &second, &second, {}, isDefault);
+    canvas.minimumSize();
+    second.minimumSize();
+    CHECK(canvas.frameDefaultButton() == one.handle());
+    CHECK(second.defaultPushButton() == one.handle());
+    one.disableDefault();
+    CHECK(second.defaultPushButton() == other.handle() && !canvas.defaultPushButton());
+    ICanvas outer(6, &frame, &frame);
+    second.setParent(&outer);
+    CHECK(outer.defaultPushButton() == other.handle());
+}
+
+namespace {
+class Commands : public ICommandHandler
+{
+public:
+    std::string heard;
+
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        heard += (event.isForwarded() ? "f" : "d") + std::to_string(event.commandId());
+        return true;
+    }
+};
+}
+
+TEST("the commands of the children reach the frame through all canvases")
+{
+    TestFrame frame;
+    Commands ofFrame;
+    ofFrame.handleEventsFor(&frame);
+    ISetCanvas client(1, &frame, &frame), inner(2, &client, &client);
+    IPushButton button(5, &inner, &inner);
+    frame.setClient(&client);
+    frame.show();
+    CHECK(testRun());
+    click(middleOf(button.handle()));
+    CHECK_EQUAL(ofFrame.heard, "f5");
+    ofFrame.stopHandlingEventsFor(&frame);
+    click(middleOf(button.handle())); // comes back from the frame, once
+    Commands ofCanvas;
+    ofCanvas.handleEventsFor(&inner);
+    click(middleOf(button.handle()));
+    CHECK_EQUAL(ofFrame.heard + ofCanvas.heard, "f5d5");
+}
+
+TEST("a canvas gives way when one of its children goes, also in the child's own handler")
+{
+    TestFrame frame;
+    auto client = std::make_unique<ISetCanvas>(1, &frame, &frame);
+    auto button = std::make_unique<IPushButton>(5, client.get(), client.get());
+    IPushButton second(6, client.get(), client.get());
+    button->setText("A long text");
+    frame.setClient(client.get());
+    frame.show();
+    CHECK(testRun());
+    const long before = second.position().x();
+    struct Deleting : ICommandHandler
+    {
+        explicit Deleting(std::unique_ptr<IPushButton>& button) : button(button) {}
+        Boolean command(ICommandEvent&) override { return button.reset(), true; }
+        std::unique_ptr<IPushButton>& button;
+    } deleting(button);
+    deleting.handleEventsFor(client.get());
+    click(middleOf(button->handle()));
+    CHECK(!button);
+    client->refresh();
+    CHECK(testRun());
+    CHECK(second.position().x() < before);
+}
+
+TEST("a canvas paints itself anew, behind texts that leave gaps too")
+{
+    TestFrame frame;
+    ICanvas canvas(1, &frame, &frame);
+    IStaticText text(2, &canvas, &canvas, {10, 10, 50, 40});
+    frame.setClient(&canvas);
+    frame.show();
+    CHECK(testRun());
+    auto colorAt = [&](const IPoint& point) {
+        const IPoint seen = IWindow::mapPoint(point, canvas.handle(), WINDOW_DESKTOP);
+        return testPixel(seen.x(), seen.y());
+    };
+    text.setFillColor(IColor::cyan);
+    for (const IColor& color : {IColor(IColor::yellow), IColor(10, 20, 30)}) {
+        canvas.setBackgroundColor(color);
+        CHECK(testRun());
+        CHECK_EQUAL(colorAt({5, 5}), color.asRGBLong());
+        CHECK_EQUAL(colorAt({20, 20}), IColor(IColor::cyan).asRGBLong());
+    }
+    text.hide();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt({20, 20}), IColor(10, 20, 30).asRGBLong());
+}
+
+TEST("the handler of canvases takes canvases only")
+{
+    TestFrame frame;
+    IHandler& handler = ICanvasHandler::instance();
+    CHECK_THROWS(IInvalidRequest, handler.handleEventsFor(&frame));
+    CHECK_THROWS(IInvalidRequest, handler.stopHandlingEventsFor(&frame));
+    CHECK_THROWS(IInvalidParameter,
+                 ICanvasHandler::instance().handleEventsFor(static_cast<ICanvas*>(nullptr)));
+    CHECK_THROWS(IInvalidParameter, ICanvas(1, nullptr, &frame));
+}

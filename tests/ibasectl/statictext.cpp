@@ -1,0 +1,171 @@
+#include "check.h"
+#include "icoordsy.hpp"
+#include "ifont.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include <optional>
+
+TEST("an alignment is kept in the style, and others are refused")
+{
+    TestFrame frame;
+    IStaticText text(1, &frame, &frame);
+    CHECK_EQUAL(text.alignment(), IStaticText::topLeft);
+    for (int alignment = IStaticText::bottomRight; alignment >= 0; --alignment) {
+        check::Case label(alignment);
+        text.setAlignment(static_cast<IStaticText::Alignment>(alignment));
+        CHECK_EQUAL(text.alignment(), alignment);
+    }
+    CHECK_THROWS(IInvalidParameter, text.setAlignment(static_cast<IStaticText::Alignment>(10)));
+    CHECK_THROWS(IInvalidParameter, IStaticText(1, nullptr, &frame));
+}
+
+TEST("observers hear of every change, once")
+{
+    TestFrame frame;
+    IStaticText text(1, &frame, &frame);
+    Listener listener(text);
+    auto heard = [&] { return std::exchange(listener.heard, {}); };
+    text.setText("Name").setText("Name");
+    CHECK_EQUAL(heard(), "ITextControl::text;");
+    // A text with a mnemonic is always set, and so is the one after it.
+    text.setText("~Name").setText("~Name").setText("~Name");
+    CHECK_EQUAL(heard(), "ITextControl::text;ITextControl::text;ITextControl::text;");
+    text.enableStrikeout().enableStrikeout().enableUnderscore().disableUnderscore();
+    CHECK_EQUAL(heard(), "IStaticText::strikeout;IStaticText::underscore;IStaticText::underscore;");
+    text.enableHalftone().disableFillBackground().disableFillBackground();
+    CHECK_EQUAL(heard(), "IStaticText::halftone;IStaticText::fillBackground;");
+    text.resetFillColor().setFillColor(IColor::paleGray);
+    CHECK_EQUAL(heard(), "");
+    text.setFillColor(IColor::yellow).resetFillColor().setLimit(5).setLimit(5);
+    CHECK_EQUAL(heard(), "IStaticText::fillColor;IStaticText::fillColor;IStaticText::limit;");
+    CHECK(text.fillColor() == text.backgroundColor());
+}
+
+TEST("a limit keeps room for characters to come")
+{
+    TestFrame frame;
+    IStaticText text(1, &frame, &frame);
+    text.setText("x");
+    const ISize ofText = text.displaySize("x");
+    CHECK(text.minimumSize() == ofText);
+    const long character = IFont(&text).avgCharWidth();
+    static constexpr struct
+    {
+        unsigned long limit;
+        long factor, extra;
+    } cases[] = {{2, 3, 0}, {3, 1, 5}, {16, 1, 5}, {17, 1, 4}, {48, 1, 1}, {49, 1, 0}};
+    for (const auto& row : cases) {
+        check::Case label(row.limit);
+        text.setLimit(row.limit);
+        const long width = row.limit * character * row.factor + row.extra;
+        CHECK_EQUAL(text.minimumSize().width(), width);
+    }
+    text.setFont(IFont("Liberation Mono", 10));
+    text.setLimit(3);
+    CHECK_EQUAL(text.limitSize().width(), 3 * text.characterSize().width());
+    CHECK(text.setLimit(0).minimumSize() == text.displaySize("x"));
+}
+
+namespace {
+// A text on the screen, with what can be seen of it.
+class ShownText
+{
+public:
+    explicit ShownText(const char* characters) : text(5, &frame, &frame)
+    {
+        frame.setClient(&text);
+        text.setText(characters);
+        text.setForegroundColor(IColor::black).setBackgroundColor(IColor::white);
+        frame.show();
+        CHECK(testRun());
+    }
+    // Around everything that has the colour, in the text's own window.
+    IRectangle extentOf(const IColor& color)
+    {
+        text.refresh(IWindow::immediate);
+        const PelPoint origin = IWindow::mapPoint({0, 0}, text.handle(), WINDOW_DESKTOP).asPOINTL();
+        const ISize size = text.size();
+        std::optional<IRectangle> extent;
+        for (int y = 0; y < size.height(); ++y)
+            for (int x = 0; x < size.width(); ++x)
+                if (testPixel(origin.x + x, origin.y + y) == color.asRGBLong()) {
+                    const IRectangle pixel(x, y, x + 1, y + 1);
+                    extent = extent ? *extent | pixel : pixel;
+                }
+        return extent.value_or(IRectangle());
+    }
+    TestFrame frame;
+    IStaticText text;
+};
+}
+
+TEST("the text stands where the alignment says")
+{
+    setTextSmoothing(false);
+    ShownText shown("|");
+    const ISize size = shown.text.size();
+    for (int alignment = 0; alignment <= IStaticText::bottomRight; ++alignment) {
+        check::Case label(alignment);
+        shown.text.setAlignment(static_cast<IStaticText::Alignment>(alignment));
+        const IPoint middle = shown.extentOf(IColor::black).center();
+        const int place = alignment ? alignment - 1 : 0, column = place % 3, row = place / 3;
+        CHECK_EQUAL(3 * middle.x() / size.width(), column);
+        CHECK_EQUAL(3 * middle.y() / size.height(), 2 - row);
+    }
+}
+
+TEST("a text breaks at words, down to the lower edge")
+{
+    setTextSmoothing(false);
+    ShownText shown("one two three four five six seven eight nine ten eleven twelve thirteen "
+                    "fourteen fifteen sixteen seventeen");
+    const long line = shown.text.characterSize().height();
+    CHECK(shown.extentOf(IColor::black).height() <= line);
+    shown.text.setAlignment(IStaticText::topLeftWrapped);
+    const IRectangle lines = shown.extentOf(IColor::black);
+    CHECK(lines.height() > line && lines.height() <= 3 * line);
+    CHECK(lines.right() <= shown.text.size().width());
+    shown.text.setFont(IFont("Helv", 60));
+    CHECK(shown.extentOf(IColor::black).bottom() < line);
+}
+
+TEST("the fill colour surrounds the text, which keeps its background")
+{
+    setTextSmoothing(false);
+    ShownText shown("Text");
+    const IRectangle all(shown.text.size());
+    CHECK(shown.extentOf(IColor::white) == all);
+    shown.text.setFillColor(IColor::yellow);
+    CHECK(shown.extentOf(IColor::yellow) == all);
+    CHECK(shown.extentOf(IColor::white).width() < all.width() / 2);
+    const long solid = shown.extentOf(IColor::black).area();
+    CHECK(solid > 0);
+    shown.text.setText("");
+    CHECK(shown.extentOf(IColor::black) == IRectangle());
+}
+
+TEST("controls take their colour from the kind of frame around them")
+{
+    TestFrame window, dialog;
+    WinSetWindowUShort(dialog.handle(), QWS_FLAGS, FF_DIALOGBOX);
+    IStaticText inWindow(1, &window, &window), inDialog(1, &dialog, &dialog);
+    CHECK(inWindow.backgroundColor() == IGUIColor(IColor::windowBackground));
+    CHECK(inDialog.backgroundColor() == IGUIColor(IColor::dialogBackground));
+    inWindow.enableGroup().enableTabStop();
+    CHECK(inWindow.isGroup() && inWindow.isTabStop());
+    CHECK(!inWindow.disableGroup().isGroup() && !inWindow.disableTabStop().isTabStop());
+}
+
+TEST("a text that exists is wrapped and stays")
+{
+    TestFrame frame;
+    const IWindowHandle window =
+        WinCreateWindow(frame.handle(), className(CLASS_STATIC), "made elsewhere", 1, 0, 0, 90, 20,
+                        frame.handle(), WINDOW_TOP, 77, nullptr, nullptr);
+    {
+        IStaticText text(77, &frame);
+        CHECK(text.handle() == window && text.isFillBackground());
+        CHECK_EQUAL(text.text(), "made elsewhere");
+    }
+    CHECK(window.isValid());
+}
