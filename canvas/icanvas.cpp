@@ -6,7 +6,7 @@
 #include "icvkeyhd.hpp"
 #include "iexcept.hpp"
 #include "irecohdr.hpp"
-#include "platform/window/window.h"
+#include "platform/controls/static.h"
 
 ICanvas::ICanvas() : isOrdered(defaultOrdering() == behindSiblings)
 {
@@ -45,9 +45,8 @@ void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
 
 unsigned long ICanvas::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
-    static constexpr unsigned long backgroundKind = 0x7;
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | style.windowBits() | group.windowBits() | backgroundKind;
+    return extendedOnly ? bits : bits | style.windowBits() | group.windowBits() | SS_BACKGROUND;
 }
 
 ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)

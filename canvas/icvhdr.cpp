@@ -5,8 +5,9 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iwcname.hpp"
+#include "platform/controls/static.h"
 #include "platform/graphics/graphics.h"
-#include "platform/window/window.h"
+#include "platform/window/frames.h"
 
 ICanvasHandler& ICanvasHandler::instance()
 {
@@ -114,11 +115,11 @@ static IWindow* ownerOf(const ICanvas& canvas)
 // A frame offers its own commands to the client first, so one that comes back is not passed again.
 IBase::Boolean ICanvasHandler::passCommand(IEvent& event, const ICanvas& canvas)
 {
-    static constexpr unsigned long clientId = 0x8008, forwarded = 0x8000;
+    static constexpr unsigned long forwarded = 0x8000;
     const IWindow* owner = ownerOf(canvas);
     if (!owner)
         return false;
-    const bool isClient = canvas.id() == clientId && owner->isFrameWindow();
+    const bool isClient = canvas.id() == FID_CLIENT && owner->isFrameWindow();
     if (isClient && event.parameter2() & forwarded)
         return false;
     event.setResult(owner->sendEvent(event.eventId(), event.parameter1(),
@@ -156,9 +157,8 @@ IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
     WinQueryUpdateRect(canvas.handle(), &painted);
     paintBackground(canvas);
 
-    static constexpr unsigned long kindMask = 0xF, background = 7, otherBackground = 5;
-    const unsigned long style = canvas.style(), kind = style & kindMask;
-    if (kind == background || kind == otherBackground)
+    const unsigned long style = canvas.style(), kind = style & SS_KIND;
+    if (kind == SS_BACKGROUND)
         return true;
     // The window class draws its frame and text over the background in its own paint message.
     canvas.setStyle(style & ~WS_SYNCPAINT);

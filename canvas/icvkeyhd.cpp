@@ -5,7 +5,9 @@
 #include "iexcept.hpp"
 #include "ikeyhdr.hpp"
 #include "iwcname.hpp"
+#include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/frames.h"
 
 // Posted to a canvas that gains the focus, which goes on to one of its items.
 static constexpr unsigned long focusEnters = 0xFFE2;
@@ -60,7 +62,7 @@ static void takeDefault(const IWindowHandle& button)
         button.sendEvent(BM_SETDEFAULT, false);
 }
 
-// One button at a time: those in the canvas and the frame's own give way.
+// One button at a time: those in the canvas, the frame's own and the one with the focus give way.
 static void makeDefault(const ICanvas& canvas, const IWindowHandle& button)
 {
     if (dialogCode(button) & DLGC_PUSHBUTTON)
@@ -71,49 +73,48 @@ static void makeDefault(const ICanvas& canvas, const IWindowHandle& button)
     };
     forEachChild(canvas, giveWay);
     giveWay(canvas.frameDefaultButton());
+    giveWay(WinQueryFocus(WINDOW_DESKTOP));
 }
 
-// The Enter key presses the push button with the focus, else the frame's own default button.
-static void followFocus(const ICanvas& canvas, const IWindowHandle& focus)
-{
-    const unsigned long code = dialogCode(focus);
-    if (code & DLGC_PUSHBUTTON)
-        makeDefault(canvas, focus);
-    else if (const IWindowHandle own = canvas.frameDefaultButton(); own && !(code & DLGC_DEFAULT))
-        makeDefault(canvas, own);
-}
-
-static void leaveDefault(const ICanvas& canvas, const IWindowHandle& focus)
+// The focus is about to leave its window.
+static void restoreDefault(const ICanvas& canvas)
 {
     if (const IWindowHandle own = canvas.frameDefaultButton())
         makeDefault(canvas, own);
-    else
+    else if (const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP))
         takeDefault(focus);
+}
+
+// The Enter key presses the push button with the focus, else the frame's own default button.
+static void followFocus(const ICanvas& canvas, const IWindowHandle& newFocus)
+{
+    const unsigned long code = dialogCode(newFocus);
+    if (code & DLGC_PUSHBUTTON)
+        makeDefault(canvas, newFocus);
+    else if (!(code & DLGC_DEFAULT))
+        restoreDefault(canvas);
 }
 
 static void selectRadioButton(const IWindowHandle& window)
 {
-    static constexpr unsigned long noCursorSelect = 0x2000;
     if (dialogCode(window) & DLGC_RADIOBUTTON &&
-        !(WinQueryWindowULong(window, QWL_STYLE) & noCursorSelect))
+        !(WinQueryWindowULong(window, QWL_STYLE) & BS_NOCURSORSELECT))
         window.sendEvent(BM_CLICK, true);
 }
 
-// By a mnemonic, or because the canvas itself got the focus.
+// By a mnemonic, an arrow key, or because the canvas itself got the focus.
 static void prepareToEnter(const ICanvas& canvas, const IWindowHandle& item)
 {
     selectRadioButton(item);
-    if (dialogCode(item) & DLGC_PUSHBUTTON)
-        makeDefault(canvas, item);
+    followFocus(canvas, item);
 }
 
 static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
 
 static bool isFrameClient(const ICanvas& canvas)
 {
-    static constexpr unsigned long clientId = 0x8008;
     const IWindow* parent = canvas.parent();
-    return canvas.id() == clientId && parent && parent->isFrameWindow();
+    return canvas.id() == FID_CLIENT && parent && parent->isFrameWindow();
 }
 
 // The focus goes on to the first item, or to the last when the user goes backwards.
@@ -204,6 +205,9 @@ static bool useMnemonic(const ICanvas& canvas, unsigned short character)
 
 static bool pressDefaultButton(const ICanvas& canvas)
 {
+    // The mouse moves the focus without telling the canvas.
+    if (const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP))
+        followFocus(canvas, focus);
     IWindowHandle button = canvas.defaultPushButton();
     if (!button)
         button = askBesides(canvas, [](const IWindow& other) { return other.defaultPushButton(); });
@@ -250,14 +254,15 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
     if (!target)
         return false;
     if (isTab && wraps(canvas, focus, target, isForwards) && !isNotebookPage(canvas)) {
-        leaveDefault(canvas, focus);
+        restoreDefault(canvas);
         return false;
     }
     if (target == focus)
         return true;
-    if (!isTab)
-        selectRadioButton(target);
-    followFocus(canvas, target);
+    if (isTab)
+        followFocus(canvas, target);
+    else
+        prepareToEnter(canvas, target);
     setFocusTo(target);
     return true;
 }

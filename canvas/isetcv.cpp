@@ -8,7 +8,7 @@
 #include "isetlay.h"
 #include "isizehdr.hpp"
 #include "iwintext.h"
-#include "platform/window/window.h"
+#include "platform/controls/static.h"
 #include <algorithm>
 #include <bit>
 #include <iterator>
@@ -184,13 +184,12 @@ ISetCanvas& ISetCanvas::setText(const IResourceId& text)
 
 ISetCanvas& ISetCanvas::setText(const char* newText)
 {
-    static constexpr unsigned long kindMask = 0xF, groupBox = 2, background = 7;
     const IString next = newText;
     const unsigned long now = style();
     if (next.length())
-        changeStyle((now & ~kindMask) | groupBox);
-    else if ((now & kindMask) == groupBox)
-        changeStyle((now & ~kindMask) | background);
+        changeStyle((now & ~SS_KIND) | SS_GROUPBOX);
+    else if ((now & SS_KIND) == SS_GROUPBOX)
+        changeStyle((now & ~SS_KIND) | SS_BACKGROUND);
 
     if (next == text())
         return *this;

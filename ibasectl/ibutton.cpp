@@ -1,7 +1,7 @@
 #include "ibutton.hpp"
 #include "ibutnnot.hpp"
 #include "icolor.hpp"
-#include "platform/window/window.h"
+#include "platform/controls/button.h"
 
 constinit const INotificationId IButton::buttonClickId = "IButton::buttonClick";
 
@@ -63,8 +63,7 @@ IColor IButton::hiliteBackgroundColor() const
 // Buttons that hold a state lie on the background of their surroundings; a push button is raised.
 IColor IButton::backgroundColor() const
 {
-    static constexpr unsigned long kindMask = 0xF, pushButton = 0;
-    const bool isPushButton = (style() & kindMask) == pushButton;
+    const bool isPushButton = (style() & BS_KIND) == BS_PUSHBUTTON;
     return color(PP_BACKGROUND,
                  isPushButton ? IGUIColor(IColor::buttonFace) : defaultColorFor(handle()));
 }

@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "istxthdr.h"
-#include "platform/window/window.h"
+#include "platform/controls/static.h"
 #include <iterator>
 
 constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
@@ -50,9 +50,9 @@ IStaticText::~IStaticText() { removeHandler(&IStaticTextHandler::instance()); }
 unsigned long IStaticText::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0xFF80, textKind = 0x1;
+    static constexpr unsigned long options = 0xFF80;
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options) | textKind;
+    return extendedOnly ? bits : bits | (style.windowBits() & options) | SS_TEXT;
 }
 
 IStaticText& IStaticText::setAlignment(Alignment alignment)

@@ -1,5 +1,6 @@
 #include "itextctl.hpp"
 #include "iexcept.hpp"
+#include "ihidden.h"
 #include "ireslib.hpp"
 #include "iwintext.h"
 #include "platform/window/window.h"
@@ -14,14 +15,11 @@ ITextControl& ITextControl::setText(const char* newText)
     if (!hasMnemonic && !hadMnemonic && next == text())
         return *this;
 
-    const ISize now = size();
-    const bool isHidden = isVisible() && (now.width() == 0 || now.height() == 0);
     changesText = true;
-    if (isHidden)
-        hide();
-    WinSetWindowText(handle(), next);
-    if (isHidden)
-        show();
+    {
+        HiddenWhileEmpty hidden(*this);
+        WinSetWindowText(handle(), next);
+    }
     changesText = false;
     hadMnemonic = hasMnemonic;
     notifyObservers(INotificationEvent(textId, *this)); // an observer may delete the control

@@ -1,0 +1,54 @@
+#include "i3statbx.hpp"
+#include "iexcept.hpp"
+#include "platform/controls/button.h"
+
+constinit I3StateCheckBox::Style I3StateCheckBox::currentDefaultStyle = classDefaultStyle;
+I3StateCheckBox::Style I3StateCheckBox::defaultStyle() { return currentDefaultStyle; }
+void I3StateCheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent, IWindow* owner,
+                                 const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter("pwndParent!=0",
+                                    {"i3statbx",
+                                     "I3StateCheckBox::I3StateCheckBox(unsigned "
+                                     "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
+                                     109});
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+}
+
+I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+I3StateCheckBox::I3StateCheckBox(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+ISettingButton::Kinds I3StateCheckBox::kinds() const
+{
+    return {BS_3STATE, BS_AUTO3STATE, autoSelect};
+}
+
+I3StateCheckBox& I3StateCheckBox::enableAutoSelect(Boolean enable)
+{
+    ISettingButton::enableAutoSelect(enable);
+    return *this;
+}
+I3StateCheckBox& I3StateCheckBox::disableAutoSelect() { return enableAutoSelect(false); }
+
+I3StateCheckBox& I3StateCheckBox::setIndeterminate()
+{
+    if (!isIndeterminate())
+        sendEvent(BM_SETCHECK, CHECK_INDETERMINATE);
+    return *this;
+}
+IBase::Boolean I3StateCheckBox::isIndeterminate() const
+{
+    return sendEvent(BM_QUERYCHECK) == CHECK_INDETERMINATE;
+}

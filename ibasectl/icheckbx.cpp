@@ -1,0 +1,43 @@
+#include "icheckbx.hpp"
+#include "iexcept.hpp"
+#include "platform/controls/button.h"
+
+constinit ICheckBox::Style ICheckBox::currentDefaultStyle = classDefaultStyle;
+ICheckBox::Style ICheckBox::defaultStyle() { return currentDefaultStyle; }
+void ICheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+ICheckBox::ICheckBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                     const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "pwndParent!=0",
+            {"icheckbx",
+             "ICheckBox::ICheckBox(unsigned long,IWindow*,IWindow*,const IRectangle&,const Style&)",
+             112});
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+}
+
+ICheckBox::ICheckBox(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+ICheckBox::ICheckBox(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+ISettingButton::Kinds ICheckBox::kinds() const
+{
+    return {BS_CHECKBOX, BS_AUTOCHECKBOX, autoSelect};
+}
+
+ICheckBox& ICheckBox::enableAutoSelect(Boolean enable)
+{
+    ISettingButton::enableAutoSelect(enable);
+    return *this;
+}
+ICheckBox& ICheckBox::disableAutoSelect() { return enableAutoSelect(false); }

@@ -1,0 +1,63 @@
+#include "igroupbx.hpp"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "platform/controls/static.h"
+
+constinit IGroupBox::Style IGroupBox::currentDefaultStyle = classDefaultStyle;
+IGroupBox::Style IGroupBox::defaultStyle() { return currentDefaultStyle; }
+void IGroupBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IGroupBox::IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                     const Style& style)
+{
+    if (!parent)
+        IException::assertParameter("pwndParent!=0",
+                                    {"igroupbx",
+                                     "IGroupBox::IGroupBox(unsigned long,IWindow*,IWindow*,const "
+                                     "IRectangle&,const Style&)",
+                                     89});
+    createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
+}
+
+IGroupBox::IGroupBox(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+IGroupBox::IGroupBox(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+unsigned long IGroupBox::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
+{
+    const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | style.windowBits() | SS_GROUPBOX;
+}
+
+IGroupBox& IGroupBox::setText(const char* text)
+{
+    ITextControl::setText(text);
+    setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+IGroupBox& IGroupBox::setText(const IResourceId& text)
+{
+    ITextControl::setText(text);
+    return *this;
+}
+
+IColor IGroupBox::foregroundColor() const
+{
+    return color(PP_FOREGROUND, IGUIColor(IColor::staticText));
+}
+
+ISize IGroupBox::calcMinimumSize() const
+{
+    return displaySize(text()) + ISize(2 * characterSize().width(), 0);
+}
+
+IRectangle IGroupBox::layoutRectangle() const { return {position(), ISize()}; }

@@ -1,0 +1,32 @@
+// A titled frame around other controls. It owns none of them.
+#pragma once
+#include "itextctl.hpp"
+
+class IGroupBox : public ITextControl
+{
+public:
+    using Style = IStyleOf<IGroupBox>;
+    static constexpr Style classDefaultStyle{0x80000000, 0};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+              const Style& style = defaultStyle());
+    // Wrap a box that exists, as in a dialog.
+    IGroupBox(unsigned long id, IWindow* parent);
+    explicit IGroupBox(const IWindowHandle& handle);
+
+    IGroupBox& setText(const char* text) override;
+    IGroupBox& setText(const IResourceId& text) override;
+    IColor foregroundColor() const override;
+    // Nothing: what lies inside shows.
+    IRectangle layoutRectangle() const override;
+
+protected:
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
+private:
+    static Style currentDefaultStyle;
+};

@@ -1,0 +1,25 @@
+// Hides a visible window that has no area while it is changed, so that nothing of it appears.
+#pragma once
+#include "iwindow.hpp"
+
+class HiddenWhileEmpty
+{
+public:
+    explicit HiddenWhileEmpty(IWindow& window)
+        : window(window), isHidden(IRectangle(window.size()).area() == 0 && window.isVisible())
+    {
+        if (isHidden)
+            window.hide();
+    }
+    ~HiddenWhileEmpty()
+    {
+        if (isHidden)
+            window.show();
+    }
+    HiddenWhileEmpty(const HiddenWhileEmpty&) = delete;
+    HiddenWhileEmpty& operator=(const HiddenWhileEmpty&) = delete;
+
+private:
+    IWindow& window;
+    const bool isHidden;
+};

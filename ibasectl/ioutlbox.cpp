@@ -1,0 +1,91 @@
+#include "ioutlbox.hpp"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "platform/controls/static.h"
+#include <iterator>
+
+constinit IOutlineBox::Style IOutlineBox::currentDefaultStyle = classDefaultStyle;
+IOutlineBox::Style IOutlineBox::defaultStyle() { return currentDefaultStyle; }
+void IOutlineBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const Style& style)
+{
+    static const char function[] = "IOutlineBox::IOutlineBox(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)";
+    if (!parent)
+        IException::assertParameter("pwndParent!=0", {"ioutlbox", function, 95});
+    if (!(style & (backgroundFrame | foregroundFrame | halftoneFrame)))
+        IException::assertParameter(
+            "(obsStyle & (backgroundFrame | foregroundFrame | halftoneFrame))!=0",
+            {"ioutlbox", function, 97});
+    createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
+}
+
+IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+IOutlineBox::IOutlineBox(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+unsigned long IOutlineBox::platformStyleBits(const IWindow::Style& style,
+                                             Boolean extendedOnly) const
+{
+    unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
+    if (extendedOnly)
+        return bits;
+    bits |= style.windowBits();
+    const unsigned long frames = extendedStyle();
+    if (frames & backgroundFrame.extendedBits())
+        bits |= SS_BACKGROUNDFRAME;
+    if (frames & foregroundFrame.extendedBits())
+        bits |= SS_FOREGROUNDFRAME;
+    if (frames & halftoneFrame.extendedBits())
+        bits |= SS_HALFTONEFRAME;
+    return bits;
+}
+
+IOutlineBox& IOutlineBox::setOutlineType(const OutlineType& type)
+{
+    static constexpr unsigned long kinds[] = {SS_FOREGROUNDFRAME, SS_BACKGROUNDFRAME,
+                                              SS_HALFTONEFRAME};
+    if (static_cast<unsigned>(type) >= std::size(kinds))
+        IException::throwLibraryError(
+            39, {"ioutlbox", "IOutlineBox::setOutlineType(const OutlineType&)", 254},
+            IException::invalidParameter);
+    if (changeStyle((style() & ~SS_KIND) | kinds[type]))
+        refresh();
+    return *this;
+}
+
+IOutlineBox::OutlineType IOutlineBox::outlineType() const
+{
+    switch (style() & SS_KIND) {
+    case SS_BACKGROUNDFRAME:
+        return background;
+    case SS_HALFTONEFRAME:
+        return halftone;
+    default:
+        return foreground;
+    }
+}
+
+IColor IOutlineBox::foregroundColor() const
+{
+    switch (outlineType()) {
+    case background:
+        return color(PP_FOREGROUND, defaultColorFor(handle()));
+    case halftone:
+        return color(PP_FOREGROUND, IGUIColor(IColor::halftoneFrame));
+    default:
+        return color(PP_FOREGROUND, IGUIColor(IColor::windowFrame));
+    }
+}
+
+IRectangle IOutlineBox::layoutRectangle() const { return {position(), ISize()}; }

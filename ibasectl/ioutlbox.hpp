@@ -1,0 +1,36 @@
+// A frame without a title around other controls. It owns none of them.
+#pragma once
+#include "icontrol.hpp"
+
+class IOutlineBox : public IControl
+{
+public:
+    using Style = IStyleOf<IOutlineBox>;
+    static constexpr Style backgroundFrame{0, 0x1};
+    static constexpr Style foregroundFrame{0, 0x2};
+    static constexpr Style halftoneFrame{0, 0x4};
+    static constexpr Style classDefaultStyle{0x80000000, 0x2};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+                const Style& style = defaultStyle());
+    // Wrap a box that exists, as in a dialog.
+    IOutlineBox(unsigned long id, IWindow* parent);
+    explicit IOutlineBox(const IWindowHandle& handle);
+
+    enum OutlineType { foreground, background, halftone };
+    IOutlineBox& setOutlineType(const OutlineType& type);
+    OutlineType outlineType() const;
+
+    IColor foregroundColor() const override;
+    // Nothing: what lies inside shows.
+    IRectangle layoutRectangle() const override;
+
+protected:
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
+private:
+    static Style currentDefaultStyle;
+};

@@ -1,0 +1,59 @@
+#include "iradiobt.hpp"
+#include "iexcept.hpp"
+#include "platform/controls/button.h"
+
+constinit IRadioButton::Style IRadioButton::currentDefaultStyle = classDefaultStyle;
+IRadioButton::Style IRadioButton::defaultStyle() { return currentDefaultStyle; }
+void IRadioButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IRadioButton::IRadioButton(unsigned long id, IWindow* parent, IWindow* owner,
+                           const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter("parent!=0",
+                                    {"iradiobt",
+                                     "IRadioButton::IRadioButton(unsigned "
+                                     "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
+                                     120});
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+}
+
+IRadioButton::IRadioButton(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+IRadioButton::IRadioButton(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+ISettingButton::Kinds IRadioButton::kinds() const
+{
+    return {BS_RADIOBUTTON, BS_AUTORADIOBUTTON, autoSelect};
+}
+
+IRadioButton& IRadioButton::enableAutoSelect(Boolean enable)
+{
+    ISettingButton::enableAutoSelect(enable);
+    return *this;
+}
+IRadioButton& IRadioButton::disableAutoSelect() { return enableAutoSelect(false); }
+
+IRadioButton& IRadioButton::enableCursorSelect(Boolean enable)
+{
+    switchStyle(noCursorSelect.windowBits(), !enable);
+    return *this;
+}
+IRadioButton& IRadioButton::disableCursorSelect() { return enableCursorSelect(false); }
+IBase::Boolean IRadioButton::allowsCursorSelect() const
+{
+    return !isAutoSelect() || !(style() & noCursorSelect.windowBits());
+}
+
+long IRadioButton::selectedIndex() const
+{
+    return static_cast<long>(sendEvent(BM_QUERYCHECKINDEX).word());
+}

@@ -1,0 +1,86 @@
+#include "isetbut.hpp"
+#include "ihidden.h"
+#include "isetbnot.hpp"
+#include "platform/controls/button.h"
+#include "platform/graphics/graphics.h"
+
+constinit const INotificationId ISettingButton::selectId = "ISettingButton::select";
+
+ISettingButton& ISettingButton::select(Boolean select)
+{
+    if (isSelected() == select)
+        return *this;
+    {
+        HiddenWhileEmpty hidden(*this);
+        sendEvent(BM_SETCHECK, select);
+    }
+    notifyObservers(INotificationEvent(buttonClickId, *this, false));
+    return *this;
+}
+ISettingButton& ISettingButton::deselect() { return select(false); }
+IBase::Boolean ISettingButton::isSelected() const { return sendEvent(BM_QUERYCHECK) != 0; }
+
+ISettingButton& ISettingButton::enableAutoSelect(Boolean enable)
+{
+    const Kinds kinds = this->kinds();
+    if (changeStyle((style() & ~BS_KIND) | (enable ? kinds.selfSelecting : kinds.plain)))
+        refresh();
+    return *this;
+}
+ISettingButton& ISettingButton::disableAutoSelect() { return enableAutoSelect(false); }
+IBase::Boolean ISettingButton::isAutoSelect() const
+{
+    return (style() & BS_KIND) == kinds().selfSelecting;
+}
+
+unsigned long ISettingButton::platformStyleBits(const IWindow::Style& style,
+                                                Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0x3FC0;
+    const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
+    if (extendedOnly)
+        return bits;
+    const Kinds kinds = this->kinds();
+    const bool selectsItself = extendedStyle() & kinds.selfSelectingStyle.extendedBits();
+    return bits | (style.windowBits() & options) |
+           (selectsItself ? kinds.selfSelecting : kinds.plain);
+}
+
+// The system's picture of check boxes holds four of them side by side.
+static long checkImageWidth()
+{
+    static constexpr int checkBoxes = 48, count = 4;
+    static const long width = [] {
+        BitmapHeaderShort header{.length = sizeof header};
+        const BitmapHandle picture = WinGetSysBitmap(WINDOW_DESKTOP, checkBoxes);
+        GpiQueryBitmapParameters(picture, &header);
+        GpiDeleteBitmap(picture);
+        return header.width / count;
+    }();
+    return width;
+}
+
+ISize ISettingButton::calcMinimumSize() const
+{
+    static constexpr long borders = 2, gap = 2;
+    const ISize text = displaySize(this->text());
+    const unsigned long length = textLength();
+    const long oneCharacter = length ? text.width() / length : 0;
+    return text + ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) +
+                            checkImageWidth() + gap + oneCharacter,
+                        borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+}
+
+IWindowNotifyHandler& ISettingButton::notifyHandler()
+{
+    static ISettingButtonNotifyHandler& handler = *new ISettingButtonNotifyHandler;
+    return handler;
+}
+
+ISettingButton& ISettingButton::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    IButton::enableNotification(enable);
+    return *this;
+}

@@ -1,0 +1,133 @@
+#include "check.h"
+#include "icheckbx.hpp"
+#include "icmdhdr.hpp"
+#include "ipushbut.hpp"
+#include "iradiobt.hpp"
+#include "isetcv.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+
+static const IStyleBits tabStop = IWindow::visible | IControl::tabStop;
+static const IStyleBits radio = IRadioButton::classDefaultStyle;
+
+namespace {
+class Commands : public ICommandHandler
+{
+public:
+    std::string heard;
+
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        heard += std::to_string(event.commandId());
+        return true;
+    }
+};
+
+// Two canvases one below the other in a canvas that fills the frame.
+//
+//   Name: [check 1]  (2) (3) (4)
+//   [OK 5] [Cancel 6] [Help 7]
+struct Form
+{
+    Form()
+    {
+        client.setDeckOrientation(ISetCanvas::vertical);
+        name.setText("~Name");
+        check.setText("Chec~k");
+        two.setText("T~wo");
+        two.select();
+        cancel.setText("~Cancel");
+        help.disable();
+        frame.setClient(&client);
+        commands.handleEventsFor(&frame);
+        frame.show();
+        frame.setFocus();
+        CHECK(testRun());
+    }
+    // The window with the focus after the keys, and the button that Enter would press.
+    std::string after(const char* keys)
+    {
+        testStroke(keys);
+        CHECK(testRun());
+        const IWindow* focus = IWindow::windowWithHandle(WinQueryFocus(WINDOW_DESKTOP));
+        std::string state = focus ? std::to_string(focus->id()) : "none";
+        for (const IPushButton* button : {&ok, &cancel, &help})
+            if (button->isDefault())
+                state += "!" + std::to_string(button->id());
+        return state;
+    }
+
+    TestFrame frame;
+    ISetCanvas client{100, &frame, &frame};
+    ISetCanvas upper{101, &client, &client}, lower{102, &client, &client};
+    IStaticText name{110, &upper, &upper, {}, IStaticText::defaultStyle() | IStaticText::mnemonic};
+    ICheckBox check{1, &upper, &upper, {}, ICheckBox::defaultStyle() | tabStop};
+    IRadioButton two{2, &upper, &upper, {}, radio | IControl::group | tabStop};
+    IRadioButton three{3, &upper, &upper, {}, radio};
+    IRadioButton four{4, &upper, &upper, {}, radio | IRadioButton::noCursorSelect};
+    IPushButton ok{5, &lower, &lower, {}, IPushButton::defaultButton | IControl::group | tabStop};
+    IPushButton cancel{6, &lower, &lower, {}, tabStop};
+    IPushButton help{7, &lower, &lower, {}, tabStop};
+    Commands commands;
+};
+}
+
+TEST("the tab key goes through all canvases and round, and the default button follows")
+{
+    Form form;
+    CHECK_EQUAL(form.after("Shift_L"), "1!5");
+    CHECK_EQUAL(form.after("Tab"), "2!5");
+    CHECK_EQUAL(form.after("Tab"), "5!5");
+    CHECK_EQUAL(form.after("Tab"), "6!6");
+    CHECK_EQUAL(form.after("Tab"), "1!5");
+    CHECK_EQUAL(form.after("Shift+Tab"), "6!6");
+    CHECK_EQUAL(form.after("Shift+Tab"), "5!5");
+    CHECK_EQUAL(form.after("Shift+Tab"), "2!5");
+}
+
+TEST("the arrow keys stay in a group and select radio buttons")
+{
+    Form form;
+    form.after("Tab");
+    CHECK_EQUAL(form.after("Right"), "3!5");
+    CHECK(form.three.isSelected() && !form.two.isSelected());
+    CHECK_EQUAL(form.after("Down"), "4!5");
+    CHECK(form.three.isSelected() && !form.four.allowsCursorSelect());
+    CHECK_EQUAL(form.after("Down"), "2!5");
+    CHECK(form.two.isSelected());
+    CHECK_EQUAL(form.two.selectedIndex(), 0);
+    CHECK_EQUAL(form.after("Left"), "4!5");
+}
+
+TEST("Enter presses the button with the focus, else the frame's default button")
+{
+    Form form;
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "5");
+    form.after("Shift+Tab");
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "56");
+    form.after("Tab");
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "565");
+    form.after("Shift+Tab");
+    click(middleOf(form.check.handle()));
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "5655");
+}
+
+TEST("mnemonics reach the controls of all canvases, and a text's the control after it")
+{
+    Form form;
+    form.after("Tab");
+    CHECK_EQUAL(form.after("c"), "6!6");
+    CHECK_EQUAL(form.commands.heard, "6");
+    CHECK_EQUAL(form.after("Alt+w"), "2!5");
+    CHECK_EQUAL(form.after("n"), "1!5");
+    CHECK(form.check.isSelected());
+    form.after("k");
+    CHECK(!form.check.isSelected());
+    form.cancel.disable();
+    CHECK_EQUAL(form.after("c"), "1!5");
+}
