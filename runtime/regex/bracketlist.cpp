@@ -1,0 +1,197 @@
+#include "runtime/regex/bracketlist.hpp"
+#include <regex.h>
+
+BracketList::BracketList(const CollateObject& collate, int flags)
+    : collate(collate), flags(flags), ofBytes(collatesByBytes(collate)),
+      smallest(ofBytes ? 0 : collate.smallestWeight), largest(ofBytes ? 255 : collate.largestWeight)
+{}
+
+int BracketList::read(const uint8_t*& text, uint8_t* members)
+{
+    at = text;
+    set = members;
+    bool isNegated = *at == '^';
+    at += isNegated;
+    int error = readMembers();
+    text = at;
+    if (!error && isNegated)
+        negate();
+    return error;
+}
+
+int BracketList::readMembers()
+{
+    const uint8_t* const first = at;
+    while (*at != ']' || at == first) {
+        bool isRange = *at == '-' && at != first && at[1] != ']' && lowest != NO_RANGE;
+        if (int error = isRange ? readRangeEnd() : readMember())
+            return error;
+    }
+    ++at;
+    return 0;
+}
+
+// A range is complete with its end: nothing after it goes on from there.
+int BracketList::readRangeEnd()
+{
+    const int start = lowest;
+    if (start == CLASS_BEFORE)
+        return REG_ERANGE;
+    ++at;
+    lowest = NO_RANGE;
+    if (int error = readMember())
+        return error;
+    if (highest < start || !isInRange(start))
+        return REG_ERANGE;
+    for (int weight = start; weight <= highest; ++weight) {
+        add(weight);
+        addOtherCase(weight);
+    }
+    lowest = NO_RANGE;
+    return 0;
+}
+
+int BracketList::readMember()
+{
+    if (!*at)
+        return REG_EBRACK;
+    uint8_t kind = at[0] == '[' ? at[1] : 0;
+    if (kind != ':' && kind != '=' && kind != '.')
+        return readCharacterMember();
+    Name name;
+    if (int error = readName(name))
+        return error;
+    return kind == ':' ? addClass(name) : kind == '=' ? addEquals(name) : addNamed(name);
+}
+
+int BracketList::readCharacterMember()
+{
+    wchar_t character = *at;
+    int length = ofBytes ? 1 : readCharacter(&character, at);
+    if (length < 0)
+        return REG_EMBCHAR;
+    if (int error = addOne(characterWeight(collate, character), character))
+        return error;
+    at += length;
+    return 0;
+}
+
+// From "[:" to behind ":]", and the same with other signs in place of the colons.
+int BracketList::readName(Name& name)
+{
+    const uint8_t* const start = at + 2;
+    const uint8_t* end = start;
+    while (*end && (*end != at[1] || end[1] != ']'))
+        ++end;
+    if (!*end) {
+        at = end;
+        return REG_EBRACK;
+    }
+    name.length = end - start <= LONGEST_NAME ? end - start : 0;
+    if (name.length == 0)
+        return REG_ECTYPE;
+    memcpy(name.text, start, name.length);
+    name.text[name.length] = '\0';
+    at = end + 2;
+    return 0;
+}
+
+int BracketList::addClass(const Name& name)
+{
+    unsigned mask = classNamed(reinterpret_cast<const char*>(name.text));
+    if (!mask)
+        return REG_ECTYPE;
+    for (int character = 1; character <= collate.largest; ++character)
+        if (isInClass(character, mask)) {
+            add(characterWeight(collate, character));
+            addOtherCase(character);
+        }
+    lowest = ofBytes ? CLASS_BEFORE : 0;
+    highest = NO_RANGE;
+    return 0;
+}
+
+// Everything with the same first weight as a character.
+int BracketList::addEquals(const Name& name)
+{
+    wchar_t character = *name.text;
+    int length = ofBytes ? 1 : readCharacter(&character, name.text);
+    if (length < 0)
+        return REG_EMBCHAR;
+    if (length < name.length || !collate.characters || character > collate.largest)
+        return addNamed(name);
+
+    const int primary = collate.characters[character].weights[0];
+    if (!isInRange(primary))
+        return REG_ECOLLATE;
+    lowest = largest, highest = smallest;
+    for (int equal = 1; equal <= collate.largest; ++equal)
+        if (collate.characters[equal].weights[0] == primary) {
+            int weight = characterWeight(collate, equal);
+            add(weight);
+            addOtherCase(equal);
+            lowest = weight < lowest ? weight : lowest;
+            highest = weight > highest ? weight : highest;
+        }
+    return 0;
+}
+
+int BracketList::addNamed(const Name& name)
+{
+    setBit(firstOfNames, *name.text);
+    wchar_t character = *name.text;
+    int length = ofBytes ? 1 : readCharacter(&character, name.text);
+    if (length == name.length)
+        return addOne(characterWeight(collate, character), character);
+    int weight = elementWeight(collate, name.text, &length);
+    return length == name.length && !ofBytes ? addOne(weight, '\0') : REG_ECOLLATE;
+}
+
+int BracketList::addOne(int weight, wchar_t character)
+{
+    if (!isInRange(weight))
+        return REG_ECOLLATE;
+    add(weight);
+    addOtherCase(character);
+    lowest = highest = weight;
+    return 0;
+}
+
+void BracketList::add(int weight)
+{
+    if (isInRange(weight))
+        setBit(set, weight - smallest);
+}
+
+void BracketList::addOtherCase(wchar_t character)
+{
+    if (flags & REG_ICASE && character)
+        add(characterWeight(collate, otherCase(character)));
+}
+
+void BracketList::negate()
+{
+    for (size_t i = 0; i < size(); ++i)
+        set[i] = ~set[i];
+    auto remove = [&](int weight) {
+        if (isInRange(weight))
+            set[(weight - smallest) / 8] &= ~(1 << (weight - smallest) % 8);
+    };
+    remove(characterWeight(collate, '\0'));
+    if (flags & REG_NEWLINE)
+        remove(characterWeight(collate, '\n'));
+}
+
+void BracketList::findFirstBytes(const uint8_t* members, uint8_t* map) const
+{
+    for (int byte = 0; byte < 256; ++byte)
+        map[byte] |= hasBit(ofBytes ? members : firstOfNames, byte);
+    if (ofBytes)
+        return;
+    for (int character = collate.smallest; character <= collate.largest; ++character) {
+        int weight = characterWeight(collate, character);
+        uint8_t text[8];
+        if (isInRange(weight) && hasBit(members, weight - smallest))
+            map[writeCharacter(text, character) > 0 ? text[0] : character & 0xFF] = 1;
+    }
+}

@@ -1,0 +1,73 @@
+#include "platform/kernel/system.h"
+#include "runtime/regex/regcomp.hpp"
+#include "runtime/regex/regexsearch.hpp"
+#include <regex.h>
+
+static constexpr CollateObject plainCollate;
+
+int regcomp(regex_t* expression, const char* pattern, int flags)
+{
+    return RegexCompiler(plainCollate, *expression, pattern, flags).compile();
+}
+
+int regexec(const regex_t* expression, const char* text, size_t count, regmatch_t* matches,
+            int flags)
+{
+    if (!expression->re_comp)
+        return REG_BADPAT;
+    if (expression->re_cflags & REG_NOSUB)
+        count = 0;
+    RegexSearch search(plainCollate, *expression, text, flags, count > 0);
+    if (int result = search.run())
+        return result;
+    for (size_t i = 0; i < count && i < GROUPS; ++i)
+        matches[i] = search.match(i);
+    return 0;
+}
+
+void regfree(regex_t* expression)
+{
+    free(expression->re_comp);
+    expression->re_comp = nullptr;
+}
+
+static const char* const errorTexts[] = {
+    "pattern not found",
+    "invalid pattern",
+    "invalid collating element",
+    "invalid character class",
+    "last character is \\",
+    "invalid backreference number",
+    "[] imbalance",
+    "\\( \\) or ( ) imbalance",
+    "\\{ \\} imbalence",
+    "invalid \\{ \\} repetition",
+    "invalid range expression",
+    "out of memory",
+    "*?+ not preceded by valid expression",
+    "invalid multibyte character",
+    "^ anchor not at beginning of pattern",
+    "$ anchor not at end of pattern",
+};
+
+size_t regerror(int code, const regex_t*, char* buffer, size_t size)
+{
+    enum { FIRST_MESSAGE = 5300 };
+    if (code < REG_NOMATCH || code > REG_EANCHOREOL)
+        return 0;
+    size_t length = 0;
+    if (size && DosGetMessage(nullptr, 0, buffer, size, FIRST_MESSAGE + code, "MRXCRERR.MSG",
+                              &length) == NO_ERROR) {
+        length = length < size ? length : size - 1;
+        buffer[length] = '\0';
+        return length + 1;
+    }
+    const char* text = errorTexts[code - REG_NOMATCH];
+    length = strlen(text);
+    if (size) {
+        size_t copied = length < size ? length : size - 1;
+        memcpy(buffer, text, copied);
+        buffer[copied] = '\0';
+    }
+    return length + 1;
+}

@@ -1,0 +1,40 @@
+// What came of the places that a search has been at, so that it follows no road twice.
+#pragma once
+#include <stddef.h>
+#include <stdint.h>
+
+// A place in the program and one in the subject, and what else decides how the search goes on.
+struct SearchPlace
+{
+    uint64_t context;
+    uint32_t instruction;
+    uint32_t position;
+    bool operator==(const SearchPlace&) const = default;
+};
+
+class SearchMemory
+{
+public:
+    enum Result : uint8_t { UNKNOWN, FAILED, MATCHED };
+
+    SearchMemory() = default;
+    ~SearchMemory();
+    SearchMemory(const SearchMemory&) = delete;
+
+    Result recall(const SearchPlace& place) const;
+    void keep(const SearchPlace& place, Result result);
+    bool isFull() const { return hasFailed; }
+
+private:
+    struct Entry
+    {
+        SearchPlace place;
+        Result result;
+    };
+    Entry* find(const SearchPlace& place) const;
+    bool grow();
+
+    Entry* entries = nullptr;
+    size_t room = 0, count = 0;
+    bool hasFailed = false;
+};
