@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Button : ClassData
+struct Button : ControlData
 {
     uint32_t picture = 0;
     uint16_t checkState = CHECK_OFF;
@@ -235,7 +235,7 @@ void press(WindowHandle window, bool isSecond)
             WinSetFocus(WINDOW_DESKTOP, window);
         if (!WinIsWindow(0, window) || !WinIsWindowEnabled(window))
             return;
-        WinSetCapture(WINDOW_DESKTOP, window);
+        holdPointer(window);
     }
     button.isPressed = true;
     button.wasPressedTwice = isSecond;

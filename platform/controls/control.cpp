@@ -3,6 +3,7 @@
 #include "platform/window/frames.h"
 #include <algorithm>
 #include <string.h>
+#include <utility>
 
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
@@ -67,11 +68,16 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
 {
     const PelSize size = windowSize(window);
-    const PelRect place{0, 0, size.cx, size.cy};
+    drawFrame(window, space, {0, 0, size.cx, size.cy}, fill, edge,
+              WinQueryFocus(WINDOW_DESKTOP) == window);
+}
+
+void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
+               Edge edge, bool isFocused)
+{
     const int32_t radius = scaled(4), line = scaled(1);
     const int32_t around = surroundingColor(window);
     const int32_t accent = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0);
-    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
     int32_t color =
         edge == Edge::strong ? accent : WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DARK, 0);
     if (!WinIsWindowEnabled(window))
@@ -82,8 +88,9 @@ void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
     WinFillRect(space, &place, around);
     drawPlate(space, place, radius, fill, isFocused ? accent : color);
     if (isFocused)
-        drawPlate(space, {line, line, size.cx - line, size.cy - line}, radius - line, NO_COLOR,
-                  mixColors(fill, accent, 60));
+        drawPlate(space,
+                  {place.left + line, place.bottom + line, place.right - line, place.top - line},
+                  radius - line, NO_COLOR, mixColors(fill, accent, 60));
 }
 
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
@@ -109,12 +116,25 @@ bool isInside(WindowHandle window, PelPoint point)
     return point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
 }
 
+static ControlData* controlData(WindowHandle window)
+{
+    return static_cast<ControlData*>(classData(window));
+}
+
 bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
+
+void holdPointer(WindowHandle window)
+{
+    controlData(window)->heldBefore = WinQueryCapture(WINDOW_DESKTOP);
+    WinSetCapture(WINDOW_DESKTOP, window);
+}
 
 void releasePointer(WindowHandle window)
 {
-    if (holdsPointer(window))
-        WinSetCapture(WINDOW_DESKTOP, 0);
+    if (!holdsPointer(window))
+        return;
+    const WindowHandle before = std::exchange(controlData(window)->heldBefore, 0);
+    WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, before) ? before : 0);
 }
 
 enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
@@ -168,16 +188,12 @@ MessageWord queryParams(WindowHandle window, MessageWord p1, const void* control
     return 1;
 }
 
-void makePart(WindowHandle window, PartReport report)
-{
-    static_cast<PartData*>(classData(window))->report = report;
-}
+void makePart(WindowHandle window, PartReport report) { controlData(window)->report = report; }
 
 void report(WindowHandle window, uint32_t code)
 {
-    const PartReport report = static_cast<PartData*>(classData(window))->report;
-    if (report)
-        report(WinQueryWindow(window, QW_PARENT), window, code, 0);
+    if (const PartReport report = controlData(window)->report)
+        report(WinQueryWindow(window, QW_OWNER), window, code, 0);
     else
         notifyOwner(window, code);
 }

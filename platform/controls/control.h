@@ -5,6 +5,21 @@
 #include "platform/window/windowclass.h"
 #include <string>
 
+// A part of a composite control tells it directly, so that programs' handlers there don't meet
+// windows that they know nothing of.
+using PartReport = void (*)(WindowHandle composite, WindowHandle part, uint32_t code,
+                            int32_t position);
+
+struct ControlData : ClassData
+{
+    PartReport report = nullptr; // of a part
+    WindowHandle heldBefore = 0; // had the mouse before this control took it
+};
+
+void makePart(WindowHandle window, PartReport report);
+// To the composite, which is the owner, or to the owner with WM_CONTROL.
+void report(WindowHandle window, uint32_t code);
+
 // For all that a control's own procedure doesn't do itself: shows changes of state and colour, then
 // what every window does.
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
@@ -23,6 +38,9 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 // The whole window as a plate with round corners, whose edge shows the focus.
 enum class Edge { none, usual, strong };
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge = Edge::usual);
+// The same for a part of the window.
+void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
+               Edge edge, bool isFocused);
 
 // A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
@@ -32,6 +50,7 @@ PelPoint pointOf(MessageWord word);
 bool isInside(WindowHandle window, PelPoint point);
 
 // From a press to its release a control gets all of the mouse, unless someone ends that sooner.
+void holdPointer(WindowHandle window);
 bool holdsPointer(WindowHandle window);
 void releasePointer(WindowHandle window);
 
@@ -47,15 +66,3 @@ void showPointer(WindowHandle window, SystemPointer wanted);
 // the text of a control that keeps it itself.
 MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
                         const std::string* text = nullptr);
-
-// What may be a part of a composite control. It then tells the composite directly, so that
-// programs' handlers there don't meet windows that they know nothing of.
-using PartReport = void (*)(WindowHandle composite, WindowHandle part, uint32_t code,
-                            int32_t position);
-struct PartData : ClassData
-{
-    PartReport report = nullptr;
-};
-void makePart(WindowHandle window, PartReport report);
-// To the composite, or to the owner with WM_CONTROL.
-void report(WindowHandle window, uint32_t code);

@@ -12,7 +12,7 @@ namespace {
 
 enum : uint32_t { CARET_TIMER = 1, CARET_INTERVAL = 530 }; // milliseconds
 
-struct EntryField : PartData
+struct EntryField : ControlData
 {
     EditedText edited;
     size_t first = 0; // visible character
@@ -180,7 +180,7 @@ void paint(WindowHandle window)
 
 void lightCaret(WindowHandle window)
 {
-    if (WinQueryFocus(WINDOW_DESKTOP) != window)
+    if (WinQueryFocus(WINDOW_DESKTOP) != window || isReadOnly(window))
         return;
     dataOf<EntryField>(window).isCaretLit = true;
     WinStartTimer(0, window, CARET_TIMER, CARET_INTERVAL);
@@ -412,7 +412,7 @@ void press(WindowHandle window, PelPoint point, bool selects)
     WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
         return;
-    WinSetCapture(WINDOW_DESKTOP, window);
+    holdPointer(window);
     moveTo(window, positionAt(window, point), selects);
 }
 

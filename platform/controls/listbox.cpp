@@ -22,7 +22,7 @@ struct Item
     int32_t width = -1; // not measured yet
 };
 
-struct ListBox : PartData
+struct ListBox : ControlData
 {
     std::vector<Item> items;
     int32_t top = 0;
@@ -31,6 +31,7 @@ struct ListBox : PartData
     int32_t fontHeight = 0;         // 0: not measured yet
     int32_t shift = 0;              // of the texts to the left
     WindowHandle vertical = 0, horizontal = 0;
+    bool isDragging = false; // with the mouse, since a press
     PelPoint pointer{};
 
     int32_t count() const { return static_cast<int32_t>(items.size()); }
@@ -39,6 +40,12 @@ struct ListBox : PartData
         return index >= 0 && index < count() ? &items[static_cast<size_t>(index)] : nullptr;
     }
 };
+
+// The list of a composite control is used while another part has the focus.
+bool isInUse(WindowHandle window)
+{
+    return dataOf<ListBox>(window).report || WinQueryFocus(WINDOW_DESKTOP) == window;
+}
 
 bool hasStyle(WindowHandle window, uint32_t style) { return windowStyle(window) & style; }
 
@@ -204,7 +211,7 @@ void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t gro
     const ListBox& list = dataOf<ListBox>(window);
     const Item& item = list.items[static_cast<size_t>(index)];
     const PelRect place = Rows(window).place(index);
-    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    const bool isFocused = isInUse(window);
     int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
     if (item.isSelected) {
         int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
@@ -357,14 +364,16 @@ void choose(WindowHandle window, int32_t index, MessageWord keys, bool isClick)
 void press(WindowHandle window, PelPoint point, MessageWord keys)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
-    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!isInUse(window))
+        WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
         return;
     ListBox& list = dataOf<ListBox>(window);
     const int32_t row = Rows(window).rowAt(point.y);
     if (!list.find(row))
         return;
-    WinSetCapture(WINDOW_DESKTOP, window);
+    holdPointer(window);
+    list.isDragging = true;
     WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
     list.pointer = point;
     choose(window, row, keys, true);
@@ -374,7 +383,8 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
 void drag(WindowHandle window)
 {
     const ListBox& list = dataOf<ListBox>(window);
-    if (!holdsPointer(window) || list.items.empty() || hasStyle(window, LS_MULTIPLESEL))
+    if (!list.isDragging || !holdsPointer(window) || list.items.empty() ||
+        hasStyle(window, LS_MULTIPLESEL))
         return;
     const int32_t row = std::clamp(Rows(window).rowAt(list.pointer.y), 0, list.count() - 1);
     if (row != list.cursor)
@@ -383,6 +393,8 @@ void drag(WindowHandle window)
 
 void release(WindowHandle window)
 {
+    if (!std::exchange(dataOf<ListBox>(window).isDragging, false))
+        return;
     WinStopTimer(0, window, DRAG_TIMER);
     releasePointer(window);
 }
@@ -433,9 +445,20 @@ bool goToCharacter(WindowHandle window, char32_t character)
     return true;
 }
 
+int32_t nextSelected(const ListBox& list, int32_t after)
+{
+    for (int32_t index = std::max(after, -1) + 1; index < list.count(); ++index)
+        if (list.items[static_cast<size_t>(index)].isSelected)
+            return index;
+    return LIST_NONE;
+}
+
 std::optional<int32_t> targetOf(WindowHandle window, uint16_t key)
 {
     const ListBox& list = dataOf<ListBox>(window);
+    const bool isStep = key == VK_UP || key == VK_DOWN;
+    if (isStep && nextSelected(list, LIST_FIRST) == LIST_NONE && !hasStyle(window, LS_MULTIPLESEL))
+        return list.cursor;
     const int32_t page = std::max(Rows(window).whole() - 1, 1);
     switch (key) {
     case VK_UP:
@@ -603,14 +626,6 @@ bool selectItem(WindowHandle window, int32_t index, bool on)
     return true;
 }
 
-int32_t nextSelected(const ListBox& list, int32_t after)
-{
-    for (int32_t index = std::max(after, -1) + 1; index < list.count(); ++index)
-        if (list.items[static_cast<size_t>(index)].isSelected)
-            return index;
-    return LIST_NONE;
-}
-
 // Messages.
 
 // The messages of the class; nothing for all others.
@@ -763,3 +778,22 @@ static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
                                           .addedStyle = WS_CLIPCHILDREN,
                                           .makeData = makeData<ListBox>};
 ADD_WINDOW_CLASS(listBoxClass)
+
+bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2) { return useKey(list, p1, p2); }
+
+void forgetListSelection(WindowHandle list)
+{
+    for (Item& item : dataOf<ListBox>(list).items)
+        item.isSelected = false;
+    redraw(list);
+}
+
+int32_t listRowsIn(WindowHandle list, int32_t height)
+{
+    return std::max((height - 2 * edge()) / rowHeight(list), 0);
+}
+
+int32_t listHeightFor(WindowHandle list, int32_t rows)
+{
+    return rows * rowHeight(list) + 2 * edge();
+}

@@ -26,3 +26,13 @@ enum ListPlace : int32_t { LIST_END = -1, LIST_ASCENDING = -2, LIST_DESCENDING =
 enum : int32_t { LIST_FIRST = -1, LIST_NONE = -1, LIST_FULL = -2, LIST_ERROR = -3 };
 
 enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENSITIVE = 4 };
+
+// For composite controls, whose list never has the focus.
+
+// Uses a key as if the list had the focus. False: it has no use for it.
+bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2);
+// Without a report.
+void forgetListSelection(WindowHandle list);
+// How many whole rows fit into a height, and the height for so many.
+int32_t listRowsIn(WindowHandle list, int32_t height);
+int32_t listHeightFor(WindowHandle list, int32_t rows);

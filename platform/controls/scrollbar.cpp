@@ -10,7 +10,7 @@ enum Part { NOTHING, BACK_ARROW, BACK_PAGE, BOX, FORTH_PAGE, FORTH_ARROW };
 
 enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 300, NEXT_REPEAT = 50 }; // milliseconds
 
-struct ScrollBar : PartData
+struct ScrollBar : ControlData
 {
     ScrollBarData data;
     Part pressed = NOTHING;
@@ -142,7 +142,7 @@ void paint(WindowHandle window)
 void report(WindowHandle window, ScrollCode code, int32_t position = 0)
 {
     if (const PartReport report = dataOf<ScrollBar>(window).report)
-        return report(WinQueryWindow(window, QW_PARENT), window, code, position);
+        return report(WinQueryWindow(window, QW_OWNER), window, code, position);
     WinSendMsg(WinQueryWindow(window, QW_OWNER), isVertical(window) ? WM_VSCROLL : WM_HSCROLL,
                WinQueryWindowUShort(window, QWS_ID), halves(static_cast<uint32_t>(position), code));
 }
@@ -176,7 +176,7 @@ void press(WindowHandle window, PelPoint point)
     bar.pressed = layout.boxLength ? layout.partAt(bar.pointer) : NOTHING;
     if (!bar.pressed)
         return;
-    WinSetCapture(WINDOW_DESKTOP, window);
+    holdPointer(window);
     redraw(window);
     if (bar.pressed == BOX)
         return;

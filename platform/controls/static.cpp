@@ -5,7 +5,7 @@
 
 namespace {
 
-struct Static : ClassData
+struct Static : ControlData
 {
     uint32_t picture = 0; // maybe deleted since
 };
