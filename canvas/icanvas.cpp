@@ -130,6 +130,36 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     return places;
 }
 
+unsigned long ICanvas::withLayoutFor(unsigned long flags) const
+{
+    if (!(flags & childMinimumSizeChanged))
+        return flags;
+    flags &= ~childMinimumSizeChanged;
+    if (layoutDepth != 0)
+        return flags;
+    // New fonts come to one child after the other, and a message follows them.
+    if (flags & childFontChanged || isLayoutChanged(childFontChanged))
+        return flags | layoutNeeded;
+    return flags | layoutNeeded | layoutWhenVisible;
+}
+
+void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChildren)
+{
+    struct PausedPainting
+    {
+        explicit PausedPainting(IWindow& window) : window(window) { window.disableUpdate(); }
+        ~PausedPainting() { WinEnableWindowUpdate(window.handle(), true); }
+        IWindow& window;
+    } paused(*this);
+
+    const ISize needed = neededSize;
+    IWindowPosBuffer places = prepareChildrenForLayout();
+    neededSize = needed;
+    putChildren(places);
+    places.apply(true);
+    setLayoutChanged(0, layoutNeeded);
+}
+
 ISize ICanvas::calcMinimumSize() const
 {
     const_cast<ICanvas*>(this)->layout();

@@ -6,6 +6,7 @@
 #pragma once
 #include "icontrol.hpp"
 #include "iwposbuf.hpp"
+#include <functional>
 
 class ICanvas : public IControl
 {
@@ -41,6 +42,23 @@ protected:
     // What every layout begins with. The answer takes the children's places and is then applied.
     virtual IWindowPosBuffer prepareChildrenForLayout();
 
+    // While a layout runs, the children tell of changes that it makes itself.
+    class RunningLayout
+    {
+    public:
+        explicit RunningLayout(ICanvas& canvas) : canvas(canvas) { ++canvas.layoutDepth; }
+        ~RunningLayout() { --canvas.layoutDepth; }
+        RunningLayout(const RunningLayout&) = delete;
+        RunningLayout& operator=(const RunningLayout&) = delete;
+
+    private:
+        ICanvas& canvas;
+    };
+    // The flags with a child's new minimum size turned into a layout, unless one runs.
+    unsigned long withLayoutFor(unsigned long flags) const;
+    // Moves the children all at once, and paints them afterwards.
+    void place(const std::function<void(IWindowPosBuffer& places)>& putChildren);
+
     // What the latest layout needed.
     ISize layoutSize() const { return neededSize; }
     void setLayoutSize(const ISize& size) { neededSize = size; }
@@ -56,6 +74,7 @@ private:
 
     ISize neededSize;
     unsigned long childCount = 0;
+    unsigned layoutDepth = 0;
     bool isOrdered;
     bool paintsBehindChildren = true; // the next time
 };

@@ -1,5 +1,6 @@
-// Searches among the children of a window, topmost first.
+// Searches among the children of a window, topmost first, and what a layout asks each of them.
 #pragma once
+#include "icoordsy.hpp"
 #include "iwindow.hpp"
 
 // The first child that the predicate accepts, or none.
@@ -30,4 +31,13 @@ IWindowHandle askChildren(const IWindow& window, const Query& query)
         return answer != 0;
     });
     return answer;
+}
+
+// How the window of a child differs from the place that it seems to take, in native coordinates.
+inline IRectangle adjustmentOf(const IWindow& child)
+{
+    const IRectangle extra = child.defaultEmptyRectangle();
+    if (!ICoordinateOrigin::isConversionNeeded())
+        return extra;
+    return {extra.left(), 2 * extra.bottom() - extra.top(), extra.right(), extra.bottom()};
 }

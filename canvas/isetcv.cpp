@@ -204,15 +204,9 @@ ISetCanvas& ISetCanvas::setText(const char* newText)
     return *this;
 }
 
-// The children of a running layout tell of changes that it makes itself.
 ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
-    unsigned long own = flags & ~childMinimumSizeChanged;
-    if (flags & childMinimumSizeChanged && layoutDepth == 0) {
-        own |= layoutNeeded;
-        if (!(flags & childFontChanged) && !isLayoutChanged(childFontChanged))
-            own |= layoutWhenVisible;
-    }
+    unsigned long own = withLayoutFor(flags);
     if (flags & fontChanged && text().length())
         own |= layoutNeeded;
     ICanvas::setLayoutChanged(own, flagsToClear);
@@ -230,15 +224,6 @@ void ISetCanvas::expandForText()
     const long character = font.avgCharWidth(), line = font.maxCharHeight();
     const ISize needed = layoutSize().maximum(ISize(extent + 2 * character + character / 2, 0));
     setLayoutSize(needed + ISize(1, line + 1));
-}
-
-// How far the place of a child differs from what the child looks like it takes.
-static IRectangle adjustmentOf(const IWindow& child)
-{
-    const IRectangle extra = child.defaultEmptyRectangle();
-    if (!ICoordinateOrigin::isConversionNeeded())
-        return extra;
-    return {extra.left(), 2 * extra.bottom() - extra.top(), extra.right(), extra.bottom()};
 }
 
 // The text takes a line of its own above the children, inside a frame around them.
@@ -259,51 +244,30 @@ ISetLayout ISetCanvas::arrange(long textLine) const
              static_cast<long>(groupGap)}};
 }
 
-void ISetCanvas::place(const ISetLayout& arrangement)
-{
-    struct PausedPainting
-    {
-        explicit PausedPainting(IWindow& window) : window(window) { window.disableUpdate(); }
-        ~PausedPainting() { WinEnableWindowUpdate(window.handle(), true); }
-        IWindow& window;
-    } paused(*this);
-
-    IWindowPosBuffer places = prepareChildrenForLayout();
-    for (const ISetLayout::Item& item : arrangement.items()) {
-        const IPoint lowerLeft(item.place.x(), layoutHeight - item.place.y() - item.size.height());
-        const IRectangle extra = adjustmentOf(*item.child);
-        places.moveSizeTo(item.child,
-                          IRectangle(lowerLeft + extra.bottomLeft(), item.size + extra.size()));
-    }
-    places.apply(true);
-    setLayoutChanged(0, layoutNeeded);
-}
-
 ISetCanvas& ISetCanvas::layout()
 {
     if (!isLayoutChanged(layoutNeeded))
         return *this;
-    struct Running
-    {
-        explicit Running(unsigned& depth) : depth(depth) { ++depth; }
-        ~Running() { --depth; }
-        unsigned& depth;
-    } running(layoutDepth);
-
+    const RunningLayout running(*this);
     const ISize before = layoutSize();
     const long textLine = text().length() ? characterSize().height() + 1 : 0;
     const ISetLayout arrangement = arrange(textLine);
-    const ISize margin = arrangement.margin() - ISize(0, textLine);
-    ISize needed = arrangement.extent() + margin;
+    const ISize needed = arrangement.extent() + arrangement.margin() - ISize(0, textLine);
     setLayoutSize(needed);
     expandForText();
-    needed.setWidth(layoutSize().width());
+    setLayoutSize({layoutSize().width(), needed.height()});
 
     const long height = size().height();
     layoutHeight = height ? height : needed.height();
-    place(arrangement);
-    setLayoutSize(needed);
-    if (needed != before)
+    place([&](IWindowPosBuffer& places) {
+        for (const ISetLayout::Item& item : arrangement.items()) {
+            const long bottom = layoutHeight - item.place.y() - item.size.height();
+            const IRectangle extra = adjustmentOf(*item.child);
+            places.moveSizeTo(item.child, {IPoint(item.place.x(), bottom) + extra.bottomLeft(),
+                                           item.size + extra.size()});
+        }
+    });
+    if (layoutSize() != before)
         setLayoutChanged(minimumSizeChanged);
     return *this;
 }

@@ -89,11 +89,9 @@ private:
 
     ISetCanvas& changeLook(unsigned long newExtendedStyle);
     ISetLayout arrange(long textLine) const;
-    void place(const ISetLayout& arrangement);
 
     unsigned long decks = 1;
     unsigned long groupGap = 0;
     ISize edge, gap;
-    unsigned layoutDepth = 0;
     long layoutHeight = 0; // that the children are placed for
 };

@@ -1,0 +1,200 @@
+#include "imcelcvh.hpp"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "imcelcvd.h"
+#include "platform/graphics/graphics.h"
+#include "platform/graphics/pointers.h"
+#include "platform/window/window.h"
+#include <optional>
+
+IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
+{
+    static IMultiCellCanvasHandler& handler = *new IMultiCellCanvasHandler;
+    return handler;
+}
+
+IMultiCellCanvasHandler& IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter(
+            "canvas != 0",
+            {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537});
+    IHandler::handleEventsFor(canvas);
+    return *this;
+}
+
+IMultiCellCanvasHandler& IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas* canvas)
+{
+    if (!canvas)
+        IException::assertParameter(
+            "canvas != 0",
+            {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)", 549});
+    IHandler::stopHandlingEventsFor(canvas);
+    return *this;
+}
+
+IHandler& IMultiCellCanvasHandler::handleEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+IHandler& IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)
+{
+    IException::throwLibraryError(
+        2, {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+    return *this;
+}
+
+// The line behind a column or below a row.
+class IMultiCellCanvasHandler::Line
+{
+public:
+    Line(const IRCHeader& header)
+        : header(header), isVertical(header.column != 0),
+          place(isVertical ? header.offset + header.size : header.offset - 1)
+    {}
+    // The one that can be seized at the point.
+    static std::optional<Line> at(const IMultiCellCanvas& canvas, const IPoint& point);
+
+    void draw(SpaceHandle space, const ISize& size) const;
+    PointerHandle pointer() const;
+    // How much longer the user makes the column or row.
+    long dragged(const IMultiCellCanvas& canvas) const;
+
+    const IRCHeader header;
+    const bool isVertical;
+
+private:
+    long place;
+};
+
+std::optional<IMultiCellCanvasHandler::Line>
+IMultiCellCanvasHandler::Line::at(const IMultiCellCanvas& canvas, const IPoint& point)
+{
+    for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
+        for (unsigned long number = 1; number <= headers->count(); ++number) {
+            const Line line((*headers)[number]);
+            const long position = line.isVertical ? point.x() : point.y();
+            if (line.place - 1 <= position && position < line.place + 1)
+                return line;
+        }
+    return {};
+}
+
+void IMultiCellCanvasHandler::Line::draw(SpaceHandle space, const ISize& size) const
+{
+    const PelPoint start = (isVertical ? IPoint(place, 0) : IPoint(0, place)).asPOINTL();
+    const PelPoint end =
+        (isVertical ? IPoint(place, size.height()) : IPoint(size.width(), place)).asPOINTL();
+    GpiMove(space, &start);
+    GpiLine(space, &end);
+}
+
+PointerHandle IMultiCellCanvasHandler::Line::pointer() const
+{
+    return WinQuerySysPointer(WINDOW_DESKTOP, isVertical ? POINTER_SIZE_WE : POINTER_SIZE_NS,
+                              false);
+}
+
+long IMultiCellCanvasHandler::Line::dragged(const IMultiCellCanvas& canvas) const
+{
+    const ISize all = canvas.size();
+    const IRectangle line = isVertical ? IRectangle(place, 0, place + 1, all.height())
+                                       : IRectangle(0, place, all.width(), place + 1);
+    const IRectangle reach = isVertical ? IRectangle(header.offset, 0, all.width(), all.height())
+                                        : IRectangle(0, 0, all.width(), place + 1 + header.size);
+    TrackInfo track{};
+    track.cxBorder = line.width();
+    track.cyBorder = line.height();
+    track.track = line.asRECTL();
+    track.boundary = reach.asRECTL();
+    track.minimum = track.maximum = line.size().asSIZEL();
+    track.flags = TRACK_MOVE | TRACK_INSIDE;
+    WinTrackRect(canvas.handle(), 0, &track);
+    return isVertical ? track.track.left - line.left() : line.top() - track.track.top;
+}
+
+IBase::Boolean IMultiCellCanvasHandler::dispatchHandlerEvent(IEvent& event)
+{
+    auto* canvas = static_cast<IMultiCellCanvas*>(event.dispatchingWindow());
+    if (!canvas)
+        return false;
+    switch (event.eventId()) {
+    case WM_SIZE:
+        resize(*canvas, ISize(event.parameter2().lowHalf(), event.parameter2().highHalf()));
+        return false;
+    case WM_PAINT:
+        return (canvas->hasGridLines() || canvas->hasDragLines()) && paint(*canvas);
+    case WM_MOUSEMOVE:
+        return canvas->hasDragLines() && showPointer(event, *canvas);
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON2DOWN:
+    case WM_BUTTON3DOWN:
+        if (canvas->hasDragLines())
+            drag(*canvas);
+        return false;
+    default:
+        return false;
+    }
+}
+
+// Rows hang from the top of the canvas; columns follow its width only when one can.
+void IMultiCellCanvasHandler::resize(IMultiCellCanvas& canvas, const ISize& size)
+{
+    const ISize& before = canvas.grid->layoutSize;
+    const bool isOther = size.height() != before.height() ||
+                         (size.width() != before.width() && canvas.grid->columns.hasExpandable());
+    if (size.width() == 0 || size.height() == 0 || !isOther)
+        return;
+    canvas.setLayoutChanged(IWindow::layoutNeeded);
+    canvas.layout();
+}
+
+IBase::Boolean IMultiCellCanvasHandler::paint(IMultiCellCanvas& canvas)
+{
+    canvas.layout();
+    const ISize size = canvas.size();
+    const PelRect all = IRectangle(size).asRECTL();
+    const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    WinFillRect(space, &all, canvas.backgroundColor().asRGBLong());
+    GpiSetMix(space, MIX_INVERT);
+    for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
+        for (unsigned long number = 1; number <= headers->count(); ++number)
+            Line((*headers)[number]).draw(space, size);
+    WinEndPaint(space);
+    return true;
+}
+
+IBase::Boolean IMultiCellCanvasHandler::showPointer(IEvent& event, const IMultiCellCanvas& canvas)
+{
+    const IPoint point(event.parameter1().lowHalf(), event.parameter1().highHalf());
+    const std::optional<Line> line = Line::at(canvas, point);
+    if (!line)
+        return false;
+    WinSetPointer(WINDOW_DESKTOP, line->pointer());
+    event.setResult(true);
+    return true;
+}
+
+void IMultiCellCanvasHandler::drag(IMultiCellCanvas& canvas)
+{
+    PelPoint point{};
+    WinQueryMsgPos(canvas.anchorBlock(), &point);
+    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
+    const std::optional<Line> line = Line::at(canvas, point);
+    if (!line)
+        return;
+    // The line shows over the children while it moves.
+    const unsigned long style = canvas.style();
+    canvas.setStyle(style & ~WS_CLIPCHILDREN);
+    const long newSize = line->header.size + line->dragged(canvas);
+    canvas.setStyle(style);
+    if (line->isVertical)
+        canvas.setColumnWidth(line->header.column, newSize);
+    else
+        canvas.setRowHeight(line->header.row, newSize);
+    canvas.setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
+}

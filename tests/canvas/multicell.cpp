@@ -1,0 +1,143 @@
+#include "check.h"
+#include "imcelcv.hpp"
+#include "ipushbut.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include <deque>
+#include <memory>
+
+namespace {
+class TestGrid
+{
+public:
+    explicit TestGrid(const IMultiCellCanvas::Style& style = IMultiCellCanvas::defaultStyle(),
+                      const IRectangle& place = {})
+        : canvas(1, &frame, &frame, place, style)
+    {}
+    IStaticText& add(const ISize& size, unsigned long column, unsigned long row,
+                     unsigned long columns = 1, unsigned long rows = 1)
+    {
+        IStaticText& child = children.emplace_back(10 + children.size(), &canvas, &canvas);
+        child.setMinimumSize(size);
+        canvas.addToCell(&child, column, row, columns, rows);
+        return child;
+    }
+    // "30 50 = 80"
+    std::string widths()
+    {
+        std::string text;
+        const long needed = canvas.minimumSize().width();
+        for (unsigned long column = 1; canvas.columnWidth(column) != 0; ++column)
+            text += std::to_string(canvas.columnWidth(column)) + " ";
+        return text + "= " + std::to_string(needed);
+    }
+    TestFrame frame;
+    IMultiCellCanvas canvas;
+    std::deque<IStaticText> children;
+};
+}
+
+TEST("columns and rows take what their children need")
+{
+    TestGrid grid;
+    IStaticText& a = grid.add({30, 20}, 1, 1);
+    IStaticText& b = grid.add({50, 10}, 3, 1);
+    IStaticText& c = grid.add({40, 15}, 1, 3);
+    CHECK(grid.canvas.minimumSize() == ISize(100, 45)); // with a default column and row
+    CHECK(a.rect() == IRectangle(0, 25, 40, 45));
+    CHECK(b.rect() == IRectangle(50, 25, 100, 45));
+    CHECK(c.rect() == IRectangle(0, 0, 40, 15));
+    grid.canvas.setColumnWidth(1, 60).setRowHeight(3, 5);
+    CHECK(grid.canvas.minimumSize() == ISize(120, 45));
+    b.setMinimumSize({70, 10});
+    CHECK(grid.canvas.minimumSize() == ISize(140, 45));
+}
+
+TEST("a child in several columns gets its room from the first, the last or the expandable ones")
+{
+    const IStyleBits visible = IWindow::visible;
+    for (bool growsLast : {false, true}) {
+        TestGrid grid(growsLast ? visible | IMultiCellCanvas::spanGrowsLast : visible);
+        grid.add({30, 10}, 1, 1);
+        grid.add({50, 10}, 2, 1);
+        IStaticText& wide = grid.add({100, 10}, 1, 2, 2);
+        CHECK_EQUAL(grid.widths(), growsLast ? "30 70 = 100" : "50 50 = 100");
+        CHECK_EQUAL(wide.size().width(), 100);
+        grid.canvas.setColumnWidth(2, 50, true);
+        CHECK_EQUAL(grid.widths(), "30 70 = 100");
+    }
+}
+
+TEST("expandable columns and rows share the room that is left")
+{
+    TestGrid grid(IMultiCellCanvas::defaultStyle(), {0, 0, 200, 100});
+    IStaticText& one = grid.add({20, 10}, 1, 1);
+    grid.add({80, 30}, 2, 2);
+    CHECK_EQUAL(grid.widths(), "20 80 = 100");
+    CHECK(one.rect() == IRectangle(0, 90, 20, 100));
+    grid.canvas.setColumnWidth(1, 0, true).setColumnWidth(2, 0, true).setRowHeight(2, 0, true);
+    CHECK_EQUAL(grid.widths(), "40 160 = 100");
+    CHECK_EQUAL(grid.canvas.rowHeight(2), 90);
+    CHECK(grid.canvas.isColumnExpandable(1) && !grid.canvas.isRowExpandable(1));
+    grid.canvas.sizeTo({300, 100});
+    CHECK(testRun());
+    CHECK_EQUAL(grid.widths(), "60 240 = 100");
+
+    TestGrid empty(IMultiCellCanvas::defaultStyle(), {0, 0, 10, 100});
+    for (unsigned long column : {1, 2, 3})
+        empty.canvas.setColumnWidth(column, 0, true);
+    CHECK_EQUAL(empty.widths(), "5 4 4 = 0");
+}
+
+TEST("a cell is taken by one child, which may leave it or go")
+{
+    TestGrid grid;
+    IStaticText& child = grid.add({10, 10}, 1, 1, 2, 2);
+    CHECK(grid.canvas.windowFromCell(1, 1) == &child && !grid.canvas.windowFromCell(2, 2));
+    IPushButton other(99, &grid.canvas, &grid.canvas);
+    CHECK_THROWS(IInvalidRequest, grid.canvas.addToCell(&other, 1, 1));
+    CHECK_THROWS(IInvalidParameter, grid.canvas.addToCell(&other, 0, 1));
+    CHECK_THROWS(IInvalidParameter, grid.canvas.addToCell(&other, 1, 1, 1, 0));
+    CHECK_THROWS(IInvalidParameter, grid.canvas.addToCell(nullptr, 1, 1));
+    CHECK(!grid.canvas.removeFromCell(&other));
+    CHECK(grid.canvas.removeFromCell(1, 1) == &child && !grid.canvas.removeFromCell(1, 1));
+    {
+        IStaticText brief(98, &grid.canvas, &grid.canvas);
+        grid.canvas.addToCell(&brief, 1, 1);
+        CHECK(grid.canvas.minimumSize().width() > 0);
+    }
+    grid.canvas.setRowHeight(1, 7).minimumSize();
+    CHECK(grid.canvas.addToCell(&other, 1, 1).windowFromCell(1, 1) == &other);
+}
+
+TEST("the user drags the lines between cells")
+{
+    TestGrid grid(IWindow::visible | IMultiCellCanvas::dragLines);
+    grid.add({100, 60}, 1, 1);
+    grid.add({50, 40}, 2, 2);
+    grid.frame.setClient(&grid.canvas);
+    grid.frame.show();
+    CHECK(testRun());
+    const IRectangle first = grid.children[0].rect();
+    auto drag = [&](const IPoint& from, const IPoint& by) {
+        const IPoint start = IWindow::mapPoint(from, grid.canvas.handle(), WINDOW_DESKTOP);
+        testPointerTo(start.x(), start.y());
+        CHECK(testRun());
+        const PointerHandle pointer = testPointerShape();
+        testButton(1, true);
+        testPointerTo(start.x() + by.x(), start.y() + by.y());
+        testButton(1, false);
+        CHECK(testRun());
+        return pointer;
+    };
+    const PointerHandle sideways = drag({first.right(), 20}, {10, 5});
+    CHECK_EQUAL(grid.canvas.columnWidth(1), 110);
+    const PointerHandle upDown = drag({20, first.bottom() - 1}, {3, -15});
+    CHECK_EQUAL(grid.canvas.rowHeight(1), 75);
+    CHECK(grid.children[0].size() == ISize(110, 75));
+    CHECK(sideways != upDown && drag({180, 20}, {10, 10}) != sideways);
+    CHECK_EQUAL(grid.canvas.columnWidth(2), 50);
+    grid.canvas.disableDragLines();
+    drag({first.right() + 10, 20}, {10, 0});
+    CHECK_EQUAL(grid.canvas.columnWidth(1), 110);
+}
