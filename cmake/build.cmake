@@ -23,7 +23,8 @@ function(orvik_c_headers folder)
         $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
     target_compile_options(c_headers INTERFACE -fshort-wchar -U_FORTIFY_SOURCE
         -fno-printf-return-value
-        -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow)
+        -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow
+        -fno-builtin-toupper -fno-builtin-tolower)
     install(TARGETS c_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()

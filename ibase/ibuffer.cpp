@@ -3,8 +3,8 @@
 #include "iexcept.hpp"
 #include "istring.hpp"
 #include "platform/kernel/system.h"
+#include "runtel.hpp"
 #include <algorithm>
-#include <cctype>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
@@ -161,17 +161,17 @@ IBase::Boolean IBuffer::allPass(IStringTest::Function function) const
     return textLength && !indexOfAnyBut(IStringTest(function), 1);
 }
 
-IBase::Boolean IBuffer::isAlphanumeric() const { return allPass(std::isalnum); }
-IBase::Boolean IBuffer::isAlphabetic() const { return allPass(std::isalpha); }
-IBase::Boolean IBuffer::isControl() const { return allPass(std::iscntrl); }
-IBase::Boolean IBuffer::isDigits() const { return allPass(std::isdigit); }
-IBase::Boolean IBuffer::isGraphics() const { return allPass(std::isgraph); }
-IBase::Boolean IBuffer::isHexDigits() const { return allPass(std::isxdigit); }
-IBase::Boolean IBuffer::isLowerCase() const { return allPass(std::islower); }
-IBase::Boolean IBuffer::isPrintable() const { return allPass(std::isprint); }
-IBase::Boolean IBuffer::isPunctuation() const { return allPass(std::ispunct); }
-IBase::Boolean IBuffer::isUpperCase() const { return allPass(std::isupper); }
-IBase::Boolean IBuffer::isWhiteSpace() const { return allPass(std::isspace); }
+IBase::Boolean IBuffer::isAlphanumeric() const { return allPass(runtel::isalnum); }
+IBase::Boolean IBuffer::isAlphabetic() const { return allPass(runtel::isalpha); }
+IBase::Boolean IBuffer::isControl() const { return allPass(runtel::iscntrl); }
+IBase::Boolean IBuffer::isDigits() const { return allPass(runtel::isdigit); }
+IBase::Boolean IBuffer::isGraphics() const { return allPass(runtel::isgraph); }
+IBase::Boolean IBuffer::isHexDigits() const { return allPass(runtel::isxdigit); }
+IBase::Boolean IBuffer::isLowerCase() const { return allPass(runtel::islower); }
+IBase::Boolean IBuffer::isPrintable() const { return allPass(runtel::isprint); }
+IBase::Boolean IBuffer::isPunctuation() const { return allPass(runtel::ispunct); }
+IBase::Boolean IBuffer::isUpperCase() const { return allPass(runtel::isupper); }
+IBase::Boolean IBuffer::isWhiteSpace() const { return allPass(runtel::isspace); }
 
 IBase::Boolean IBuffer::isASCII() const
 {

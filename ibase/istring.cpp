@@ -1,7 +1,6 @@
 #include "istring.hpp"
 #include "iexcept.hpp"
 #include "runtel.hpp"
-#include <cctype>
 #include <charconv>
 
 constinit char* IString::nullBufferData = nullptr;
@@ -215,7 +214,7 @@ IString& IString::translateText(ITextView input, ITextView output, char pad)
 
 bool IString::isSpace(char character)
 {
-    return std::isspace(static_cast<unsigned char>(character));
+    return runtel::isspace(static_cast<unsigned char>(character));
 }
 
 IString& IString::strip(const char* set, unsigned length, int mode)
@@ -224,7 +223,7 @@ IString& IString::strip(const char* set, unsigned length, int mode)
 }
 
 #define STRIP(operation, mode)                                                                     \
-    IString& IString::operation() { return operation(IStringTest(std::isspace)); }                 \
+    IString& IString::operation() { return operation(IStringTest(runtel::isspace)); }                 \
     IString& IString::operation(ITextView set) { return strip(set.data, set.length, mode); }       \
     IString& IString::operation(const IStringTest& test)                                           \
     {                                                                                              \

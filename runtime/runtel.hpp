@@ -105,6 +105,40 @@ tm* localtime(const long* time) RUNTEL(localtime);
 long mktime(tm* local) RUNTEL(mktime);
 size_t strftime(char* text, size_t size, const char* format, const tm* time) RUNTEL(strftime);
 
+// Classes and case of bytes in the current locale, for -1 and 0 to 255.
+int isalnum(int character) RUNTEL(isalnum);
+int isalpha(int character) RUNTEL(isalpha);
+int isblank(int character) RUNTEL(isblank);
+int iscntrl(int character) RUNTEL(iscntrl);
+int isdigit(int character) RUNTEL(isdigit);
+int isgraph(int character) RUNTEL(isgraph);
+int islower(int character) RUNTEL(islower);
+int isprint(int character) RUNTEL(isprint);
+int ispunct(int character) RUNTEL(ispunct);
+int isspace(int character) RUNTEL(isspace);
+int isupper(int character) RUNTEL(isupper);
+int isxdigit(int character) RUNTEL(isxdigit);
+int tolower(int character) RUNTEL(tolower);
+int toupper(int character) RUNTEL(toupper);
+
+// The locale's order of texts; plain comparison of keys answers the same.
+int strcoll(const char* one, const char* other) RUNTEL(strcoll);
+size_t strxfrm(char* key, const char* text, size_t size) RUNTEL(strxfrm);
+
+// "" means the locale that the environment names. Null when there is no such locale.
+enum LocaleCategory : int {
+    ALL_CATEGORIES = -1,
+    COLLATION,
+    CHARACTERS,
+    NUMBERS,
+    MONEY,
+    DATES,
+    TIME_ZONE,
+    ANSWERS,
+    SYNTAX,
+};
+char* setlocale(int category, const char* locale) RUNTEL(setlocale);
+
 char* getenv(const char* name) RUNTEL(getenv);
 }
 #pragma GCC visibility pop

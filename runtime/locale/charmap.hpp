@@ -1,14 +1,14 @@
 // The operations of a code set, made from three functions of a class:
 //
-//   decode(character, text, size)  the bytes of the text's first character, or one of CharmapResult
+//   decode(character, text, size)  the bytes of the text's first character, or one of Utf8Result
 //   encode(bytes, character)       the same for a character's bytes
 //   next(text)                     takes the character that a wide text begins with, joined if it
 //                                  has two places there
 #pragma once
 #include "runtime/locale/currentlocale.hpp"
+#include "runtime/locale/utf8.hpp"
 #include <errno.h>
 
-enum CharmapResult : int { NO_CHARACTER = -1, INCOMPLETE_CHARACTER = -2 };
 enum : char32_t { PAST_WIDE = 0x10000 }; // what takes two wide characters
 
 template <class Code>

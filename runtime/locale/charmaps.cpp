@@ -2,6 +2,7 @@
 #include "runtime/locale/charmap.hpp"
 #include "runtime/locale/leadbytes.hpp"
 #include "runtime/locale/unicodeclasses.hpp"
+#include "runtime/locale/utf8.hpp"
 
 namespace {
 
@@ -50,25 +51,7 @@ struct Utf8
 
     static int decode(char32_t& character, const char* text, size_t size)
     {
-        uint8_t first = text[0];
-        character = first;
-        if (first < 0x80)
-            return 1;
-        size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-        if (first < 0xC2 || first > 0xF4)
-            return NO_CHARACTER;
-        character &= 0x7F >> length;
-        for (size_t i = 1; i < length; ++i) {
-            if (i == size)
-                return INCOMPLETE_CHARACTER;
-            if ((text[i] & 0xC0) != 0x80)
-                return NO_CHARACTER;
-            character = character << 6 | (text[i] & 0x3F);
-        }
-        static constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-        bool isValid =
-            character >= smallest[length] && character <= 0x10FFFF && !isSurrogate(character);
-        return isValid ? length : int{NO_CHARACTER};
+        return decodeUtf8(character, text, size);
     }
 
     static int encode(char* bytes, char32_t character)
@@ -86,12 +69,7 @@ struct Utf8
         return length;
     }
 
-    static char32_t next(const wchar_t*& text)
-    {
-        char32_t first = *text++;
-        bool isPair = first >= 0xD800 && first < 0xDC00 && *text >= 0xDC00 && *text < 0xE000;
-        return isPair ? PAST_WIDE + ((first - 0xD800) << 10) + (*text++ - 0xDC00) : first;
-    }
+    static char32_t next(const wchar_t*& text) { return takeWide(text); }
 
     static int width(wchar_t character)
     {
@@ -101,12 +79,6 @@ struct Utf8
         if (!(classes & _CTYPE_PRINT))
             return -1;
         return classes & NO_COLUMNS ? 0 : classes & TWO_COLUMNS ? 2 : 1;
-    }
-
-private:
-    static bool isSurrogate(char32_t character)
-    {
-        return character >= 0xD800 && character < 0xE000;
     }
 };
 

@@ -1,12 +1,18 @@
-# The tables of wide characters are made from what the host knows of them.
-add_executable(makeclasses runtime/locale/tables/makeclasses.cpp)
-target_link_libraries(makeclasses PRIVATE orvik_flags)
+# Tables of wide characters: their classes as the host knows them, and their orders.
 set(tables ${CMAKE_BINARY_DIR}/runtime)
-add_custom_command(OUTPUT ${tables}/unicodetables.inc
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${tables}
-    COMMAND makeclasses > ${tables}/unicodetables.inc
-    DEPENDS makeclasses VERBATIM)
-target_sources(runtel PRIVATE ${tables}/unicodetables.inc)
+file(MAKE_DIRECTORY ${tables})
+function(make_table file program)
+    add_custom_command(OUTPUT ${tables}/${file} COMMAND ${program} ${ARGN} > ${tables}/${file}
+        DEPENDS ${program} VERBATIM)
+endfunction()
+foreach(program makeclasses makeorder)
+    add_executable(${program} runtime/locale/tables/${program}.cpp)
+    target_link_libraries(${program} PRIVATE orvik_flags)
+endforeach()
+make_table(unicodetables.inc makeclasses)
+make_table(letterorder.inc makeorder letters)
+make_table(japaneseorder.inc makeorder japanese)
+target_sources(runtel PRIVATE ${tables}/unicodetables.inc ${tables}/letterorder.inc)
 target_include_directories(runtel PRIVATE ${tables})
 
 # Locale modules, each with a name for either way to write its code set. "C" has only these.
@@ -29,4 +35,6 @@ foreach(source ${sources})
     file(CREATE_LINK ../${file}.LCL ${folder}/${file}/UTF-8.LCL SYMBOLIC)
     file(CREATE_LINK ../${file}.LCL ${folder}/${file}/UTF8.LCL SYMBOLIC)
 endforeach()
+target_sources(locale_ja_JP PRIVATE ${tables}/japaneseorder.inc)
+target_include_directories(locale_ja_JP PRIVATE ${tables})
 install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_LIBDIR}/orvik)

@@ -115,6 +115,12 @@ struct CollatingCharacter
     const CollatingElement* elements; // that begin with this character, ended by a null text
     uint16_t start;                   // in the order table
     uint16_t equals; // how many collate the same, 0 for a character that does not collate
+    uint16_t more;   // where further units begin, for a character that collates as several
+};
+
+struct CollatingUnit
+{
+    uint16_t weights[3];
 };
 
 struct CollateObject
@@ -127,7 +133,7 @@ struct CollateObject
     void* unused = nullptr;
     void *regcomp = nullptr, *regerror = nullptr, *regexec = nullptr, *regfree = nullptr;
     InitOperation<CollateObject> init = initNothing;
-    const void* data = nullptr;
+    const CollatingUnit* units = nullptr; // each character's further ones end with zeros
     uint8_t orders = 0;
     uint32_t word = 1;
     uint16_t smallest = 0, largest = 255; // characters
@@ -276,7 +282,13 @@ struct LocaleObject
 // What the run time brings. Its time zone is the one that TZ names, or the machine's.
 extern const CharmapObject doubleByteCharmap, unicodeCharmap;
 extern const CtypeObject plainCtype, unicodeCtype;
-extern const CollateObject plainCollate;
+extern const CollateObject plainCollate, letterCollate;
+
+// Operations for the tables of collate objects.
+int compareByTable(const CollateObject*, const char*, const char*, int*);
+int compareWideByTable(const CollateObject*, const wchar_t*, const wchar_t*, int*);
+size_t keyByTable(const CollateObject*, char*, const char*, size_t, int*);
+size_t wideKeyByTable(const CollateObject*, wchar_t*, const wchar_t*, size_t, int*);
 extern const SyntaxObject plainSyntax;
 extern const TodObject ownZone;
 #pragma GCC visibility pop

@@ -1,7 +1,9 @@
 #include "runtime/locale/unicodeclasses.hpp"
 #include "runtime/locale/bytetable.hpp"
 #include "runtime/locale/ctypeoperations.hpp"
-#include "unicodetables.inc" // made by tables/makeclasses.cpp
+
+// Made by tables/makeclasses.cpp
+#include "unicodetables.inc"
 
 // Bytes above 127 are parts of characters, so byte functions leave them alone.
 constinit const CtypeObject unicodeCtype = {

@@ -36,4 +36,4 @@ constinit const MonetaryObject monetaryObject = {
 
 constinit const ResponseObject responseObject = {.yes = "^[+1jJyY]", .no = "^[-0nN]"};
 
-constinit const CollateObject* const collateObject = &plainCollate;
+constinit const CollateObject* const collateObject = &letterCollate;

@@ -27,4 +27,4 @@ constinit const MonetaryObject monetaryObject = {
 
 constinit const ResponseObject responseObject = {.yes = "^[+1yY]", .no = "^[-0nN]"};
 
-constinit const CollateObject* const collateObject = &plainCollate;
+constinit const CollateObject* const collateObject = &letterCollate;

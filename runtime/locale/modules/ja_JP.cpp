@@ -1,5 +1,8 @@
 #include "runtime/locale/modules/localemodule.hpp"
 
+// Made by tables/makeorder.cpp
+#include "japaneseorder.inc"
+
 static constexpr const char* digits[] = {
     "〇",     "一",     "二",     "三",     "四",     "五",     "六",     "七",     "八",
     "九",     "十",     "十一",   "十二",   "十三",   "十四",   "十五",   "十六",   "十七",
@@ -59,4 +62,15 @@ constinit const MonetaryObject monetaryObject = {
 constinit const ResponseObject responseObject = {.yes = "^([+1yYｙＹ]|はい|ハイ)",
                                                  .no = "^([-0nNｎＮ]|いいえ|イイエ)"};
 
-constinit const CollateObject* const collateObject = &plainCollate;
+static constinit const CollateObject japaneseCollate = {
+    .strcoll = compareByTable,
+    .strxfrm = keyByTable,
+    .wcscoll = compareWideByTable,
+    .wcsxfrm = wideKeyByTable,
+    .largest = WCHAR_MAX,
+    .largestWeight = WCHAR_MAX,
+    .characters = japaneseCharacters,
+    .order = japaneseOrder,
+    .orderLength = sizeof japaneseOrder / sizeof *japaneseOrder,
+};
+constinit const CollateObject* const collateObject = &japaneseCollate;

@@ -1,0 +1,139 @@
+// Prints an order of all wide characters as tables for the run time: "makeorder letters" the one of
+// dictionaries, "makeorder japanese" the one of Japanese code tables. Characters that are not
+// listed follow as they are numbered.
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <cwchar>
+#include <string_view>
+#include <vector>
+
+enum : int { CHARACTERS = 0x10000 };
+
+struct Letter
+{
+    wchar_t character;
+    std::wstring_view letters;
+    std::string_view accents = "1";
+    std::string_view forms = "1";
+};
+static const wchar_t signs[] =
+#include "signs.inc"
+    ;
+static const wchar_t japanese[] =
+#include "japanese.inc"
+    ;
+static constexpr Letter letters[] = {
+#include "letters.inc"
+};
+
+struct Unit
+{
+    int weights[3]; // letter, accent, form; 0 for none
+};
+
+static int placeInList(char place)
+{
+    static constexpr char places[] =
+        "123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    return std::strchr(places, place) - places + 1;
+}
+
+class Order
+{
+public:
+    Order()
+        : units(CHARACTERS), places(CHARACTERS), starts(CHARACTERS), equals(CHARACTERS),
+          numbers(CHARACTERS)
+    {}
+
+    // Letters have their weights before any character that counts as several is added.
+    void number(const Letter& letter)
+    {
+        if (letter.letters.size() == 1 && letter.letters[0] == letter.character)
+            numbers[letter.character] = ++lastLetter;
+    }
+    void addSign(wchar_t character) { add(character, {{0, 0, 0}}, true); }
+    void addLetter(wchar_t character) { add(character, {{++lastLetter, 1, 1}}, true); }
+    void add(const Letter& letter)
+    {
+        std::vector<Unit> its(std::max(letter.letters.size(), letter.accents.size()));
+        for (size_t i = 0; i < letter.letters.size(); ++i)
+            its[i].weights[0] = numbers[letter.letters[i]];
+        for (size_t i = 0; i < letter.accents.size(); ++i) {
+            its[i].weights[1] = placeInList(letter.accents[i]);
+            its[i].weights[2] = i < letter.forms.size() ? placeInList(letter.forms[i]) : 1;
+        }
+        bool isForm = letter.letters.size() == 1 && !order.empty() &&
+                      units[order.back()][0].weights[0] == its[0].weights[0];
+        add(letter.character, its, !isForm);
+    }
+    void addRest()
+    {
+        for (int character = 1; character < CHARACTERS; ++character)
+            if (units[character].empty())
+                addLetter(character);
+    }
+    void print(const char* name) const;
+
+private:
+    void add(wchar_t character, const std::vector<Unit>& its, bool isNewGroup)
+    {
+        units[character] = its;
+        places[character] = order.size();
+        starts[character] = isNewGroup ? order.size() : starts[order.back()];
+        ++equals[starts[character]];
+        order.push_back(character);
+    }
+
+    std::vector<std::vector<Unit>> units; // of each character
+    std::vector<int> places, starts;      // of each character
+    std::vector<int> equals;              // by start
+    std::vector<int> order;
+    std::vector<int> numbers; // of letters
+    int lastLetter = 0;
+};
+
+void Order::print(const char* name) const
+{
+    std::vector<Unit> more(1);
+    std::printf("static constexpr CollatingCharacter %sCharacters[] = {{},\n", name);
+    for (int character = 1; character < CHARACTERS; ++character) {
+        const std::vector<Unit>& its = units[character];
+        const auto& [letter, accent, form] = its[0].weights;
+        std::printf("{{%d,%d,%d,%d},nullptr,%d,%d,%d},%s", letter, accent, form,
+                    places[character] + 1, starts[character], equals[starts[character]],
+                    its.size() > 1 ? int(more.size()) : 0, character % 8 ? "" : "\n");
+        if (its.size() > 1) {
+            more.insert(more.end(), its.begin() + 1, its.end());
+            more.push_back({});
+        }
+    }
+    std::printf("};\nstatic constexpr CollatingUnit %sUnits[] = {", name);
+    for (const Unit& unit : more)
+        std::printf("{%d,%d,%d},", unit.weights[0], unit.weights[1], unit.weights[2]);
+    std::printf("};\nstatic constexpr uint16_t %sOrder[] = {", name);
+    for (int character : order)
+        std::printf("%d,", character);
+    std::printf("};\n");
+}
+
+int main(int, char** arguments)
+{
+    Order order;
+    bool isJapanese = std::strcmp(arguments[1], "japanese") == 0;
+    if (isJapanese) {
+        for (const wchar_t* character = japanese; *character; ++character)
+            order.addLetter(*character);
+    } else {
+        for (const wchar_t* character = signs; *character; ++character)
+            order.addSign(*character);
+        for (const Letter& letter : letters)
+            order.number(letter);
+        for (const Letter& letter : letters)
+            order.add(letter);
+    }
+    order.addRest();
+    order.print(arguments[1]);
+}

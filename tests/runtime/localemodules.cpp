@@ -1,0 +1,76 @@
+// Locale modules that others bring.
+#include "check.h"
+#include "platform/kernel/modules.h"
+#include <ctype.h>
+#include <locale.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <time.h>
+
+static void* entryOf(const char* name)
+{
+    ModuleHandle module;
+    void* entry = nullptr;
+    CHECK_EQUAL(DosLoadModule(nullptr, 0, TEST_LOCALE, &module), NO_ERROR);
+    CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &entry), NO_ERROR);
+    return entry;
+}
+
+TEST("a module's objects serve, and its variables follow the current locale")
+{
+    CHECK(setlocale(LC_ALL, TEST_LOCALE));
+    CHECK(isalpha(0xE4) && islower('a'));
+    CHECK(toupper(0xE4) == 0xC4); // also where the compiler thinks it knows better
+    struct tm noon = {0, 0, 12, 1, 0, 100, 0, 0, 0};
+    char text[50];
+    CHECK_EQUAL(strftime(text, sizeof text, "%X %Z", &noon), 8);
+    CHECK_EQUAL(text, "<> % IST"); // a format within itself is nothing
+    time_t midnight = 946684800;
+    CHECK_EQUAL(ctime(&midnight), "Sat Jan  1 05:30:00 2000\n");
+    CHECK_EQUAL(_timezone, -19800);
+    CHECK(mblen("\x81\x40", 2) == 2); // lead bytes of its code set
+
+    auto timeFormat = reinterpret_cast<const char* (*)()>(entryOf("timeFormatFollowed"));
+    auto longest = reinterpret_cast<int (*)()>(entryOf("longestCharacterFollowed"));
+    CHECK_EQUAL(timeFormat(), "%r %%");
+    CHECK_EQUAL(longest(), 2);
+    CHECK(setlocale(LC_TIME, "C"));
+    CHECK_EQUAL(timeFormat(), "%H:%M:%S");
+
+    CHECK(setlocale(LC_ALL, "C"));
+    CHECK(!isalpha(0xE4) && mblen("\x81\x40", 2) == 1);
+    CHECK(_timezone != -19800);
+}
+
+TEST("LOCPATH names the folders of modules")
+{
+    static char path[500];
+    sprintf(path, "LOCPATH=/nowhere;%s", TEST_LOCALE);
+    *strrchr(path, '/') = '\0';
+    CHECK(!setlocale(LC_ALL, "testlocale"));
+    _putenv(path);
+    CHECK_EQUAL(setlocale(LC_ALL, "testlocale"), "testlocale");
+    setlocale(LC_ALL, "C");
+}
+
+TEST("what is no locale module is refused")
+{
+    static char isNone[] = "TEST_LOCALE_IS_NONE=1", isOne[] = "TEST_LOCALE_IS_NONE";
+    _putenv(isNone);
+    CHECK(!setlocale(LC_ALL, TEST_LOCALE));
+    _putenv(isOne);
+    CHECK(!setlocale(LC_ALL, "./CMakeCache.txt"));
+    CHECK_EQUAL(setlocale(LC_ALL, nullptr), "C");
+}
+
+TEST("a module that neither the user nor the system owns is refused")
+{
+    char command[1500];
+    sprintf(command, "cp %s %s.other && chown 4321 %s.other 2> /dev/null", TEST_LOCALE, TEST_LOCALE,
+            TEST_LOCALE);
+    bool isForeign = system(command) == 0; // only the system may give files away
+    if (isForeign)
+        CHECK(!setlocale(LC_ALL, TEST_LOCALE ".other"));
+    remove(TEST_LOCALE ".other");
+}

@@ -1,0 +1,79 @@
+// A locale module that brings its own characters, follows the current locale, and can be told to be
+// none.
+#include "runtime/locale/localeobjects.hpp"
+#include <stdlib.h>
+
+static unsigned short bytes[3][257];
+static CtypeObject ctype;
+static CharmapObject charmap;
+static constexpr TimeObject summerTime = {.timeFormat = "%r %%", .halfDayFormat = "<%r>"};
+static constexpr NumericObject numeric;
+static constexpr MonetaryObject monetary;
+static constexpr ResponseObject response;
+static constexpr TodObject india = {.rule = {.minutesWest = -330, .standardName = "IST"}};
+static struct lconv conventions;
+static LocaleObject locale = {
+    .conventions = &conventions,
+    .charmap = &charmap,
+    .collate = &plainCollate,
+    .ctype = &ctype,
+    .monetary = &monetary,
+    .numeric = &numeric,
+    .response = &response,
+    .time = &summerTime,
+    .tod = &india,
+    .syntax = &plainSyntax,
+};
+
+template <class Value>
+static Value* followed()
+{
+    static Value value;
+    return &value;
+}
+using Bytes = const unsigned char*;
+using Words = const unsigned short*;
+static const LocaleMirror mirror = {
+    followed<const LocaleObject*>(),
+    followed<const CtypeObject*>(),
+    followed<const CharmapObject*>(),
+    followed<const CollateObject*>(),
+    followed<const MonetaryObject*>(),
+    followed<const NumericObject*>(),
+    followed<const TimeObject*>(),
+    followed<const ResponseObject*>(),
+    followed<const SyntaxObject*>(),
+    followed<const TodObject*>(),
+    followed<Words>(),
+    followed<Bytes>(),
+    followed<Bytes>(),
+    followed<Words>(),
+    followed<Words>(),
+    followed<Bytes>(),
+    followed<Words>(),
+    followed<const unsigned*>(),
+    followed<int>(),
+};
+
+extern "C" LocaleObject* instantiate(const RuntimeCallbacks* callbacks, const LocaleMirror** slot)
+{
+    void* block = callbacks->malloc(10);
+    locale.header.magic = getenv("TEST_LOCALE_IS_NONE") ? 1 : callbacks->atoi("19523");
+    callbacks->free(block);
+
+    ctype = plainCtype;
+    for (int c = 0; c < 257; ++c)
+        for (int part = 0; part < 3; ++part)
+            bytes[part][c] = plainCtype.byteClasses[c - 1 + part * 257];
+    bytes[0][1 + 0xE4] = _CTYPE_ALPHA | _CTYPE_ALNUM | _CTYPE_LOWER | _CTYPE_GRAPH | _CTYPE_PRINT;
+    bytes[1][1 + 0xE4] = 0xC4;
+    ctype.byteClasses = &bytes[0][1];
+    charmap = doubleByteCharmap;
+    charmap.codeSet = "Mirex-932";
+    *slot = &mirror;
+    locale.init(&locale);
+    return &locale;
+}
+
+extern "C" int longestCharacterFollowed() { return *mirror.longestCharacter; }
+extern "C" const char* timeFormatFollowed() { return (*mirror.time)->timeFormat; }
