@@ -1,4 +1,5 @@
 #include "ifont.hpp"
+#include "ibiditxt.h"
 #include "iexcept.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
@@ -569,6 +570,11 @@ unsigned long IFont::textWidth(const char* text) const
     for (; *text; ++text)
         width += widths[static_cast<unsigned char>(*text)];
     return width;
+}
+
+unsigned long IFont::bidiTextWidth(const char* text, const IBidiSettings& settings) const
+{
+    return textWidth(IBidiLayout().displayed(text, settings));
 }
 
 static bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)); }

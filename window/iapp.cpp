@@ -48,17 +48,15 @@ ICurrentApplication& IApplication::current()
     return current;
 }
 
-static const ProcessInfo* ownProcess()
+ICurrentApplication::ICurrentApplication() : IApplication(processInfoBlock()->id) {}
+ICurrentApplication::~ICurrentApplication() = default;
+
+const ProcessInfo* ICurrentApplication::processInfoBlock()
 {
     ProcessInfo* process;
     DosGetInfoBlocks(nullptr, &process);
     return process;
 }
-
-ICurrentApplication::ICurrentApplication() : IApplication(ownProcess()->id) {}
-ICurrentApplication::~ICurrentApplication() = default;
-
-const ProcessInfo* ICurrentApplication::processInfoBlock() const { return ownProcess(); }
 
 IProcessId ICurrentApplication::id() const { return processInfoBlock()->id; }
 

@@ -67,7 +67,7 @@ public:
     [[noreturn]] virtual void exit();
 
     // What the window system's kernel knows of the process.
-    const ProcessInfo* processInfoBlock() const;
+    static const ProcessInfo* processInfoBlock();
 
 private:
     friend class IApplication;

@@ -21,9 +21,7 @@ IString IResourceLibrary::asDebugInfo() const { return asString(); }
 // The program's name as it was started.
 IString IResourceLibrary::fileName() const
 {
-    ProcessInfo* process;
-    DosGetInfoBlocks(nullptr, &process);
-    return process->commandLine;
+    return ICurrentApplication::processInfoBlock()->commandLine;
 }
 
 IBase::Boolean IResourceLibrary::isOpen() const { return true; }

@@ -202,6 +202,11 @@ public:
     virtual IFont font() const;
     ISize characterSize() const;
 
+    // Text that runs from right to left, see ibidiset.hpp.
+    class BidiSettings;
+    virtual IWindow& setBidiSettings(const BidiSettings& settings, Boolean includeChildren = true,
+                                     Boolean refresh = true);
+
     // Layout. Canvases and frames lay out again by these flags, which travel up to the parent.
     enum LayoutChange : unsigned long {
         sizeChanged = 0x1,

@@ -1,4 +1,5 @@
 #include "iwposbuf.hpp"
+#include "ibidiset.hpp"
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/window/window.h"
@@ -124,8 +125,16 @@ IRectangle IWindowPosBuffer::rect(const IWindow* child) const
     return {position(child), size(child)};
 }
 
-void IWindowPosBuffer::apply(IBase::Boolean)
+// Children stand from right to left where the parent's text runs so.
+static bool isMirrored(const IWindow& parent)
 {
+    return IBidiSettings::isBidiSupported() && IBidiSettings(parent).shapeOption();
+}
+
+void IWindowPosBuffer::apply(IBase::Boolean mayMirror)
+{
+    const bool mirrors = mayMirror && isMirrored(*parent);
+    const long width = parent->size().width();
     std::vector<WindowPosition> positions;
     for (const Change& change : changes) {
         WindowPosition now{};
@@ -137,10 +146,13 @@ void IWindowPosBuffer::apply(IBase::Boolean)
             next.cx = change.size.width();
             next.cy = change.size.height();
         }
-        if (change.flags & POS_MOVE && change.position != IPoint(now.x, now.y)) {
+        IPoint position = change.position;
+        if (mirrors)
+            position.setX(width - position.x() - next.cx);
+        if (change.flags & POS_MOVE && position != IPoint(now.x, now.y)) {
             flags |= POS_MOVE;
-            next.x = change.position.x();
-            next.y = change.position.y();
+            next.x = position.x();
+            next.y = position.y();
         }
         if (change.flags & POS_ORDER && change.behind != now.behind) {
             flags |= POS_ORDER;

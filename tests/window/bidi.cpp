@@ -1,0 +1,92 @@
+#include "check.h"
+#include "ibidiset.hpp"
+#include "idynlib.hpp"
+#include "ifont.hpp"
+#include "iwposbuf.hpp"
+#include "testwindow.h"
+
+static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
+
+TEST("without the services there are no settings")
+{
+    TestWindow window;
+    CHECK(!IBidiSettings::isBidiSupported());
+    CHECK_THROWS(IInvalidRequest, IBidiSettings(window));
+    CHECK_THROWS(IInvalidRequest, IWindow::BidiSettings(window));
+}
+
+template <class Settings>
+static unsigned stateOf(const Settings& settings)
+{
+    return settings.textType() * 100000 + settings.textShape() * 10000 +
+           settings.shapeOption() * 1000 + settings.numeralDisplay() * 100 +
+           settings.textOrientation() * 10 + settings.isSymmetricSwappingEnabled() * 2 +
+           settings.isWordBreakEnabled();
+}
+
+template <class Settings>
+static void setAll(Settings& settings, unsigned char value)
+{
+    settings.setTextType(value).setTextShape(value).setShapeOption(value);
+    settings.setNumeralDisplay(value).setTextOrientation(value);
+}
+
+CHILD(settingsAreKept)
+{
+    TestWindow window;
+    CHECK(IBidiSettings::isBidiSupported());
+    IBidiSettings settings(window);
+    CHECK_EQUAL(stateOf(settings), 0);
+    settings.enableSymmetricSwapping().enableWordBreak();
+    const unsigned states[] = {3, 111113, 121223, 121333, 121043, 121053, 121063, 121003};
+    for (unsigned char value = 0; value < 8; ++value) {
+        setAll(settings, value);
+        CHECK_EQUAL(stateOf(settings), states[value]);
+    }
+    settings.disableSymmetricSwapping().disableWordBreak();
+
+    IWindow::BidiSettings own(window);
+    const unsigned ownStates[] = {0, 111110, 121220, 121330, 121340, 121350, 121360, 121360};
+    for (unsigned char value = 0; value < 8; ++value) {
+        setAll(own, value);
+        CHECK_EQUAL(stateOf(own), ownStates[value]);
+    }
+    window.setBidiSettings(own, true, false);
+    CHECK_EQUAL(stateOf(IBidiSettings(window.handle())), 121360);
+    const IDynamicLinkLibrary services("PANELBID");
+    CHECK_EQUAL(*static_cast<uint32_t*>(services.procAddress("lastOptions")), 2);
+
+    const IPresSpaceHandle space = window.presSpace();
+    CHECK_EQUAL(stateOf(IBidiSettings(space)), 121360);
+    window.releasePresSpace(space);
+    return 0;
+}
+
+CHILD(layoutIsMirrored)
+{
+    TestWindow parent(nullptr, {0, 0, 100, 50});
+    TestWindow child(&parent, {10, 0, 30, 20});
+    parent.setBidiSettings(IWindow::BidiSettings(parent).setShapeOption(1));
+    IWindowPosBuffer(&parent).moveTo(&child, {5, 1}).apply(true);
+    CHECK_EQUAL(child.nativeRect().asString(), "IRectangle(75,1,95,21)");
+    IWindowPosBuffer(&parent).moveTo(&child, {5, 1}).apply(false);
+    CHECK_EQUAL(child.position().asString(), "(5,1)");
+    return 0;
+}
+
+CHILD(textIsMeasuredAsShown)
+{
+    TestWindow window;
+    const IFont font(&window);
+    CHECK_EQUAL(font.bidiTextWidth("illi", IBidiSettings(window)), font.textWidth("ILLI"));
+    return 0;
+}
+
+TEST("where letters run from right to left, settings are kept, children mirrored, texts measured")
+{
+    for (check::ChildBody child : {settingsAreKept, layoutIsMirrored, textIsMeasuredAsShown}) {
+        const check::Ending ending = check::run(child, "", hebrew);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.errors, "");
+    }
+}
