@@ -23,7 +23,8 @@ IWindowHandle enumDialogItem(const IWindowHandle& dialog, const IWindowHandle& i
     if (code >= DLGITEM_FIRST)
         return first;
     const bool isForwards = code == DLGITEM_FIRSTTAB || code == DLGITEM_NEXTTAB;
-    if (first == item)
+    const bool isStep = code == DLGITEM_NEXTTAB || code == DLGITEM_PREVIOUSTAB;
+    if (isStep && first == item)
         return {};
     IWindowHandle candidate = first;
     while (candidate && !canTakeFocus(candidate)) {
