@@ -1,6 +1,7 @@
 #include "iframhdr.hpp"
 #include "icmdhdr.hpp"
 #include "iexcept.hpp"
+#include "iframbid.h"
 #include "iframdat.h"
 #include "iframhlp.h"
 #include "platform/window/dialogs.h"
@@ -91,6 +92,11 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
     case WM_CONTROLPOINTER:
         event.setResult(pointerFor(event));
         return true;
+
+    case WM_BIDI_ATTRIBUTES:
+    case frameBidiMessage:
+        followBidiChange(event);
+        return false;
 
     case WM_QUERYFRAMECTLCOUNT:
         event.setResult(defaultProcedure(event).word() + extensionCount(frameOf(event)));

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "ibidiset.hpp"
 #include "icolor.hpp"
 #include "iinfoa.hpp"
 #include "imenubar.hpp"
@@ -186,4 +187,31 @@ TEST("places, border and flashing")
     CHECK(frame.isFlashing());
     frame.endFlashing();
     CHECK(!frame.isFlashing());
+}
+
+CHILD(settingsReachTheParts)
+{
+    TestFrame frame;
+    TestWindow client, extension;
+    frame.setClient(&client).addExtension(&extension, IFrameWindow::belowClient, 20);
+    auto typeAfter = [&](unsigned char type, bool forFrameAlone) {
+        const IBidiSettings settings = IBidiSettings(frame).setTextType(type);
+        forFrameAlone ? settings.apply(frame, false) : settings.apply(frame.handle());
+        frame.sendEvent(WM_BIDI_ATTRIBUTES);
+        CHECK(testRun());
+        return IBidiSettings(extension).textType();
+    };
+    CHECK_EQUAL(typeAfter(1, false), 1);
+    CHECK_EQUAL(IBidiSettings(client).textType(), 0);
+    CHECK_EQUAL(typeAfter(0, true), 1);
+    CHECK_EQUAL(typeAfter(0, false), 0);
+    return 0;
+}
+
+TEST("a frame hands its settings for right-to-left text on to its parts, not to the client")
+{
+    static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
+    const check::Ending ending = check::run(settingsReachTheParts, "", hebrew);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }

@@ -1,0 +1,31 @@
+#include "iframbid.h"
+#include "ibidiset.hpp"
+#include "iframdat.h"
+
+// The client has settings of its own.
+static void applyToParts(IFrameWindow& frame)
+{
+    const IBidiSettings settings(frame);
+    IWindow::ChildCursor cursor(frame);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
+        const IWindow* child = IWindow::windowWithHandle(frame.childAt(cursor), true);
+        if (child && child->id() != FID_CLIENT)
+            settings.apply(*child, true, true);
+    }
+}
+
+void followBidiChange(const IEvent& event)
+{
+    auto* frame = dynamic_cast<IFrameWindow*>(event.window());
+    if (!frame)
+        return;
+    bool& isIgnored = IFrameWindowData::of(*frame).ignoresNextBidiChange;
+    if (event.eventId() == WM_BIDI_ATTRIBUTES) {
+        if (!std::exchange(isIgnored, false))
+            frame->postEvent(frameBidiMessage, true);
+    } else if (event.parameter1()) {
+        applyToParts(*frame);
+    } else {
+        isIgnored = true;
+    }
+}
