@@ -1,7 +1,7 @@
 // The order of texts, and of characters and the elements that several of them make.
+#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include <collate.h>
-#include <errno.h>
 #include <stdlib.h>
 #include <string.h>
 
@@ -11,22 +11,22 @@ static const CollateObject* collate() { return currentLocale->collate; }
 
 int strcoll(const char* one, const char* other)
 {
-    return collate()->strcoll(collate(), one, other, &errno);
+    return collate()->strcoll(collate(), one, other, &crtLocal.error);
 }
 
 size_t strxfrm(char* to, const char* from, size_t size)
 {
-    return collate()->strxfrm(collate(), to, from, size, &errno);
+    return collate()->strxfrm(collate(), to, from, size, &crtLocal.error);
 }
 
 int wcscoll(const wchar_t* one, const wchar_t* other)
 {
-    return collate()->wcscoll(collate(), one, other, &errno);
+    return collate()->wcscoll(collate(), one, other, &crtLocal.error);
 }
 
 size_t wcsxfrm(wchar_t* to, const wchar_t* from, size_t size)
 {
-    return collate()->wcsxfrm(collate(), to, from, size, &errno);
+    return collate()->wcsxfrm(collate(), to, from, size, &crtLocal.error);
 }
 
 int ismccollel(collel_t value)

@@ -4,7 +4,6 @@ constinit const TimeObject timeObject = {
     .dateFormat = "%d.%m.%Y",
     .timeFormat = "%T",
     .dateTimeFormat = "%a %d %b %Y %T %Z",
-    .halfDayFormat = "",
     .shortDays = {"So", "Mo", "Di", "Mi", "Do", "Fr", "Sa"},
     .days = {"Sonntag", "Montag", "Dienstag", "Mittwoch", "Donnerstag", "Freitag", "Samstag"},
     .shortMonths = {"Jan", "Feb", "Mär", "Apr", "Mai", "Jun", "Jul", "Aug", "Sep", "Okt", "Nov",
