@@ -12,7 +12,7 @@ public:
 
     void add(const char* text, size_t count)
     {
-        if (used + count > size && !grow(used + count))
+        if (!count || (used + count > size && !grow(used + count)))
             return;
         memcpy(bytes + used, text, count);
         used += count;

@@ -234,7 +234,7 @@ bool TimeWriter::convert(char letter)
         expand(TIME, locale.timeFormat);
         return true;
     case 'y':
-        putNumber(year - floorOfHundreds(year) * 100L, 2);
+        putNumber((year < 0 ? -year : year) % 100, 2);
         return true;
     case 'Y':
         putNumber(year, 4);

@@ -1,0 +1,150 @@
+#include "idate.hpp"
+#include "istring.hpp"
+#include "platform/kernel/system.h"
+#include "runtel.hpp"
+#include "timetext.hpp"
+#include <ostream>
+
+namespace {
+
+enum : long { LAST_JULIAN_DAY = 2361221 };
+
+struct YearMonthDay
+{
+    long year; // counted through 0
+    int month, day;
+};
+
+// Years that are counted through 0, from those that skip it and back.
+long countedYear(int year) { return year > 0 ? year : year + 1L; }
+int namedYear(long year) { return static_cast<int>(year > 0 ? year : year - 1); }
+
+// Both calendars begin their years in March, so that the leap day is the last one. Day and month
+// may lie outside their ranges. Days that were skipped in 1752 are the last one before them.
+long dayNumber(long year, int month, long day)
+{
+    enum { FIRST_YEAR = -4800, JULIAN_START = 32083, GREGORIAN_START = 32045 };
+    long january = month < 3;
+    long passed = year - FIRST_YEAR - january;
+    long days = day + (153 * (month + 12 * january - 3) + 2) / 5 + 365 * passed + passed / 4;
+    long julian = days - JULIAN_START;
+    if (julian <= LAST_JULIAN_DAY)
+        return julian;
+    long gregorian = days - passed / 100 + passed / 400 - GREGORIAN_START;
+    return gregorian > LAST_JULIAN_DAY ? gregorian : long{LAST_JULIAN_DAY};
+}
+
+YearMonthDay dateOf(long number)
+{
+    enum { DAYS_IN_FOUR_YEARS = 1461, DAYS_IN_FIVE_MONTHS = 153, DAYS_IN_400_YEARS = 146097 };
+    long shifted = number + 1401;
+    if (number > LAST_JULIAN_DAY)
+        shifted += (4 * number + 274277) / DAYS_IN_400_YEARS * 3 / 4 - 38;
+    long quarters = 4 * shifted + 3;
+    long inYear = 5 * (quarters % DAYS_IN_FOUR_YEARS / 4) + 2;
+    int month = static_cast<int>((inYear / DAYS_IN_FIVE_MONTHS + 2) % 12 + 1);
+    int day = static_cast<int>(inYear % DAYS_IN_FIVE_MONTHS / 5 + 1);
+    return {quarters / DAYS_IN_FOUR_YEARS - 4716 + (14 - month) / 12, month, day};
+}
+
+}
+
+IDate::IDate(Month month, int day, int year)
+    : days(static_cast<std::uint32_t>(dayNumber(countedYear(year), month, day)))
+{}
+
+IDate::IDate(int year, int dayOfYear) : IDate(january, 1, year) { *this += dayOfYear - 1; }
+
+IDate IDate::today()
+{
+    long now = runtel::time(nullptr);
+    const runtel::tm* local = runtel::localtime(&now);
+    return IDate(local->tm_year + 1900, local->tm_yday + 1);
+}
+
+int IDate::year() const { return namedYear(dateOf(days).year); }
+IDate::Month IDate::monthOfYear() const { return static_cast<Month>(dateOf(days).month); }
+int IDate::dayOfMonth() const { return dateOf(days).day; }
+int IDate::dayOfYear() const { return static_cast<int>(*this - IDate(january, 1, year()) + 1); }
+
+IDate::operator CellDate() const
+{
+    return {static_cast<std::uint8_t>(dayOfMonth()), static_cast<std::uint8_t>(monthOfYear()),
+            static_cast<std::uint16_t>(year())};
+}
+
+IString IDate::monthName() const { return monthName(monthOfYear()); }
+IString IDate::dayName() const { return dayName(dayOfWeek()); }
+
+IString IDate::monthName(Month month)
+{
+    runtel::tm time = {};
+    time.tm_mon = month - 1;
+    return timeText("%B", time);
+}
+
+IString IDate::dayName(DayOfWeek day)
+{
+    runtel::tm time = {};
+    time.tm_wday = (day + 1) % 7;
+    return timeText("%A", time);
+}
+
+IString IDate::asString(const char* format) const
+{
+    runtel::tm time = {};
+    time.tm_year = year() - 1900;
+    time.tm_mon = monthOfYear() - 1;
+    time.tm_mday = dayOfMonth();
+    time.tm_wday = (dayOfWeek() + 1) % 7;
+    time.tm_yday = dayOfYear() - 1;
+    return timeText(format, time);
+}
+
+IString IDate::asString(YearStyle style) const
+{
+    static constexpr const char* orders[] = {"%m-%d-%y", "%d-%m-%y", "%y-%m-%d"};
+    const CountryCode own = {0, 0};
+    CountryInfo country;
+    size_t length;
+    DosQueryCtryInfo(sizeof country, &own, &country, &length);
+    IString format = orders[country.fsDateFmt < 3 ? country.fsDateFmt : 0];
+    format[3] = format[6] = country.dateSeparator[0];
+    if (style == yyyy)
+        format.change("y", "Y");
+    return asString(static_cast<const char*>(format));
+}
+
+IBase::Boolean IDate::isLeapYear(int year) { return daysInMonth(february, year) == 29; }
+
+int IDate::daysInYear(int year)
+{
+    long counted = countedYear(year);
+    return static_cast<int>(dayNumber(counted + 1, january, 1) - dayNumber(counted, january, 1));
+}
+
+int IDate::daysInMonth(Month month, int year)
+{
+    long counted = countedYear(year);
+    long next =
+        month == december ? dayNumber(counted + 1, january, 1) : dayNumber(counted, month + 1, 1);
+    return static_cast<int>(next - dayNumber(counted, month, 1));
+}
+
+IBase::Boolean IDate::isValid(Month month, int day, int year)
+{
+    if (month < january || month > december || !year)
+        return false;
+    IDate date(month, day, year);
+    return date.year() == year && date.monthOfYear() == month && date.dayOfMonth() == day;
+}
+
+IBase::Boolean IDate::isValid(int year, int dayOfYear)
+{
+    return year && dayOfYear > 0 && dayOfYear <= daysInYear(year);
+}
+
+std::ostream& operator<<(std::ostream& stream, const IDate& date)
+{
+    return stream << date.asString();
+}

@@ -1,0 +1,79 @@
+// A calendar date, held as the number of days since 1 January 4713 BC. The calendar is the Julian
+// one until 2 September 1752 and the Gregorian one from the next day, 14 September, on. No year is
+// 0: -1 is 1 BC.
+#pragma once
+#include "ibase.hpp"
+#include <compare>
+#include <iosfwd>
+
+struct CellDate // as containers keep it
+{
+    std::uint8_t day, month;
+    std::uint16_t year;
+};
+
+class IDate : public IBase
+{
+public:
+    enum Month {
+        january = 1,
+        february,
+        march,
+        april,
+        may,
+        june,
+        july,
+        august,
+        september,
+        october,
+        november,
+        december
+    };
+    enum DayOfWeek { monday, tuesday, wednesday, thursday, friday, saturday, sunday };
+    enum YearStyle : std::uint8_t { yy, yyyy };
+
+    IDate(Month month, int day, int year);
+    IDate(int day, Month month, int year) : IDate(month, day, year) {}
+    IDate(int year, int dayOfYear);
+    explicit IDate(unsigned long julianDate) : days(static_cast<std::uint32_t>(julianDate)) {}
+    IDate(const CellDate& date) : IDate(static_cast<Month>(date.month), date.day, date.year) {}
+    static IDate today();
+
+    unsigned long julianDate() const { return days; }
+    DayOfWeek dayOfWeek() const { return static_cast<DayOfWeek>(days % 7); }
+    int year() const;
+    Month monthOfYear() const;
+    int dayOfMonth() const;
+    int dayOfYear() const;
+    operator CellDate() const;
+
+    // Names and texts are those of the current locale; formats are strftime's.
+    IString monthName() const;
+    IString dayName() const;
+    static IString monthName(Month month);
+    static IString dayName(DayOfWeek day);
+    IString asString(const char* format) const;
+    // In the country's order and with its separator.
+    IString asString(YearStyle style = yy) const;
+
+    static Boolean isLeapYear(int year);
+    static int daysInYear(int year);
+    static int daysInMonth(Month month, int year);
+    static Boolean isValid(Month month, int day, int year);
+    static Boolean isValid(int day, Month month, int year) { return isValid(month, day, year); }
+    static Boolean isValid(int year, int dayOfYear);
+
+    auto operator<=>(const IDate& other) const { return days <=> other.days; }
+    Boolean operator==(const IDate& other) const { return days == other.days; }
+
+    IDate& operator+=(long count) { return days += static_cast<std::uint32_t>(count), *this; }
+    IDate& operator-=(long count) { return *this += -count; }
+    IDate operator+(long count) const { return IDate(*this) += count; }
+    IDate operator-(long count) const { return IDate(*this) -= count; }
+    long operator-(const IDate& other) const { return long{days} - long{other.days}; }
+
+private:
+    std::uint32_t days;
+};
+
+std::ostream& operator<<(std::ostream& stream, const IDate& date);
