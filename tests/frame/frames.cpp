@@ -187,6 +187,31 @@ TEST("commands go on to the client, once")
     CHECK_EQUAL(client.heard, "command forwarded 12;");
 }
 
+TEST("help is a frame's business when the focus lies in a window with a help topic")
+{
+    TestFrame frame;
+    TestWindow client;
+    frame.setClient(&client);
+    frame.show();
+    client.setFocus();
+    struct Probe : IFrameHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_HELP)
+                wasHandled = IFrameHandler::dispatchHandlerEvent(event);
+            return event.eventId() == WM_HELP;
+        }
+        bool wasHandled = false;
+    } probe;
+    probe.handleEventsFor(&frame);
+    frame.sendEvent(WM_HELP);
+    CHECK(!probe.wasHandled);
+    client.setHelpId(5);
+    frame.sendEvent(WM_HELP);
+    CHECK(probe.wasHandled);
+}
+
 TEST("observers hear when a frame becomes active and when another does")
 {
     TestFrame one, other;
