@@ -29,6 +29,10 @@ public:
     // The one that the enclosing frame keeps.
     IWindowHandle frameDefaultButton() const;
     IWindowHandle matchForMnemonic(unsigned short character) const override;
+    enum ColorArea { background };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    ICanvas& setColor(ColorArea area, const IColor& color);
     IColor backgroundColor() const override;
 
 protected:

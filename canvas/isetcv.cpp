@@ -1,5 +1,7 @@
 #include "isetcv.hpp"
+#include "ibidiset.hpp"
 #include "ichildrn.h"
+#include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
 #include "iexcept.hpp"
@@ -26,7 +28,8 @@ static constexpr std::uint32_t
     rows = (ISetCanvas::topAlign | ISetCanvas::centerVerticalAlign | ISetCanvas::bottomAlign)
                .extendedBits();
 
-// Its children are placed from the top, so a new height moves them all.
+// Its children are placed from the top, so a new height moves them all; and a new width does where
+// they are mirrored.
 class ISetCanvasResizeHandler : public IResizeHandler
 {
 public:
@@ -40,12 +43,20 @@ protected:
     Boolean windowResize(IResizeEvent& event) override
     {
         auto& canvas = static_cast<ISetCanvas&>(*event.dispatchingWindow());
-        const long height = event.newSize().height();
-        if (height != 0 && height != event.oldSize().height() && height != canvas.layoutHeight) {
+        const ISize now = event.newSize(), before = event.oldSize();
+        const bool isOtherHeight = now.height() != 0 && now.height() != before.height() &&
+                                   now.height() != canvas.layoutHeight;
+        if (isOtherHeight || (now.width() != before.width() && isMirrored(canvas))) {
             canvas.setLayoutChanged(IWindow::layoutNeeded);
             canvas.postEvent(ICanvasHandler::layoutMessage);
         }
         return false;
+    }
+
+private:
+    static bool isMirrored(const ISetCanvas& canvas)
+    {
+        return IBidiSettings::isBidiSupported() && IBidiSettings(canvas).shapeOption() == 1;
     }
 };
 
@@ -269,5 +280,25 @@ ISetCanvas& ISetCanvas::layout()
     });
     if (layoutSize() != before)
         setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+static void requireBackground(ISetCanvas::ColorArea area, const char* function)
+{
+    if (area != ISetCanvas::background)
+        IException::assertParameter("area == ISetCanvas::background",
+                                    {"ibctlobs", function, __LINE__});
+}
+
+IColor ISetCanvas::color(ColorArea area) const
+{
+    requireBackground(area, "ISetCanvas::color(ColorArea) const");
+    return backgroundColor();
+}
+
+ISetCanvas& ISetCanvas::setColor(ColorArea area, const IColor& color)
+{
+    requireBackground(area, "ISetCanvas::setColor(ColorArea,const IColor&)");
+    setBackgroundColor(color);
     return *this;
 }

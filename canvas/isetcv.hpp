@@ -75,6 +75,11 @@ public:
     virtual ISetCanvas& setText(const IResourceId& text);
     virtual IString text() const;
 
+    enum ColorArea { background };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    ISetCanvas& setColor(ColorArea area, const IColor& color);
+
     ISetCanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
 protected:

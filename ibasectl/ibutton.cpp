@@ -1,5 +1,6 @@
 #include "ibutton.hpp"
 #include "ibutnnot.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "platform/controls/button.h"
 
@@ -79,5 +80,23 @@ IButton& IButton::enableNotification(Boolean enable)
     if (!notificationHandler())
         setNotificationHandler(&notifyHandler());
     ITextControl::enableNotification(enable);
+    return *this;
+}
+
+static constexpr ColorAreaCalls colorAreas[] = {
+    foregroundArea, backgroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+
+IColor IButton::color(ColorArea area) const
+{
+    return (
+        this->*callsFor(area, colorAreas, {"ibctlobs", "IButton::color(ColorArea) const", __LINE__})
+                   .color)();
+}
+
+IButton& IButton::setColor(ColorArea area, const IColor& color)
+{
+    (this->*callsFor(area, colorAreas,
+                     {"ibctlobs", "IButton::setColor(ColorArea,const IColor&)", __LINE__})
+                .setColor)(color);
     return *this;
 }

@@ -29,6 +29,11 @@ public:
     IColor hiliteForegroundColor() const override;
     IColor hiliteBackgroundColor() const override;
 
+    enum ColorArea { foreground, background, disabledForeground, hiliteForeground, border };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IButton& setColor(ColorArea area, const IColor& color);
+
     IButton& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 

@@ -1,4 +1,5 @@
 #include "igroupbx.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
@@ -61,3 +62,20 @@ ISize IGroupBox::calcMinimumSize() const
 }
 
 IRectangle IGroupBox::layoutRectangle() const { return {position(), ISize()}; }
+
+static constexpr ColorAreaCalls colorAreas[] = {foregroundArea, borderArea};
+
+IColor IGroupBox::color(ColorArea area) const
+{
+    return (this->*callsFor(area, colorAreas,
+                            {"ibctlobs", "IGroupBox::color(ColorArea) const", __LINE__})
+                       .color)();
+}
+
+IGroupBox& IGroupBox::setColor(ColorArea area, const IColor& color)
+{
+    (this->*callsFor(area, colorAreas,
+                     {"ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)", __LINE__})
+                .setColor)(color);
+    return *this;
+}

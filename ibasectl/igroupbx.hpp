@@ -19,6 +19,11 @@ public:
     IGroupBox& setText(const char* text) override;
     IGroupBox& setText(const IResourceId& text) override;
     IColor foregroundColor() const override;
+    enum ColorArea { foreground, border };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IGroupBox& setColor(ColorArea area, const IColor& color);
+
     // Nothing: what lies inside shows.
     IRectangle layoutRectangle() const override;
 

@@ -1,5 +1,5 @@
 #include "ioutlbox.hpp"
-#include "icolor.hpp"
+#include "icolarea.h"
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
 #include <iterator>
@@ -89,3 +89,19 @@ IColor IOutlineBox::foregroundColor() const
 }
 
 IRectangle IOutlineBox::layoutRectangle() const { return {position(), ISize()}; }
+
+static constexpr ColorAreaCalls colorAreas[] = {foregroundArea};
+
+IColor IOutlineBox::color(ColorArea area) const
+{
+    callsFor(area, colorAreas, {"ibctlobs", "IOutlineBox::color(ColorArea) const", __LINE__});
+    return outlineType() == foreground ? foregroundColor() : backgroundColor();
+}
+
+IOutlineBox& IOutlineBox::setColor(ColorArea area, const IColor& color)
+{
+    callsFor(area, colorAreas,
+             {"ibctlobs", "IOutlineBox::setColor(ColorArea,const IColor&)", __LINE__});
+    setForegroundColor(color);
+    return *this;
+}

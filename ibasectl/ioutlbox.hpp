@@ -23,6 +23,11 @@ public:
     IOutlineBox& setOutlineType(const OutlineType& type);
     OutlineType outlineType() const;
 
+    enum ColorArea { frame };
+    using IWindow::color, IWindow::setColor;
+    // Only a foreground frame shows the colour that is set.
+    IColor color(ColorArea area) const;
+    IOutlineBox& setColor(ColorArea area, const IColor& color);
     IColor foregroundColor() const override;
     // Nothing: what lies inside shows.
     IRectangle layoutRectangle() const override;

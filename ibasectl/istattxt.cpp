@@ -1,4 +1,5 @@
 #include "istattxt.hpp"
+#include "icolarea.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "istxthdr.h"
@@ -143,14 +144,14 @@ IBase::Boolean IStaticText::isFillBackground() const
     return style() & fillBackground.windowBits();
 }
 
-IColor IStaticText::fillColor() const { return hasFillColor ? fill : backgroundColor(); }
+IColor IStaticText::fillColor() const { return hasFillColor ? ownFillColor : backgroundColor(); }
 
 IStaticText& IStaticText::setFillColor(const IColor& color)
 {
-    if (color == fill)
+    if (color == ownFillColor)
         return *this;
     hasFillColor = true;
-    fill = color;
+    ownFillColor = color;
     refresh();
     notify(fillColorId);
     return *this;
@@ -161,7 +162,7 @@ IStaticText& IStaticText::resetFillColor()
     if (!hasFillColor)
         return *this;
     hasFillColor = false;
-    fill = backgroundColor();
+    ownFillColor = backgroundColor();
     refresh();
     notify(fillColorId);
     return *this;
@@ -231,4 +232,25 @@ IColor IStaticText::foregroundColor() const
 IColor IStaticText::backgroundColor() const
 {
     return color(PP_BACKGROUND, defaultColorFor(handle()));
+}
+
+static constexpr ColorAreaCalls colorAreas[] = {foregroundArea, backgroundArea};
+
+IColor IStaticText::color(ColorArea area) const
+{
+    if (area == fill)
+        return fillColor();
+    return (this->*callsFor(area, colorAreas,
+                            {"ibctlobs", "IStaticText::color(ColorArea) const", __LINE__})
+                       .color)();
+}
+
+IStaticText& IStaticText::setColor(ColorArea area, const IColor& color)
+{
+    if (area == fill)
+        return setFillColor(color);
+    (this->*callsFor(area, colorAreas,
+                     {"ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820})
+                .setColor)(color);
+    return *this;
 }

@@ -75,6 +75,10 @@ public:
     IStaticText& setText(const char* text) override;
     IStaticText& setText(const IResourceId& text) override;
 
+    enum ColorArea { foreground, background, fill };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IStaticText& setColor(ColorArea area, const IColor& color);
     IColor foregroundColor() const override;
     IColor backgroundColor() const override;
 
@@ -90,6 +94,6 @@ private:
     static Style currentDefaultStyle;
 
     unsigned long characterLimit = 0;
-    IColor fill = IColor::paleGray;
+    IColor ownFillColor = IColor::paleGray;
     bool hasFillColor = false;
 };

@@ -1,7 +1,9 @@
 #include "istxthdr.h"
+#include "ibidilin.h"
 #include "istattxt.hpp"
 #include "platform/graphics/graphics.h"
 #include "platform/window/window.h"
+#include <optional>
 
 IStaticTextHandler& IStaticTextHandler::instance()
 {
@@ -42,18 +44,28 @@ static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t l
 
 static void drawText(const IStaticText& control, SpaceHandle space, PelRect area)
 {
-    const IString text = control.text();
-    const std::uint32_t flags = drawTextFlags(control);
+    std::optional<IBidiLines> bidiLines;
+    if (IBidiSettings::isBidiSupported())
+        bidiLines.emplace(control);
+    const std::uint32_t ownFlags = drawTextFlags(control);
+    const std::uint32_t flags = bidiLines ? bidiLines->aligned(ownFlags) : ownFlags;
     const TextColors colors = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
     };
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
+    const IString text = control.text();
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
     std::int32_t drawn = 0;
     do {
-        drawn += drawLine(space, characters + drawn, length - drawn, area, colors, flags);
+        if (bidiLines) {
+            const IBidiLines::Line line = bidiLines->next(space, text, drawn, area, flags);
+            drawLine(space, line.text, line.text.length(), area, colors, flags & ~TEXT_WORDBREAK);
+            drawn += line.length;
+        } else {
+            drawn += drawLine(space, characters + drawn, length - drawn, area, colors, flags);
+        }
         area.top -= lineHeight;
     } while (hasLines && area.top > area.bottom && drawn < length);
 }

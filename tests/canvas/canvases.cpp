@@ -145,7 +145,7 @@ TEST("a canvas paints itself anew, behind texts that leave gaps too")
     };
     text.setFillColor(IColor::cyan);
     for (const IColor& color : {IColor(IColor::yellow), IColor(10, 20, 30)}) {
-        canvas.setBackgroundColor(color);
+        canvas.setColor(ICanvas::background, color);
         CHECK(testRun());
         CHECK_EQUAL(colorAt({5, 5}), color.asRGBLong());
         CHECK_EQUAL(colorAt({20, 20}), IColor(IColor::cyan).asRGBLong());
