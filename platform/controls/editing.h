@@ -1,8 +1,43 @@
 // A text as users change it: with a cursor, and a selection from the anchor to the cursor.
 // Positions are bytes and lie between whole characters.
 #pragma once
+#include "platform/window/window.h"
 #include <string>
 #include <string_view>
+
+// What a key means to a text.
+enum class EditKey {
+    none,
+    left,
+    right,
+    up,
+    down,
+    home,
+    end,
+    pageUp,
+    pageDown,
+    backspace,
+    remove,
+    enter,
+    tab,
+    all,
+    cut,
+    copy,
+    paste,
+    undo,
+    insertMode,
+    character,
+};
+
+struct KeyStroke
+{
+    EditKey key = EditKey::none;
+    bool selects = false, isFar = false; // with Shift; with Ctrl: by words, or all the way
+    char32_t character = 0;
+
+    // From a WM_CHAR.
+    KeyStroke(MessageWord p1, MessageWord p2);
+};
 
 struct EditedText
 {
@@ -22,8 +57,22 @@ struct EditedText
     size_t whole(size_t position) const;
 
     void moveTo(size_t position, bool selects);
+    // Where left and right lead.
+    size_t target(const KeyStroke& stroke) const;
     void selectWord(size_t position);
     // In the selection's place, as many characters as the limit leaves room for. False when that is
     // none of several; the selection then stays.
     bool insert(std::string_view added, size_t limit);
+};
+
+// Blinks where the cursor is as long as its window has the focus.
+struct Caret
+{
+    enum : uint32_t { TIMER = 1, INTERVAL = 530 }; // milliseconds
+
+    bool isLit = false;
+
+    void light(WindowHandle window);
+    void blink(WindowHandle window); // on WM_TIMER
+    void putOut(WindowHandle window);
 };

@@ -10,15 +10,13 @@
 
 namespace {
 
-enum : uint32_t { CARET_TIMER = 1, CARET_INTERVAL = 530 }; // milliseconds
-
 struct EntryField : ControlData
 {
     EditedText edited;
     size_t first = 0; // visible character
     size_t limit = EntryData{}.limit;
     bool isChanged = false;
-    bool isCaretLit = false;
+    Caret caret;
 };
 
 bool isReadOnly(WindowHandle window) { return windowStyle(window) & ES_READONLY; }
@@ -172,24 +170,17 @@ void paint(WindowHandle window)
     const size_t last = field.edited.after(line.positionAt(line.area.right));
     drawText(painting, line, field.first, last, line.area.right, color);
     drawSelection(window, painting, line, ground, color);
-    if (field.isCaretLit && !field.edited.hasSelection())
+    if (field.caret.isLit && !field.edited.hasSelection())
         drawCaret(painting, line, field.edited, color);
 }
 
 // Editing.
 
-void lightCaret(WindowHandle window)
-{
-    if (WinQueryFocus(WINDOW_DESKTOP) != window || isReadOnly(window))
-        return;
-    dataOf<EntryField>(window).isCaretLit = true;
-    WinStartTimer(0, window, CARET_TIMER, CARET_INTERVAL);
-}
-
 void showCursor(WindowHandle window)
 {
     EntryField& field = dataOf<EntryField>(window);
-    lightCaret(window);
+    if (!isReadOnly(window))
+        field.caret.light(window);
     redraw(window);
     const WindowSpace space(window);
     const Line line(window, space);
@@ -303,99 +294,53 @@ void type(WindowHandle window, char32_t codePoint)
         field.edited = before;
 }
 
-// Keys.
-
-bool moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
+// False: the field has no use for it.
+bool useKey(WindowHandle window, const KeyStroke& stroke)
 {
-    const EditedText& edited = dataOf<EntryField>(window).edited;
-    const bool byWord = flags & KEY_CTRL, selects = flags & KEY_SHIFT;
-    const bool leaves = edited.hasSelection() && !selects && !byWord;
-    size_t to = edited.cursor;
-    switch (key) {
-    case VK_HOME:
-        to = 0;
-        break;
-    case VK_END:
-        to = edited.text.size();
-        break;
-    case VK_LEFT:
-        to = leaves ? edited.start() : byWord ? edited.wordBefore(to) : edited.before(to);
-        break;
-    case VK_RIGHT:
-        to = leaves ? edited.end() : byWord ? edited.wordAfter(to) : edited.after(to);
-        break;
-    default:
-        return false;
-    }
-    moveTo(window, to, selects);
-    return true;
-}
-
-bool useShortcut(WindowHandle window, char32_t letter)
-{
-    switch (letter | 0x20) {
-    case 'a':
-        dataOf<EntryField>(window).edited.anchor = 0;
-        moveTo(window, dataOf<EntryField>(window).edited.text.size(), true);
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    const bool changes = !isReadOnly(window);
+    switch (stroke.key) {
+    case EditKey::left:
+    case EditKey::right:
+        moveTo(window, edited.target(stroke), stroke.selects);
         return true;
-    case 'c':
+    case EditKey::home:
+        moveTo(window, 0, stroke.selects);
+        return true;
+    case EditKey::all:
+        edited.anchor = 0;
+        moveTo(window, edited.text.size(), true);
+        return true;
+    case EditKey::end:
+        moveTo(window, edited.text.size(), stroke.selects);
+        return true;
+    case EditKey::copy:
         copy(window);
         return true;
-    case 'x':
+    case EditKey::insertMode:
+        setInsertMode(window, !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
+        return true;
+    case EditKey::cut:
         cut(window);
-        return true;
-    case 'v':
+        return changes;
+    case EditKey::paste:
         paste(window);
-        return true;
-    }
-    return false;
-}
-
-bool useEditingKey(WindowHandle window, uint16_t key, MessageWord flags)
-{
-    const EditedText& edited = dataOf<EntryField>(window).edited;
-    const bool changes = !isReadOnly(window);
-    switch (key) {
-    case VK_BACKSPACE:
+        return changes;
+    case EditKey::backspace:
         if (changes)
             removeUpTo(window, edited.before(edited.cursor));
         return changes;
-    case VK_DELETE:
-        if (flags & KEY_SHIFT)
-            cut(window);
-        else if (changes)
+    case EditKey::remove:
+        if (changes)
             removeUpTo(window, edited.after(edited.cursor));
         return changes;
-    case VK_INSERT:
-        if (flags & KEY_SHIFT)
-            paste(window);
-        else if (flags & KEY_CTRL)
-            copy(window);
-        else
-            setInsertMode(window, !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
-        return true;
+    case EditKey::character:
+        if (changes)
+            type(window, stroke.character);
+        return changes;
+    default:
+        return false;
     }
-    return moveByKey(window, key, flags);
-}
-
-bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
-{
-    if (flags & (KEY_UP | KEY_ALT | KEY_DEAD))
-        return false;
-    if (flags & KEY_VIRTUAL && useEditingKey(window, highHalf(p2), flags))
-        return true;
-    auto character = static_cast<char32_t>(p2 >> 32);
-    if (!character && lowHalf(p2) < 0x80) // made by a program
-        character = lowHalf(p2);
-    if (flags & KEY_CTRL)
-        return useShortcut(window, character);
-    constexpr char32_t rubout = 0x7F, last = 0x10FFFF;
-    const bool isText =
-        flags & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last;
-    if (!isText || isReadOnly(window))
-        return false;
-    type(window, character);
-    return true;
 }
 
 // The mouse.
@@ -497,12 +442,11 @@ void setReadOnly(WindowHandle window, bool on)
 void changeFocus(WindowHandle window, bool isGaining)
 {
     redraw(window);
-    if (isGaining) {
-        lightCaret(window);
-    } else {
-        dataOf<EntryField>(window).isCaretLit = false;
-        WinStopTimer(0, window, CARET_TIMER);
-    }
+    Caret& caret = dataOf<EntryField>(window).caret;
+    if (!isGaining)
+        caret.putOut(window);
+    else if (!isReadOnly(window))
+        caret.light(window);
     report(window, isGaining ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 
@@ -573,12 +517,11 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
         changeFocus(window, lowHalf(p2));
         return 0;
     case WM_TIMER:
-        field.isCaretLit = !field.isCaretLit;
-        redraw(window);
+        field.caret.blink(window);
         return 0;
 
     case WM_CHAR:
-        if (useKey(window, p1, p2))
+        if (useKey(window, KeyStroke(p1, p2)))
             return 1;
         break;
     case WM_BUTTON1DOWN:

@@ -1,6 +1,5 @@
 #include "platform/controls/listbox.h"
-#include "platform/controls/control.h"
-#include "platform/controls/scrollbar.h"
+#include "platform/controls/scrolling.h"
 #include "platform/graphics/characters.h"
 #include "platform/graphics/graphics.h"
 #include <algorithm>
@@ -10,7 +9,6 @@
 
 namespace {
 
-enum : uint32_t { VERTICAL_BAR = 1, HORIZONTAL_BAR };   // ids
 enum : uint32_t { DRAG_TIMER = 1, DRAG_INTERVAL = 60 }; // milliseconds
 enum : size_t { MOST_ITEMS = 0xFFFC };                  // two messages have 16 bits for an index
 
@@ -108,17 +106,22 @@ int32_t widest(WindowHandle window)
     return width + 2 * padding();
 }
 
-void placeBar(WindowHandle bar, const PelRect& place)
+int32_t roomFor(WindowHandle window)
 {
-    WinSetWindowPos(bar, 0, place.left, place.bottom, place.right - place.left,
-                    place.top - place.bottom, POS_MOVE | POS_SIZE);
+    return std::max(windowSize(window).cx - 2 * edge() - lookMetric(SV_CXVSCROLL), 0);
 }
 
-void setBar(WindowHandle bar, int32_t position, int32_t last, int32_t visible, int32_t total)
+Scrolling scrollingOf(WindowHandle window)
 {
-    auto part = [](int32_t value) { return static_cast<uint32_t>(std::clamp(value, 0, 0xFFFF)); };
-    WinSendMsg(bar, SBM_SETSCROLLBAR, part(position), halves(0, part(last)));
-    WinSendMsg(bar, SBM_SETTHUMBSIZE, halves(part(visible), part(total)), 0);
+    const Rows rows(window);
+    return {rows.top, rows.lastTop(dataOf<ListBox>(window).count()), rows.whole()};
+}
+
+Scrolling sidewaysScrollingOf(WindowHandle window)
+{
+    const int32_t room = roomFor(window);
+    const int32_t spare = std::max(widest(window) - room, 0);
+    return {std::min(dataOf<ListBox>(window).shift, spare), spare, room, scaled(16)};
 }
 
 // Puts the scroll bars where and how they belong now. The horizontal one is there when it is of
@@ -128,19 +131,16 @@ void arrange(WindowHandle window)
     ListBox& list = dataOf<ListBox>(window);
     const PelSize size = windowSize(window);
     const int32_t right = size.cx - edge(), left = right - lookMetric(SV_CXVSCROLL);
-    const int32_t room = left - edge();
-    const int32_t width = hasStyle(window, LS_HORZSCROLL) ? widest(window) : 0;
-    WinShowWindow(list.horizontal, width > room);
-    for (const WindowHandle bar : {list.vertical, list.horizontal})
-        WinEnableWindow(bar, WinIsWindowEnabled(window));
-    list.shift = std::clamp(list.shift, 0, std::max(width - room, 0));
+    const bool isWide = hasStyle(window, LS_HORZSCROLL) && widest(window) > roomFor(window);
+    const int32_t bottom = edge() + (isWide ? lookMetric(SV_CYHSCROLL) : 0);
+    putScrollBar(list.horizontal, {edge(), edge(), left, bottom}, isWide);
+    putScrollBar(list.vertical, {left, bottom, right, size.cy - edge()}, true);
 
-    const Rows rows(window);
-    list.top = rows.top;
-    placeBar(list.vertical, {left, rows.area.bottom, right, size.cy - edge()});
-    placeBar(list.horizontal, {edge(), edge(), left, rows.area.bottom});
-    setBar(list.vertical, rows.top, rows.lastTop(list.count()), rows.whole(), list.count());
-    setBar(list.horizontal, list.shift, width - room, room, width);
+    list.top = Rows(window).top;
+    list.shift = isWide ? sidewaysScrollingOf(window).position : 0;
+    scrollingOf(window).show(list.vertical);
+    if (isWide)
+        sidewaysScrollingOf(window).show(list.horizontal);
 }
 
 void scrollTo(WindowHandle window, int32_t top)
@@ -230,28 +230,6 @@ void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t gro
     else
         drawLabel(space, words, item.text.c_str(), color);
 }
-
-// What is drawn during its life stays in the place.
-class Clip
-{
-public:
-    Clip(SpaceHandle space, const PelRect& place)
-        : space(space), region(GpiCreateRegion(space, 1, &place))
-    {
-        GpiSetClipRegion(space, region, nullptr);
-    }
-    ~Clip()
-    {
-        GpiSetClipRegion(space, 0, nullptr);
-        GpiDestroyRegion(space, region);
-    }
-    Clip(const Clip&) = delete;
-    Clip& operator=(const Clip&) = delete;
-
-private:
-    const SpaceHandle space;
-    const RegionHandle region;
-};
 
 void paint(WindowHandle window)
 {
@@ -503,33 +481,15 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 
 // Scrolling.
 
-void scrollRows(WindowHandle window, uint32_t code, int32_t position)
-{
-    const Rows rows(window);
-    const int32_t page = std::max(rows.whole() - 1, 1);
-    const int32_t steps[] = {0, -1, 1, -page, page};
-    if (code == SCROLL_TRACK || code == SCROLL_POSITION)
-        scrollTo(window, position);
-    else if (code < std::size(steps))
-        scrollTo(window, rows.top + steps[code]);
-}
-
-void scrollSideways(WindowHandle window, uint32_t code, int32_t position)
-{
-    const int32_t line = scaled(16), page = windowSize(window).cx / 2;
-    const int32_t steps[] = {0, -line, line, -page, page};
-    int32_t& shift = dataOf<ListBox>(window).shift;
-    if (code == SCROLL_TRACK || code == SCROLL_POSITION)
-        shift = position;
-    else if (code < std::size(steps))
-        shift += steps[code];
-    redraw(window);
-}
-
 void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
 {
-    (bar == dataOf<ListBox>(window).vertical ? scrollRows : scrollSideways)(window, code, position);
+    ListBox& list = dataOf<ListBox>(window);
+    if (bar == list.vertical)
+        list.top = scrollingOf(window).after(code, position);
+    else
+        list.shift = sidewaysScrollingOf(window).after(code, position);
     arrange(window);
+    redraw(window);
 }
 
 // Items.
@@ -693,14 +653,8 @@ int32_t inWholeRows(WindowHandle window, int32_t height)
 void create(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
-    auto makeBar = [=](uint32_t style, uint32_t id) {
-        const WindowHandle bar = WinCreateWindow(window, className(CLASS_SCROLLBAR), "", style, 0,
-                                                 0, 0, 0, window, WINDOW_TOP, id, nullptr, nullptr);
-        makePart(bar, hearBar);
-        return bar;
-    };
-    list.vertical = makeBar(WS_VISIBLE | SBS_VERT, VERTICAL_BAR);
-    list.horizontal = makeBar(SBS_HORZ, HORIZONTAL_BAR);
+    list.vertical = makeScrollBar(window, true, hearBar);
+    list.horizontal = makeScrollBar(window, false, hearBar);
     const PelSize size = windowSize(window);
     const int32_t height = inWholeRows(window, size.cy);
     if (height != size.cy)
