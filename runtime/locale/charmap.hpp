@@ -35,8 +35,11 @@ struct CharmapOperations
     static size_t mbrtowc(const CharmapObject*, int* error, wchar_t* character, const char* text,
                           size_t size, mbstate_t* state)
     {
-        if (!text)
+        if (!text) {
+            if (state)
+                *state = {};
             return 0;
+        }
         char32_t found;
         int length = NO_CHARACTER;
         if (size)

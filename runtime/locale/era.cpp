@@ -20,7 +20,7 @@ bool Era::contains(const EraDate& date) const
     return start <= date && date <= end;
 }
 
-int Era::yearOf(const EraDate& date) const
+long Era::yearOf(const EraDate& date) const
 {
     int lacking = isEarlierInYear(date, start);
     return isForwards ? offset + date.year - start.year - lacking

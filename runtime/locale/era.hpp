@@ -12,7 +12,7 @@ struct TextPart
 
 struct EraDate
 {
-    int year, month, day;
+    long year, month, day;
     bool operator<=(const EraDate& other) const;
 };
 
@@ -25,7 +25,7 @@ struct Era
     TextPart name, format;
 
     bool contains(const EraDate& date) const;
-    int yearOf(const EraDate& date) const;
+    long yearOf(const EraDate& date) const;
 };
 
 class EraList

@@ -26,6 +26,7 @@ public:
 
     const char* data() const { return bytes; }
     size_t length() const { return used; }
+    bool endsInBlank() const { return used && bytes[used - 1] == ' '; }
     bool ranOutOfMemory() const { return isShort; }
 
 private:

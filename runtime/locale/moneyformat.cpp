@@ -9,6 +9,9 @@
 
 namespace {
 
+// How an amount shows whether it is negative. The first one that a format asks for holds.
+enum class SignStyle { SIGN, OTHER_SIGN, PARENTHESES, BY_PLACE };
+
 // What stands between the percent sign and its letter.
 struct MoneyConversion
 {
@@ -16,11 +19,9 @@ struct MoneyConversion
 
     char fill[MB_LEN_MAX + 1] = " ";
     bool isValid = true;
-    bool isGrouped = true;       // no '^'
-    bool showsSign = false;      // '+'
-    bool showsOtherSign = false; // 'C'
-    bool showsParentheses = false;
-    bool showsSymbol = true; // no '!'
+    bool isGrouped = true;                     // no '^'
+    SignStyle signStyle = SignStyle::BY_PLACE; // '+', 'C' and '('
+    bool showsSymbol = true;                   // no '!'
     bool isLeft = false;
     size_t width = 0;
     long leftDigits = -1, rightDigits = -1;
@@ -28,6 +29,12 @@ struct MoneyConversion
 
 private:
     bool readFlag(const char*& at);
+    bool prefer(SignStyle style)
+    {
+        if (style < signStyle)
+            signStyle = style;
+        return true;
+    }
 };
 
 enum : long { MOST_DIGITS = 1'000'000 };
@@ -58,14 +65,11 @@ bool MoneyConversion::readFlag(const char*& at)
         isGrouped = false;
         return true;
     case '+':
-        showsSign = true;
-        return true;
+        return prefer(SignStyle::SIGN);
     case 'C':
-        showsOtherSign = true;
-        return true;
+        return prefer(SignStyle::OTHER_SIGN);
     case '(':
-        showsParentheses = true;
-        return true;
+        return prefer(SignStyle::PARENTHESES);
     case '!':
         showsSymbol = false;
         return true;
@@ -106,9 +110,14 @@ public:
 private:
     bool writeNumber();
     void writeWhole(const char* digits, long count);
-    void place(GrowingText& to, const GrowingText& amount, const char* sign, int place);
-    void enclose(GrowingText& to, const GrowingText& text);
-    bool hasParentheses() const { return *money.leftParenthesis && *money.rightParenthesis; }
+    void addWithSymbol(GrowingText& to, const GrowingText& amount, const char* sign = "");
+    void addInParentheses(GrowingText& to, const GrowingText& text);
+    void addWithSign(GrowingText& to);
+    bool hasSpace(char kinds) const
+    {
+        return (style.space == 1 || style.space == 2) && (kinds - '0') & style.space;
+    }
+    const char* sign() const { return isNegative ? money.negativeSign : money.positiveSign; }
     const char* otherSign() const
     {
         return isNegative ? money.otherNegativeSign : money.otherPositiveSign;
@@ -183,23 +192,25 @@ bool MoneyWriter::writeNumber()
     return !padded.ranOutOfMemory();
 }
 
-void MoneyWriter::enclose(GrowingText& to, const GrowingText& text)
+// Without parentheses in the locale the text stays plain.
+void MoneyWriter::addInParentheses(GrowingText& to, const GrowingText& text)
 {
-    to.add(money.leftParenthesis);
+    bool hasBoth = *money.leftParenthesis && *money.rightParenthesis;
+    to.add(hasBoth ? money.leftParenthesis : "");
     to.add(text);
-    to.add(money.rightParenthesis);
+    to.add(hasBoth ? money.rightParenthesis : "");
 }
 
 // Amount, sign and currency by their letters; a digit is a space for that kind of spacing, 3 for
 // either.
-void MoneyWriter::place(GrowingText& to, const GrowingText& amount, const char* sign, int place)
+void MoneyWriter::addWithSymbol(GrowingText& to, const GrowingText& amount, const char* sign)
 {
     static constexpr const char* layouts[3][5] = {{"A3C", "SA3C", "A1C2S", "A1S2C", "A1C2S"},
                                                   {"C1A", "S2C1A", "C1A2S", "S2C1A", "C2S1A"},
                                                   {"A", "SA", "AS", "A", "A"}};
     int order = style.symbolPrecedes;
-    bool isKnown = place >= 0 && place <= 4;
-    const char* layout = isKnown ? layouts[order == 0 || order == 1 ? order : 2][place] : "A";
+    bool isKnown = signPlace >= 0 && signPlace <= 4;
+    const char* layout = isKnown ? layouts[order == 0 || order == 1 ? order : 2][signPlace] : "A";
     const char* symbol = conversion.letter == 'i' ? money.internationalSymbol : money.symbol;
     // The international symbol brings its own space for what follows.
     size_t symbolLength = strlen(symbol);
@@ -214,49 +225,44 @@ void MoneyWriter::place(GrowingText& to, const GrowingText& amount, const char* 
             continue;
         else if (*layout == 'C')
             to.add(symbol, symbolLength);
-        else if (style.space > 0 && style.space <= 2 && (*layout - '0') & style.space)
+        else if (hasSpace(*layout) && !to.endsInBlank())
             to.add(" ");
     }
 }
 
+void MoneyWriter::addWithSign(GrowingText& to)
+{
+    if (signPlace >= 1 && signPlace <= 4)
+        addWithSymbol(to, number, sign());
+    else
+        to.add(number);
+}
+
 bool MoneyWriter::finish(GrowingText& result)
 {
-    const char* sign = isNegative ? money.negativeSign : money.positiveSign;
-    bool hasOwnPlace = signPlace >= 1 && signPlace <= 4;
-    GrowingText placed;
     if (!isValid)
         return false;
-    if (conversion.showsSign && !hasOwnPlace) {
-        result.add(number);
-    } else if (conversion.showsSign) {
-        place(result, number, sign, signPlace);
-    } else if (conversion.showsOtherSign) {
+    bool isByPlace = conversion.signStyle == SignStyle::BY_PLACE;
+    bool isEnclosed = isNegative && conversion.signStyle == SignStyle::PARENTHESES;
+    GrowingText inner;
+    if (signPlace == 0 && (isByPlace || isEnclosed)) {
+        addWithSymbol(inner, number);
+        addInParentheses(result, inner);
+    } else if (isEnclosed) {
+        addInParentheses(inner, number);
+        addWithSymbol(result, inner);
+    } else if (conversion.signStyle == SignStyle::PARENTHESES) {
+        addWithSymbol(result, number);
+    } else if (conversion.signStyle == SignStyle::OTHER_SIGN) {
         number.add(otherSign());
-        place(result, number, "", signPlace);
-    } else if (conversion.showsParentheses && isNegative && hasParentheses() && signPlace != 0) {
-        enclose(placed, number);
-        place(result, placed, "", signPlace);
-    } else if (conversion.showsParentheses) {
-        place(placed, number, "", signPlace);
-        if (isNegative && hasParentheses())
-            enclose(result, placed);
-        else
-            result.add(placed);
-    } else if (signPlace == 0) {
-        place(placed, number, "", 0);
-        if (hasParentheses())
-            enclose(result, placed);
-        else
-            result.add(placed);
-    } else if (signPlace == 5) {
+        addWithSymbol(result, number);
+    } else if (isByPlace && signPlace == 5) {
         result.add(number);
         result.add(otherSign());
-    } else if (hasOwnPlace) {
-        place(result, number, sign, signPlace);
     } else {
-        result.add(number);
+        addWithSign(result);
     }
-    return !number.ranOutOfMemory() && !placed.ranOutOfMemory() && !result.ranOutOfMemory();
+    return !number.ranOutOfMemory() && !inner.ranOutOfMemory() && !result.ranOutOfMemory();
 }
 
 // The caller's buffer.
@@ -315,6 +321,8 @@ long formatMoney(const MonetaryObject* money, char* text, size_t size, const cha
         if (!conversion.isValid)
             return -1;
         bool isAmount = conversion.letter == 'i' || conversion.letter == 'n';
+        if (conversion.leftDigits > output.end - output.next)
+            return -1;
         bool isPut = isAmount ? putAmount(*money, conversion, va_arg(*arguments, double), output)
                               : output.put("%", 1);
         if (!isPut)

@@ -27,14 +27,17 @@ size_t wcstombs(char* to, const wchar_t* from, size_t size)
 
 int mbsinit(const mbstate_t* state) { return charmap()->mbsinit(charmap(), state); }
 
+// Who gives no state uses the function's own.
 size_t mbrlen(const char* text, size_t size, mbstate_t* state)
 {
-    return charmap()->mbrlen(charmap(), &errno, text, size, state);
+    static constinit mbstate_t own = {};
+    return charmap()->mbrlen(charmap(), &errno, text, size, state ? state : &own);
 }
 
 size_t mbrtowc(wchar_t* character, const char* text, size_t size, mbstate_t* state)
 {
-    return charmap()->mbrtowc(charmap(), &errno, character, text, size, state);
+    static constinit mbstate_t own = {};
+    return charmap()->mbrtowc(charmap(), &errno, character, text, size, state ? state : &own);
 }
 
 size_t wcrtomb(char* text, wchar_t character, mbstate_t* state)

@@ -65,8 +65,8 @@ private:
     }
     // Keeps the last digits of a number that has more.
     void putNumber(long value, int digits, char filler = '0');
-    void putDecimal(int value);
-    void putInOwnDigits(int value, char letter);
+    void putDecimal(long value);
+    void putInOwnDigits(long value, char letter);
     void expand(Expansion kind, const char* format)
     {
         expand(kind, {format, format + strlen(format)});
@@ -76,10 +76,10 @@ private:
     void putEraYear();
 
     int halfDayHour() const { return time.tm_hour > 12 ? time.tm_hour - 12 : time.tm_hour ?: 12; }
-    int weekFromSunday() const { return (time.tm_yday + 7 - time.tm_wday) / 7; }
-    int weekFromMonday() const { return (time.tm_yday + 7 - (time.tm_wday + 6) % 7) / 7; }
-    int weekFromOne() const { return weekFromMonday() ?: 1; }
-    EraDate date() const { return {time.tm_year + 1900, time.tm_mon + 1, time.tm_mday}; }
+    long weekFromSunday() const { return (time.tm_yday + 7L - time.tm_wday) / 7; }
+    long weekFromMonday() const { return (time.tm_yday + 7L - (time.tm_wday + 6L) % 7) / 7; }
+    long weekFromOne() const { return weekFromMonday() ?: 1; }
+    EraDate date() const { return {time.tm_year + 1900L, time.tm_mon + 1L, time.tm_mday}; }
     bool findEra(Era& era) const;
 
     const TimeObject& locale;
@@ -92,7 +92,6 @@ private:
     unsigned expansions = 0; // that are under way
 };
 
-// Times ten to the power of the digits would also do, but a division by a constant is quicker.
 void TimeWriter::putNumber(long value, int digits, char filler)
 {
     if (value < 0) {
@@ -108,10 +107,10 @@ void TimeWriter::putNumber(long value, int digits, char filler)
         put(text[i]);
 }
 
-void TimeWriter::putDecimal(int value)
+void TimeWriter::putDecimal(long value)
 {
-    char text[12];
-    put(_itoa(value, text, 10));
+    char text[24];
+    put(_ltoa(value, text, 10));
 }
 
 void TimeWriter::expand(Expansion kind, TextPart format)
@@ -183,10 +182,10 @@ bool TimeWriter::convert(char letter)
         putNumber(halfDayHour(), 2);
         return true;
     case 'j':
-        putNumber(time.tm_yday + 1, 3);
+        putNumber(time.tm_yday + 1L, 3);
         return true;
     case 'm':
-        putNumber(time.tm_mon + 1, 2);
+        putNumber(time.tm_mon + 1L, 2);
         return true;
     case 'M':
         putNumber(time.tm_min, 2);
@@ -317,7 +316,7 @@ bool TimeWriter::convertByEra(char letter)
     }
 }
 
-void TimeWriter::putInOwnDigits(int value, char letter)
+void TimeWriter::putInOwnDigits(long value, char letter)
 {
     if (value >= 0 && value < locale.digitCount)
         put(locale.digits[value]);
@@ -346,7 +345,7 @@ bool TimeWriter::convertInOwnDigits(char letter)
         putInOwnDigits(halfDayHour(), letter);
         return true;
     case 'm':
-        putInOwnDigits(time.tm_mon + 1, letter);
+        putInOwnDigits(time.tm_mon + 1L, letter);
         return true;
     case 'M':
         putInOwnDigits(time.tm_min, letter);

@@ -326,7 +326,7 @@ bool TimeReader::setYearOfEra()
 {
     if (!hasEra || !hasEraYear)
         return true;
-    int year = era.isForwards ? eraYear + era.start.year - era.offset : era.end.year - eraYear;
+    long year = era.isForwards ? eraYear + era.start.year - era.offset : era.end.year - eraYear;
     bool isPossible =
         era.isForwards ? era.isOpen || year <= era.end.year : era.isOpen || era.start.year <= year;
     if (isPossible)

@@ -13,25 +13,11 @@ constinit const TimeObject timeObject = {
     .halves = {"", ""},
 };
 
-constinit const NumericObject numericObject = {
-    .decimalPoint = ",", .separator = ".", .grouping = "\3\3"};
+static constexpr NumericObject numbers = {.decimalPoint = ",", .separator = ".", .grouping = "\3"};
+constinit const NumericObject numericObject = numbers;
 
-constinit const MonetaryObject monetaryObject = {
-    .internationalSymbol = "EUR ",
-    .symbol = "€",
-    .decimalPoint = ",",
-    .separator = ".",
-    .grouping = "\3\3",
-    .negativeSign = "-",
-    .internationalDigits = 2,
-    .digits = 2,
-    .positive = {.symbolPrecedes = 0, .space = 1},
-    .negative = {.symbolPrecedes = 0, .space = 1},
-    .positiveSignPlace = 1,
-    .negativeSignPlace = 1,
-    .leftParenthesis = "(",
-    .rightParenthesis = ")",
-};
+constinit const MonetaryObject monetaryObject =
+    usualMoney("EUR ", "€", SymbolPlace::BEHIND_SPACE, numbers);
 
 constinit const ResponseObject responseObject = {.yes = "^[+1jJyY]", .no = "^[-0nN]"};
 

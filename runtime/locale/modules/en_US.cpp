@@ -6,24 +6,11 @@ constinit const TimeObject timeObject = {
     .dateTimeFormat = "%a %d %b %Y %r %Z",
 };
 
-constinit const NumericObject numericObject = {.separator = ",", .grouping = "\3\3"};
+static constexpr NumericObject numbers = {.separator = ",", .grouping = "\3"};
+constinit const NumericObject numericObject = numbers;
 
-constinit const MonetaryObject monetaryObject = {
-    .internationalSymbol = "USD ",
-    .symbol = "$",
-    .decimalPoint = ".",
-    .separator = ",",
-    .grouping = "\3\3",
-    .negativeSign = "-",
-    .internationalDigits = 2,
-    .digits = 2,
-    .positive = {.symbolPrecedes = 1, .space = 0},
-    .negative = {.symbolPrecedes = 1, .space = 0},
-    .positiveSignPlace = 1,
-    .negativeSignPlace = 1,
-    .leftParenthesis = "(",
-    .rightParenthesis = ")",
-};
+constinit const MonetaryObject monetaryObject =
+    usualMoney("USD ", "$", SymbolPlace::BEFORE, numbers);
 
 constinit const ResponseObject responseObject = {.yes = "^[+1yY]", .no = "^[-0nN]"};
 
