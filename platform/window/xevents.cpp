@@ -218,12 +218,17 @@ void XHost::handlePlace(xcb_window_t id)
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.
-bool XHost::isSettling(xcb_window_t id) const
+static bool wasJustPlaced(const XWindow& window)
 {
     constexpr auto moment = std::chrono::milliseconds(100);
+    return std::chrono::steady_clock::now() - window.placed < moment;
+}
+
+bool XHost::isSettling(xcb_window_t id) const
+{
     CoreLock lock(coreMutex);
     const XWindow* window = find(id);
-    return window && std::chrono::steady_clock::now() - window->placed < moment;
+    return window && wasJustPlaced(*window);
 }
 
 // The events don't always tell the place on the screen, so the server is asked once for many.
@@ -255,6 +260,10 @@ void XHost::followManager(xcb_window_t id, const PelRect& where)
         XWindow* window = find(id);
         if (!window || window->isAt(where))
             return;
+        if (wasJustPlaced(*window)) { // while the server was asked
+            moved.insert(id);
+            return;
+        }
         window->where = where;
         changed = window->window;
     }

@@ -1,6 +1,7 @@
 // A program on a real X server, with and without a window manager. The input comes from outside.
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/spaces.h"
+#include "realserver.h"
 #include "recorder.h"
 #include <chrono>
 #include <optional>
@@ -12,41 +13,6 @@
 #include <vector>
 
 enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0, RED = 0xC02020 };
-
-// Runs until the end of the scope.
-class Process
-{
-public:
-    // The command may tell a number when it is ready.
-    explicit Process(const std::string& command)
-        : output(popen(("echo $$; exec " + command + " 2> /dev/null").c_str(), "r"))
-    {
-        if (fscanf(output, "%d %d", &id, &number) < 1)
-            abort();
-    }
-    ~Process()
-    {
-        kill(id, SIGTERM);
-        pclose(output);
-    }
-    Process(const Process&) = delete;
-    Process& operator=(const Process&) = delete;
-
-    int id = 0, number = 0;
-
-private:
-    FILE* const output;
-};
-
-// A server of its own, whose picture lies in a file.
-struct Server
-{
-    char folder[24] = "/tmp/xserver-XXXXXX";
-    const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
-    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
-                          std::string(folder)};
-    const std::string display = "DISPLAY=:" + std::to_string(process.number);
-};
 
 // Handles messages until one is heard.
 static bool hears(const char* text)
@@ -64,8 +30,6 @@ static bool hears(const char* text)
     Recorder::taken();
     return true;
 }
-
-static bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
 
 // Of the server's own picture file: a header in big-endian numbers, colours, then rows.
 static int32_t pelOnServer(int32_t x, int32_t y)
@@ -214,12 +178,8 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
         check::Case label(managed ? "with a window manager" : "without");
         Server server;
         std::optional<Process> manager;
-        if (managed) {
-            manager.emplace("env " + server.display + " openbox > /dev/null");
-            const std::string ready = server.display + " xdotool get_num_desktops > /dev/null 2>&1";
-            for (int i = 0; i < 500 && system(ready.c_str()); ++i)
-                usleep(10000);
-        }
+        if (managed)
+            startManager(server, manager);
         const std::string picture = "PICTURE=" + server.picture;
         const char* variables[] = {server.display.c_str(), picture.c_str(),
                                    managed ? "MANAGED=1" : nullptr, nullptr};
@@ -227,8 +187,6 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
         CHECK_EQUAL(ending.exitCode, 0);
         CHECK_EQUAL(ending.output, "");
         CHECK_EQUAL(ending.errors, "");
-        remove(server.picture.c_str());
-        rmdir(server.folder);
     }
 }
 
@@ -241,6 +199,4 @@ TEST("a program whose X server goes away is asked to close and ends")
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output,
                 "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
-    remove(server.picture.c_str());
-    rmdir(server.folder);
 }

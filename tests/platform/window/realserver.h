@@ -1,0 +1,57 @@
+// An X server of the test's own, a window manager for it, and a user who works from outside.
+#pragma once
+#include <optional>
+#include <signal.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string>
+#include <unistd.h>
+
+// Runs until the end of the scope.
+class Process
+{
+public:
+    // The command may tell a number when it is ready.
+    explicit Process(const std::string& command)
+        : output(popen(("echo $$; exec " + command + " 2> /dev/null").c_str(), "r"))
+    {
+        if (fscanf(output, "%d %d", &id, &number) < 1)
+            abort();
+    }
+    ~Process()
+    {
+        kill(id, SIGTERM);
+        pclose(output);
+    }
+    Process(const Process&) = delete;
+    Process& operator=(const Process&) = delete;
+
+    int id = 0, number = 0;
+
+private:
+    FILE* const output;
+};
+
+// A server of its own, whose picture lies in a file.
+struct Server
+{
+    char folder[24] = "/tmp/xserver-XXXXXX";
+    const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
+    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
+                          std::string(folder)};
+    const std::string display = "DISPLAY=:" + std::to_string(process.number);
+
+    ~Server()
+    {
+        remove(picture.c_str());
+        rmdir(folder);
+    }
+};
+
+// It is ready when it runs what it was told to.
+inline void startManager(const Server& server, std::optional<Process>& manager)
+{
+    manager.emplace("env " + server.display + " openbox --startup 'echo 1'");
+}
+
+inline bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
