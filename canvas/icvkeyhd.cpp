@@ -267,12 +267,19 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
     return true;
 }
 
+// The whole character where the event tells it; its first bytes stand beside it.
+static unsigned short characterOf(const IKeyboardEvent& event)
+{
+    const unsigned long codePoint = event.parameter2() >> 32;
+    return codePoint ? codePoint : event.parameter2().lowHalf();
+}
+
 IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
 {
     if (event.isUpTransition())
         return false;
     const auto& canvas = static_cast<const ICanvas&>(*event.window());
-    if (event.isCharacter() && useMnemonic(canvas, event.parameter2().lowHalf()))
+    if (event.isCharacter() && useMnemonic(canvas, characterOf(event)))
         return true;
     if (!event.isVirtualKey())
         return false;

@@ -130,4 +130,8 @@ TEST("mnemonics reach the controls of all canvases, and a text's the control aft
     CHECK(!form.check.isSelected());
     form.cancel.disable();
     CHECK_EQUAL(form.after("c"), "1!5");
+    static constexpr unsigned long umlaut = 0xF6;
+    form.ok.setText("~\u00F6ffnen");
+    form.client.sendEvent(WM_CHAR, KEY_CHARACTER, umlaut << 32 | 0xB6C3);
+    CHECK(form.ok.hasFocus());
 }
