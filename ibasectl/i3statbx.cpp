@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit I3StateCheckBox::Style I3StateCheckBox::currentDefaultStyle = classDefaultStyle;
+constinit static I3StateCheckBox::Style currentDefaultStyle = I3StateCheckBox::classDefaultStyle;
 I3StateCheckBox::Style I3StateCheckBox::defaultStyle() { return currentDefaultStyle; }
 void I3StateCheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

@@ -25,7 +25,4 @@ public:
 
 protected:
     Kinds kinds() const override;
-
-private:
-    static Style currentDefaultStyle;
 };

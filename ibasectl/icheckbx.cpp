@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit ICheckBox::Style ICheckBox::currentDefaultStyle = classDefaultStyle;
+constinit static ICheckBox::Style currentDefaultStyle = ICheckBox::classDefaultStyle;
 ICheckBox::Style ICheckBox::defaultStyle() { return currentDefaultStyle; }
 void ICheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

@@ -22,7 +22,4 @@ public:
 
 protected:
     Kinds kinds() const override;
-
-private:
-    static Style currentDefaultStyle;
 };

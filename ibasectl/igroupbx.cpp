@@ -4,7 +4,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
 
-constinit IGroupBox::Style IGroupBox::currentDefaultStyle = classDefaultStyle;
+constinit static IGroupBox::Style currentDefaultStyle = IGroupBox::classDefaultStyle;
 IGroupBox::Style IGroupBox::defaultStyle() { return currentDefaultStyle; }
 void IGroupBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

@@ -31,7 +31,4 @@ protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
-
-private:
-    static Style currentDefaultStyle;
 };

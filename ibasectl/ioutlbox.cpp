@@ -4,7 +4,7 @@
 #include "platform/controls/static.h"
 #include <iterator>
 
-constinit IOutlineBox::Style IOutlineBox::currentDefaultStyle = classDefaultStyle;
+constinit static IOutlineBox::Style currentDefaultStyle = IOutlineBox::classDefaultStyle;
 IOutlineBox::Style IOutlineBox::defaultStyle() { return currentDefaultStyle; }
 void IOutlineBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

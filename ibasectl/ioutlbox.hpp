@@ -35,7 +35,4 @@ public:
 protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
-
-private:
-    static Style currentDefaultStyle;
 };

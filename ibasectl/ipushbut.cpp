@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "platform/window/window.h"
 
-constinit IPushButton::Style IPushButton::currentDefaultStyle = classDefaultStyle;
+constinit static IPushButton::Style currentDefaultStyle = IPushButton::classDefaultStyle;
 IPushButton::Style IPushButton::defaultStyle() { return currentDefaultStyle; }
 void IPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit IRadioButton::Style IRadioButton::currentDefaultStyle = classDefaultStyle;
+constinit static IRadioButton::Style currentDefaultStyle = IRadioButton::classDefaultStyle;
 IRadioButton::Style IRadioButton::defaultStyle() { return currentDefaultStyle; }
 void IRadioButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

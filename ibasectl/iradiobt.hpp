@@ -31,7 +31,4 @@ public:
 
 protected:
     Kinds kinds() const override;
-
-private:
-    static Style currentDefaultStyle;
 };

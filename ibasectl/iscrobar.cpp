@@ -7,7 +7,7 @@
 
 constinit const INotificationId IScrollBar::scrollBoxPositionId = "IScrollBar::scrollBoxPosition";
 
-constinit IScrollBar::Style IScrollBar::currentDefaultStyle = classDefaultStyle;
+constinit static IScrollBar::Style currentDefaultStyle = IScrollBar::classDefaultStyle;
 IScrollBar::Style IScrollBar::defaultStyle() { return currentDefaultStyle; }
 void IScrollBar::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

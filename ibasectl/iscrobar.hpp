@@ -72,8 +72,6 @@ private:
                     const Style& style);
     ScrollBarData controlData() const;
 
-    static Style currentDefaultStyle;
-
     unsigned long lineIncrement = 1;
     unsigned long pageIncrement = 0;
 };

@@ -13,7 +13,7 @@ constinit const INotificationId IStaticText::underscoreId = "IStaticText::unders
 constinit const INotificationId IStaticText::halftoneId = "IStaticText::halftone";
 constinit const INotificationId IStaticText::limitId = "IStaticText::limit";
 
-constinit IStaticText::Style IStaticText::currentDefaultStyle = classDefaultStyle;
+constinit static IStaticText::Style currentDefaultStyle = IStaticText::classDefaultStyle;
 IStaticText::Style IStaticText::defaultStyle() { return currentDefaultStyle; }
 void IStaticText::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 

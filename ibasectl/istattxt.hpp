@@ -91,8 +91,6 @@ private:
     void notify(const INotificationId& id, const IEventData& value = 0);
     IStaticText& switchLook(const Style& look, Boolean on, const INotificationId& id);
 
-    static Style currentDefaultStyle;
-
     unsigned long characterLimit = 0;
     IColor ownFillColor = IColor::paleGray;
     bool hasFillColor = false;

@@ -42,8 +42,11 @@ static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t l
     return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
 }
 
-static void drawText(const IStaticText& control, SpaceHandle space, PelRect area)
+void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHandle& space)
 {
+    const IString text = control.text();
+    if (text.length() == 0)
+        return;
     std::optional<IBidiLines> bidiLines;
     if (IBidiSettings::isBidiSupported())
         bidiLines.emplace(control);
@@ -54,9 +57,9 @@ static void drawText(const IStaticText& control, SpaceHandle space, PelRect area
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
     };
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
-    const IString text = control.text();
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
+    PelRect area = IRectangle(control.size()).asRECTL();
     std::int32_t drawn = 0;
     do {
         if (bidiLines) {
@@ -74,11 +77,11 @@ IBase::Boolean IStaticTextHandler::paintWindow(IPaintEvent& event)
 {
     const auto& control = static_cast<const IStaticText&>(*event.window());
     const SpaceHandle space = event.presSpaceHandle();
-    const PelRect area = IRectangle(control.size()).asRECTL();
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-    if (control.isFillBackground())
-        WinFillRect(space, &area, control.fillColor().asRGBLong());
-    if (control.textLength() != 0)
-        drawText(control, space, area);
+    if (control.isFillBackground()) {
+        const PelRect all = IRectangle(control.size()).asRECTL();
+        WinFillRect(space, &all, control.fillColor().asRGBLong());
+    }
+    drawText(control, space);
     return true;
 }

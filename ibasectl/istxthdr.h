@@ -2,10 +2,14 @@
 #pragma once
 #include "ipainhdr.hpp"
 
+class IStaticText;
+
 class IStaticTextHandler : public IPaintHandler
 {
 public:
     static IStaticTextHandler& instance();
+    // The text alone, if there is one, by the alignment and the colours of the control.
+    static void drawText(const IStaticText& control, const IPresSpaceHandle& space);
 
 protected:
     Boolean paintWindow(IPaintEvent& event) override;

@@ -23,7 +23,7 @@ struct LayoutServices
 
 static LayoutServices bindServices()
 {
-    const IDynamicLinkLibrary& library = *new IDynamicLinkLibrary(BIDI_SERVICES);
+    static const IDynamicLinkLibrary& library = *new IDynamicLinkLibrary(BIDI_SERVICES);
     const auto bind = [&]<class Function>(Function*& function, unsigned long ordinal) {
         function = reinterpret_cast<Function*>(library.procAddress(ordinal));
     };

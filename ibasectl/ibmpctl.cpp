@@ -1,0 +1,179 @@
+#include "ibmpctl.hpp"
+#include "ibmpdraw.h"
+#include "icolor.hpp"
+#include "ifont.hpp"
+#include "ipainhdr.hpp"
+#include "ireslib.hpp"
+#include "iwcname.hpp"
+#include "platform/controls/static.h"
+
+namespace {
+class IBitmapControlPaintHandler : public IPaintHandler
+{
+public:
+    static IBitmapControlPaintHandler& instance()
+    {
+        static IBitmapControlPaintHandler& handler = *new IBitmapControlPaintHandler;
+        return handler;
+    }
+
+protected:
+    // The text, if there is one, is painted next.
+    Boolean paintWindow(IPaintEvent& event) override
+    {
+        const auto& control = static_cast<const IBitmapControl&>(*event.window());
+        const SpaceHandle space = event.presSpaceHandle();
+        const ISize size = sizeOf(control.bitmap());
+        if (size == ISize())
+            GpiErase(space);
+        else
+            drawOver(control.size(), space, control.bitmap(), 0, size, ROP_SRCCOPY);
+        return control.textLength() == 0;
+    }
+};
+}
+
+constinit static IBitmapControl::Style currentDefaultStyle = IBitmapControl::classDefaultStyle;
+IBitmapControl::Style IBitmapControl::defaultStyle() { return currentDefaultStyle; }
+void IBitmapControl::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
+                               const IBitmapHandle& bitmap, const IRectangle& initial,
+                               const Style& style)
+    : IStaticText(id, parent, owner, initial, {})
+{
+    initialize(style);
+    IBitmapControl::setBitmap(bitmap);
+    if (style & visible) {
+        show();
+        refresh(immediate);
+    }
+}
+
+static IBitmapHandle load(const IResourceId& id)
+{
+    return id.resourceLibrary().tryToLoadBitmap(id);
+}
+
+IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
+                               const IResourceId& bitmap, const IRectangle& initial,
+                               const Style& style)
+    : IBitmapControl(id, parent, owner, load(bitmap), initial, style)
+{}
+
+IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
+                               unsigned long bitmapId, const IRectangle& initial,
+                               const Style& style)
+    : IBitmapControl(id, parent, owner, IResourceId(bitmapId), initial, style)
+{}
+
+IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
+                               ISystemBitmapHandle::Identifier bitmap, const IRectangle& initial,
+                               const Style& style)
+    : IBitmapControl(id, parent, owner, ISystemBitmapHandle(bitmap), initial, style)
+{}
+
+// The window comes up when its bitmap is there, and does not fill itself before.
+void IBitmapControl::initialize(const IStyleBits& style)
+{
+    setExtendedStyle(extendedStyle() | style.extendedBits());
+    isSizedToBitmap = style.windowBits() & sizeToBitmap.windowBits();
+    setStyle(platformStyleBits(style) & ~(sizeToBitmap | fillBackground | visible).windowBits());
+    addHandler(&IBitmapControlPaintHandler::instance());
+}
+
+IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent)
+    : IStaticText(id, parent), isSizedToBitmap(true), isWrapped(true)
+{
+    disableFillBackground();
+    addHandler(&IBitmapControlPaintHandler::instance());
+    IBitmapControl::setBitmap(IBitmapHandle(takePicture()));
+}
+
+IBitmapControl::IBitmapControl(const IWindowHandle& handle)
+    : IStaticText(handle), isSizedToBitmap(true), isWrapped(true)
+{
+    disableFillBackground();
+    addHandler(&IBitmapControlPaintHandler::instance());
+    IBitmapControl::setBitmap(IBitmapHandle(takePicture()));
+}
+
+IBitmapControl::~IBitmapControl()
+{
+    returnPicture(shown);
+    removeHandler(&IBitmapControlPaintHandler::instance());
+}
+
+unsigned long IBitmapControl::takePicture()
+{
+    const unsigned long picture = sendEvent(SM_QUERYHANDLE);
+    changeStyle((style() & ~SS_KIND) | SS_TEXT);
+    return picture;
+}
+
+// The window shows a picture of any kind then.
+void IBitmapControl::returnPicture(const IHandle& picture)
+{
+    if (!std::exchange(isWrapped, false) || !isValid())
+        return;
+    changeStyle((style() & ~SS_KIND) | SS_IMAGE);
+    sendEvent(SM_SETHANDLE, picture.value());
+}
+
+unsigned long IBitmapControl::platformStyleBits(const IWindow::Style& style,
+                                                Boolean extendedOnly) const
+{
+    const unsigned long bits = IStaticText::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | (style.windowBits() & sizeToBitmap.windowBits());
+}
+
+IBitmapControl& IBitmapControl::setBitmap(const IBitmapHandle& bitmap)
+{
+    shown = bitmap;
+    setLayoutChanged(minimumSizeChanged);
+    if (isSizedToBitmap)
+        sizeTo(calcMinimumSize());
+    refresh();
+    return *this;
+}
+
+IBitmapControl& IBitmapControl::setBitmap(const IResourceId& bitmap)
+{
+    return setBitmap(load(bitmap));
+}
+IBitmapControl& IBitmapControl::setBitmap(unsigned long bitmapId)
+{
+    return setBitmap(IResourceId(bitmapId));
+}
+IBitmapControl& IBitmapControl::setBitmap(ISystemBitmapHandle::Identifier bitmap)
+{
+    return setBitmap(ISystemBitmapHandle(bitmap));
+}
+
+ISize IBitmapControl::calcMinimumSize() const
+{
+    return IStaticText::calcMinimumSize().maximum(sizeOf(shown));
+}
+
+static IWindow* buttonAround(const IWindow& control)
+{
+    IWindow* parent = control.parent();
+    const bool isButton = parent && parent != IWindow::desktopWindow() &&
+                          parent != IWindow::objectWindow() &&
+                          IWindowClassName(parent->handle()) == className(CLASS_BUTTON);
+    return isButton ? parent : nullptr;
+}
+
+IBitmapControl& IBitmapControl::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    if (IWindow* button = flags & (colorChanged | fontChanged) ? buttonAround(*this) : nullptr) {
+        if (flags & colorChanged && !(backgroundColor() == button->backgroundColor()))
+            button->setBackgroundColor(backgroundColor());
+        const IFont own = font(), ofButton = button->font();
+        if (flags & fontChanged &&
+            (own.name() != ofButton.name() || own.pointSize() != ofButton.pointSize()))
+            button->setFont(own);
+    }
+    IStaticText::setLayoutChanged(flags, flagsToClear);
+    return *this;
+}

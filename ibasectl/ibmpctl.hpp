@@ -1,0 +1,55 @@
+// Shows a bitmap, stretched over the whole control, and a text over it if there is one.
+#pragma once
+#include "ireshndl.hpp"
+#include "istattxt.hpp"
+
+class IBitmapControl : public IStaticText
+{
+public:
+    using Style = IStyleOf<IBitmapControl>;
+    static constexpr Style sizeToBitmap{0x4, 0}; // each new bitmap gives the control its size
+    static constexpr Style classDefaultStyle{0x80000000, 0};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner, const IResourceId& bitmap,
+                   const IRectangle& initial = {}, const Style& style = defaultStyle());
+    IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner, const IBitmapHandle& bitmap,
+                   const IRectangle& initial = {}, const Style& style = defaultStyle());
+    IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner, unsigned long bitmapId,
+                   const IRectangle& initial = {}, const Style& style = defaultStyle());
+    IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
+                   ISystemBitmapHandle::Identifier bitmap, const IRectangle& initial = {},
+                   const Style& style = defaultStyle());
+    // Wrap a bitmap that exists, as in a dialog. It gets its bitmap back.
+    IBitmapControl(unsigned long id, IWindow* parent);
+    explicit IBitmapControl(const IWindowHandle& handle);
+    ~IBitmapControl() override;
+
+    // 0: nothing is shown.
+    virtual IBitmapControl& setBitmap(const IBitmapHandle& bitmap);
+    virtual IBitmapControl& setBitmap(const IResourceId& bitmap);
+    virtual IBitmapControl& setBitmap(unsigned long bitmapId);
+    virtual IBitmapControl& setBitmap(ISystemBitmapHandle::Identifier bitmap);
+    IBitmapHandle bitmap() const { return shown; }
+
+    // A button around the control takes over its font and background.
+    IBitmapControl& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
+protected:
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
+    // Turn a window of another static kind into one that is painted here, and back. Taking answers
+    // the picture that the window had.
+    unsigned long takePicture();
+    void returnPicture(const IHandle& picture);
+
+private:
+    void initialize(const IStyleBits& style);
+
+    IBitmapHandle shown;
+    bool isSizedToBitmap = false;
+    bool isWrapped = false;
+};
