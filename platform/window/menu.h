@@ -22,6 +22,7 @@ struct Menu : ClassData
     };
     std::vector<Item> items;
     uint16_t defaultItem = 0;
+    int32_t hot = -1; // the item of a closed bar under the pointer
 
     // Null when the window is no menu.
     static Menu* of(WindowHandle window) { return dynamic_cast<Menu*>(classData(window)); }
@@ -39,6 +40,8 @@ WindowHandle submenuOf(const Menu::Item& item);
 // rows that it needs. Asks owners for the sizes of the items that they draw.
 PelSize layOutMenu(WindowHandle menu, int32_t width);
 void paintMenu(WindowHandle menu);
+// -1: none.
+int32_t itemAt(WindowHandle menu, PelPoint point);
 // After the item's highlight went on or off.
 void showHighlight(WindowHandle menu, size_t item);
 

@@ -50,24 +50,14 @@ struct Hit
 
 }
 
-static bool isInside(PelPoint p, const PelRect& r)
-{
-    return p.x >= r.left && p.x < r.right && p.y >= r.bottom && p.y < r.top;
-}
-
 static Hit hitAt(PelPoint pointer)
 {
     for (size_t depth = openMenus().menus.size(); depth-- > 0;) {
         const WindowHandle window = openMenus().menus[depth].menu;
-        if (!isInside(pointer, placeOnDesktop(window)))
-            continue;
-        Hit hit{window, NO_ITEM, pointer};
-        WinMapWindowPoints(WINDOW_DESKTOP, window, &hit.at, 1);
-        const Menu* menu = Menu::of(window);
-        for (size_t i = 0; menu && i < menu->items.size(); ++i)
-            if (menu->items[i].isSelectable() && isInside(hit.at, menu->items[i].place))
-                hit.item = static_cast<int32_t>(i);
-        return hit;
+        PelPoint at = pointer;
+        WinMapWindowPoints(WINDOW_DESKTOP, window, &at, 1);
+        if (isInside(window, at))
+            return {window, itemAt(window, at), at};
     }
     return {};
 }

@@ -31,7 +31,7 @@ public:
     {}
 
     void paintGround(const Menu& menu, PelSize size) const;
-    void paintItem(const Menu::Item& item) const;
+    void paintItem(const Menu::Item& item, bool isHot) const;
 
 private:
     PelRect plateOf(const Menu::Item& item) const;
@@ -128,7 +128,7 @@ void MenuPainter::paintMarks(const Menu::Item& item, int32_t color) const
     }
 }
 
-void MenuPainter::paintItem(const Menu::Item& item) const
+void MenuPainter::paintItem(const Menu::Item& item, bool isHot) const
 {
     if (item.has(MIS_SEPARATOR))
         return paintSeparator(item);
@@ -156,9 +156,10 @@ void MenuPainter::paintItem(const Menu::Item& item) const
         WinFillRect(space, &item.place, colors.fadedGround);
     if (item.has(MIS_BUTTONSEPARATOR) || item.is(MIA_FRAMED))
         drawPlate(space, plate, radius, NO_COLOR, mixColors(colors.ground, colors.text, 30));
-    if (isHigh)
-        drawPlate(space, plate, radius,
-                  isFaded ? mixColors(colors.ground, colors.text, 10) : colors.highGround);
+    if (isHigh && !isFaded)
+        drawPlate(space, plate, radius, colors.highGround);
+    else if (isHigh || (isHot && !isFaded))
+        drawPlate(space, plate, radius, mixColors(colors.ground, colors.text, 8));
     const int32_t color = isFaded ? colors.faded : isHigh ? colors.highText : colors.text;
     if (!item.has(MIS_OWNERDRAW))
         paintContent(item, color);
@@ -196,7 +197,7 @@ void paintMenu(WindowHandle window)
             return;
         const Menu::Item item = menu->items[i];
         if (!graphics::isEmpty(graphics::intersect(item.place, painting.area)))
-            painter.paintItem(item);
+            painter.paintItem(item, menu->hot == static_cast<int32_t>(i));
     }
 }
 

@@ -1,5 +1,6 @@
 // The menu class: its items and what programs do with them.
 #include "platform/window/menus.h"
+#include "platform/controls/control.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menu.h"
@@ -258,7 +259,18 @@ void destroySubmenus(Menu& menu)
             WinDestroyWindow(submenu);
 }
 
-void redraw(WindowHandle window, MessageWord changedParameter)
+void setHot(WindowHandle window, int32_t item)
+{
+    Menu& menu = dataOf<Menu>(window);
+    if (menu.hot == item)
+        return;
+    if (menu.hot < 0)
+        watchPointer(window);
+    menu.hot = item;
+    WinInvalidateRect(window, nullptr, true);
+}
+
+void update(WindowHandle window, MessageWord changedParameter)
 {
     if (changedParameter == PP_FONT || changedParameter == PP_FONTHANDLE)
         changed(window);
@@ -312,10 +324,10 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
             layOutMenu(window, lowHalf(p1));
         return 0;
     case WM_PRESPARAMCHANGED:
-        redraw(window, p1);
+        update(window, p1);
         return 0;
     case WM_SYSCOLORCHANGE:
-        redraw(window, 0);
+        update(window, 0);
         return 0;
 
     case WM_BUTTON1DOWN:
@@ -327,8 +339,13 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         useMouseInMenu(window, message, p1);
         return 1;
     case WM_MOUSEMOVE:
+        setHot(window, isBar(window) ? itemAt(window, pointOf(p1)) : -1);
         useMouseInMenu(window, message, p1);
         break;
+    case WM_TIMER:
+        if (hasPointerLeft(window, p1))
+            setHot(window, -1);
+        return 0;
     case WM_CONTEXTMENU:
         if (!isBar(window)) // the button chose an item
             return 1;
@@ -357,6 +374,18 @@ Menu::Item* Menu::selected()
         if (item.is(MIA_HILITED))
             return &item;
     return nullptr;
+}
+
+int32_t itemAt(WindowHandle window, PelPoint point)
+{
+    const Menu* menu = Menu::of(window);
+    for (size_t i = 0; menu && i < menu->items.size(); ++i) {
+        const PelRect& r = menu->items[i].place;
+        if (menu->items[i].isSelectable() && point.x >= r.left && point.x < r.right &&
+            point.y >= r.bottom && point.y < r.top)
+            return static_cast<int32_t>(i);
+    }
+    return -1;
 }
 
 // Submenus and pop-up menus may have the style of a bar, too.

@@ -97,7 +97,7 @@ void paintTitleMenu(WindowHandle window, SpaceHandle space)
         if (askOwner(window, item, WM_DRAWITEM, drawing))
             return;
     }
-    if (item.is(MIA_HILITED))
+    if (item.is(MIA_HILITED) || menu->hot == 0)
         WinFillRect(space, &all, mixColors(colors.ground, colors.text, 12));
     const int32_t margin = (size.cy - scaled(16)) / 2;
     const PelRect picture{margin, margin, size.cx - margin, size.cy - margin};

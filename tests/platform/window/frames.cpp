@@ -156,6 +156,17 @@ TEST("the active frame's title stands out, and the focus goes to who had it last
     CHECK_EQUAL(testPixel(title.x, title.y), lit);
 }
 
+TEST("a flashing frame has its flag until it is told to stop")
+{
+    TestFrame frame;
+    frame.show();
+    CHECK(WinFlashWindow(frame, true));
+    CHECK_EQUAL(WinQueryWindowUShort(frame, QWS_FLAGS), FF_FLASHWINDOW);
+    CHECK(WinFlashWindow(frame, false));
+    CHECK_EQUAL(WinQueryWindowUShort(frame, QWS_FLAGS), 0);
+    CHECK(!WinFlashWindow(frame.part(FID_TITLEBAR), true));
+}
+
 TEST("a frame is moved by its title and sized by its border, as a message to itself")
 {
     TestFrame frame({100, 100, 300, 200});
@@ -185,6 +196,23 @@ TEST("a frame is moved by its title and sized by its border, as a message to its
     CHECK(testRun());
     CHECK(frame.place() == now);
     TestFrame::texts.clear();
+}
+
+TEST("a hidden frame without parts is tracked all the same")
+{
+    TestFrame dragged({100, 100, 80, 60}, 0, FS_BORDER);
+    TestWindow source("s", WINDOW_DESKTOP, {300, 300, 50, 50});
+    MessageWord answer = 0;
+    source.on([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_BUTTON1DOWN)
+            answer = WinSendMsg(dragged, WM_TRACKFRAME, TRACK_MOVE, 0);
+        return message == WM_BUTTON1DOWN;
+    });
+    CHECK(testRun());
+    drag({320, 320}, {370, 350});
+    CHECK_EQUAL(answer, 1);
+    CHECK(dragged.place() == (Place{150, 130, 80, 60}));
+    CHECK(!WinIsWindowVisible(dragged));
 }
 
 TEST("a frame is moved and sized by keys")
