@@ -108,6 +108,16 @@ static void enterInWindowList(WindowHandle window, const Frame& frame)
     WinCreateSwitchEntry(0, &entry);
 }
 
+// The style may ask for a frame that comes up minimized or maximized.
+static void beginAs(WindowHandle window, uint32_t wanted)
+{
+    WinSetWindowULong(window, QWL_STYLE, windowStyle(window) & ~wanted);
+    if (wanted & WS_MAXIMIZED)
+        maximizeFrame(window);
+    if (wanted & WS_MINIMIZED)
+        minimizeFrame(window);
+}
+
 static uint32_t create(WindowHandle window, const FrameCreation* wanted)
 {
     Frame& frame = dataOf<Frame>(window);
@@ -118,7 +128,10 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
         return error;
     if (windowStyle(window) & FS_TASKLIST)
         enterInWindowList(window, frame);
+    if (WinQueryWindow(window, QW_PARENT) != WINDOW_DESKTOP) // nobody activates it
+        WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, true, 0);
     formatFrame(window);
+    beginAs(window, windowStyle(window) & (WS_MAXIMIZED | WS_MINIMIZED));
     return 0;
 }
 
@@ -261,8 +274,9 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
     case WM_QUERYFRAMECTLCOUNT:
         return countParts(window);
     case WM_FORMATFRAME:
-        return placeParts(window, reinterpret_cast<WindowPosition*>(p1),
-                          reinterpret_cast<PelRect*>(p2));
+        return p1 ? placeParts(window, reinterpret_cast<WindowPosition*>(p1),
+                               reinterpret_cast<PelRect*>(p2))
+                  : 0;
     case WM_UPDATEFRAME:
         formatFrame(window);
         return 0;

@@ -48,6 +48,11 @@ void setLit(WindowHandle window, bool lit)
 
 void press(WindowHandle window)
 {
+    // A frame on the desktop came to the front when it became active.
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    if (topLevelOf(frame) != frame)
+        WinSetWindowPos(frame, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+
     TitleBar& bar = dataOf<TitleBar>(window);
     bar.pressed = true;
     WinQueryMsgPos(0, &bar.pressedAt);

@@ -47,6 +47,15 @@ static WindowHandle make(WindowHandle parent, uint32_t number, WindowHandle owne
                            0, owner, WINDOW_TOP, 0, nullptr, nullptr);
 }
 
+// For a menu, where one "~" would mark a mnemonic.
+static std::string menuText(const std::string& title)
+{
+    std::string text;
+    for (char c : title)
+        text.append(c == '~' ? 2 : 1, c);
+    return text;
+}
+
 void showWindowList(WindowHandle frame)
 {
     static __thread WindowHandle own;
@@ -64,7 +73,7 @@ void showWindowList(WindowHandle frame)
             .attribute = static_cast<uint16_t>(entry.window == frame ? uint32_t{MIA_CHECKED} : 0),
             .id = static_cast<uint16_t>(list.windows.size())};
         WinSendMsg(list.menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
-                   reinterpret_cast<MessageWord>(titleOf(entry).c_str()));
+                   reinterpret_cast<MessageWord>(menuText(titleOf(entry)).c_str()));
         list.windows.push_back(entry.window);
     }
     WinPopupMenu(frame, own, list.menu, 0, windowSize(frame).cy, 0,

@@ -258,6 +258,21 @@ TEST("a frame is minimized, maximized and restored, shown or hidden")
     }
 }
 
+TEST("a frame may begin maximized or minimized")
+{
+    for (uint32_t style : {WS_MAXIMIZED, WS_MINIMIZED}) {
+        TestFrame frame({100, 100, 300, 200}, USUAL_PARTS, FS_SIZEBORDER | style);
+        const SystemCommand again = style == WS_MAXIMIZED ? SC_MAXIMIZE : SC_MINIMIZE;
+        WinSendMsg(frame, WM_SYSCOMMAND, again, 0);
+        WinShowWindow(frame, true);
+        CHECK_EQUAL(WinIsWindowShowing(frame), style == WS_MAXIMIZED);
+        CHECK_EQUAL(frame.place().cx, style == WS_MAXIMIZED ? 800 : 300);
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_RESTORE, 0);
+        CHECK(frame.place() == (Place{100, 100, 300, 200}));
+        CHECK(WinIsWindowShowing(frame));
+    }
+}
+
 TEST("the buttons in the title post what they stand for")
 {
     TestFrame frame;
