@@ -90,9 +90,11 @@ static int64_t utcTimeBy(const TodRule& rule, LocalTime& local)
     return state == DAYLIGHT || state == LAST_SHIFT ? utc - rule.shift : utc;
 }
 
-const char* ownZoneName(bool isDaylight)
+const char* nameOfZone(bool isDaylight)
 {
-    return todRule ? (isDaylight ? daylightName : standardName) : zoneName(isDaylight);
+    if (!todRule)
+        return zoneName(isDaylight);
+    return isDaylight && hasDaylightTime(*todRule) ? todRule->daylightName : todRule->standardName;
 }
 
 static LocalTime machineTime(int64_t utc)

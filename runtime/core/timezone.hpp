@@ -30,5 +30,5 @@ LocalTime localTime(int64_t utc);
 // never shows.
 int64_t utcTimeOf(LocalTime& local);
 
-// What the process's own zone is called, whatever the locale brings.
-const char* ownZoneName(bool isDaylight);
+// What the zone in force is called. Without daylight saving time it has one name.
+const char* nameOfZone(bool isDaylight);

@@ -59,29 +59,29 @@ static void followCharacters(const CtypeObject& ctype, const CharmapObject& char
     _mb_cur_max = charmap.longest;
 }
 
-static void followZone(const TodObject* before, const TodObject* now)
+void installZone(const TodObject& zone)
 {
-    if (now == before)
-        return;
-    if (now == &ownZone) {
-        todRule = nullptr;
-        _tzset();
+    static constinit const TodRule* brought = nullptr;
+    bool wasBrought = brought && todRule == brought;
+    brought = &zone == &ownZone ? nullptr : &zone.rule;
+    if (!brought) {
+        if (wasBrought) {
+            todRule = nullptr;
+            _tzset();
+        }
         return;
     }
-    todRule = &now->rule;
-    _timezone = now->rule.minutesWest * 60L;
-    _daylight = now->rule.daylightName != nullptr;
-    _tzname[0] = const_cast<char*>(now->rule.standardName);
-    _tzname[1] = const_cast<char*>(now->rule.daylightName);
+    todRule = brought;
+    _timezone = brought->minutesWest * 60L;
+    _daylight = brought->daylightName != nullptr;
+    _tzname[0] = const_cast<char*>(brought->standardName);
+    _tzname[1] = const_cast<char*>(brought->daylightName ?: "");
 }
 
 void installLocale(const LocaleObject* locale)
 {
-    static constinit const TodObject* zone = &ownZone;
     currentLocale = locale;
     followCharacters(*locale->ctype, *locale->charmap);
     numberStyle = {*locale->numeric->decimalPoint, locale->numeric->separator,
                    locale->numeric->grouping};
-    followZone(zone, locale->tod);
-    zone = locale->tod;
 }

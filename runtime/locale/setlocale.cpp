@@ -207,6 +207,8 @@ static void install(int category)
     int leader = category == LC_ALL ? LC_TOD : category;
     const LocaleObject* chosen = selection.of[leader].loaded.locale;
     installLocale(isOneLocale() ? chosen : mixLocales(*chosen));
+    if (category == LC_ALL || category == LC_TOD)
+        installZone(*currentLocale->tod);
     followLeadBytes(selection.of[LC_CTYPE].loaded);
     for (const Choice& choice : selection.of)
         if (choice.loaded.mirror)

@@ -23,9 +23,8 @@ enum Expansion : unsigned {
 class TimeWriter
 {
 public:
-    TimeWriter(const TimeObject& locale, const TodObject& zone, const struct tm& time, char* text,
-               size_t size)
-        : locale(locale), zone(zone), time(time), begin(text), next(text), end(text + size - 1)
+    TimeWriter(const TimeObject& locale, const struct tm& time, char* text, size_t size)
+        : locale(locale), time(time), begin(text), next(text), end(text + size - 1)
     {}
 
     void write(TextPart format);
@@ -72,7 +71,6 @@ private:
         expand(kind, {format, format + strlen(format)});
     }
     void expand(Expansion kind, TextPart format);
-    void putZone();
     void putEraYear();
 
     int halfDayHour() const { return time.tm_hour > 12 ? time.tm_hour - 12 : time.tm_hour ?: 12; }
@@ -83,7 +81,6 @@ private:
     bool findEra(Era& era) const;
 
     const TimeObject& locale;
-    const TodObject& zone;
     const struct tm& time;
     char* const begin;
     char* next;
@@ -129,15 +126,6 @@ void TimeWriter::expand(Expansion kind, TextPart format)
         end = wholeEnd;
         isFull = false;
     }
-}
-
-void TimeWriter::putZone()
-{
-    bool isDaylight = time.tm_isdst > 0;
-    if (&zone == &ownZone)
-        put(ownZoneName(isDaylight));
-    else
-        put(isDaylight && zone.rule.daylightName ? zone.rule.daylightName : zone.rule.standardName);
 }
 
 static int floorOfHundreds(long value) { return (value >= 0 ? value : value - 99) / 100; }
@@ -239,7 +227,7 @@ bool TimeWriter::convert(char letter)
         putNumber(year, 4);
         return true;
     case 'Z':
-        putZone();
+        put(nameOfZone(time.tm_isdst > 0));
         return true;
     case '%':
         put('%');
@@ -404,12 +392,12 @@ void TimeWriter::write(TextPart format)
 
 }
 
-size_t formatTime(const TimeObject* locale, const TodObject* zone, char* text, size_t size,
+size_t formatTime(const TimeObject* locale, const TodObject*, char* text, size_t size,
                   const char* format, const struct tm* time)
 {
     if (size == 0)
         return 0;
-    TimeWriter writer(*locale, *zone, *time, text, size);
+    TimeWriter writer(*locale, *time, text, size);
     writer.write(format);
     return writer.finish();
 }

@@ -202,11 +202,9 @@ bool TimeReader::readHalf()
 
 bool TimeReader::readZone()
 {
-    const TodObject& zone = *currentLocale->tod;
-    const char* names[] = {zone.rule.standardName, zone.rule.daylightName};
     for (bool isDaylight : {false, true}) {
-        const char* name = &zone == &ownZone ? ownZoneName(isDaylight) : names[isDaylight];
-        if (name && *name && pass(name)) {
+        const char* name = nameOfZone(isDaylight);
+        if (*name && pass(name)) {
             time.tm_isdst = isDaylight;
             return true;
         }
