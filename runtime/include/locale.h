@@ -59,7 +59,7 @@ struct dtconv
 };
 
 /* Characters whose place differs between code sets, as the locale's code set has them */
-struct variant
+struct syntx
 {
     char* codeset;
     char backslash;
@@ -85,7 +85,7 @@ struct variant
 char* setlocale(int category, const char* locale) RT(setlocale);
 struct lconv* localeconv(void) RT(localeconv);
 struct dtconv* localdtconv(void) RT(localdtconv);
-struct variant* getsyntx(void) RT(getsyntx);
+struct syntx* getsyntx(void) RT(getsyntx);
 
 /* Whether an answer means yes (1), no (0), or neither (-1). */
 int _rpmatch(const char* answer) RT(_rpmatch);

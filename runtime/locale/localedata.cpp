@@ -147,9 +147,9 @@ int _rpmatch(const char* answer)
 }
 
 // The record gives the brackets in another order than the object.
-struct variant* getsyntx()
+struct syntx* getsyntx()
 {
-    static constinit struct variant record;
+    static constinit struct syntx record;
     const SyntaxObject& syntax = *currentLocale->syntax;
     const char* const* of = syntax.characters;
     record = {answer(syntax.codeSet),

@@ -31,7 +31,7 @@ TEST("a program begins in the C locale")
     CHECK_EQUAL(localeconv()->int_curr_symbol, "");
     CHECK_EQUAL(localeconv()->frac_digits, CHAR_MAX);
     CHECK_EQUAL(localdtconv()->month_names[11], "December");
-    struct variant syntax = *getsyntx();
+    struct syntx syntax = *getsyntx();
     CHECK(syntax.backslash == '\\' && syntax.left_brace == '{' && syntax.right_bracket == ']' &&
           syntax.circumflex == '^' && syntax.grave_accent == '`');
     CHECK_EQUAL(_rpmatch("Yes"), 1);
