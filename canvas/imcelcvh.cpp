@@ -2,6 +2,7 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "imcelcvd.h"
+#include "itrackln.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/window.h"
@@ -61,7 +62,7 @@ public:
     void draw(SpaceHandle space, const ISize& size) const;
     PointerHandle pointer() const;
     // How much longer the user makes the column or row.
-    long dragged(const IMultiCellCanvas& canvas) const;
+    long dragged(IMultiCellCanvas& canvas) const;
 
     const IRCHeader header;
     const bool isVertical;
@@ -98,22 +99,15 @@ PointerHandle IMultiCellCanvasHandler::Line::pointer() const
                               false);
 }
 
-long IMultiCellCanvasHandler::Line::dragged(const IMultiCellCanvas& canvas) const
+long IMultiCellCanvasHandler::Line::dragged(IMultiCellCanvas& canvas) const
 {
     const ISize all = canvas.size();
     const IRectangle line = isVertical ? IRectangle(place, 0, place + 1, all.height())
                                        : IRectangle(0, place, all.width(), place + 1);
     const IRectangle reach = isVertical ? IRectangle(header.offset, 0, all.width(), all.height())
                                         : IRectangle(0, 0, all.width(), place + 1 + header.size);
-    TrackInfo track{};
-    track.cxBorder = line.width();
-    track.cyBorder = line.height();
-    track.track = line.asRECTL();
-    track.boundary = reach.asRECTL();
-    track.minimum = track.maximum = line.size().asSIZEL();
-    track.flags = TRACK_MOVE | TRACK_INSIDE;
-    WinTrackRect(canvas.handle(), 0, &track);
-    return isVertical ? track.track.left - line.left() : line.top() - track.track.top;
+    const IRectangle moved = trackLine(canvas, line, reach);
+    return isVertical ? moved.left() - line.left() : line.top() - moved.top();
 }
 
 IBase::Boolean IMultiCellCanvasHandler::dispatchHandlerEvent(IEvent& event)
@@ -187,11 +181,7 @@ void IMultiCellCanvasHandler::drag(IMultiCellCanvas& canvas)
     const std::optional<Line> line = Line::at(canvas, point);
     if (!line)
         return;
-    // The line shows over the children while it moves.
-    const unsigned long style = canvas.style();
-    canvas.setStyle(style & ~WS_CLIPCHILDREN);
     const long newSize = line->header.size + line->dragged(canvas);
-    canvas.setStyle(style);
     if (line->isVertical)
         canvas.setColumnWidth(line->header.column, newSize);
     else

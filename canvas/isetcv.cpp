@@ -1,5 +1,4 @@
 #include "isetcv.hpp"
-#include "ibidiset.hpp"
 #include "ichildrn.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
@@ -51,12 +50,6 @@ protected:
             canvas.postEvent(ICanvasHandler::layoutMessage);
         }
         return false;
-    }
-
-private:
-    static bool isMirrored(const ISetCanvas& canvas)
-    {
-        return IBidiSettings::isBidiSupported() && IBidiSettings(canvas).shapeOption() == 1;
     }
 };
 

@@ -1,0 +1,78 @@
+// Divides its area among its children, side by side or one above the other. The user moves the bars
+// between them.
+#pragma once
+#include "icanvas.hpp"
+#include "icolor.hpp"
+
+class ISplitCanvas : public ICanvas
+{
+public:
+    using Style = IStyleOf<ISplitCanvas>;
+    static constexpr Style verticalSplit{0, 0x1}; // side by side
+    static constexpr Style horizontalSplit{0, 0x2};
+    static constexpr Style noSplitBars{0, 0x4};
+    static constexpr Style classDefaultStyle{0x80000000, 0x1};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    static const INotificationId orientationId;
+
+    ISplitCanvas(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+                 const Style& style = defaultStyle());
+    ~ISplitCanvas() override;
+
+    enum class Orientation { horizontalSplit, verticalSplit };
+    virtual ISplitCanvas& setOrientation(Orientation orientation);
+    Orientation orientation() const;
+
+    // How much of the area a child gets, as a share of what all of them have. One without a value
+    // gets the average of the others.
+    virtual ISplitCanvas& setSplitWindowPercentage(IWindow* child, unsigned long value);
+    unsigned long splitWindowPercentage(IWindow* child) const;
+    // In percent.
+    unsigned long adjustedSplitWindowPercentage(IWindow* child);
+
+    // A bar has a middle between two edges.
+    enum SplitBarArea { edge, middle };
+    virtual ISplitCanvas& setSplitBarThickness(SplitBarArea area, unsigned long thickness);
+    unsigned long splitBarThickness(SplitBarArea area) const
+    {
+        return area ? middleThickness : edgeThickness;
+    }
+    virtual IColor splitBarEdgeColor() const { return edgeColor; }
+    virtual IColor splitBarMiddleColor() const { return middleColor; }
+    virtual ISplitCanvas& setSplitBarEdgeColor(const IColor& color);
+    virtual ISplitCanvas& setSplitBarMiddleColor(const IColor& color);
+    virtual ISplitCanvas& resetSplitBarEdgeColor();
+    virtual ISplitCanvas& resetSplitBarMiddleColor();
+    using ICanvas::color, ICanvas::setColor;
+    IColor color(SplitBarArea area) const;
+    ISplitCanvas& setColor(SplitBarArea area, const IColor& color);
+
+    ISplitCanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
+protected:
+    ISplitCanvas& layout() override;
+
+private:
+    friend class ISplitCanvasHandler;
+
+    struct Share
+    {
+        unsigned long window;
+        unsigned long value;
+        unsigned long percent = 0;
+    };
+    using Children = std::vector<IWindow*>;
+
+    Children children() const; // in the order of their creation
+    Share* shareOf(const IWindow& child);
+    void setValue(const IWindow& child, unsigned long value);
+    void adjustShares();
+    std::vector<long> divide(long length, const Children& children) const;
+    long barThickness() const;
+
+    IKeySortedSet<Share, &Share::window> shares;
+    unsigned long edgeThickness, middleThickness;
+    IColor edgeColor = IColor::darkGray, middleColor = IColor::paleGray;
+};

@@ -1,0 +1,19 @@
+#include "itrackln.h"
+#include "platform/window/window.h"
+
+IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& reach)
+{
+    TrackInfo track{};
+    track.cxBorder = line.width();
+    track.cyBorder = line.height();
+    track.track = line.asRECTL();
+    track.boundary = reach.asRECTL();
+    track.minimum = track.maximum = line.size().asSIZEL();
+    track.flags = TRACK_MOVE | TRACK_INSIDE;
+
+    const unsigned long style = canvas.style();
+    canvas.setStyle(style & ~WS_CLIPCHILDREN);
+    WinTrackRect(canvas.handle(), 0, &track);
+    canvas.setStyle(style);
+    return track.track;
+}

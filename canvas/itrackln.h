@@ -1,0 +1,6 @@
+// Lets the user move a line over a canvas and its children.
+#pragma once
+#include "iwindow.hpp"
+
+// In native coordinates. Answers where the line is then; it stays inside the reach.
+IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& reach);

@@ -1,0 +1,112 @@
+#include "check.h"
+#include "isplitcv.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include <deque>
+
+namespace {
+// Its children are as high as the canvas when they lie side by side, as wide when they do not.
+class TestSplit
+{
+public:
+    TestSplit(unsigned count, const ISize& size,
+              const ISplitCanvas::Style& style = ISplitCanvas::defaultStyle())
+        : canvas(1, &frame, &frame, IRectangle(size), style)
+    {
+        canvas.setSplitBarThickness(ISplitCanvas::edge, 1);
+        canvas.setSplitBarThickness(ISplitCanvas::middle, 3);
+        while (count--)
+            children.emplace_back(10 + count, &canvas, &canvas);
+        frame.show();
+        CHECK(testRun());
+    }
+    // "0-100 105-400"
+    std::string places()
+    {
+        canvas.setLayoutChanged(IWindow::layoutNeeded).refresh();
+        CHECK(testRun());
+        std::string text;
+        for (const IStaticText& child : children) {
+            const IRectangle place = child.rect();
+            const bool isVertical =
+                canvas.orientation() == ISplitCanvas::Orientation::verticalSplit;
+            text += std::to_string(isVertical ? place.left() : place.bottom()) + "-" +
+                    std::to_string(isVertical ? place.right() : place.top()) + " ";
+        }
+        return text;
+    }
+    TestFrame frame;
+    ISplitCanvas canvas;
+    std::deque<IStaticText> children;
+};
+}
+
+TEST("children share the area by their values")
+{
+    TestSplit split(2, {405, 100});
+    CHECK_EQUAL(split.places(), "0-200 205-405 ");
+    split.canvas.setSplitWindowPercentage(&split.children[0], 1);
+    split.canvas.setSplitWindowPercentage(&split.children[1], 3);
+    CHECK_EQUAL(split.places(), "0-100 105-405 ");
+    CHECK_EQUAL(split.canvas.adjustedSplitWindowPercentage(&split.children[1]), 75);
+    split.canvas.sizeTo({205, 100});
+    CHECK_EQUAL(split.places(), "0-50 55-205 ");
+    split.canvas.setOrientation(ISplitCanvas::Orientation::horizontalSplit);
+    CHECK_EQUAL(split.places(), "76-100 0-71 ");
+    for (IStaticText& child : split.children)
+        split.canvas.setSplitWindowPercentage(&child, 0);
+    CHECK_EQUAL(split.places(), "52-100 0-47 ");
+}
+
+TEST("a child without a value gets the average, and percentages add up")
+{
+    TestSplit split(3, {300, 100},
+                    IWindow::visible | ISplitCanvas::verticalSplit | ISplitCanvas::noSplitBars);
+    CHECK_EQUAL(split.places(), "0-100 100-200 200-300 ");
+    CHECK_EQUAL(split.canvas.adjustedSplitWindowPercentage(&split.children[2]), 34);
+    split.canvas.setSplitWindowPercentage(&split.children[0], 20);
+    split.canvas.setSplitWindowPercentage(&split.children[1], 40);
+    IStaticText late(50, &split.canvas, &split.canvas);
+    CHECK_EQUAL(split.canvas.splitWindowPercentage(&late), 0);
+    split.places();
+    CHECK_EQUAL(split.canvas.splitWindowPercentage(&late), 23); // of 20, 40 and 10
+}
+
+TEST("the user moves the bars")
+{
+    for (bool isVertical : {true, false}) {
+        check::Case label(isVertical);
+        TestSplit split(2, {205, 205});
+        split.canvas.setOrientation(static_cast<ISplitCanvas::Orientation>(isVertical));
+        CHECK_EQUAL(split.places(), isVertical ? "0-100 105-205 " : "105-205 0-100 ");
+        const IPoint bar = IWindow::mapPoint({102, 102}, split.canvas.handle(), WINDOW_DESKTOP);
+        CHECK_EQUAL(testPixel(bar.x(), bar.y()), IColor(IColor::paleGray).asRGBLong());
+        testPointerTo(bar.x(), bar.y());
+        testButton(1, true);
+        testPointerTo(bar.x() + 40, bar.y() + 40);
+        testButton(1, false);
+        CHECK(testRun());
+        const char* const moved = isVertical ? "0-140 145-205 " : "145-205 0-140 ";
+        CHECK_EQUAL(split.places(), moved);
+        testClick(bar.x(), bar.y(), 1); // on a child now
+        CHECK(testRun());
+        CHECK_EQUAL(split.places(), moved);
+        split.canvas.sizeTo({405, 405});
+        CHECK_EQUAL(split.places(), isVertical ? "0-280 285-405 " : "285-405 0-280 ");
+    }
+}
+
+TEST("bars have colours of their own, and one direction")
+{
+    TestSplit split(2, {205, 205});
+    split.canvas.setColor(ISplitCanvas::edge, IColor::pink).setSplitBarMiddleColor(IColor::cyan);
+    CHECK(split.canvas.color(ISplitCanvas::middle) == IColor::cyan);
+    const IPoint edge = IWindow::mapPoint({100, 20}, split.canvas.handle(), WINDOW_DESKTOP);
+    CHECK(testRun());
+    CHECK_EQUAL(testPixel(edge.x(), edge.y()), IColor(IColor::pink).asRGBLong());
+    CHECK(split.canvas.resetSplitBarEdgeColor().splitBarEdgeColor() == IColor::darkGray);
+    CHECK_THROWS(IInvalidParameter,
+                 ISplitCanvas(2, &split.frame, &split.frame, {},
+                              ISplitCanvas::verticalSplit | ISplitCanvas::horizontalSplit));
+    CHECK_THROWS(IInvalidParameter, split.canvas.color(static_cast<ISplitCanvas::SplitBarArea>(2)));
+}
