@@ -105,7 +105,7 @@ void ICanvasHandler::showing(IEvent& event, ICanvas& canvas)
         canvas.sendEvent(layoutMessage);
 }
 
-// A visible window that events can be passed on to.
+// Null when nobody is there to take the canvas's events.
 static IWindow* ownerOf(const ICanvas& canvas)
 {
     IWindow* owner = canvas.owner();

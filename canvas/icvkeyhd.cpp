@@ -95,6 +95,9 @@ static void followFocus(const ICanvas& canvas, const IWindowHandle& newFocus)
         restoreDefault(canvas);
 }
 
+static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
+
+// The program may end the canvas on hearing of it, so this comes last.
 static void selectRadioButton(const IWindowHandle& window)
 {
     if (dialogCode(window) & DLGC_RADIOBUTTON &&
@@ -102,14 +105,10 @@ static void selectRadioButton(const IWindowHandle& window)
         window.sendEvent(BM_CLICK, true);
 }
 
-// By a mnemonic, an arrow key, or because the canvas itself got the focus.
-static void prepareToEnter(const ICanvas& canvas, const IWindowHandle& item)
+static bool hasSelectionInGroup(const IWindowHandle& radioButton)
 {
-    selectRadioButton(item);
-    followFocus(canvas, item);
+    return static_cast<long>(radioButton.sendEvent(BM_QUERYCHECKINDEX).word()) >= 0;
 }
-
-static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
 
 static bool isFrameClient(const ICanvas& canvas)
 {
@@ -131,12 +130,14 @@ static void enter(const ICanvas& canvas)
                               isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
     if (!item)
         return;
-    prepareToEnter(canvas, item);
+    followFocus(canvas, item);
     if (item == canvas.handle())
         return;
     setFocusTo(item);
     if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
         WinInvalidateRect(item, nullptr, true);
+    if (!hasSelectionInGroup(item))
+        selectRadioButton(item);
 }
 
 IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
@@ -196,9 +197,11 @@ static bool useMnemonic(const ICanvas& canvas, unsigned short character)
         match = controlAfter(match);
     if (!match)
         return false;
-    prepareToEnter(canvas, match);
+    followFocus(canvas, match);
     setFocusTo(match);
-    if (!(dialogCode(match) & DLGC_RADIOBUTTON))
+    if (dialogCode(match) & DLGC_RADIOBUTTON)
+        selectRadioButton(match);
+    else
         match.sendEvent(BM_CLICK, true);
     return true;
 }
@@ -259,11 +262,10 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
     }
     if (target == focus)
         return true;
-    if (isTab)
-        followFocus(canvas, target);
-    else
-        prepareToEnter(canvas, target);
+    followFocus(canvas, target);
     setFocusTo(target);
+    if (!isTab)
+        selectRadioButton(target);
     return true;
 }
 

@@ -25,12 +25,6 @@ IMultiCellCanvas::~IMultiCellCanvas()
     IMultiCellCanvasHandler::instance().stopHandlingEventsFor(this);
 }
 
-unsigned long IMultiCellCanvas::platformStyleBits(const IWindow::Style& style,
-                                                  Boolean extendedOnly) const
-{
-    return ICanvas::platformStyleBits(style, extendedOnly);
-}
-
 IMultiCellCanvas& IMultiCellCanvas::addToCell(IWindow* child, unsigned long startingColumn,
                                               unsigned long startingRow,
                                               unsigned long numberOfColumns,

@@ -55,8 +55,6 @@ public:
 
 protected:
     IMultiCellCanvas& layout() override;
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
 
 private:
     friend class IMultiCellCanvasHandler;

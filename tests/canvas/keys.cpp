@@ -1,11 +1,14 @@
 #include "check.h"
 #include "icheckbx.hpp"
 #include "icmdhdr.hpp"
+#include "ictlhdr.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
+#include <functional>
+#include <memory>
 
 static const IStyleBits tabStop = IWindow::visible | IControl::tabStop;
 static const IStyleBits radio = IRadioButton::classDefaultStyle;
@@ -98,6 +101,53 @@ TEST("the arrow keys stay in a group and select radio buttons")
     CHECK(form.two.isSelected());
     CHECK_EQUAL(form.two.selectedIndex(), 0);
     CHECK_EQUAL(form.after("Left"), "4!5");
+}
+
+TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame), choices(101, &client, &client);
+    IRadioButton one(1, &choices, &choices, {}, radio | IControl::group | tabStop);
+    IRadioButton two(2, &choices, &choices, {}, radio);
+    IPushButton next(3, &client, &client, {}, tabStop);
+    frame.setClient(&client);
+    frame.show();
+    frame.setFocus();
+    CHECK(testRun());
+    CHECK(one.hasFocus() && one.isSelected()); // nothing was selected before
+    for (const char* key : {"Down", "Tab", "Tab"}) {
+        testStroke(key);
+        CHECK(testRun());
+    }
+    CHECK(one.hasFocus() && two.isSelected());
+}
+
+TEST("a radio button may end its frame when the arrow keys select it")
+{
+    auto frame = std::make_unique<TestFrame>();
+    auto client = std::make_unique<ISetCanvas>(100, frame.get(), frame.get());
+    auto one = std::make_unique<IRadioButton>(1, client.get(), client.get(), IRectangle(),
+                                              radio | IControl::group | tabStop);
+    auto two = std::make_unique<IRadioButton>(2, client.get(), client.get(), IRectangle(), radio);
+    frame->setClient(client.get());
+    frame->show();
+    frame->setFocus();
+    CHECK(testRun());
+    struct Ending : ISelectHandler
+    {
+        Boolean selected(IControlEvent&) override { return end(), true; }
+        std::function<void()> end;
+    } ending;
+    ending.end = [&] {
+        two.reset();
+        one.reset();
+        client.reset();
+        frame.reset();
+    };
+    ending.handleEventsFor(two.get());
+    testStroke("Down");
+    testRun();
+    CHECK(!frame);
 }
 
 TEST("Enter presses the button with the focus, else the frame's default button")

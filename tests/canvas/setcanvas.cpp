@@ -1,4 +1,5 @@
 #include "check.h"
+#include "icoordsy.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
@@ -110,6 +111,23 @@ TEST("children keep their distance from the top when the canvas grows")
         CHECK(testRun());
         CHECK_EQUAL(set.canvas.size().height() - set.children[0].rect().top(), 2);
     }
+}
+
+TEST("a layout looks the same when positions are measured from the upper left corner")
+{
+    const unsigned char usual = ICoordinateOrigin::applicationOrigin();
+    ICoordinateOrigin::setApplicationOrigin(0);
+    {
+        TestSet set({{20, 10}, {20, 10}, {20, 10}}, {4, 2}, {3, 1});
+        set.canvas.setDeckCount(2).sizeTo({200, 100});
+        set.canvas.minimumSize();
+        CHECK(set.children[0].position() == IPoint(4, 2));
+        CHECK(set.children[2].position() == IPoint(4, 13));
+        set.canvas.sizeTo({200, 50});
+        CHECK(testRun());
+        CHECK(set.children[2].position() == IPoint(4, 13));
+    }
+    ICoordinateOrigin::setApplicationOrigin(usual);
 }
 
 TEST("a child that needs more room moves its neighbours, through all canvases")
