@@ -29,6 +29,16 @@ function(orvik_c_headers folder)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()
 
+# The headers of the run time's C++ streams, for programs with either C library.
+function(orvik_stream_headers folder)
+    add_library(stream_headers INTERFACE)
+    add_library(orvik::stream_headers ALIAS stream_headers)
+    target_include_directories(stream_headers INTERFACE
+        $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/streams>)
+    install(TARGETS stream_headers EXPORT orvik)
+    install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/streams FILES_MATCHING PATTERN "*.h")
+endfunction()
+
 # orvik_library(name [HIDDEN] [PUBLIC_HEADERS] FOLDERS ... [INTERNAL ...] [USES ...] [LINKS ...])
 # HIDDEN shows nothing to other libraries but what a header marks. PUBLIC_HEADERS offers the headers
 # of FOLDERS to programs; those of INTERNAL folders stay here. USES are libraries that the headers

@@ -3,6 +3,7 @@
 #include <stddef.h>
 
 enum MessageNumber : int {
+    MESSAGE_TEXT_TOO_LONG = 91,
     MESSAGE_INTERNAL_ERROR = 99,
     MESSAGE_START_FAILED = 100,
     MESSAGE_ASSERTION = 101,

@@ -1,0 +1,307 @@
+#include "platform/kernel/files.h"
+#include "runtime/core/handleflags.hpp"
+#include <fcntl.h>
+#include <fstream.h>
+#include <io.h>
+#include <stdio.h>
+#include <string.h>
+#include <sys/stat.h>
+
+constinit const int filebuf::openprot = S_IREAD | S_IWRITE;
+
+static bool isHandleOpen(int handle)
+{
+    uint32_t type;
+    return DosQueryHType(handle, &type) == NO_ERROR;
+}
+
+static int modeOfHandle(int handle)
+{
+    enum { ACCESS_BITS = 7 };
+    uint32_t state;
+    if (DosQueryFHState(handle, &state) != NO_ERROR)
+        return 0;
+    uint32_t access = state & ACCESS_BITS;
+    int mode = access == ACCESS_READ    ? ios::in
+               : access == ACCESS_WRITE ? ios::out
+                                        : ios::in | ios::out;
+    return handleFlags(handle) & HANDLE_APPEND ? mode | ios::app : mode;
+}
+
+filebuf::filebuf(int handle) { take(handle, modeOfHandle(handle)); }
+
+filebuf::filebuf(int handle, char* text, int size) : filebuf(handle)
+{
+    streambuf::setbuf(text, size);
+    forgetAreas();
+}
+
+filebuf::~filebuf() { filebuf::close(); }
+
+void filebuf::forgetAreas()
+{
+    setp(nullptr, nullptr);
+    setg(nullptr, nullptr, nullptr);
+}
+
+void filebuf::take(int newHandle, int newMode)
+{
+    handle = newHandle;
+    mode = newMode;
+    isOpen = true;
+    forgetAreas();
+}
+
+void filebuf::markClosed()
+{
+    handle = -1;
+    mode = 0;
+    isOpen = false;
+    forgetAreas();
+}
+
+// Answers 0 for modes that make no sense.
+static int openFlags(int mode)
+{
+    int flags = mode & ios::binary ? O_BINARY : O_TEXT;
+    bool mustExist = mode & ios::existing;
+    bool mustBeNew = mode & ios::newonly;
+    switch (mode & (ios::in | ios::out)) {
+    case ios::in:
+        return flags | O_RDONLY;
+    case ios::out:
+        if (mustExist && mustBeNew)
+            return 0;
+        flags |= O_WRONLY | O_TRUNC;
+        if (mode & (ios::ate | ios::app))
+            flags &= ~O_TRUNC;
+        break;
+    case ios::in | ios::out:
+        if (mustExist && mustBeNew)
+            return 0;
+        flags |= O_RDWR;
+        if (mode & ios::trunc)
+            flags |= O_TRUNC;
+        break;
+    default:
+        return 0;
+    }
+    if (!mustExist)
+        flags |= O_CREAT;
+    if (mustBeNew)
+        flags |= O_EXCL;
+    return mode & ios::app ? flags | O_APPEND : flags;
+}
+
+filebuf* filebuf::open(const char* name, int newMode, int protection)
+{
+    if (newMode & ios::app)
+        newMode |= ios::out;
+    int flags = openFlags(newMode);
+    if (isOpen || !flags)
+        return nullptr;
+    int opened = _open(name, flags, protection == S_IREAD ? S_IREAD : openprot);
+    if (opened < 0)
+        return nullptr;
+    if (newMode & (ios::ate | ios::app))
+        _lseek(opened, 0, SEEK_END);
+    take(opened, newMode);
+    return this;
+}
+
+filebuf* filebuf::attach(int newHandle)
+{
+    if (isOpen || !isHandleOpen(newHandle))
+        return nullptr;
+    take(newHandle, modeOfHandle(newHandle));
+    return this;
+}
+
+int filebuf::detach()
+{
+    if (!isOpen)
+        return -1;
+    writeOut();
+    int detached = handle;
+    markClosed();
+    return detached;
+}
+
+filebuf* filebuf::close()
+{
+    if (!isOpen)
+        return nullptr;
+    bool succeeds = writeOut();
+    if (mode != 0 && _close(handle) != 0)
+        succeeds = false;
+    markClosed();
+    return succeeds ? this : nullptr;
+}
+
+streambuf* filebuf::setbuf(char* text, int size)
+{
+    if (isOpen && base())
+        return nullptr;
+    setb(nullptr, nullptr);
+    streambuf::setbuf(text, size);
+    forgetAreas();
+    return this;
+}
+
+// Sends what waits to the file.
+bool filebuf::writeOut()
+{
+    int count = out_waiting();
+    if (count > 0 && _write(handle, pbase(), count) != count)
+        return false;
+    setp(pbase(), epptr());
+    return true;
+}
+
+// Calls of the host take longer than all else, so there is room for more than others have.
+int filebuf::doallocate()
+{
+    enum { FILE_SIZE = 8192 };
+    return streambuf::allocate(FILE_SIZE);
+}
+
+int filebuf::overflow(int character)
+{
+    if (!isOpen || allocate() == EOF || (eback() && sync() == EOF) || !writeOut())
+        return EOF;
+    if (!unbuffered())
+        setp(base(), ebuf());
+    if (character == EOF)
+        return byte(static_cast<char>(EOF));
+    if (!unbuffered())
+        return sputc(character);
+    char single = static_cast<char>(character);
+    return _write(handle, &single, 1) == 1 ? byte(single) : EOF;
+}
+
+int filebuf::underflow()
+{
+    if (!isOpen || allocate() == EOF || !writeOut())
+        return EOF;
+    setp(nullptr, nullptr);
+    char* room = unbuffered() ? &oneByte : base();
+    int size = unbuffered() ? 1 : blen();
+    int reserve = size < 2 ? 0 : size < 9 ? 1 : 4;
+    dataStart = room + reserve;
+    int count = _read(handle, dataStart, size - reserve);
+    setg(room, dataStart, count > 0 ? dataStart + count : dataStart);
+    return count > 0 ? byte(*dataStart) : EOF;
+}
+
+// Large pieces pass the buffer by.
+int filebuf::xsputn(const char* text, int count)
+{
+    if (!isOpen || unbuffered() || count < blen() || overflow(EOF) == EOF)
+        return streambuf::xsputn(text, count);
+    return _write(handle, text, count) == count ? count : 0;
+}
+
+int filebuf::xsgetn(char* text, int count)
+{
+    int done = 0;
+    while (done < count) {
+        int there = in_avail();
+        int wanted = count - done;
+        if (there > 0) {
+            done += streambuf::xsgetn(text + done, there < wanted ? there : wanted);
+        } else if (!eback() || wanted < blen()) {
+            if (underflow() == EOF)
+                break;
+        } else {
+            int size = _read(handle, text + done, wanted);
+            if (size <= 0)
+                break;
+            dataStart = egptr();
+            done += size;
+        }
+    }
+    return done;
+}
+
+// In text, how far that is in the file depends on the carriage returns that were left out when the
+// characters were read. They are found by a look back at the file.
+static long lengthInFile(int handle, long end, long characters)
+{
+    char piece[1024];
+    long start = end;
+    bool isFirstPiece = true;
+    while (characters > 0 && start > 0) {
+        long size = start < long{sizeof piece} ? start : long{sizeof piece};
+        int64_t reached;
+        size_t count;
+        if (DosSetFilePtr(handle, start - size, SEEK_FROM_START, &reached) != NO_ERROR ||
+            DosRead(handle, piece, size, &count) != NO_ERROR || count != size_t(size))
+            return -1;
+        const char* next = piece + size;
+        if (isFirstPiece && handleFlags(handle) & HANDLE_END_DROPPED && next[-1] == CTRL_Z)
+            --next;
+        isFirstPiece = false;
+        while (next > piece && (characters > 0 || next[-1] == '\r'))
+            if (*--next != '\r')
+                --characters;
+        start -= piece + size - next;
+    }
+    return end - start;
+}
+
+// Where the file would stand had nothing been read ahead.
+long filebuf::positionOfUnread()
+{
+    long position = _lseek(handle, 0, SEEK_CUR);
+    long unread = in_avail();
+    if (position < 0 || unread == 0)
+        return position;
+    if (!(handleFlags(handle) & HANDLE_TEXT))
+        return position - unread;
+    long length = lengthInFile(handle, position, unread);
+    _lseek(handle, position, SEEK_SET);
+    return length < 0 ? -1 : position - length;
+}
+
+int filebuf::sync()
+{
+    if (!isOpen)
+        return EOF;
+    if (in_avail() > 0) {
+        long position = positionOfUnread();
+        if (position < 0 || _lseek(handle, position, SEEK_SET) < 0)
+            return EOF;
+    }
+    if (!writeOut())
+        return EOF;
+    forgetAreas();
+    return 0;
+}
+
+// Inside of what was read last nothing needs to be read again.
+bool filebuf::moveInInput(long offset, ios::seek_dir direction, long& position)
+{
+    if (!eback() || direction == ios::end || handleFlags(handle) & HANDLE_TEXT)
+        return false;
+    long end = _lseek(handle, 0, SEEK_CUR);
+    if (end < 0)
+        return false;
+    position = direction == ios::beg ? offset : end - in_avail() + offset;
+    if (position > end || position < end - (egptr() - dataStart))
+        return false;
+    setg(eback(), egptr() - (end - position), egptr());
+    return true;
+}
+
+long filebuf::seekoff(long offset, ios::seek_dir direction, int)
+{
+    if (!isOpen)
+        return EOF;
+    bool onlyAsks = offset == 0 && direction == ios::cur;
+    if (onlyAsks && eback())
+        return positionOfUnread();
+    long position;
+    if (moveInInput(offset, direction, position))
+        return position;
+    return sync() == EOF ? EOF : _lseek(handle, offset, direction);
+}

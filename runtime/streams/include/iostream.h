@@ -1,0 +1,317 @@
+/* Formatted input and output, and the standard streams. They are ready before any constructor of a
+   program runs. */
+#ifndef ORVIK_IOSTREAM_H
+#define ORVIK_IOSTREAM_H
+#include <streambuf.h>
+
+#pragma GCC visibility push(default)
+
+template <class Type>
+concept OneByteCharacter = __is_same(Type, char) || __is_same(Type, signed char) ||
+                           __is_same(Type, unsigned char);
+
+class ostream : virtual public ios
+{
+public:
+    explicit ostream(streambuf* buffer);
+    /* These make a buffer of their own, on a file handle or an array. */
+    explicit ostream(int handle);
+    ostream(int size, char* text);
+    ~ostream() override;
+
+    /* Around each output. It takes place when the prefix answers 1. */
+    int opfx() { return isPlain() ? 1 : do_opfx(); }
+    void osfx()
+    {
+        if (format & (unitbuf | stdiosync))
+            do_osfx();
+    }
+
+    ostream& put(char character)
+    {
+        if (isPlain() && !(format & (unitbuf | stdiosync)) && buffer->sputc(character) != EOF)
+            return *this;
+        return complicated_put(character);
+    }
+    ostream& write(const char* bytes, int count);
+    ostream& write(const unsigned char* bytes, int count)
+    {
+        return write(reinterpret_cast<const char*>(bytes), count);
+    }
+    ostream& flush();
+    ostream& seekp(long position);
+    ostream& seekp(long offset, seek_dir direction);
+    long tellp();
+
+    ostream& operator<<(char character)
+    {
+        return fieldWidth ? putField(&character, 1) : put(character);
+    }
+    ostream& operator<<(signed char character) { return *this << static_cast<char>(character); }
+    ostream& operator<<(unsigned char character) { return *this << static_cast<char>(character); }
+    ostream& operator<<(const char* text);
+    ostream& operator<<(const signed char* text)
+    {
+        return *this << reinterpret_cast<const char*>(text);
+    }
+    ostream& operator<<(const unsigned char* text)
+    {
+        return *this << reinterpret_cast<const char*>(text);
+    }
+    ostream& operator<<(short value) { return *this << static_cast<int>(value); }
+    ostream& operator<<(unsigned short value) { return *this << static_cast<unsigned>(value); }
+    ostream& operator<<(int value);
+    ostream& operator<<(unsigned value);
+    ostream& operator<<(long value);
+    ostream& operator<<(unsigned long value);
+    ostream& operator<<(float value) { return *this << static_cast<double>(value); }
+    ostream& operator<<(double value);
+    ostream& operator<<(long double value);
+    ostream& operator<<(const void* address);
+    /* All that the buffer has to give. */
+    ostream& operator<<(streambuf* source);
+    ostream& operator<<(ostream& (*manipulator)(ostream&)) { return manipulator(*this); }
+    ostream& operator<<(ios& (*manipulator)(ios&))
+    {
+        manipulator(*this);
+        return *this;
+    }
+    /* Inline always: the width of wide characters is the program's choice. */
+    [[gnu::always_inline]] ostream& operator<<(wchar_t character) { return putWide(&character, 1); }
+    [[gnu::always_inline]] ostream& operator<<(const wchar_t* text) { return putWide(text, -1); }
+
+protected:
+    ostream() = default;
+
+private:
+    struct WholeNumber;
+
+    int do_opfx();
+    void do_osfx();
+    ostream& complicated_put(char character);
+    ostream& putField(const char* text, long length, int prefixLength = 0);
+    bool pad(int count);
+    ostream& putNumber(const WholeNumber& number);
+
+    template <class Wide>
+    [[gnu::always_inline]] ostream& putWide(const Wide* text, long length)
+    {
+        if constexpr (sizeof(Wide) == sizeof(char16_t))
+            return putUnits(reinterpret_cast<const char16_t*>(text), length);
+        else
+            return putUnits(reinterpret_cast<const char32_t*>(text), length);
+    }
+    /* Length -1 is up to the NUL. */
+    ostream& putUnits(const char16_t* text, long length);
+    ostream& putUnits(const char32_t* text, long length);
+};
+
+class istream : virtual public ios
+{
+public:
+    explicit istream(streambuf* buffer);
+    istream(streambuf* buffer, int skip, ostream* tie = nullptr);
+    /* These make a buffer of their own, on a file handle or an array. */
+    explicit istream(int handle, int skip = 1, ostream* tie = nullptr);
+    istream(int size, char* text, int skip = 1);
+    ~istream() override;
+
+    /* Before each input, which takes place when this answers 1. Passes over white space only when
+       the need is 0, else it is the number of characters wanted. */
+    int ipfx(int need = 0) { return isPlain() && (need || !(format & skipws)) ? 1 : do_ipfx(need); }
+
+    /* Characters as they come. gcount says how many the last of these took. */
+    int gcount() const { return taken; }
+    int get();
+    int peek();
+    istream& get(char& character)
+    {
+        if (!isPlain())
+            return get_complicated(character);
+        int next = buffer->sbumpc();
+        if (next == EOF)
+            return get_complicated(character);
+        character = static_cast<char>(next);
+        taken = 1;
+        return *this;
+    }
+    istream& get(signed char& character) { return get(reinterpret_cast<char&>(character)); }
+    istream& get(unsigned char& character) { return get(reinterpret_cast<char&>(character)); }
+    [[gnu::always_inline]] istream& get(wchar_t& character) { return getWide(character, 1); }
+    /* Up to the delimiter, at most size - 1 characters and a NUL. getline takes the delimiter too,
+       unless the array is full. */
+    istream& get(char* text, int size, char delimiter = '\n');
+    istream& get(streambuf& target, char delimiter = '\n');
+    istream& getline(char* text, int size, char delimiter = '\n');
+    template <OneByteCharacter Character>
+    istream& get(Character* text, int size, char delimiter = '\n')
+    {
+        return get(reinterpret_cast<char*>(text), size, delimiter);
+    }
+    template <OneByteCharacter Character>
+    istream& getline(Character* text, int size, char delimiter = '\n')
+    {
+        return getline(reinterpret_cast<char*>(text), size, delimiter);
+    }
+    istream& ignore(int count = 1, int delimiter = EOF);
+    istream& read(char* bytes, int count);
+    istream& read(unsigned char* bytes, int count)
+    {
+        return read(reinterpret_cast<char*>(bytes), count);
+    }
+    istream& putback(char character);
+    void eatwhite();
+    int sync();
+    istream& seekg(long position);
+    istream& seekg(long offset, seek_dir direction);
+    long tellg();
+
+    /* The next word. An array takes no more than it has room for; with a pointer, the width says
+       what there is. */
+    template <OneByteCharacter Character, unsigned long SIZE>
+    istream& operator>>(Character (&text)[SIZE])
+    {
+        return getWord(reinterpret_cast<char*>(text), SIZE);
+    }
+    template <OneByteCharacter Character>
+    istream& operator>>(Character* const& text)
+    {
+        return getWord(reinterpret_cast<char*>(text), 0);
+    }
+
+    istream& operator>>(char& character);
+    istream& operator>>(signed char& character)
+    {
+        return *this >> reinterpret_cast<char&>(character);
+    }
+    istream& operator>>(unsigned char& character)
+    {
+        return *this >> reinterpret_cast<char&>(character);
+    }
+    istream& operator>>(short& value);
+    istream& operator>>(unsigned short& value);
+    istream& operator>>(int& value);
+    istream& operator>>(unsigned& value);
+    istream& operator>>(long& value);
+    istream& operator>>(unsigned long& value);
+    istream& operator>>(float& value);
+    istream& operator>>(double& value);
+    istream& operator>>(long double& value);
+    istream& operator>>(streambuf* target);
+    istream& operator>>(istream& (*manipulator)(istream&)) { return manipulator(*this); }
+    istream& operator>>(ios& (*manipulator)(ios&))
+    {
+        manipulator(*this);
+        return *this;
+    }
+    [[gnu::always_inline]] istream& operator>>(wchar_t& character) { return getWide(character, 0); }
+
+protected:
+    istream() = default;
+
+private:
+    int do_ipfx(int need);
+    istream& get_complicated(char& character);
+    int getText(char* text, int size, char delimiter);
+    istream& getWord(char* text, unsigned long size);
+    template <class Number>
+    istream& getInteger(Number& value);
+    template <class Number>
+    istream& getShort(Number& value);
+    template <class Float>
+    istream& getFloat(Float& value);
+    istream& getUnit(unsigned& unit, int need);
+
+    template <class Wide>
+    [[gnu::always_inline]] istream& getWide(Wide& character, int need)
+    {
+        unsigned unit = static_cast<unsigned>(character);
+        getUnit(unit, need);
+        character = static_cast<Wide>(unit);
+        return *this;
+    }
+
+    int taken = 0;
+};
+
+class iostream : public istream, public ostream
+{
+public:
+    explicit iostream(streambuf* buffer);
+    ~iostream() override;
+
+protected:
+    iostream() = default;
+};
+
+/* Streams that can be put on another buffer. With a buffer they start anew, with a stream they take
+   its buffer and keep their settings. */
+template <class Stream>
+class stream_withassign : public Stream
+{
+public:
+    stream_withassign() = default;
+    stream_withassign& operator=(streambuf* buffer)
+    {
+        this->init(buffer);
+        return *this;
+    }
+    stream_withassign& operator=(const ios& other)
+    {
+        if (!this->buffer)
+            this->init(other.rdbuf());
+        this->buffer = other.rdbuf();
+        return *this;
+    }
+    stream_withassign& operator=(const stream_withassign& other)
+    {
+        return *this = static_cast<const ios&>(other);
+    }
+};
+
+class istream_withassign : public stream_withassign<istream>
+{
+public:
+    using stream_withassign::operator=;
+};
+class ostream_withassign : public stream_withassign<ostream>
+{
+public:
+    using stream_withassign::operator=;
+};
+class iostream_withassign : public stream_withassign<iostream>
+{
+public:
+    using stream_withassign::operator=;
+};
+
+/* The names in object files keep clear of C functions like clog. */
+extern istream_withassign cin __asm__("_R_cin");
+extern ostream_withassign cout __asm__("_R_cout");
+extern ostream_withassign cerr __asm__("_R_cerr");
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wbuiltin-declaration-mismatch"
+extern ostream_withassign clog __asm__("_R_clog");
+#pragma GCC diagnostic pop
+
+/* Sets the standard streams up, once, and writes out what they hold when the last of these objects
+   goes. The run time has one for as long as it lives. */
+class Iostream_init
+{
+public:
+    Iostream_init();
+    ~Iostream_init();
+
+    static int initcount;
+    static int stdstatus; /* 1 on buffers of their own, 2 on the streams of C */
+};
+
+ostream& endl(ostream& stream);
+ostream& ends(ostream& stream);
+ostream& flush(ostream& stream);
+istream& ws(istream& stream);
+istream& WS(istream& stream);
+istream& eatwhite(istream& stream);
+
+#pragma GCC visibility pop
+#endif

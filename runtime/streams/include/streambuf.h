@@ -1,0 +1,134 @@
+/* The characters on their way between a stream and its source or sink. A buffer has an area that
+   the stream takes characters from and one that it puts them into; derived classes refill the one
+   and empty the other. */
+#ifndef ORVIK_STREAMBUF_H
+#define ORVIK_STREAMBUF_H
+#include <ios.h>
+
+#ifndef EOF
+#define EOF (-1)
+#endif
+
+#pragma GCC visibility push(default)
+
+class streambuf
+{
+public:
+    streambuf() = default;
+    streambuf(char* text, int size);
+    /* So many characters at the start can be read. With a negative count the whole array can also
+       be written. */
+    streambuf(char* text, int size, int count);
+    streambuf(const streambuf&) = delete;
+    streambuf& operator=(const streambuf&) = delete;
+
+    /* Reading: s is this character, n the next one. */
+    int in_avail() const { return getNext < getEnd ? static_cast<int>(getEnd - getNext) : 0; }
+    int sgetc() { return hasInput() ? byte(*getNext) : EOF; }
+    int sbumpc() { return hasInput() ? byte(*getNext++) : EOF; }
+    int snextc() { return getEnd - getNext > 1 ? byte(*++getNext) : x_snextc(); }
+    void stossc()
+    {
+        if (hasInput())
+            ++getNext;
+    }
+    int sgetn(char* text, int count) { return xsgetn(text, count); }
+    int sputbackc(char character)
+    {
+        if (getNext <= getStart)
+            return pbackfail(byte(character));
+        if (*--getNext != character)
+            *getNext = character;
+        return byte(character);
+    }
+
+    /* Writing */
+    int out_waiting() const { return static_cast<int>(putNext - putStart); }
+    int sputc(int character)
+    {
+        return putNext < putEnd ? byte(*putNext++ = static_cast<char>(character))
+                                : overflow(byte(static_cast<char>(character)));
+    }
+    int sputn(const char* text, int count)
+    {
+        if (count <= 0 || count > putEnd - putNext)
+            return xsputn(text, count);
+        __builtin_memcpy(putNext, text, static_cast<unsigned>(count));
+        putNext += count;
+        return count;
+    }
+
+    /* Writes the state of the buffer to standard output. */
+    void dbp();
+    streambuf* setbuf(unsigned char* text, int size)
+    {
+        return setbuf(reinterpret_cast<char*>(text), size);
+    }
+
+    /* EOF says that an operation failed. */
+    virtual int doallocate();
+    /* Makes room and puts the character, unless it is EOF. */
+    virtual int overflow(int character = EOF);
+    /* Makes sure that there is a character to take. */
+    virtual int underflow();
+    virtual int pbackfail(int character);
+    virtual int sync();
+    virtual long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out);
+    virtual long seekpos(long position, int mode = ios::in | ios::out);
+    virtual int xsputn(const char* text, int count);
+    virtual int xsgetn(char* text, int count);
+    virtual streambuf* setbuf(char* text, int size);
+    virtual ~streambuf();
+
+protected:
+    char* base() const { return start; }
+    char* ebuf() const { return start + size; }
+    int blen() const { return size; }
+    char* pbase() const { return putStart; }
+    char* pptr() const { return putNext; }
+    char* epptr() const { return putEnd; }
+    char* eback() const { return getStart; }
+    char* gptr() const { return getNext; }
+    char* egptr() const { return getEnd; }
+    void setp(char* first, char* end)
+    {
+        putStart = putNext = first;
+        putEnd = end;
+    }
+    void setg(char* first, char* next, char* end)
+    {
+        getStart = first;
+        getNext = next;
+        getEnd = end;
+    }
+    void pbump(int count) { putNext += count; }
+    void gbump(int count) { getNext += count; }
+    /* An owned buffer was made with operator new. */
+    void setb(char* first, char* end, int isOwned = 0);
+    int allocate(int size);
+    int unbuffered() const { return isUnbuffered; }
+    void unbuffered(int on) { isUnbuffered = on != 0; }
+    int allocate() { return start || isUnbuffered ? 0 : doallocate(); }
+
+    static int byte(char character) { return static_cast<unsigned char>(character); }
+
+private:
+    friend class istream; /* searches whole stretches of the input */
+
+    bool hasInput() { return getNext < getEnd || underflow() != EOF; }
+    int x_snextc();
+
+    bool isOwned = false;
+    bool isUnbuffered = false;
+    int size = 0;
+    char* start = nullptr;
+    char* putStart = nullptr;
+    char* putNext = nullptr;
+    char* putEnd = nullptr;
+    char* getNext = nullptr;
+    char* getEnd = nullptr;
+    char* getStart = nullptr;
+};
+
+#pragma GCC visibility pop
+#endif

@@ -1,0 +1,274 @@
+#include "runtime/core/localetext.hpp"
+#include <ctype.h>
+#include <fstream.h>
+#include <limits.h>
+#include <string.h>
+
+istream::istream(streambuf* buffer) { init(buffer); }
+
+istream::istream(streambuf* buffer, int skip, ostream* tie) : istream(buffer)
+{
+    this->skip(skip);
+    this->tie(tie);
+}
+
+istream::istream(int handle, int skip, ostream* tie)
+{
+    own(new filebuf(handle));
+    this->skip(skip);
+    this->tie(tie);
+}
+
+istream::istream(int size, char* text, int skip)
+{
+    own(new streambuf(text, size, -size));
+    this->skip(skip);
+}
+
+istream::~istream() = default;
+
+iostream::iostream(streambuf* buffer) { init(buffer); }
+iostream::~iostream() = default;
+
+int istream::do_ipfx(int need)
+{
+    if (state & fatalbit)
+        return 0;
+    if (need == 0 || need > buffer->in_avail())
+        flushTied();
+    if (state == 0 && need == 0 && format & skipws)
+        eatwhite();
+    if (state & eofbit)
+        setstate(failbit);
+    return state == 0;
+}
+
+void istream::eatwhite()
+{
+    int next = buffer->sgetc();
+    while (next != EOF && _ctype[next] & _CTYPE_SPACE)
+        next = buffer->snextc();
+    if (next == EOF)
+        setstate(eofbit);
+}
+
+istream& istream::get_complicated(char& character)
+{
+    taken = 0;
+    if (!ipfx(1))
+        return *this;
+    int next = buffer->sbumpc();
+    if (next == EOF) {
+        setstate(eofbit | failbit);
+        return *this;
+    }
+    character = static_cast<char>(next);
+    taken = 1;
+    return *this;
+}
+
+int istream::get()
+{
+    char character;
+    return get(character) && taken ? static_cast<unsigned char>(character) : EOF;
+}
+
+int istream::peek() { return ipfx(1) ? buffer->sgetc() : EOF; }
+
+// Takes what comes before the delimiter, whole stretches of the buffer at a time. Answers how many
+// characters that were.
+int istream::getText(char* text, int size, char delimiter)
+{
+    int count = 0;
+    while (count < size - 1) {
+        if (!buffer->hasInput()) {
+            setstate(count ? eofbit : eofbit | failbit);
+            break;
+        }
+        const char* from = buffer->getNext;
+        long stretch = buffer->getEnd - from;
+        if (stretch > size - 1 - count)
+            stretch = size - 1 - count;
+        auto* found = static_cast<const char*>(memchr(from, delimiter, stretch));
+        int length = static_cast<int>(found ? found - from : stretch);
+        memcpy(text + count, from, length);
+        buffer->getNext += length;
+        count += length;
+        if (found)
+            break;
+    }
+    text[count] = '\0';
+    return count;
+}
+
+istream& istream::get(char* text, int size, char delimiter)
+{
+    taken = 0;
+    if (size <= 0)
+        return *this;
+    *text = '\0';
+    if (ipfx(1))
+        taken = getText(text, size, delimiter);
+    return *this;
+}
+
+istream& istream::getline(char* text, int size, char delimiter)
+{
+    get(text, size, delimiter);
+    if (state == 0 && taken < size - 1) {
+        buffer->stossc();
+        ++taken;
+    }
+    return *this;
+}
+
+istream& istream::get(streambuf& target, char delimiter)
+{
+    taken = 0;
+    if (!ipfx(1))
+        return *this;
+    const int end = static_cast<unsigned char>(delimiter);
+    int next = buffer->sgetc();
+    for (; next != EOF && next != end && target.sputc(next) != EOF; next = buffer->snextc())
+        ++taken;
+    if (next == EOF)
+        setstate(taken ? eofbit : eofbit | failbit);
+    return *this;
+}
+
+istream& istream::ignore(int count, int delimiter)
+{
+    taken = 0;
+    if (!ipfx(1))
+        return *this;
+    while (taken < count) {
+        int next = buffer->sbumpc();
+        if (next == EOF) {
+            setstate(eofbit | failbit);
+            break;
+        }
+        ++taken;
+        if (next == delimiter)
+            break;
+    }
+    return *this;
+}
+
+istream& istream::read(char* bytes, int count)
+{
+    taken = 0;
+    if (!ipfx(1))
+        return *this;
+    taken = buffer->sgetn(bytes, count);
+    if (taken < count)
+        setstate(eofbit | failbit);
+    return *this;
+}
+
+istream& istream::putback(char character)
+{
+    if (state == 0 && buffer->sputbackc(character) == EOF)
+        setstate(badbit);
+    return *this;
+}
+
+int istream::sync() { return state & fatalbit ? EOF : buffer->sync(); }
+
+istream& istream::seekg(long position) { return seekg(position, beg); }
+
+istream& istream::seekg(long offset, seek_dir direction)
+{
+    if (state & fatalbit)
+        return *this;
+    if (buffer->seekoff(offset, direction, in) == EOF)
+        setstate(badbit);
+    else
+        state &= ~(eofbit | badbit);
+    return *this;
+}
+
+long istream::tellg() { return state & fatalbit ? EOF : buffer->seekoff(0, cur, in); }
+
+istream& istream::operator>>(char& character)
+{
+    if (!ipfx())
+        return *this;
+    int next = buffer->sbumpc();
+    if (next == EOF)
+        setstate(eofbit | failbit);
+    else
+        character = static_cast<char>(next);
+    return *this;
+}
+
+// Size 0 stands for an array of unknown size.
+istream& istream::getWord(char* text, unsigned long size)
+{
+    unsigned long limit = size ? size : ULONG_MAX;
+    if (fieldWidth > 0 && static_cast<unsigned long>(fieldWidth) < limit)
+        limit = fieldWidth;
+    fieldWidth = 0;
+    char* start = text;
+    if (ipfx()) {
+        int next = buffer->sgetc();
+        while (next != EOF && !(_ctype[next] & _CTYPE_SPACE) && --limit > 0) {
+            *text++ = static_cast<char>(next);
+            next = buffer->snextc();
+        }
+        if (next == EOF)
+            setstate(text == start ? eofbit | failbit : eofbit);
+    }
+    *text = '\0';
+    return *this;
+}
+
+// A wide character is as many bytes as the locale needs for it.
+istream& istream::getUnit(unsigned& unit, int need)
+{
+    enum { INCOMPLETE = -2 };
+    if (!ipfx(need))
+        return *this;
+    char bytes[LONGEST_CHARACTER];
+    int count = 0, length = INCOMPLETE;
+    uint16_t character = 0;
+    while (length == INCOMPLETE && count < LONGEST_CHARACTER) {
+        int next = buffer->sbumpc();
+        if (next == EOF) {
+            setstate(eofbit | failbit);
+            return *this;
+        }
+        bytes[count++] = static_cast<char>(next);
+        length = bytesToCharacter(&character, bytes, count);
+    }
+    if (length > 0) {
+        unit = character;
+        return *this;
+    }
+    setstate(failbit);
+    if (count > 1 && buffer->sputbackc(bytes[count - 1]) == EOF)
+        setstate(eofbit | badbit);
+    return *this;
+}
+
+istream& istream::operator>>(streambuf* target)
+{
+    if (!ipfx())
+        return *this;
+    int next = buffer->sgetc();
+    if (next == EOF)
+        setstate(failbit);
+    while (next != EOF && target->sputc(next) != EOF)
+        next = buffer->snextc();
+    if (next == EOF)
+        setstate(eofbit);
+    return *this;
+}
+
+istream& eatwhite(istream& stream)
+{
+    if (!(stream.rdstate() & ios::fatalbit))
+        stream.eatwhite();
+    return stream;
+}
+istream& ws(istream& stream) { return eatwhite(stream); }
+istream& WS(istream& stream) { return eatwhite(stream); }

@@ -1,0 +1,184 @@
+#include "runtime/core/localetext.hpp"
+#include <fstream.h>
+#include <limits.h>
+#include <new>
+#include <string.h>
+
+ostream::ostream(streambuf* buffer) { init(buffer); }
+ostream::ostream(int handle) { own(new filebuf(handle)); }
+ostream::ostream(int size, char* text) { own(new streambuf(text, size, 0)); }
+ostream::~ostream() = default;
+
+int ostream::do_opfx()
+{
+    if (state & fatalbit)
+        return 0;
+    flushTied();
+    return state == 0;
+}
+
+void ostream::do_osfx()
+{
+    if (format & stdiosync && stdioflush)
+        stdioflush();
+    if (format & unitbuf)
+        flush();
+}
+
+ostream& ostream::flush()
+{
+    if (!opfx())
+        return *this;
+    bool succeeds = buffer->out_waiting() > 0 ? buffer->overflow(EOF) != EOF
+                    : buffer->in_avail() > 0  ? buffer->sync() != EOF
+                                              : true;
+    if (!succeeds)
+        setstate(badbit);
+    return *this;
+}
+
+ostream& ostream::complicated_put(char character)
+{
+    if (!opfx())
+        return *this;
+    if (buffer->sputc(character) == EOF)
+        setstate(eofbit | failbit);
+    osfx();
+    return *this;
+}
+
+// A buffer counts in ints.
+static bool putAll(streambuf* buffer, const char* text, long length)
+{
+    while (length > 0) {
+        int piece = length < INT_MAX ? static_cast<int>(length) : INT_MAX;
+        if (buffer->sputn(text, piece) != piece)
+            return false;
+        text += piece;
+        length -= piece;
+    }
+    return true;
+}
+
+ostream& ostream::write(const char* bytes, int count)
+{
+    if (!opfx())
+        return *this;
+    if (!putAll(buffer, bytes, count))
+        setstate(badbit);
+    osfx();
+    return *this;
+}
+
+bool ostream::pad(int count)
+{
+    while (count > 0 && buffer->sputc(filler) != EOF)
+        --count;
+    return count <= 0;
+}
+
+// Every formatted value comes through here. The prefix is a sign or a base.
+ostream& ostream::putField(const char* text, long length, int prefixLength)
+{
+    if (!opfx())
+        return *this;
+    int padding = length < fieldWidth ? fieldWidth - static_cast<int>(length) : 0;
+    fieldWidth = 0;
+    bool isRight = format & right || !(format & (left | internal));
+    bool isInternal = !isRight && format & internal;
+    bool succeeds = padding == 0 ? putAll(buffer, text, length)
+                    : isRight    ? pad(padding) && putAll(buffer, text, length)
+                    : isInternal ? putAll(buffer, text, prefixLength) && pad(padding) &&
+                                       putAll(buffer, text + prefixLength, length - prefixLength)
+                                 : putAll(buffer, text, length) && pad(padding);
+    if (!succeeds)
+        setstate(badbit);
+    osfx();
+    return *this;
+}
+
+ostream& ostream::operator<<(const char* text)
+{
+    return text ? putField(text, static_cast<long>(strlen(text))) : *this;
+}
+
+ostream& ostream::operator<<(streambuf* source)
+{
+    if (!source) {
+        setstate(failbit);
+        return *this;
+    }
+    if (!opfx())
+        return *this;
+    for (int next = source->sgetc(); next != EOF; next = source->snextc())
+        if (buffer->sputc(next) == EOF) {
+            setstate(badbit);
+            break;
+        }
+    osfx();
+    return *this;
+}
+
+// Wide characters become those of the locale, with its greatest length for each.
+ostream& ostream::putUnits(const char16_t* text, long length)
+{
+    if (!text)
+        return *this;
+    if (length < 0)
+        for (length = 0; text[length] != 0;)
+            ++length;
+    auto* bytes = new (std::nothrow) char[length * LONGEST_CHARACTER];
+    long size = 0;
+    bool isConverted = bytes;
+    for (long i = 0; isConverted && i < length; ++i) {
+        int count = characterToBytes(bytes + size, text[i]);
+        isConverted = count >= 0;
+        size += count;
+    }
+    if (isConverted)
+        putField(bytes, size);
+    else
+        setstate(badbit);
+    delete[] bytes;
+    return *this;
+}
+
+ostream& ostream::putUnits(const char32_t* text, long length)
+{
+    if (!text)
+        return *this;
+    if (length < 0)
+        for (length = 0; text[length] != 0;)
+            ++length;
+    auto* units = new (std::nothrow) char16_t[length];
+    bool isConverted = units;
+    for (long i = 0; isConverted && i < length; ++i) {
+        units[i] = static_cast<char16_t>(text[i]);
+        isConverted = units[i] == text[i];
+    }
+    if (isConverted)
+        putUnits(units, length);
+    else
+        setstate(badbit);
+    delete[] units;
+    return *this;
+}
+
+ostream& ostream::seekp(long position) { return seekp(position, beg); }
+
+ostream& ostream::seekp(long offset, seek_dir direction)
+{
+    if (state & fatalbit)
+        return *this;
+    if (buffer->seekoff(offset, direction, out) == EOF)
+        setstate(badbit);
+    else
+        state &= ~(eofbit | badbit);
+    return *this;
+}
+
+long ostream::tellp() { return state & fatalbit ? EOF : buffer->seekoff(0, cur, out); }
+
+ostream& endl(ostream& stream) { return stream.put('\n').flush(); }
+ostream& ends(ostream& stream) { return stream.put('\0'); }
+ostream& flush(ostream& stream) { return stream.flush(); }

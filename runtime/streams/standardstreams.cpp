@@ -1,0 +1,102 @@
+// cin, cout, cerr and clog are made when the library attaches, in room that is plain data, and live
+// until the process ends.
+#include "runtime/core/staticinit.hpp"
+#include <errno.h>
+#include <fcntl.h>
+#include <fstream.h>
+#include <io.h>
+#include <new>
+#include <stdio.h>
+#include <stdiostream.h>
+
+#define ROOM_FOR(type, name)                                                                       \
+    extern constinit char name##Room[sizeof(type)] __asm__("_R_" #name);                           \
+    alignas(type) [[gnu::visibility("default")]] char name##Room[sizeof(type)] = {}
+
+ROOM_FOR(istream_withassign, cin);
+ROOM_FOR(ostream_withassign, cout);
+ROOM_FOR(ostream_withassign, cerr);
+ROOM_FOR(ostream_withassign, clog);
+
+constinit int Iostream_init::initcount = 0;
+constinit int Iostream_init::stdstatus = 0;
+
+template <class Type>
+struct Room
+{
+    alignas(Type) char bytes[sizeof(Type)];
+};
+
+template <class Stream>
+static void attach(Stream& stream, int handle)
+{
+    static constinit Room<filebuf> buffers[4] = {};
+    static constinit int used = 0;
+    new (&stream) Stream;
+    stream = new (&buffers[used++]) filebuf(handle);
+}
+
+static void tieToOutput()
+{
+    cin.tie(&cout);
+    cerr.tie(&cout);
+    clog.tie(&cout);
+}
+
+Iostream_init::Iostream_init()
+{
+    if (initcount++ > 0 || stdstatus != 0)
+        return;
+    int before = errno;
+    for (int handle = 0; handle < 3; ++handle)
+        _setmode(handle, O_TEXT);
+    errno = before;
+    attach(cin, 0);
+    attach(cout, 1);
+    attach(cerr, 2);
+    attach(clog, 2);
+    cerr.setf(ios::unitbuf);
+    tieToOutput();
+    stdstatus = 1;
+}
+
+static void flushStandardStreams()
+{
+    cout.flush();
+    cerr.flush();
+    clog.flush();
+}
+
+Iostream_init::~Iostream_init()
+{
+    if (--initcount == 0)
+        flushStandardStreams();
+}
+
+static constinit Room<Iostream_init> whole = {};
+STATIC_INIT(
+    standardStreams, 100, [] { new (&whole) Iostream_init; },
+    [] { reinterpret_cast<Iostream_init&>(whole).~Iostream_init(); });
+
+void ios::sync_with_stdio()
+{
+    if (Iostream_init::stdstatus == 0)
+        return;
+    if (Iostream_init::stdstatus == 1) {
+        flushStandardStreams();
+        cin = new stdiobuf(stdin);
+        cout = new stdiobuf(stdout);
+        cerr = new stdiobuf(stderr);
+        clog = cerr.rdbuf();
+    }
+    cout.setf(unitbuf | stdiosync);
+    cerr.setf(unitbuf | stdiosync);
+    clog.setf(unitbuf | stdiosync);
+    tieToOutput();
+    cin.setf(skipws);
+    Iostream_init::stdstatus = 2;
+    stdioflush = [] {
+        fflush(stdout);
+        fflush(stderr);
+    };
+}

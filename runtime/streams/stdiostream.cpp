@@ -1,0 +1,87 @@
+#include <stdio.h>
+#include <stdiostream.h>
+
+stdiobuf::stdiobuf(FILE* stream) : stream(stream) { unbuffered(true); }
+
+stdiobuf::~stdiobuf()
+{
+    if (stream)
+        fflush(stream);
+}
+
+void stdiobuf::giveBackInput()
+{
+    if (in_avail() > 0)
+        ungetc(byte(*gptr()), stream);
+    setg(nullptr, nullptr, nullptr);
+}
+
+// C streams want to be positioned between reading and writing.
+static bool turnAround(FILE* stream) { return fseek(stream, ftell(stream), SEEK_SET) == 0; }
+
+int stdiobuf::underflow()
+{
+    if (in_avail() > 0)
+        return byte(*gptr());
+    if (!stream || feof(stream))
+        return EOF;
+    if (hasWritten)
+        turnAround(stream);
+    hasWritten = false;
+    int next = fgetc(stream);
+    if (next == EOF)
+        return EOF;
+    oneByte = static_cast<char>(next);
+    setg(&oneByte, &oneByte, &oneByte + 1);
+    return next;
+}
+
+int stdiobuf::overflow(int character)
+{
+    if (!stream || character == EOF)
+        return EOF;
+    if (!hasWritten) {
+        bool hasRead = eback();
+        giveBackInput();
+        if (hasRead)
+            turnAround(stream);
+    }
+    hasWritten = true;
+    return fputc(character, stream);
+}
+
+int stdiobuf::pbackfail(int character)
+{
+    if (!stream || ferror(stream))
+        return EOF;
+    giveBackInput();
+    int result = ungetc(character, stream);
+    if (ferror(stream))
+        clearerr(stream);
+    return result;
+}
+
+int stdiobuf::sync()
+{
+    if (!stream)
+        return EOF;
+    if (hasWritten)
+        return fflush(stream) == 0 ? 0 : EOF;
+    giveBackInput();
+    return turnAround(stream) ? 0 : EOF;
+}
+
+long stdiobuf::seekoff(long offset, ios::seek_dir direction, int)
+{
+    if (!stream || direction > ios::end)
+        return EOF;
+    giveBackInput();
+    if (direction == ios::cur) {
+        offset += ftell(stream);
+        direction = ios::beg;
+    }
+    return fseek(stream, offset, direction) == 0 ? ftell(stream) : EOF;
+}
+
+stdiostream::stdiostream(FILE* stream) : file(stream) { init(&file); }
+stdiostream::~stdiostream() { dropBuffer(); }
