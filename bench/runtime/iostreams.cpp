@@ -2,8 +2,8 @@
 #include "bench/race.h"
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <fstream.h>
+#include <fstream>
 #include <iomanip.h>
 #include <string>
 #include <unistd.h>

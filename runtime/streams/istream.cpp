@@ -34,7 +34,7 @@ int istream::do_ipfx(int need)
 {
     if (state & fatalbit)
         return 0;
-    if (need == 0 || need > buffer->in_avail())
+    if (tied && (need == 0 || need > buffer->in_avail()))
         flushTied();
     if (state == 0 && need == 0 && format & skipws)
         eatwhite();
@@ -45,11 +45,17 @@ int istream::do_ipfx(int need)
 
 void istream::eatwhite()
 {
-    int next = buffer->sgetc();
-    while (next != EOF && _ctype[next] & _CTYPE_SPACE)
-        next = buffer->snextc();
-    if (next == EOF)
-        setstate(eofbit);
+    const unsigned short* classes = _ctype;
+    while (buffer->hasInput()) {
+        const char* next = buffer->getNext;
+        const char* end = buffer->getEnd;
+        while (next < end && classes[streambuf::byte(*next)] & _CTYPE_SPACE)
+            ++next;
+        buffer->getNext = const_cast<char*>(next);
+        if (next < end)
+            return;
+    }
+    setstate(eofbit);
 }
 
 istream& istream::get_complicated(char& character)
@@ -189,7 +195,7 @@ istream& istream::seekg(long offset, seek_dir direction)
 
 long istream::tellg() { return state & fatalbit ? EOF : buffer->seekoff(0, cur, in); }
 
-istream& istream::operator>>(char& character)
+istream& istream::getGraphic(char& character)
 {
     if (!ipfx())
         return *this;

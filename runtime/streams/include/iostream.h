@@ -179,7 +179,13 @@ public:
         return getWord(reinterpret_cast<char*>(text), 0);
     }
 
-    istream& operator>>(char& character);
+    istream& operator>>(char& character)
+    {
+        if (!isPlain() || buffer->getNext >= buffer->getEnd || !isSurelyGraphic(*buffer->getNext))
+            return getGraphic(character);
+        character = *buffer->getNext++;
+        return *this;
+    }
     istream& operator>>(signed char& character)
     {
         return *this >> reinterpret_cast<char&>(character);
@@ -212,6 +218,9 @@ protected:
 private:
     int do_ipfx(int need);
     istream& get_complicated(char& character);
+    /* Whether no locale has this as white space. */
+    static bool isSurelyGraphic(char character) { return character > ' ' && character < 0x7F; }
+    istream& getGraphic(char& character);
     int getText(char* text, int size, char delimiter);
     istream& getWord(char* text, unsigned long size);
     template <class Number>

@@ -1,5 +1,5 @@
 /* A stream on one of the run time's C streams, character by character, so that both may be used in
-   turn. */
+   turn. A character that was only looked at returns to the C stream with sync. */
 #ifndef ORVIK_STDIOSTREAM_H
 #define ORVIK_STDIOSTREAM_H
 #include <iostream.h>

@@ -35,7 +35,7 @@ public:
     int sgetn(char* text, int count) { return xsgetn(text, count); }
     int sputbackc(char character)
     {
-        if (getNext <= getStart)
+        if (getNext <= getStart || (isConstant && getNext[-1] != character))
             return pbackfail(byte(character));
         if (*--getNext != character)
             *getNext = character;
@@ -110,6 +110,9 @@ protected:
     void unbuffered(int on) { isUnbuffered = on != 0; }
     int allocate() { return start || isUnbuffered ? 0 : doallocate(); }
 
+    /* Keeps other characters than those that were there from being put back. */
+    void protect() { isConstant = true; }
+
     static int byte(char character) { return static_cast<unsigned char>(character); }
 
 private:
@@ -120,6 +123,7 @@ private:
 
     bool isOwned = false;
     bool isUnbuffered = false;
+    bool isConstant = false;
     int size = 0;
     char* start = nullptr;
     char* putStart = nullptr;

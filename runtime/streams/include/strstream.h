@@ -8,6 +8,7 @@
 class strstreambuf : public streambuf
 {
 public:
+    using streambuf::protect;
     /* An array that grows, by so many bytes at least. */
     strstreambuf() : strstreambuf(0) {}
     explicit strstreambuf(int increment);
@@ -63,17 +64,17 @@ protected:
 class istrstream : public strstreambase, public istream
 {
 public:
-    explicit istrstream(const char* text) : istrstream(text, 0) {}
-    explicit istrstream(const signed char* text) : istrstream(text, 0) {}
-    explicit istrstream(const unsigned char* text) : istrstream(text, 0) {}
-    istrstream(const char* text, int size) : strstreambase(const_cast<char*>(text), size, nullptr)
+    /* Size 0 is that of the text. */
+    template <OneByteCharacter Character>
+    explicit istrstream(Character* text, int size = 0)
+        : strstreambase(reinterpret_cast<char*>(text), size, nullptr)
     {}
-    istrstream(const signed char* text, int size)
-        : istrstream(reinterpret_cast<const char*>(text), size)
-    {}
-    istrstream(const unsigned char* text, int size)
-        : istrstream(reinterpret_cast<const char*>(text), size)
-    {}
+    template <OneByteCharacter Character>
+    explicit istrstream(const Character* text, int size = 0)
+        : istrstream(const_cast<Character*>(text), size)
+    {
+        array.protect();
+    }
 };
 
 class ostrstream : public strstreambase, public ostream
