@@ -1,4 +1,5 @@
 #include "runtime/core/crtlocaldata.hpp"
+#include "runtime/core/newhandler.hpp"
 #include <new.h>
 #include <stdint.h>
 #include <stdlib.h>
@@ -12,8 +13,7 @@ new_handler _set_mt_new_handler(new_handler handler)
     return previous;
 }
 
-// Makes room for another attempt, or throws.
-static void callNewHandler()
+void callNewHandler()
 {
     new_handler handler = crtLocal.newHandler ? crtLocal.newHandler : std::get_new_handler();
     if (!handler)

@@ -1,7 +1,8 @@
 // Arrays that are built and destroyed by calls.
+#include "platform/kernel/objectmodel.h"
 #include <exception>
 #include <limits.h>
-#include <new.h>
+#include <qom.h>
 #include <stdint.h>
 #include <stdlib.h>
 
@@ -142,6 +143,44 @@ void __vec__copy(void* to, const void* from, int count, size_t size,
                  void (*copy)(void* to, const void* from), __VecDestructor destroy)
 {
     buildAll(to, count, size, destroy, [&](int index) {
+        copy(element(to, index, size), element(const_cast<void*>(from), index, size));
+    });
+}
+
+static void constructObjects(void* first, int count, size_t size, __VecConstructor construct,
+                             __VecDestructor destroy, const QOMClass* type)
+{
+    if (construct)
+        buildAll(first, count, size, destroy, [&](int index) {
+            QOMInitialise(type, element(first, index, size));
+            construct(element(first, index, size));
+        });
+}
+
+void* __vec__new__qom(void* place, int count, size_t size, __VecConstructor construct,
+                      __VecDestructor destroy, const QOMClass* type)
+{
+    if (!place)
+        return nullptr;
+    void* first = putHeader(place, count);
+    constructObjects(first, count, size, construct, destroy, type);
+    return first;
+}
+
+void* __vec__new__place__qom(void* place, int count, size_t size, __VecConstructor construct,
+                             __VecDestructor destroy, const QOMClass* type)
+{
+    if (place)
+        constructObjects(place, count, size, construct, destroy, type);
+    return place;
+}
+
+void __vec__copy__qom(void* to, const void* from, int count, size_t size,
+                      void (*copy)(void* to, const void* from), __VecDestructor destroy,
+                      const QOMClass* type)
+{
+    buildAll(to, count, size, destroy, [&](int index) {
+        QOMInitialise(type, element(to, index, size));
         copy(element(to, index, size), element(const_cast<void*>(from), index, size));
     });
 }

@@ -1,0 +1,4 @@
+#pragma once
+
+// For an allocation that has failed: makes room for another attempt, or throws.
+void callNewHandler();
