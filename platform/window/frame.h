@@ -1,5 +1,6 @@
 // What the files of the frame class share.
 #pragma once
+#include "platform/window/accelerators.h"
 #include "platform/window/frames.h"
 #include "platform/window/windowclass.h"
 #include <optional>
@@ -9,9 +10,9 @@ struct Frame : ClassData
     ~Frame() override;
 
     PointerHandle icon = 0;
-    PointerHandle loadedIcon = 0;    // the class's own to destroy
-    uint32_t loadedAccelerators = 0; // the same; a program may have destroyed it
-    std::optional<PelSize> border;   // as a program set it
+    PointerHandle loadedIcon = 0;            // the class's own to destroy
+    AccelTableHandle loadedAccelerators = 0; // the same; a program may have destroyed it
+    std::optional<PelSize> border;           // as a program set it
     bool flashLit = false;
 };
 

@@ -10,7 +10,6 @@
 #include "platform/window/resources.h"
 #include "platform/window/systemmenu.h"
 #include "platform/window/windowlist.h"
-#include <string.h>
 
 enum : uint32_t { FLASH_TIMER = 0x8001, FLASH_INTERVAL = 500 };
 
@@ -190,7 +189,9 @@ static void showEdgePointer(uint32_t edges)
     WinSetPointer(WINDOW_DESKTOP, WinQuerySysPointer(WINDOW_DESKTOP, pointer, false));
 }
 
-// Of all the frame shows only its title changes.
+// Text and icon.
+
+// Of all that the frame shows, only its title changes.
 static bool setText(WindowHandle window, WindowParams* params)
 {
     if (!params || !(params->status & PARAMS_TEXT))
@@ -243,6 +244,8 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
         break;
     }
 }
+
+// Place and visibility.
 
 static void beginToShow(WindowHandle window, const Frame& frame)
 {
