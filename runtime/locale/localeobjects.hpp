@@ -8,6 +8,7 @@
 #include <langinfo.h>
 #include <limits.h>
 #include <locale.h>
+#include <regex.h>
 #include <stdarg.h>
 #include <time.h>
 #include <wctype.h>
@@ -123,6 +124,12 @@ struct CollatingUnit
     uint16_t weights[3];
 };
 
+#pragma GCC visibility push(default)
+int compileExpression(const struct CollateObject*, regex_t*, const char*, int);
+size_t describeError(const CollateObject*, int, const regex_t*, char*, size_t);
+int searchText(const CollateObject*, const regex_t*, const char*, size_t, regmatch_t*, int);
+void freeExpression(const CollateObject*, regex_t*);
+#pragma GCC visibility pop
 struct CollateObject
 {
     ObjectHeader header = {COLLATE_OBJECT};
@@ -131,7 +138,11 @@ struct CollateObject
     int (*wcscoll)(const CollateObject*, const wchar_t*, const wchar_t*, int*);
     size_t (*wcsxfrm)(const CollateObject*, wchar_t*, const wchar_t*, size_t, int*);
     void* unused = nullptr;
-    void *regcomp = nullptr, *regerror = nullptr, *regexec = nullptr, *regfree = nullptr;
+    int (*regcomp)(const CollateObject*, regex_t*, const char*, int) = compileExpression;
+    size_t (*regerror)(const CollateObject*, int, const regex_t*, char*, size_t) = describeError;
+    int (*regexec)(const CollateObject*, const regex_t*, const char*, size_t, regmatch_t*,
+                   int) = searchText;
+    void (*regfree)(const CollateObject*, regex_t*) = freeExpression;
     InitOperation<CollateObject> init = initNothing;
     const CollatingUnit* units = nullptr; // each character's further ones end with zeros
     uint8_t orders = 0;

@@ -1,9 +1,9 @@
 #include "runtime/regex/bracketlist.hpp"
 #include <regex.h>
+#include <string.h>
 
 BracketList::BracketList(const CollateObject& collate, int flags)
-    : collate(collate), flags(flags), ofBytes(collatesByBytes(collate)),
-      smallest(ofBytes ? 0 : collate.smallestWeight), largest(ofBytes ? 255 : collate.largestWeight)
+    : collate(collate), flags(flags), ofBytes(collatesByBytes(collate)), weights(weightsOf(collate))
 {}
 
 int BracketList::read(const uint8_t*& text, uint8_t* members)
@@ -98,11 +98,11 @@ int BracketList::readName(Name& name)
 
 int BracketList::addClass(const Name& name)
 {
-    unsigned mask = classNamed(reinterpret_cast<const char*>(name.text));
+    wctype_t mask = wctype(reinterpret_cast<const char*>(name.text));
     if (!mask)
         return REG_ECTYPE;
-    for (int character = 1; character <= collate.largest; ++character)
-        if (isInClass(character, mask)) {
+    for (int character = 1; character <= lastCharacter(); ++character)
+        if (iswctype(ofBytes ? btowc(character) : character, mask)) {
             add(characterWeight(collate, character));
             addOtherCase(character);
         }
@@ -124,7 +124,8 @@ int BracketList::addEquals(const Name& name)
     const int primary = collate.characters[character].weights[0];
     if (!isInRange(primary))
         return REG_ECOLLATE;
-    lowest = largest, highest = smallest;
+    lowest = weights.largest;
+    highest = weights.smallest;
     for (int equal = 1; equal <= collate.largest; ++equal)
         if (collate.characters[equal].weights[0] == primary) {
             int weight = characterWeight(collate, equal);
@@ -138,7 +139,6 @@ int BracketList::addEquals(const Name& name)
 
 int BracketList::addNamed(const Name& name)
 {
-    setBit(firstOfNames, *name.text);
     wchar_t character = *name.text;
     int length = ofBytes ? 1 : readCharacter(&character, name.text);
     if (length == name.length)
@@ -160,38 +160,58 @@ int BracketList::addOne(int weight, wchar_t character)
 void BracketList::add(int weight)
 {
     if (isInRange(weight))
-        setBit(set, weight - smallest);
+        setBit(set, weight - weights.smallest);
 }
 
 void BracketList::addOtherCase(wchar_t character)
 {
     if (flags & REG_ICASE && character)
-        add(characterWeight(collate, otherCase(character)));
+        add(ofBytes ? otherCaseOfByte(character) : characterWeight(collate, otherCase(character)));
 }
 
 void BracketList::negate()
 {
     for (size_t i = 0; i < size(); ++i)
         set[i] = ~set[i];
-    auto remove = [&](int weight) {
+    auto remove = [&](wchar_t character) {
+        int weight = characterWeight(collate, character);
         if (isInRange(weight))
-            set[(weight - smallest) / 8] &= ~(1 << (weight - smallest) % 8);
+            clearBit(set, weight - weights.smallest);
     };
-    remove(characterWeight(collate, '\0'));
+    remove('\0');
     if (flags & REG_NEWLINE)
-        remove(characterWeight(collate, '\n'));
+        remove('\n');
+}
+
+bool BracketList::isOfBytes(const uint8_t* members) const
+{
+    if (ofBytes || collate.characters || weights.smallest > 0)
+        return ofBytes;
+    for (size_t i = 0x80 / 8; i < size(); ++i)
+        if (members[i])
+            return false;
+    return true;
+}
+
+bool BracketList::canBegin(const uint8_t* members, wchar_t character) const
+{
+    auto isMember = [&](int weight) {
+        return isInRange(weight) && hasBit(members, weight - weights.smallest);
+    };
+    if (isMember(characterWeight(collate, character)))
+        return true;
+    if (!collate.characters || character > collate.largest)
+        return false;
+    const CollatingElement* element = collate.characters[character].elements;
+    while (element && element->text && !isMember(element->value))
+        ++element;
+    return element && element->text;
 }
 
 void BracketList::findFirstBytes(const uint8_t* members, uint8_t* map) const
 {
-    for (int byte = 0; byte < 256; ++byte)
-        map[byte] |= hasBit(ofBytes ? members : firstOfNames, byte);
-    if (ofBytes)
-        return;
-    for (int character = collate.smallest; character <= collate.largest; ++character) {
-        int weight = characterWeight(collate, character);
-        uint8_t text[8];
-        if (isInRange(weight) && hasBit(members, weight - smallest))
-            map[writeCharacter(text, character) > 0 ? text[0] : character & 0xFF] = 1;
+    for (int byte = 0; byte < 256; ++byte) {
+        wint_t character = ofBytes || isAscii(byte) ? byte : btowc(byte);
+        map[byte] |= character == WEOF || canBegin(members, character);
     }
 }

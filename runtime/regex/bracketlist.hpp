@@ -8,8 +8,9 @@ class BracketList
 public:
     // The set has size() bytes, all zero.
     BracketList(const CollateObject& collate, int flags);
-    size_t size() const { return (largest - smallest) / 8 + 1; }
-    bool isOfBytes() const { return ofBytes; }
+    size_t size() const { return (weights.largest - weights.smallest) / 8 + 1; }
+    // A set of bytes serves for a list in which all is ASCII, too.
+    bool isOfBytes(const uint8_t* set) const;
 
     // Reads from behind the "[" to behind the "]". An error leaves the text where it was found.
     int read(const uint8_t*& text, uint8_t* set);
@@ -36,14 +37,18 @@ private:
     void add(int weight);
     void addOtherCase(wchar_t character);
     void negate();
-    bool isInRange(int weight) const { return weight >= smallest && weight <= largest; }
+    int lastCharacter() const { return collate.characters ? collate.largest : weights.largest; }
+    bool isInRange(int weight) const
+    {
+        return weight >= weights.smallest && weight <= weights.largest;
+    }
+    bool canBegin(const uint8_t* set, wchar_t character) const;
 
     const CollateObject& collate;
     const int flags;
     const bool ofBytes;
-    const int smallest, largest; // weights
+    const WeightRange weights;
     const uint8_t* at = nullptr;
     uint8_t* set = nullptr;
-    uint8_t firstOfNames[BYTESET_SIZE] = {};
     int lowest = NO_RANGE, highest = 0; // weights of the latest member
 };

@@ -18,8 +18,9 @@ int RegexCompiler::compile()
         return REG_ESPACE;
     result = {};
     result.re_cflags = flags;
-    result.re_wmin = collate.smallestWeight;
-    result.re_wmax = collate.largestWeight;
+    const WeightRange weights = weightsOf(collate);
+    result.re_wmin = weights.smallest;
+    result.re_wmax = weights.largest;
 
     while (*at && !error)
         takeNext();
@@ -176,18 +177,16 @@ void RegexCompiler::takeCharacter()
 
 void RegexCompiler::addByte(uint8_t byte)
 {
-    const uint8_t pair[] = {byte, static_cast<uint8_t>(otherCase(byte))};
+    const bool isPair = flags & REG_ICASE;
+    const uint8_t pair[] = {byte, isPair ? otherCaseOfByte(byte) : byte};
+    const int size = isPair ? 2 : 1;
     allowFirst(pair[0]);
-    if (flags & REG_ICASE) {
-        allowFirst(pair[1]);
-        if (joinString(RE_CHAR_PAIR, RE_STRING_PAIRS, pair, 2))
-            return;
-        addAtom(RE_CHAR_PAIR);
-        code.putBytes(pair, 2);
-    } else if (!joinString(RE_CHAR, RE_STRING, pair, 1)) {
-        addAtom(RE_CHAR);
-        code.put(byte);
-    }
+    allowFirst(pair[1]);
+    if (isPair ? joinString(RE_CHAR_PAIR, RE_STRING_PAIRS, pair, size)
+               : joinString(RE_CHAR, RE_STRING, pair, size))
+        return;
+    addAtom(isPair ? RE_CHAR_PAIR : RE_CHAR);
+    code.putBytes(pair, size);
 }
 
 // Adds a character to the one or the string in front of it, if there is such.
@@ -240,15 +239,16 @@ void RegexCompiler::takeBracket()
     BracketList list(collate, flags);
     if (!code.makeRoom(STEP_ROOM + list.size()))
         return fail(REG_ESPACE, at);
-    uint8_t* set = &code[code.size()] + 1;
+    uint8_t* const set = &code[code.size()] + 1; // where the operand will be
     memset(set, 0, list.size());
     ++at;
     if (int failure = list.read(at, set))
         return fail(failure, at);
     if (startsMatch)
         list.findFirstBytes(set, result.re_map);
-    addAtom(list.isOfBytes() ? RE_BYTESET : RE_WEIGHTSET);
-    code.putBytes(set, list.size());
+    const bool isOfBytes = list.isOfBytes(set);
+    addAtom(isOfBytes ? RE_BYTESET : RE_WEIGHTSET);
+    code.extend(isOfBytes ? size_t{BYTESET_SIZE} : list.size());
 }
 
 // May match nothing, so that a match can begin with what follows.

@@ -1,23 +1,42 @@
 #include "platform/kernel/system.h"
+#include "runtime/locale/currentlocale.hpp"
 #include "runtime/regex/regcomp.hpp"
 #include "runtime/regex/regexsearch.hpp"
-#include <regex.h>
 
-static constexpr CollateObject plainCollate;
+static const CollateObject* collate() { return currentLocale->collate; }
 
 int regcomp(regex_t* expression, const char* pattern, int flags)
 {
-    return RegexCompiler(plainCollate, *expression, pattern, flags).compile();
+    return collate()->regcomp(collate(), expression, pattern, flags);
 }
 
 int regexec(const regex_t* expression, const char* text, size_t count, regmatch_t* matches,
             int flags)
 {
+    return collate()->regexec(collate(), expression, text, count, matches, flags);
+}
+
+size_t regerror(int code, const regex_t* expression, char* buffer, size_t size)
+{
+    return collate()->regerror(collate(), code, expression, buffer, size);
+}
+
+void regfree(regex_t* expression) { collate()->regfree(collate(), expression); }
+
+int compileExpression(const CollateObject* collate, regex_t* expression, const char* pattern,
+                      int flags)
+{
+    return RegexCompiler(*collate, *expression, pattern, flags).compile();
+}
+
+int searchText(const CollateObject* collate, const regex_t* expression, const char* text,
+               size_t count, regmatch_t* matches, int flags)
+{
     if (!expression->re_comp)
         return REG_BADPAT;
     if (expression->re_cflags & REG_NOSUB)
         count = 0;
-    RegexSearch search(plainCollate, *expression, text, flags, count > 0);
+    RegexSearch search(*collate, *expression, text, flags, count > 0);
     if (int result = search.run())
         return result;
     for (size_t i = 0; i < count && i < GROUPS; ++i)
@@ -25,7 +44,7 @@ int regexec(const regex_t* expression, const char* text, size_t count, regmatch_
     return 0;
 }
 
-void regfree(regex_t* expression)
+void freeExpression(const CollateObject*, regex_t* expression)
 {
     free(expression->re_comp);
     expression->re_comp = nullptr;
@@ -50,7 +69,7 @@ static const char* const errorTexts[] = {
     "$ anchor not at end of pattern",
 };
 
-size_t regerror(int code, const regex_t*, char* buffer, size_t size)
+size_t describeError(const CollateObject*, int code, const regex_t*, char* buffer, size_t size)
 {
     enum { FIRST_MESSAGE = 5300 };
     if (code < REG_NOMATCH || code > REG_EANCHOREOL)

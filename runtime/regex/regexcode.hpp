@@ -35,6 +35,8 @@ public:
         length += count;
     }
 
+    void extend(size_t count) { length += count; } // by what was written behind the end
+
     void insert(size_t place, size_t count)
     {
         memmove(bytes + place + count, bytes + place, length - place);

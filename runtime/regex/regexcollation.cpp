@@ -1,4 +1,27 @@
 #include "runtime/regex/regexcollation.hpp"
+#include <string.h>
+
+// This byte begins a longer character in every code set that has some.
+static bool hasLeadBytes() { return btowc(0xE5) == WEOF; }
+
+// A locale without an order of its own may say nothing of characters above the bytes, yet have
+// them.
+static bool ordersOnlyBytes(const CollateObject& collate)
+{
+    return !collate.characters && collate.largest - collate.smallest < 256;
+}
+
+bool collatesByBytes(const CollateObject& collate)
+{
+    return ordersOnlyBytes(collate) && !hasLeadBytes();
+}
+
+WeightRange weightsOf(const CollateObject& collate)
+{
+    if (ordersOnlyBytes(collate))
+        return {0, static_cast<uint16_t>(hasLeadBytes() ? WCHAR_MAX : 0xFF)};
+    return {collate.smallestWeight, collate.largestWeight};
+}
 
 uint16_t characterWeight(const CollateObject& collate, wchar_t character)
 {

@@ -46,3 +46,4 @@ inline Opcode opcodeOf(uint8_t instruction)
 
 inline bool hasBit(const uint8_t* set, unsigned bit) { return set[bit / 8] >> bit % 8 & 1; }
 inline void setBit(uint8_t* set, unsigned bit) { set[bit / 8] |= 1 << bit % 8; }
+inline void clearBit(uint8_t* set, unsigned bit) { set[bit / 8] &= ~(1 << bit % 8); }

@@ -246,7 +246,7 @@ const uint8_t* RegexSearch::stepAgain(Opcode opcode, const GroupState& group,
             readCharacter(&one, wanted);
             readCharacter(&other, position);
         }
-        if (!*position || lowerCase(one) != lowerCase(other))
+        if (!*position || towlower(one) != towlower(other))
             return nullptr;
         int length = opcode == RE_MBBACKREF_ICASE ? characterLength(position) : 1;
         wanted += length;

@@ -1,4 +1,5 @@
 #include "check.h"
+#include <locale.h>
 #include <regex.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -231,4 +232,33 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
         check::Case label(row.pattern);
         CHECK_EQUAL(search(row.pattern, REG_EXTENDED, row.text), row.result);
     }
+}
+
+TEST("characters of several bytes are matched whole")
+{
+    setlocale(LC_ALL, "de_DE.UTF-8");
+    constexpr int E = REG_EXTENDED, I = REG_ICASE;
+    struct
+    {
+        const char* pattern;
+        int flags;
+        const char *text, *result;
+    } cases[] = {
+        {"^.$", 0, "ä", "0-2"},
+        {"^[äöü]*$", 0, "öäü", "0-6"},
+        {"[äöü]", 0, "aß", "error 1"},
+        {"^[^a]$", 0, "€", "0-3"},
+        {"ä+", E, "xää€", "1-5"},
+        {"Straße Ä", I, "STRAßE ä", "0-10"},
+        {"[à-ý]+", E | I, "xÄö1", "1-5"},
+        {"[[:alpha:]]+", E, "1äbß_", "1-6"},
+        {"[[=ä=]b]+", E, "aäb", "1-4"},
+        {"(.*)b(.)", E, "a€äbö", "0-9 0-6 7-9"},
+        {"\\(ä.\\)\\1", I, "äbÄB", "0-6 0-3"},
+    };
+    for (const auto& row : cases) {
+        check::Case label(row.pattern);
+        CHECK_EQUAL(search(row.pattern, row.flags, row.text), row.result);
+    }
+    setlocale(LC_ALL, "C");
 }
