@@ -24,20 +24,41 @@ inline const uint8_t* RegexSearch::endOf(int group) const
 int RegexSearch::run()
 {
     const bool isAnchored = *program == RE_BOL && !(flags & REG_NEWLINE);
-    for (const uint8_t* start = findStart(text); start;
-         start = findStart(start + characterLength(start))) {
+    const uint8_t* const repeated = leadingRepetition();
+    for (const uint8_t* start = text; (start = findStart(start)); start += characterLength(start)) {
         int result = tryFrom(start);
         if (result != REG_NOMATCH)
             return result;
+        if (repeated && !groupsRead)
+            start = skipAll(decode(repeated), start);
         if (isAnchored || !*start)
             break;
     }
     return REG_NOMATCH;
 }
 
+// What the program begins with when that is repeated without a limit. Where it has led to no match,
+// it leads to none from any place up to its end.
+const uint8_t* RegexSearch::leadingRepetition() const
+{
+    const uint8_t* first = program;
+    while (*first == RE_GROUP_START && !(*endOf(first[1]) & REPETITION_BITS))
+        first += 2;
+    const int repetition = *first & REPETITION_BITS;
+    return repetition == RE_REP_STAR || repetition == RE_REP_PLUS ? first : nullptr;
+}
+
+const uint8_t* RegexSearch::skipAll(const Repeated& unit, const uint8_t* position)
+{
+    while (const uint8_t* next = step(unit.opcode, unit.operands, position))
+        position = next;
+    return position;
+}
+
 const uint8_t* RegexSearch::findStart(const uint8_t* from) const
 {
-    while (!expression.re_map[*from]) {
+    const uint8_t* const map = expression.re_map;
+    while (!map[*from]) {
         if (!*from)
             return nullptr;
         from += characterLength(from);
@@ -67,7 +88,9 @@ int RegexSearch::tryFrom(const uint8_t* start)
 
 int RegexSearch::failure() const
 {
-    return isBroken ? REG_BADPAT : stack.hasLost() || memory.isFull() ? REG_ESPACE : 0;
+    if (!(isBroken | stack.hasLost() | memory.isFull()))
+        return 0;
+    return isBroken ? REG_BADPAT : REG_ESPACE;
 }
 
 void RegexSearch::keepMatch()
@@ -177,10 +200,12 @@ size_t RegexSearch::operandSize(Opcode opcode, const uint8_t* operands) const
     }
 }
 
-static bool isSame(const uint8_t* one, const uint8_t* other, size_t size)
+// The text may end before the wanted bytes do.
+static bool isSame(const uint8_t* position, const uint8_t* wanted, size_t size)
 {
-    return strncmp(reinterpret_cast<const char*>(one), reinterpret_cast<const char*>(other),
-                   size) == 0;
+    while (size && *position == *wanted)
+        --size, ++position, ++wanted;
+    return !size;
 }
 
 // Where the text goes on behind what an instruction matches once, or null.
@@ -292,19 +317,23 @@ RegexSearch::Outcome RegexSearch::startAlternatives()
 {
     if (Outcome known = remember())
         return known;
-    if (const uint8_t* first = findAlternative(code, at)) {
+    const uint8_t* const header = findAlternative(code, at);
+    if (!header)
+        return DEAD_END;
+    if (const uint8_t* next = findAlternative(nextAlternative(header), at)) {
         SearchFrame& frame = stack.push(SearchFrame::ALTERNATIVES);
         frame.hasMatched = false;
-        frame.instruction = first;
+        frame.instruction = next;
         frame.position = at;
     }
-    return DEAD_END;
+    code = header + HEADER_SIZE;
+    return GOES_ON;
 }
 
 // The last one needs no way back, unless an earlier one has matched: then its result counts too.
 bool RegexSearch::takeAlternative(SearchFrame& frame)
 {
-    const uint8_t* header = frame.instruction;
+    const uint8_t* const header = frame.instruction;
     if (!header)
         return false;
     code = header + HEADER_SIZE;
@@ -414,7 +443,36 @@ RegexSearch::Outcome RegexSearch::repeat()
             return known;
     }
     takeUnits(unit, stop);
-    return DEAD_END;
+    giveBack(stack.top());
+    return GOES_ON;
+}
+
+template <class Test>
+static const uint8_t* skipWhile(const uint8_t* position, uint32_t most, const Test& isIn)
+{
+    for (; most && isIn(*position); --most)
+        ++position;
+    return position;
+}
+
+// The end of a repetition from here on, or null when it does not go byte by byte.
+const uint8_t* RegexSearch::skipBytes(const Repeated& unit) const
+{
+    const uint8_t* const operands = unit.operands;
+    switch (unit.opcode) {
+    case RE_CHAR:
+        return skipWhile(at, unit.more, [=](uint8_t byte) { return byte == *operands; });
+    case RE_BYTESET:
+        return skipWhile(at, unit.more, [=](uint8_t byte) { return hasBit(operands, byte); });
+    case RE_MBANY: {
+        const uint8_t stop = flags & REG_NEWLINE ? '\n' : '\0';
+        auto isPlain = [=](uint8_t byte) { return byte && byte != stop && isAscii(byte); };
+        const uint8_t* end = skipWhile(at, unit.more, isPlain);
+        return isAscii(*end) ? end : nullptr;
+    }
+    default:
+        return nullptr;
+    }
 }
 
 // Takes as many as there are, and leaves frames to go on from there and to give them back: one for
@@ -429,7 +487,13 @@ void RegexSearch::takeUnits(const Repeated& unit, const uint8_t* stop)
         frame.position = top;
         frame.floor = floor;
         frame.unit = size;
+        spend(top - floor);
     };
+    if (const uint8_t* end = stop ? nullptr : skipBytes(unit)) {
+        size = 1;
+        top = end;
+        return leaveFrame();
+    }
     for (uint32_t left = unit.more; left && top != stop; --left) {
         const uint8_t* next = step(unit.opcode, unit.operands, top);
         if (!next || next == top)
@@ -444,7 +508,6 @@ void RegexSearch::takeUnits(const Repeated& unit, const uint8_t* stop)
         top = next;
     }
     leaveFrame();
-    spend(top - at);
 }
 
 void RegexSearch::giveBack(SearchFrame& frame)

@@ -31,6 +31,8 @@ private:
         const uint8_t* next;
     };
 
+    const uint8_t* leadingRepetition() const;
+    const uint8_t* skipAll(const Repeated& unit, const uint8_t* position);
     const uint8_t* findStart(const uint8_t* from) const;
     int tryFrom(const uint8_t* start);
     int failure() const;
@@ -43,6 +45,7 @@ private:
     Outcome repeatGroup(int number, const Repeated& end);
     Outcome startAlternatives();
     Outcome repeat();
+    const uint8_t* skipBytes(const Repeated& unit) const;
     void takeUnits(const Repeated& unit, const uint8_t* stop);
 
     bool goBack();
