@@ -17,3 +17,6 @@ set_source_files_properties(runtime/core/stringsavx512.cpp
 # The compiler takes for granted that these get no null pointer.
 set_source_files_properties(runtime/core/streamwrite.cpp
     PROPERTIES COMPILE_OPTIONS "-fno-builtin-fputs;-fno-builtin-puts")
+
+# The interpreter of regular expressions gains a fifth.
+set_source_files_properties(runtime/regex/regexsearch.cpp PROPERTIES COMPILE_OPTIONS "-O3")

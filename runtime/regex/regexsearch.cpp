@@ -26,7 +26,7 @@ int RegexSearch::run()
     const bool isAnchored = *program == RE_BOL && !(flags & REG_NEWLINE);
     const uint8_t* const repeated = leadingRepetition();
     for (const uint8_t* start = text; (start = findStart(start)); start += characterLength(start)) {
-        int result = tryFrom(start);
+        int result = canBegin(program, start) ? tryFrom(start) : REG_NOMATCH;
         if (result != REG_NOMATCH)
             return result;
         if (repeated && !groupsRead)
@@ -58,12 +58,15 @@ const uint8_t* RegexSearch::skipAll(const Repeated& unit, const uint8_t* positio
 const uint8_t* RegexSearch::findStart(const uint8_t* from) const
 {
     const uint8_t* const map = expression.re_map;
-    while (!map[*from]) {
+    for (;;) {
+        while (!map[*from] && static_cast<int8_t>(*from) > 0) // neither the end nor above ASCII
+            ++from;
+        if (map[*from])
+            return from;
         if (!*from)
             return nullptr;
         from += characterLength(from);
     }
-    return from;
 }
 
 int RegexSearch::tryFrom(const uint8_t* start)
@@ -287,13 +290,16 @@ bool RegexSearch::canBegin(const uint8_t* instruction, const uint8_t* position) 
     case RE_CHAR:
         return *position == instruction[1];
     case RE_STRING:
-        return *position == instruction[2];
+        return *position == instruction[2] &&
+               (instruction[1] == 1 || position[1] == instruction[3]);
     case RE_CHAR_PAIR:
         return *position == instruction[1] || *position == instruction[2];
     case RE_BYTESET:
         return hasBit(instruction + 1, *position);
     case RE_ALT:
         return findAlternative(instruction, position);
+    case RE_GROUP_START:
+        return *endOf(instruction[1]) & REPETITION_BITS || canBegin(instruction + 2, position);
     default:
         return true;
     }
@@ -441,6 +447,10 @@ RegexSearch::Outcome RegexSearch::repeat()
     if (isRemembering) {
         if (Outcome known = rememberUnits(unit, &stop))
             return known;
+    }
+    if (unit.more == 0 || !step(unit.opcode, unit.operands, at)) {
+        code = unit.next;
+        return GOES_ON;
     }
     takeUnits(unit, stop);
     giveBack(stack.top());
