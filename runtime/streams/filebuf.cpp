@@ -196,7 +196,7 @@ int filebuf::underflow()
 // Large pieces pass the buffer by.
 int filebuf::xsputn(const char* text, int count)
 {
-    if (!isOpen || unbuffered() || count < blen() || overflow(EOF) == EOF)
+    if (!isOpen || allocate() == EOF || unbuffered() || count < blen() || overflow(EOF) == EOF)
         return streambuf::xsputn(text, count);
     return _write(handle, text, count) == count ? count : 0;
 }
@@ -229,7 +229,7 @@ static long lengthInFile(int handle, long end, long characters)
 {
     char piece[1024];
     long start = end;
-    bool isFirstPiece = true;
+    bool isEndDropped = handleFlags(handle) & HANDLE_END_DROPPED && __eof(handle) == 1;
     while (characters > 0 && start > 0) {
         long size = start < long{sizeof piece} ? start : long{sizeof piece};
         int64_t reached;
@@ -238,9 +238,9 @@ static long lengthInFile(int handle, long end, long characters)
             DosRead(handle, piece, size, &count) != NO_ERROR || count != size_t(size))
             return -1;
         const char* next = piece + size;
-        if (isFirstPiece && handleFlags(handle) & HANDLE_END_DROPPED && next[-1] == CTRL_Z)
+        if (isEndDropped && next[-1] == CTRL_Z)
             --next;
-        isFirstPiece = false;
+        isEndDropped = false;
         while (next > piece && (characters > 0 || next[-1] == '\r'))
             if (*--next != '\r')
                 --characters;

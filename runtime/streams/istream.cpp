@@ -81,29 +81,30 @@ int istream::get()
 
 int istream::peek() { return ipfx(1) ? buffer->sgetc() : EOF; }
 
-// Takes what comes before the delimiter, whole stretches of the buffer at a time. Answers how many
-// characters that were.
-int istream::getText(char* text, int size, char delimiter)
+// Offers the input to a function that answers how many characters it takes, whole stretches of the
+// buffer at a time. Stops before the delimiter, if it is not EOF.
+template <class Taker>
+long istream::passOn(long most, int delimiter, Taker take)
 {
-    int count = 0;
-    while (count < size - 1) {
+    long count = 0;
+    while (count < most) {
         if (!buffer->hasInput()) {
             setstate(count ? eofbit : eofbit | failbit);
             break;
         }
         const char* from = buffer->getNext;
-        long stretch = buffer->getEnd - from;
-        if (stretch > size - 1 - count)
-            stretch = size - 1 - count;
-        auto* found = static_cast<const char*>(memchr(from, delimiter, stretch));
-        int length = static_cast<int>(found ? found - from : stretch);
-        memcpy(text + count, from, length);
-        buffer->getNext += length;
-        count += length;
+        long length = buffer->getEnd - from;
+        if (length > most - count)
+            length = most - count;
+        const void* found = delimiter == EOF ? nullptr : memchr(from, delimiter, length);
         if (found)
+            length = static_cast<const char*>(found) - from;
+        long accepted = take(from, length);
+        buffer->getNext += accepted;
+        count += accepted;
+        if (found || accepted < length)
             break;
     }
-    text[count] = '\0';
     return count;
 }
 
@@ -112,9 +113,14 @@ istream& istream::get(char* text, int size, char delimiter)
     taken = 0;
     if (size <= 0)
         return *this;
-    *text = '\0';
     if (ipfx(1))
-        taken = getText(text, size, delimiter);
+        taken = static_cast<int>(passOn(size - 1, streambuf::byte(delimiter),
+                                        [text](const char* from, long length) mutable {
+                                            memcpy(text, from, length);
+                                            text += length;
+                                            return length;
+                                        }));
+    text[taken] = '\0';
     return *this;
 }
 
@@ -128,17 +134,26 @@ istream& istream::getline(char* text, int size, char delimiter)
     return *this;
 }
 
+static auto into(streambuf& target)
+{
+    return [&target](const char* from, long length) {
+        return long{target.sputn(from, static_cast<int>(length))};
+    };
+}
+
 istream& istream::get(streambuf& target, char delimiter)
 {
-    taken = 0;
-    if (!ipfx(1))
-        return *this;
-    const int end = static_cast<unsigned char>(delimiter);
-    int next = buffer->sgetc();
-    for (; next != EOF && next != end && target.sputc(next) != EOF; next = buffer->snextc())
-        ++taken;
-    if (next == EOF)
-        setstate(taken ? eofbit : eofbit | failbit);
+    taken =
+        ipfx(1) ? static_cast<int>(passOn(INT_MAX, streambuf::byte(delimiter), into(target))) : 0;
+    return *this;
+}
+
+istream& istream::operator>>(streambuf* target)
+{
+    if (!target)
+        setstate(failbit);
+    else if (ipfx())
+        passOn(LONG_MAX, EOF, into(*target));
     return *this;
 }
 
@@ -147,15 +162,13 @@ istream& istream::ignore(int count, int delimiter)
     taken = 0;
     if (!ipfx(1))
         return *this;
-    while (taken < count) {
-        int next = buffer->sbumpc();
-        if (next == EOF) {
-            setstate(eofbit | failbit);
-            break;
-        }
+    taken =
+        static_cast<int>(passOn(count, delimiter, [](const char*, long length) { return length; }));
+    if (state & eofbit)
+        setstate(failbit);
+    else if (taken < count) {
+        buffer->stossc();
         ++taken;
-        if (next == delimiter)
-            break;
     }
     return *this;
 }
@@ -253,20 +266,6 @@ istream& istream::getUnit(unsigned& unit, int need)
     setstate(failbit);
     if (count > 1 && buffer->sputbackc(bytes[count - 1]) == EOF)
         setstate(eofbit | badbit);
-    return *this;
-}
-
-istream& istream::operator>>(streambuf* target)
-{
-    if (!ipfx())
-        return *this;
-    int next = buffer->sgetc();
-    if (next == EOF)
-        setstate(failbit);
-    while (next != EOF && target->sputc(next) != EOF)
-        next = buffer->snextc();
-    if (next == EOF)
-        setstate(eofbit);
     return *this;
 }
 

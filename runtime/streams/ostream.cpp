@@ -2,6 +2,7 @@
 #include <fstream.h>
 #include <limits.h>
 #include <new>
+#include <stdlib.h>
 #include <string.h>
 
 ostream::ostream(streambuf* buffer) { init(buffer); }
@@ -110,56 +111,60 @@ ostream& ostream::operator<<(streambuf* source)
     }
     if (!opfx())
         return *this;
-    for (int next = source->sgetc(); next != EOF; next = source->snextc())
-        if (buffer->sputc(next) == EOF) {
+    while (good() && source->hasInput()) {
+        long length = source->getEnd - source->getNext;
+        if (!putAll(buffer, source->getNext, length))
             setstate(badbit);
-            break;
-        }
+        else
+            source->getNext += length;
+    }
     osfx();
     return *this;
 }
 
-// Wide characters become those of the locale, with its greatest length for each.
-ostream& ostream::putUnits(const char16_t* text, long length)
+template <class Unit>
+static long lengthOf(const Unit* text)
+{
+    const Unit* end = text;
+    while (*end)
+        ++end;
+    return end - text;
+}
+
+ostream& ostream::putUnits(const char16_t* text)
 {
     if (!text)
         return *this;
-    if (length < 0)
-        for (length = 0; text[length] != 0;)
-            ++length;
-    auto* bytes = new (std::nothrow) char[length * LONGEST_CHARACTER];
-    long size = 0;
-    bool isConverted = bytes;
-    for (long i = 0; isConverted && i < length; ++i) {
-        int count = characterToBytes(bytes + size, text[i]);
-        isConverted = count >= 0;
-        size += count;
-    }
-    if (isConverted)
-        putField(bytes, size);
+    long size = lengthOf(text) * LONGEST_CHARACTER + 1;
+    auto* bytes = new (std::nothrow) char[size];
+    long length = bytes ? wcstombs(bytes, reinterpret_cast<const wchar_t*>(text), size) : -1;
+    if (length >= 0)
+        putField(bytes, length);
     else
         setstate(badbit);
     delete[] bytes;
     return *this;
 }
 
-ostream& ostream::putUnits(const char32_t* text, long length)
+// The run time's own wide characters need two places for what lies past the first 65,536.
+ostream& ostream::putUnits(const char32_t* text)
 {
     if (!text)
         return *this;
-    if (length < 0)
-        for (length = 0; text[length] != 0;)
-            ++length;
-    auto* units = new (std::nothrow) char16_t[length];
-    bool isConverted = units;
-    for (long i = 0; isConverted && i < length; ++i) {
-        units[i] = static_cast<char16_t>(text[i]);
-        isConverted = units[i] == text[i];
-    }
-    if (isConverted)
-        putUnits(units, length);
-    else
+    auto* units = new (std::nothrow) char16_t[2 * lengthOf(text) + 1];
+    if (!units) {
         setstate(badbit);
+        return *this;
+    }
+    char16_t* end = units;
+    for (; *text; ++text) {
+        constexpr char32_t PAST_WIDE = 0x10000;
+        if (*text >= PAST_WIDE)
+            *end++ = static_cast<char16_t>(0xD800 + ((*text - PAST_WIDE) >> 10));
+        *end++ = static_cast<char16_t>(*text < PAST_WIDE ? *text : 0xDC00 + (*text & 0x3FF));
+    }
+    *end = u'\0';
+    putUnits(units);
     delete[] units;
     return *this;
 }

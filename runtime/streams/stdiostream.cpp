@@ -50,6 +50,13 @@ int stdiobuf::overflow(int character)
     return fputc(character, stream);
 }
 
+int stdiobuf::xsputn(const char* text, int count)
+{
+    if (count <= 0 || overflow(byte(*text)) == EOF)
+        return 0;
+    return 1 + static_cast<int>(fwrite(text + 1, 1, count - 1, stream));
+}
+
 int stdiobuf::pbackfail(int character)
 {
     if (!stream || ferror(stream))

@@ -1,6 +1,7 @@
 // What values look like in the text of a stream, both ways.
 #include "check.h"
 #include <iomanip.h>
+#include <locale.h>
 #include <math.h>
 #include <string.h>
 #include <strstream.h>
@@ -153,6 +154,21 @@ TEST("a word takes no more than its array or the width has room for")
     CHECK_EQUAL(word, "ab");
     stream >> word >> word;
     CHECK_EQUAL(word, "beta");
+}
+
+TEST("wide characters are those of the locale")
+{
+    CHECK(setlocale(LC_ALL, "en_US.UTF-8"));
+    strstream stream;
+    stream << L"a\u20AC\U0001F600" << L'\u00FC' << ' ' << ends;
+    wchar_t letter = 0, euro = 0, smile = 0;
+    stream >> letter >> euro;
+    CHECK(letter == 'a' && euro == 0x20AC);
+    stream >> smile; // has no room in one
+    CHECK(stream.fail());
+    CHECK_EQUAL(stream.str(), "a\u20AC\U0001F600\u00FC ");
+    stream.rdbuf()->freeze(0);
+    setlocale(LC_ALL, "C");
 }
 
 TEST("lines and pieces are read up to their delimiter")

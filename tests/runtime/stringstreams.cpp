@@ -84,6 +84,26 @@ TEST("what was written can be read")
     CHECK(stream.bad());
 }
 
+TEST("a stream passes on what another buffer has, and the other way round")
+{
+    ostrstream copy;
+    istrstream source("one;two");
+    source.get(*copy.rdbuf(), ';');
+    CHECK_EQUAL(source.gcount(), 3);
+    source.get();
+    copy << '+' << source.rdbuf() << ends;
+    CHECK_EQUAL(copy.str(), "one+two");
+    CHECK_EQUAL(source.peek(), EOF);
+
+    char small[3] = {};
+    strstreambuf target(small, 2, small);
+    istrstream more("  abc");
+    more >> &target;
+    CHECK_EQUAL(small, "ab");
+    CHECK_EQUAL(more.get(), 'c');
+    copy.rdbuf()->freeze(0);
+}
+
 TEST("a plain buffer gives and takes what its array holds")
 {
     char array[6] = "abcde";

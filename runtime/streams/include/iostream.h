@@ -77,8 +77,18 @@ public:
         return *this;
     }
     /* Inline always: the width of wide characters is the program's choice. */
-    [[gnu::always_inline]] ostream& operator<<(wchar_t character) { return putWide(&character, 1); }
-    [[gnu::always_inline]] ostream& operator<<(const wchar_t* text) { return putWide(text, -1); }
+    [[gnu::always_inline]] ostream& operator<<(wchar_t character)
+    {
+        const wchar_t text[] = {character, 0};
+        return character ? *this << text : *this << '\0';
+    }
+    [[gnu::always_inline]] ostream& operator<<(const wchar_t* text)
+    {
+        if constexpr (sizeof(wchar_t) == sizeof(char16_t))
+            return putUnits(reinterpret_cast<const char16_t*>(text));
+        else
+            return putUnits(reinterpret_cast<const char32_t*>(text));
+    }
 
 protected:
     ostream() = default;
@@ -93,17 +103,8 @@ private:
     bool pad(int count);
     ostream& putNumber(const WholeNumber& number);
 
-    template <class Wide>
-    [[gnu::always_inline]] ostream& putWide(const Wide* text, long length)
-    {
-        if constexpr (sizeof(Wide) == sizeof(char16_t))
-            return putUnits(reinterpret_cast<const char16_t*>(text), length);
-        else
-            return putUnits(reinterpret_cast<const char32_t*>(text), length);
-    }
-    /* Length -1 is up to the NUL. */
-    ostream& putUnits(const char16_t* text, long length);
-    ostream& putUnits(const char32_t* text, long length);
+    ostream& putUnits(const char16_t* text);
+    ostream& putUnits(const char32_t* text);
 };
 
 class istream : virtual public ios
@@ -221,7 +222,8 @@ private:
     /* Whether no locale has this as white space. */
     static bool isSurelyGraphic(char character) { return character > ' ' && character < 0x7F; }
     istream& getGraphic(char& character);
-    int getText(char* text, int size, char delimiter);
+    template <class Taker>
+    long passOn(long most, int delimiter, Taker take);
     istream& getWord(char* text, unsigned long size);
     template <class Number>
     istream& getInteger(Number& value);

@@ -18,6 +18,7 @@ public:
     int overflow(int character = EOF) override;
     int underflow() override;
     int pbackfail(int character) override;
+    int xsputn(const char* text, int count) override;
     int sync() override;
     long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out) override;
 

@@ -116,7 +116,9 @@ protected:
     static int byte(char character) { return static_cast<unsigned char>(character); }
 
 private:
-    friend class istream; /* searches whole stretches of the input */
+    /* These deal with whole stretches of the input. */
+    friend class istream;
+    friend class ostream;
 
     bool hasInput() { return getNext < getEnd || underflow() != EOF; }
     int x_snextc();
