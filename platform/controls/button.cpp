@@ -33,18 +33,12 @@ struct ButtonColors
     explicit ButtonColors(WindowHandle window)
         : ground(isPush(kindOf(window)) ? windowColor(window, PP_BACKGROUND, SYSCLR_BUTTON_FACE)
                                         : groundColor(window)),
-          accent(WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0)),
-          line(WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DARK, 0)),
-          field(WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FIELD_BACKGROUND, 0))
+          accent(systemColor(SYSCLR_BUTTON_DEFAULT)), line(systemColor(SYSCLR_BUTTON_DARK)),
+          field(systemColor(SYSCLR_FIELD_BACKGROUND))
     {
         text = textColor(window, SYSCLR_MENU_TEXT, ground);
     }
 };
-
-PelRect inset(const PelRect& place, int32_t by)
-{
-    return {place.left + by, place.bottom + by, place.right - by, place.top - by};
-}
 
 void drawFace(WindowHandle window, SpaceHandle space)
 {

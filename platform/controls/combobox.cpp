@@ -227,8 +227,7 @@ void paint(WindowHandle window)
     if (!isEnabled)
         ground = mixColors(ground, surroundingColor(window), 60);
     const Painting painting(window);
-    const PelSize size = windowSize(window);
-    const PelRect all{0, 0, size.cx, size.cy};
+    const PelRect all = placeOf(window);
     WinFillRect(painting, &all, surroundingColor(window));
     drawFrame(window, painting, framePlace(window), ground, Edge::usual,
               WinQueryFocus(WINDOW_DESKTOP) == box.field);

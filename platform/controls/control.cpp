@@ -67,9 +67,7 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
 
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
 {
-    const PelSize size = windowSize(window);
-    drawFrame(window, space, {0, 0, size.cx, size.cy}, fill, edge,
-              WinQueryFocus(WINDOW_DESKTOP) == window);
+    drawFrame(window, space, placeOf(window), fill, edge, WinQueryFocus(WINDOW_DESKTOP) == window);
 }
 
 void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
@@ -77,9 +75,8 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 {
     const int32_t radius = scaled(4), line = scaled(1);
     const int32_t around = surroundingColor(window);
-    const int32_t accent = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0);
-    int32_t color =
-        edge == Edge::strong ? accent : WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DARK, 0);
+    const int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT);
+    int32_t color = edge == Edge::strong ? accent : systemColor(SYSCLR_BUTTON_DARK);
     if (!WinIsWindowEnabled(window))
         color = mixColors(color, around, 50);
     if (edge == Edge::none)
@@ -88,9 +85,7 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
     WinFillRect(space, &place, around);
     drawPlate(space, place, radius, fill, isFocused ? accent : color);
     if (isFocused)
-        drawPlate(space,
-                  {place.left + line, place.bottom + line, place.right - line, place.top - line},
-                  radius - line, NO_COLOR, mixColors(fill, accent, 60));
+        drawPlate(space, inset(place, line), radius - line, NO_COLOR, mixColors(fill, accent, 60));
 }
 
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
@@ -110,10 +105,23 @@ PelPoint pointOf(MessageWord word)
     return {static_cast<int16_t>(lowHalf(word)), static_cast<int16_t>(highHalf(word))};
 }
 
-bool isInside(WindowHandle window, PelPoint point)
+bool isInside(const PelRect& place, PelPoint point)
+{
+    return point.x >= place.left && point.x < place.right && point.y >= place.bottom &&
+           point.y < place.top;
+}
+
+bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
+
+PelRect inset(const PelRect& place, int32_t by)
+{
+    return {place.left + by, place.bottom + by, place.right - by, place.top - by};
+}
+
+PelRect placeOf(WindowHandle window)
 {
     const PelSize size = windowSize(window);
-    return point.x >= 0 && point.y >= 0 && point.x < size.cx && point.y < size.cy;
+    return {0, 0, size.cx, size.cy};
 }
 
 static ControlData* controlData(WindowHandle window)

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/graphics/pointers.h"
 #include "platform/window/look.h"
+#include "platform/window/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <string>
 
@@ -24,6 +25,7 @@ void report(WindowHandle window, uint32_t code);
 // what every window does.
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 
+inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }
 std::string textOf(WindowHandle window);
 void redraw(WindowHandle window);
 // Before it returns, with the children that the window doesn't leave out.
@@ -47,7 +49,12 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 
 // A point of a mouse message.
 PelPoint pointOf(MessageWord word);
+bool isInside(const PelRect& place, PelPoint point);
 bool isInside(WindowHandle window, PelPoint point);
+// Smaller on all sides.
+PelRect inset(const PelRect& place, int32_t by);
+// The whole window.
+PelRect placeOf(WindowHandle window);
 
 // From a press to its release a control gets all of the mouse, unless someone ends that sooner.
 void holdPointer(WindowHandle window);

@@ -29,7 +29,6 @@ struct Dial : ControlData
 };
 
 Dial& dialOf(WindowHandle window) { return dataOf<Dial>(window); }
-bool hasStyle(WindowHandle window, uint32_t style) { return windowStyle(window) & style; }
 
 // Places.
 
@@ -99,9 +98,9 @@ void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Lay
     const BitmapHandle picture = dial.pictures[(which > 0 ? 2 : 0) + isDown];
     if (picture)
         return drawPicture(space, place, picture);
-    const int32_t face = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_FACE, 0);
+    const int32_t face = systemColor(SYSCLR_BUTTON_FACE);
     drawPlate(space, place, scaled(3), mixColors(face, ink, isDown ? 14 : 0),
-              WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DARK, 0));
+              systemColor(SYSCLR_BUTTON_DARK));
     drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
 }
 
@@ -111,10 +110,9 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
     const Dial& dial = dialOf(window);
     const bool isEnabled = WinIsWindowEnabled(window);
     auto shown = [=](int32_t color) { return isEnabled ? color : mixColors(color, ground, 55); };
-    auto system = [](int32_t index) { return WinQuerySysColor(WINDOW_DESKTOP, index, 0); };
-    const int32_t accent = shown(system(SYSCLR_BUTTON_DEFAULT));
-    const int32_t rest = shown(system(SYSCLR_FIELD_DECORATION)), dot = scaled(1) + 1;
-    const int32_t edge = shown(mixColors(system(SYSCLR_BUTTON_DARK), ink, 25));
+    const int32_t accent = shown(systemColor(SYSCLR_BUTTON_DEFAULT));
+    const int32_t rest = shown(systemColor(SYSCLR_FIELD_DECORATION)), dot = scaled(1) + 1;
+    const int32_t edge = shown(mixColors(systemColor(SYSCLR_BUTTON_DARK), ink, 25));
 
     const int32_t spacing = std::max(dial.tickSpacing, (dial.upper - dial.lower) / 60 + 1);
     for (int32_t tick = dial.lower; tick <= dial.upper; tick += spacing)
@@ -125,7 +123,8 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
         return;
     const PelRect knob = discAt(layout, 0, 0, radius);
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
-    drawPlate(space, knob, radius, shown(system(SYSCLR_BUTTON_LIGHT)), isFocused ? accent : edge);
+    drawPlate(space, knob, radius, shown(systemColor(SYSCLR_BUTTON_LIGHT)),
+              isFocused ? accent : edge);
     const int32_t hand = dot + scaled(1);
     drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - 2 * hand, hand), hand,
               accent);
@@ -170,12 +169,6 @@ void turnBy(WindowHandle window, int32_t steps)
              DLN_CHANGED);
 }
 
-bool isAt(const PelRect& place, PelPoint point)
-{
-    return point.x >= place.left && point.x < place.right && point.y >= place.bottom &&
-           point.y < place.top;
-}
-
 void press(WindowHandle window, PelPoint point)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
@@ -186,7 +179,7 @@ void press(WindowHandle window, PelPoint point)
     const Layout layout(window);
     holdPointer(window);
     for (const int32_t which : {-1, 1})
-        if (isAt(layout.button(which), point)) {
+        if (isInside(layout.button(which), point)) {
             dial.button = which;
             redraw(window);
             WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);

@@ -161,8 +161,7 @@ void paint(WindowHandle window)
 
     const Painting painting(window);
     const Line line(window, painting);
-    const PelSize size = windowSize(window);
-    const PelRect place{0, 0, size.cx, size.cy};
+    const PelRect place = placeOf(window);
     if (windowStyle(window) & ES_MARGIN)
         drawFrame(window, painting, ground);
     else

@@ -84,7 +84,7 @@ struct Painter
     SpaceHandle space;
     const PelSize size = windowSize(window);
     const ScrollBar& bar = dataOf<ScrollBar>(window);
-    const int32_t ink = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_WINDOW_TEXT, 0);
+    const int32_t ink = systemColor(SYSCLR_WINDOW_TEXT);
     const int32_t around = bar.report ? windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)
                                       : groundColor(window);
     const int32_t ground = mixColors(around, ink, 4);

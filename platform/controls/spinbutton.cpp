@@ -21,7 +21,6 @@ struct SpinButton : ControlData
     int32_t repeats = 0;
 };
 
-bool hasStyle(WindowHandle window, uint32_t style) { return windowStyle(window) & style; }
 bool isNumeric(WindowHandle window) { return hasStyle(window, SPBS_NUMERICONLY); }
 
 // Places.
@@ -55,12 +54,9 @@ PelRect arrowPlace(WindowHandle window, int32_t arrow)
 
 int32_t arrowAt(WindowHandle window, PelPoint point)
 {
-    for (const int32_t arrow : {1, -1}) {
-        const PelRect place = arrowPlace(window, arrow);
-        if (point.x >= place.left && point.x < place.right && point.y >= place.bottom &&
-            point.y < place.top)
+    for (const int32_t arrow : {1, -1})
+        if (isInside(arrowPlace(window, arrow), point))
             return arrow;
-    }
     return 0;
 }
 
@@ -348,8 +344,7 @@ void paint(WindowHandle window)
         ground = mixColors(ground, surroundingColor(window), 60);
 
     const Painting painting(window);
-    const PelSize size = windowSize(window);
-    const PelRect all{0, 0, size.cx, size.cy}, frame = framePlace(window);
+    const PelRect all = placeOf(window), frame = framePlace(window);
     WinFillRect(painting, &all, surroundingColor(window));
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == spin.field;
     if (border(window))

@@ -91,8 +91,7 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
 
 void paint(WindowHandle window)
 {
-    const PelSize size = windowSize(window);
-    const PelRect place{0, 0, size.cx, size.cy};
+    const PelRect place = placeOf(window);
     const Painting painting(window);
     switch (kindOf(window)) {
     case SS_TEXT:
