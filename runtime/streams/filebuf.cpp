@@ -162,7 +162,7 @@ bool filebuf::writeOut()
 int filebuf::doallocate()
 {
     enum { FILE_SIZE = 8192 };
-    return streambuf::allocate(FILE_SIZE);
+    return makeBuffer(FILE_SIZE);
 }
 
 int filebuf::overflow(int character)

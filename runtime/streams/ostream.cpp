@@ -112,11 +112,11 @@ ostream& ostream::operator<<(streambuf* source)
     if (!opfx())
         return *this;
     while (good() && source->hasInput()) {
-        long length = source->getEnd - source->getNext;
-        if (!putAll(buffer, source->getNext, length))
+        int length = source->in_avail();
+        int accepted = buffer->sputn(source->getNext, length);
+        source->getNext += accepted;
+        if (accepted < length)
             setstate(badbit);
-        else
-            source->getNext += length;
     }
     osfx();
     return *this;

@@ -84,6 +84,7 @@ void ios::sync_with_stdio()
         return;
     if (Iostream_init::stdstatus == 1) {
         flushStandardStreams();
+        cin.sync();
         cin = new stdiobuf(stdin);
         cout = new stdiobuf(stdout);
         cerr = new stdiobuf(stderr);

@@ -39,9 +39,9 @@ streambuf* streambuf::setbuf(char* text, int length)
     return this;
 }
 
-int streambuf::doallocate() { return allocate(USUAL_SIZE); }
+int streambuf::doallocate() { return makeBuffer(USUAL_SIZE); }
 
-int streambuf::allocate(int newSize)
+int streambuf::makeBuffer(int newSize)
 {
     auto* block = static_cast<char*>(operator new(newSize, std::nothrow));
     if (!block)

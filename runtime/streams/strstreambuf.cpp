@@ -36,7 +36,7 @@ strstreambuf::strstreambuf(unsigned char* text, int size, unsigned char* putAt)
 
 strstreambuf::~strstreambuf()
 {
-    if (!isFrozen)
+    if (!isFrozen && !isFixed)
         release(base());
 }
 

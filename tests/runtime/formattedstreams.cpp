@@ -208,7 +208,8 @@ TEST("characters can be put back, others too")
     stream.putback('a').putback('-');
     CHECK(stream.bad());
 
-    istrstream constant("abc");
+    const unsigned char bytes[] = "abc";
+    istrstream constant(bytes);
     constant.get(character).putback('a').get(character).putback('x');
     CHECK(constant.bad());
 }

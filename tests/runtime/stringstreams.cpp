@@ -47,6 +47,7 @@ TEST("the program's array is never left")
     CHECK(stream.fail());
     CHECK_EQUAL(text, "12345678---");
     CHECK_EQUAL(stream.pcount(), 8);
+    stream.rdbuf()->freeze(0);
 
     char more[12] = "ab";
     ostrstream behind(more, sizeof more, ios::app);

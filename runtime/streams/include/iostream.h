@@ -29,9 +29,11 @@ public:
 
     ostream& put(char character)
     {
-        if (isPlain() && !(format & (unitbuf | stdiosync)) && buffer->sputc(character) != EOF)
-            return *this;
-        return complicated_put(character);
+        if (!isPlain() || format & (unitbuf | stdiosync))
+            return complicated_put(character);
+        if (buffer->sputc(character) == EOF)
+            setstate(eofbit | failbit);
+        return *this;
     }
     ostream& write(const char* bytes, int count);
     ostream& write(const unsigned char* bytes, int count)
@@ -129,11 +131,11 @@ public:
     {
         if (!isPlain())
             return get_complicated(character);
-        int next = buffer->sbumpc();
-        if (next == EOF)
-            return get_complicated(character);
-        character = static_cast<char>(next);
-        taken = 1;
+        taken = buffer->hasInput();
+        if (taken)
+            character = *buffer->getNext++;
+        else
+            setstate(eofbit | failbit);
         return *this;
     }
     istream& get(signed char& character) { return get(reinterpret_cast<char&>(character)); }

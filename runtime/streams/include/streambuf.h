@@ -105,10 +105,10 @@ protected:
     void gbump(int count) { getNext += count; }
     /* An owned buffer was made with operator new. */
     void setb(char* first, char* end, int isOwned = 0);
-    int allocate(int size);
     int unbuffered() const { return isUnbuffered; }
     void unbuffered(int on) { isUnbuffered = on != 0; }
     int allocate() { return start || isUnbuffered ? 0 : doallocate(); }
+    int makeBuffer(int size);
 
     /* Keeps other characters than those that were there from being put back. */
     void protect() { isConstant = true; }
@@ -120,7 +120,7 @@ private:
     friend class istream;
     friend class ostream;
 
-    bool hasInput() { return getNext < getEnd || underflow() != EOF; }
+    bool hasInput() { return getNext < getEnd || (underflow() != EOF && getNext < getEnd); }
     int x_snextc();
 
     bool isOwned = false;

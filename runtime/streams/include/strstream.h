@@ -65,16 +65,19 @@ class istrstream : public strstreambase, public istream
 {
 public:
     /* Size 0 is that of the text. */
-    template <OneByteCharacter Character>
-    explicit istrstream(Character* text, int size = 0)
-        : strstreambase(reinterpret_cast<char*>(text), size, nullptr)
-    {}
-    template <OneByteCharacter Character>
-    explicit istrstream(const Character* text, int size = 0)
-        : istrstream(const_cast<Character*>(text), size)
+    explicit istrstream(char* text, int size = 0) : strstreambase(text, size, nullptr) {}
+    explicit istrstream(const char* text, int size = 0) : istrstream(const_cast<char*>(text), size)
     {
         array.protect();
     }
+    template <OneByteCharacter Character>
+    explicit istrstream(Character* text, int size = 0)
+        : istrstream(reinterpret_cast<char*>(text), size)
+    {}
+    template <OneByteCharacter Character>
+    explicit istrstream(const Character* text, int size = 0)
+        : istrstream(reinterpret_cast<const char*>(text), size)
+    {}
 };
 
 class ostrstream : public strstreambase, public ostream
