@@ -107,43 +107,57 @@ static char conversionLetter(long format)
     }
 }
 
+namespace {
+
+// How printf is told what the flags say.
+struct FloatPattern
+{
+    char text[8];
+
+    FloatPattern(long format, bool hasPrecision)
+    {
+        char* next = text;
+        *next++ = '%';
+        if (format & ios::showpoint)
+            *next++ = '#';
+        if (format & ios::showpos)
+            *next++ = '+';
+        if (hasPrecision) {
+            *next++ = '.';
+            *next++ = '*';
+        }
+        *next++ = 'L';
+        *next++ = conversionLetter(format);
+        *next = '\0';
+    }
+};
+
+}
+
 ostream& ostream::operator<<(double value) { return *this << static_cast<long double>(value); }
 
 ostream& ostream::operator<<(long double value)
 {
-    char pattern[8];
-    char* next = pattern;
-    *next++ = '%';
-    if (format & showpoint)
-        *next++ = '#';
-    if (format & showpos)
-        *next++ = '+';
     bool hasPrecision = digits > 0 || format & fixed;
-    if (hasPrecision) {
-        *next++ = '.';
-        *next++ = '*';
-    }
-    *next++ = 'L';
-    *next++ = conversionLetter(format);
-    *next = '\0';
+    FloatPattern pattern(format, hasPrecision);
     auto write = [&](char* text, size_t size) {
-        return hasPrecision ? formatFloat(text, size, pattern, int{digits}, value)
-                            : formatFloat(text, size, pattern, value);
+        return hasPrecision ? formatFloat(text, size, pattern.text, int{digits}, value)
+                            : formatFloat(text, size, pattern.text, value);
+    };
+    auto put = [&](const char* text, int length) -> ostream& {
+        return putField(text, length, *text == '-' || *text == '+');
     };
 
     char usual[256];
     int length = write(usual, sizeof usual);
-    char* text = usual;
-    if (length >= static_cast<int>(sizeof usual)) {
-        text = new (std::nothrow) char[length + 1];
-        if (!text) {
-            setstate(badbit);
-            return *this;
-        }
-        write(text, length + 1);
-    }
-    putField(text, length, *text == '-' || *text == '+');
-    if (text != usual)
-        delete[] text;
+    if (length < static_cast<int>(sizeof usual))
+        return put(usual, length);
+
+    char* text = new (std::nothrow) char[length + 1];
+    if (text)
+        put(text, write(text, length + 1));
+    else
+        setstate(badbit);
+    delete[] text;
     return *this;
 }
