@@ -15,5 +15,7 @@ int main()
     theirs << std::hex << 255 << ' ' << name;
     cout << name << endl;
     std::cout << name << std::endl;
-    return theirs.str() == "ff Ada" && theirs.str() == ours.str() ? 0 : 1;
+    bool same = theirs.str() == "ff Ada" && theirs.str() == ours.str();
+    ours.rdbuf()->freeze(0);
+    return same ? 0 : 1;
 }
