@@ -32,7 +32,8 @@ unsigned long IFrameHandler::formatExtensions(IFrameFormatEvent& event, unsigned
     auto* places = reinterpret_cast<WindowPosition*>(event.parameter1().word());
     for (IFrameExtension* extension : extensionsOf(event.frame())) {
         const unsigned long id = extension->referenceId();
-        const unsigned long index = IWindowPosRecordArray(places, count).indexOfId(id);
+        auto* records = reinterpret_cast<IWindowPosRecord*>(places);
+        const unsigned long index = IWindowPosRecordArray(records, count).indexOfId(id);
         WindowPosition& place = places[count];
         place = {};
         if (id == FID_CLIENT) {

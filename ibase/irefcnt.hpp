@@ -28,7 +28,6 @@ public:
 protected:
     ~IRefCounted() override = default;
 
-private:
     long useCount = 1;
 };
 

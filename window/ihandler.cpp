@@ -2,12 +2,12 @@
 #include "iexcept.hpp"
 #include "iwindow.hpp"
 
-// A window that still holds the handler finds the mark in place of 1.
 IHandler::~IHandler()
 {
-    *const_cast<volatile std::uint32_t*>(&enabled) = destroyed;
     if (windowCount != 0)
         IWindow::removeFromAllWindows(this);
+    if (windowCount != 0)
+        IWindow::forgetHandler(this);
 }
 
 IString IHandler::asString() const
@@ -49,6 +49,7 @@ IHandler& IHandler::stopHandlingEventsFor(IWindow* window)
 
 IEventResult IHandler::defaultProcedure(IEvent& event)
 {
-    event.window()->defaultProcedure(event);
+    if (IWindow* window = event.window())
+        window->defaultProcedure(event);
     return event.result();
 }

@@ -15,7 +15,7 @@ public:
 
     virtual IHandler& enable(Boolean enable = true);
     virtual IHandler& disable();
-    Boolean isEnabled() const { return enabled != 0; }
+    Boolean isEnabled() const { return enabled; }
 
     virtual IHandler& handleEventsFor(IWindow* window);
     virtual IHandler& stopHandlingEventsFor(IWindow* window);
@@ -44,8 +44,7 @@ private:
     friend class IWindow;
     friend class IHandlerWalk;
 
-    static constexpr std::uint32_t destroyed = 0x0FFFFFFF;
-
-    std::uint32_t enabled = 1;
+    Boolean enabled = true;
+    bool wasMarked = false;        // removed from a window that was calling its handlers
     std::uint32_t windowCount = 0; // entries in the windows' lists that are not marked as removed
 };

@@ -83,7 +83,8 @@ IKeyboardEvent::VirtualKey IKeyboardEvent::virtualKey() const
         return firstUserKey;
     case 0x1FF:
         return lastUserKey;
-    default: return code < std::size(keys) ? static_cast<VirtualKey>(keys[code]) : unknownKey;
+    default:
+        return code < std::size(keys) ? static_cast<VirtualKey>(keys[code]) : unknownKey;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "ipainhdr.hpp"
 #include "icolor.hpp"
 #include "iexcept.hpp"
+#include "igrafctx.hpp"
 #include "iwindow.hpp"
 #include "platform/graphics/graphics.h"
 #include "platform/window/window.h"
@@ -33,13 +34,12 @@ IPresSpaceHandle IPaintEvent::presSpaceHandle() const
         return {};
     if (!space) {
         space = window()->presSpace();
-        clip();
+        initializeGC();
     }
     return space;
 }
 
-// The space draws only what has to be painted.
-void IPaintEvent::clip() const
+void IPaintEvent::initializeGC() const
 {
     auto require = [](bool done, const char* callName, unsigned long line) {
         if (!done)
@@ -47,6 +47,7 @@ void IPaintEvent::clip() const
     };
     if (updateRectangle == IRectangle())
         return;
+    unclip();
     const RegionHandle region = GpiCreateRegion(space, 0, nullptr);
     require(region, "GpiCreateRegion", 268);
     clipRegion = region;
@@ -56,18 +57,27 @@ void IPaintEvent::clip() const
 }
 
 // Only our own region is taken back; one that a caller selected meanwhile stays his.
+void IPaintEvent::unclip() const
+{
+    if (!clipRegion)
+        return;
+    const RegionHandle region = std::exchange(clipRegion, IHandle());
+    RegionHandle previous;
+    if (GpiQueryClipRegion(space) == region)
+        GpiSetClipRegion(space, 0, &previous);
+    GpiDestroyRegion(space, region);
+}
+
 void IPaintEvent::release()
 {
-    if (clipRegion) {
-        const RegionHandle region = std::exchange(clipRegion, IHandle());
-        RegionHandle previous;
-        if (GpiQueryClipRegion(space) == region)
-            GpiSetClipRegion(space, 0, &previous);
-        GpiDestroyRegion(space, region);
-    }
-    if (space && !isGiven)
-        WinReleasePS(space);
-    space = {};
+    unclip();
+    const IPresSpaceHandle released = std::exchange(space, IPresSpaceHandle());
+    if (!released || isGiven)
+        return;
+    if (const IWindow* lender = window())
+        lender->releasePresSpace(released);
+    else
+        WinReleasePS(released);
 }
 
 IPaintEvent& IPaintEvent::setGraphicContext(const IPresSpaceHandle& newSpace,
@@ -77,8 +87,14 @@ IPaintEvent& IPaintEvent::setGraphicContext(const IPresSpaceHandle& newSpace,
     space = newSpace;
     isGiven = true;
     if (clipToUpdateRegion)
-        clip();
+        initializeGC();
     return *this;
+}
+
+IPaintEvent& IPaintEvent::setGraphicContext(const IGraphicContext& context,
+                                            Boolean clipToUpdateRegion)
+{
+    return setGraphicContext(context.handle(), clipToUpdateRegion);
 }
 
 static int32_t colorFor(SpaceHandle space, const IColor& color)
@@ -120,10 +136,16 @@ IBase::Boolean IPaintHandler::dispatchHandlerEvent(IEvent& event)
             WinEndPaint(WinBeginPaint(event.handle(), 0, nullptr));
             return false;
         }
-        if (!paintWindow(event))
-            return false;
-        const PelRect painted = event.rect().asRECTL();
-        WinValidateRect(event.handle(), &painted, false);
+        const PelRect area = event.rect().asRECTL();
+        try {
+            if (!paintWindow(event))
+                return false;
+        } catch (...) {
+            // Else the window would have to be painted again at once, and fail again.
+            WinValidateRect(event.handle(), &area, false);
+            throw;
+        }
+        WinValidateRect(event.handle(), &area, false);
         return true;
     });
 }

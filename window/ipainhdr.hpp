@@ -5,6 +5,7 @@
 #include "irect.hpp"
 
 class IColor;
+class IGraphicContext;
 
 class IPaintEvent : public IEvent
 {
@@ -18,13 +19,17 @@ public:
     // A space of the caller's, who keeps it.
     IPaintEvent& setGraphicContext(const IPresSpaceHandle& space,
                                    Boolean clipToUpdateRegion = true);
+    IPaintEvent& setGraphicContext(const IGraphicContext& context,
+                                   Boolean clipToUpdateRegion = true);
+    // Has the space draw only what has to be painted.
+    void initializeGC() const;
 
     IPaintEvent& clearBackground(const IRectangle& area, const IColor& color);
     IPaintEvent& clearBackground(const IColor& color);
     IPaintEvent& drawText(const char* text, const IPoint& point, const IColor& color);
 
 private:
-    void clip() const;
+    void unclip() const;
     void release();
 
     IRectangle updateRectangle;

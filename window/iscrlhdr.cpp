@@ -15,9 +15,12 @@ IScrollEvent::IScrollEvent(const IEvent& event) : IEvent(event)
 IScrollBar* IScrollEvent::scrollBarWindow() const
 {
     const unsigned long id = parameter1().lowHalf();
-    const WindowHandle child = WinWindowFromID(handle(), id);
-    return dynamic_cast<IScrollBar*>(child ? IWindow::windowWithHandle(child, true)
-                                           : IWindow::windowWithOwner(id, window(), true));
+    IWindow* bar = nullptr;
+    if (const WindowHandle child = WinWindowFromID(handle(), id))
+        bar = IWindow::windowWithHandle(child, true);
+    else if (const IWindow* owner = window())
+        bar = IWindow::windowWithOwner(id, owner, true);
+    return dynamic_cast<IScrollBar*>(bar);
 }
 
 unsigned long IScrollEvent::newScrollBoxPosition() const

@@ -20,8 +20,7 @@ IBase::Boolean IResizeHandler::dispatchHandlerEvent(IEvent& event)
         if (!windowResize(resize))
             return false;
         event.handle().sendEvent(sizeFollowUp, event.parameter1(), event.parameter2());
-        if (event.window())
-            defaultProcedure(event);
+        defaultProcedure(event);
         return true;
     });
 }

@@ -2,7 +2,6 @@
 #include "iexcept.hpp"
 #include "ireslock.hpp"
 #include <algorithm>
-#include <vector>
 
 namespace {
 struct Table
@@ -36,9 +35,12 @@ static void watchForEndedThreads()
     static_cast<void>(isWatching);
 }
 
+static constinit std::atomic<unsigned long> recordsMade = 0;
+
 IStartedThread::IStartedThread(unsigned long id)
-    : id(id), started(id != 0), autoInitGUI(IThread::defaultAutoInitGUI()),
-      queueSize(IThread::defaultQueueSize()), stackSize(IThread::defaultStackSize())
+    : serialNumber(++recordsMade), id(id), started(id != 0),
+      autoInitGUI(IThread::defaultAutoInitGUI()), queueSize(IThread::defaultQueueSize()),
+      stackSize(IThread::defaultStackSize())
 {}
 
 IStartedThread::~IStartedThread()
@@ -174,6 +176,16 @@ IWindowSet* IStartedThread::windowsOf(unsigned long threadId)
     return nullptr;
 }
 
+std::vector<const IWindowSet*> IStartedThread::allWindows()
+{
+    IResourceLock lock(table().lock);
+    std::vector<const IWindowSet*> sets;
+    for (IStartedThread* thread : table().threads)
+        if (thread && thread->windowSet)
+            sets.push_back(thread->windowSet.get());
+    return sets;
+}
+
 IWindowSet& IStartedThread::windows()
 {
     IResourceLock lock(table().lock);
@@ -184,40 +196,38 @@ IWindowSet& IStartedThread::windows()
 
 IString IStartedThread::asDebugInfo() const
 {
-    const struct
-    {
-        const char* name;
-        unsigned long value;
-    } fields[] = {
-        {",id=", id},
-        {",hmq=", queue},
-        {",hab=", anchor},
-        {",inArray=", inTable},
-        {",started=", started},
-        {",startedHere=", startedHere},
-        {",autoInitXW=", autoInitGUI},
-        {",queueSize=", static_cast<unsigned long>(queueSize)},
-        {",stkSize=", stackSize},
-        {",priorityClass=", priorityClass},
-        {",priorityLevel=", static_cast<unsigned long>(priorityLevel)},
-        {",windowList=", reinterpret_cast<unsigned long>(windowSet.get())},
+    IResourceLock lock(table().lock);
+    const auto& threads = table().threads;
+    const unsigned long place = std::find(threads.begin(), threads.end(), this) - threads.begin();
+    const IThreadFn* fnObj = function ? &*function : nullptr;
+    const auto number = [](unsigned long value) { return IString(value); };
+    const auto address = [](const void* object) {
+        return IString(reinterpret_cast<unsigned long>(object));
     };
-    IString text = "IStartedThread(" + IRefCounted::asDebugInfo();
-    for (auto& field : fields)
-        text += field.name + IString(field.value);
-    return text + ")";
+    return "IStartedThread(" + IRefCounted::asDebugInfo() + ",useCount=" + number(useCount) +
+           ",id=" + IThreadId(id).asDebugInfo() +
+           ",hmq=" + IMessageQueueHandle(queue).asDebugInfo() +
+           ",hab=" + IAnchorBlockHandle(anchor).asDebugInfo() + ",inArray=" + number(inTable) +
+           ",started=" + number(started) + ",startedHere=" + number(startedHere) +
+           ",xwStartedHere=" + number(startedHere && autoInitGUI) +
+           ",autoInitXW=" + number(autoInitGUI) + ",slot=" + number(inTable ? place : 0) +
+           ",pTIB=" + address(threadInfo(id)) + ",queueSize=" + number(queueSize) +
+           ",stkSize=" + number(stackSize) + ",fCount=" + number(serialNumber) +
+           ",priorityClass=" + number(priorityClass) + ",priorityLevel=" + IString(priorityLevel) +
+           ",fnObj=" + address(fnObj) + ",windowList=" + address(windowSet.get()) + ")";
 }
 
 IString IStartedThread::tableDebugInfo()
 {
     IResourceLock lock(table().lock);
-    IString text = "IStartedThread::(arraySize=" + IString(table().threads.size()) + ",threads=[";
-    const char* separator = "";
-    for (IStartedThread* thread : table().threads) {
-        text += separator + (thread ? thread->asDebugInfo() : IString("0"));
-        separator = ",";
-    }
-    return text + "])";
+    const auto& threads = table().threads;
+    IString texts;
+    for (IStartedThread* const& thread : threads)
+        texts += (&thread == &threads.front() ? "" : ",") +
+                 (thread ? thread->asDebugInfo() : IString("0"));
+    return "IStartedThread::(arraySize=" + IString(threads.size()) +
+           ",threads=" + IString(reinterpret_cast<unsigned long>(threads.data())) + "->[" + texts +
+           "])";
 }
 
 IBase::Boolean IThread::Cursor::setToFirst()

@@ -5,6 +5,7 @@
 #include "platform/kernel/threads.h"
 #include <atomic>
 #include <memory>
+#include <vector>
 
 class IWindow;
 
@@ -44,8 +45,11 @@ public:
 
     // The thread's windows; null when it never had any.
     static IWindowSet* windowsOf(unsigned long threadId);
+    // The sets of every thread. Good as long as the window lock is held.
+    static std::vector<const IWindowSet*> allWindows();
     IWindowSet& windows();
 
+    const unsigned long serialNumber;
     std::atomic<unsigned long> id;
     std::atomic<bool> started;
     std::atomic<bool> startedHere = false;

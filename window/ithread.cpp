@@ -114,6 +114,14 @@ static void runStartedThread(void* argument)
 
 void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
 {
+    prepareToStart(function, withQueue);
+    IStartedThread* thread = startedThread();
+    threadStarted(thread,
+                  runtel::_beginthread(runStartedThread, nullptr, thread->stackSize, thread));
+}
+
+void IThread::prepareToStart(const IReference<IThreadFn>& function, Boolean withQueue)
+{
     IStartedThread& thread = *startedThread();
     if (thread.isStarted())
         IException::throwLibraryError(
@@ -125,10 +133,12 @@ void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
     thread.id = 0;
     thread.enterTable();
     thread.startedHere = true;
+}
 
-    const int id = runtel::_beginthread(runStartedThread, nullptr, thread.stackSize, &thread);
-    if (id == -1) {
-        thread.cleanUp();
+void IThread::threadStarted(IStartedThread* thread, int result)
+{
+    if (result == -1) {
+        thread->cleanUp();
         IException::throwSystemError(
             -1, "DosCreateThread",
             {"ithread", "IThread::threadStarted(IStartedThread*,int)", __LINE__},
@@ -136,7 +146,7 @@ void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
     }
     // The thread stores its id too; it may even have ended already.
     unsigned long unknown = 0;
-    thread.id.compare_exchange_strong(unknown, id);
+    thread->id.compare_exchange_strong(unknown, result);
 }
 
 void IThread::start(Function function, void* argument, Boolean withQueue)

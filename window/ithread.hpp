@@ -57,6 +57,8 @@ public:
 
     virtual Boolean autoInitGUI() const;
     virtual void setAutoInitGUI(Boolean withQueue);
+    Boolean autoInitXW() const { return autoInitGUI(); } // the older names
+    void setAutoInitXW(Boolean withQueue) { setAutoInitGUI(withQueue); }
     static Boolean defaultAutoInitGUI();
     virtual unsigned long stackSize() const;
     virtual void setStackSize(unsigned long size);
@@ -97,9 +99,11 @@ protected:
     explicit IThread(IStartedThread* thread) : thread(thread) {}
     virtual IStartedThread* startedThread() const { return thread; }
 
-private:
-    friend class IWindow;
+    // Before and after the new thread is made. A result of -1 is none, any other one its id.
+    void prepareToStart(const IReference<IThreadFn>& function, Boolean withQueue);
+    void threadStarted(IStartedThread* thread, int result);
 
+private:
     IStartedThread* thread; // one use held
 };
 
@@ -113,6 +117,9 @@ public:
     virtual void initializeGUI(long queueSize = 0);
     virtual void terminateGUI();
     virtual Boolean isGUIInitialized() const;
+    void initializeXW(long queueSize = 0) { initializeGUI(queueSize); } // the older names
+    void terminateXW() { terminateGUI(); }
+    Boolean isXWInitialized() const { return isGUIInitialized(); }
     virtual IAnchorBlockHandle anchorBlock() const;
     virtual IMessageQueueHandle messageQueue() const;
     // The message loop. Ends with stopProcessingMsgs, or when the thread's last primary window

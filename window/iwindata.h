@@ -9,8 +9,8 @@
 
 struct IHandlerEntry
 {
-    IHandler* handler;
-    bool isRemoved; // during a dispatch; the outermost one drops the entry
+    IHandler* handler; // null once another thread has destroyed it
+    bool isRemoved;    // during a dispatch; the outermost one drops the entry
 };
 using IWindowHandlerList = ILinkedSequence<IHandlerEntry>; // the latest attached first
 
@@ -44,6 +44,8 @@ struct IWindowData
         if (--uses == 0)
             delete this;
     }
+    // A walk may stand on the entry.
+    void markRemoved(IHandlerEntry& entry) { entry.isRemoved = hasRemovedHandlers = true; }
 
     IWindow* object; // null once it is deleted
     std::uint32_t flags;
@@ -76,6 +78,7 @@ public:
 
 private:
     bool call(IHandler& handler, IEvent& event, const IExceptionLocation& failure);
+    void reportDestroyed(IHandlerEntry& entry, IEvent& event, const IExceptionLocation& location);
     bool isConsumed(IException& exception, IEvent& event, const IExceptionLocation& location);
 
     IWindowData& window;

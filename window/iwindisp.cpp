@@ -6,6 +6,7 @@
 #include "iwindata.h"
 #include "iwinnhdr.hpp"
 #include <atomic>
+#include <exception>
 #include <utility>
 
 static constinit std::atomic<IWindowExceptionHook*> hook = nullptr;
@@ -92,19 +93,25 @@ bool IHandlerWalk::offer(IEvent& event, const IExceptionLocation& failure,
                          const IExceptionLocation& destroyed)
 {
     for (const IWindowHandlerList::Iterator end; position != end; ++position) {
-        const IHandlerEntry& entry = *position;
-        if (entry.isRemoved || entry.handler->enabled == 0)
+        IHandler* handler = position->handler;
+        if (position->isRemoved)
             continue;
-        if (entry.handler->enabled == 1) {
-            if (call(*entry.handler, event, failure))
-                return true;
-            continue;
-        }
-        IInvalidRequest exception(IBase::messageText(56), 56, IException::recoverable);
-        if (!isConsumed(exception, event, destroyed))
-            throw exception;
+        if (!handler)
+            reportDestroyed(*position, event, destroyed);
+        else if (handler->enabled && call(*handler, event, failure))
+            return true;
     }
     return false;
+}
+
+// Once. The window is of use again then.
+void IHandlerWalk::reportDestroyed(IHandlerEntry& entry, IEvent& event,
+                                   const IExceptionLocation& location)
+{
+    window.markRemoved(entry);
+    IInvalidRequest exception(IBase::messageText(56), 56, IException::recoverable);
+    if (!isConsumed(exception, event, location))
+        throw exception;
 }
 
 bool IHandlerWalk::call(IHandler& handler, IEvent& event, const IExceptionLocation& failure)
@@ -208,6 +215,25 @@ IBase::Boolean IWindow::dispatch(IEvent& event)
 {
     IWindowData& data = *this->data;
     IDispatchScope scope(data);
+    if (event.eventId() != WM_DESTROY)
+        return tell(data, event);
+    // The window goes whatever its handlers do.
+    std::exception_ptr failure;
+    try {
+        tell(data, event);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (data.object)
+        finishWindow(event);
+    if (failure)
+        std::rethrow_exception(failure);
+    return true;
+}
+
+// The handlers, and the observers after them.
+bool IWindow::tell(IWindowData& data, IEvent& event)
+{
     bool isHandled = false;
     if (data.handlers && !data.handlers->isEmpty())
         isHandled = IHandlerWalk(data).offer(event, {"iwindow2", "IWindow::dispatch(IEvent&)", 418},
@@ -215,11 +241,8 @@ IBase::Boolean IWindow::dispatch(IEvent& event)
     if (data.object)
         noteLayoutChange(event);
     if (data.object && event.eventId() != WM_MOUSEMOVE && isEnabledForNotification())
-        data.notification->handler->dispatchHandlerEvent(event);
-    if (data.object && event.eventId() == WM_DESTROY) {
-        finishWindow(event);
-        return true;
-    }
+        if (IWindowNotifyHandler* handler = data.notification->handler)
+            handler->dispatchHandlerEvent(event);
     return isHandled;
 }
 
@@ -264,9 +287,10 @@ IWindow& IWindow::addHandler(IHandler* handler)
     IResourceLock lock(windowLock());
     if (!data->handlers)
         data->handlers = std::make_unique<IWindowHandlerList>();
-    if (handler->windowCount != 0 || data->hasRemovedHandlers)
+    // A removed one that came from the same address was another handler, unless this one is marked.
+    if (handler->windowCount != 0 || handler->wasMarked)
         for (IHandlerEntry& entry : *data->handlers)
-            if (entry.handler == handler) {
+            if (entry.handler == handler && (!entry.isRemoved || handler->wasMarked)) {
                 handler->windowCount += entry.isRemoved;
                 entry.isRemoved = false;
                 return *this;
@@ -289,10 +313,12 @@ IWindow& IWindow::removeHandler(IHandler* handler)
         if (entry.isRemoved)
             break;
         --handler->windowCount;
-        if (data->has(IWindowData::dispatching))
-            entry.isRemoved = data->hasRemovedHandlers = true;
-        else
+        if (data->has(IWindowData::dispatching)) {
+            data->markRemoved(entry);
+            handler->wasMarked = true;
+        } else {
             data->handlers->removeAt(cursor);
+        }
         break;
     }
     return *this;
@@ -306,4 +332,16 @@ void IWindow::removeFromAllWindows(IHandler* handler)
             entry.window->removeHandler(handler);
             return handler->windowCount != 0;
         });
+}
+
+// Called for a handler that windows of other threads still hold. Their next event finds it missing.
+void IWindow::forgetHandler(IHandler* handler)
+{
+    IResourceLock lock(windowLock());
+    for (const IWindowSet* windows : IStartedThread::allWindows())
+        for (const IWindowEntry& entry : *windows)
+            if (entry.window->data->handlers)
+                for (IHandlerEntry& held : *entry.window->data->handlers)
+                    if (held.handler == handler)
+                        held.handler = nullptr;
 }

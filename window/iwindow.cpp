@@ -87,16 +87,29 @@ IWindow::IWindow(unsigned long id, IWindow* parent)
     startHandlingEventsFor(id, parent);
 }
 
-IWindow::~IWindow()
+// Whatever fails, the rest of the destruction goes on.
+template <class Step>
+static void destroyStep(const Step& step)
 {
     try {
-        if (isEnabledForNotification())
-            IWindow::notifyObservers(deleteId);
-        releaseWindow();
+        step();
     } catch (IException& exception) {
         exception.addLocation({"iwindow2", "IWindow::~IWindow()", __LINE__}).logExceptionData();
     } catch (...) {
     }
+}
+
+IWindow::~IWindow()
+{
+    destroyStep([this] {
+        if (isEnabledForNotification())
+            IWindow::notifyObservers(deleteId);
+    });
+    if (isValid())
+        destroyStep([this] { leaveParent(); });
+    if (isValid())
+        destroyStep([this] { releaseWindow(); });
+    destroyStep([this] { windowDestroyed(); });
     data->object = nullptr;
     data->notification.reset();
     // A dispatch that goes on finds no handler to call any more.
@@ -107,15 +120,17 @@ IWindow::~IWindow()
     forgetFoundWindows();
 }
 
-// Destroys the window, or gives one that was only wrapped its old procedure back.
-void IWindow::releaseWindow()
+void IWindow::leaveParent()
 {
-    if (!isValid())
-        return windowDestroyed();
     IWindow* parent = this->parent();
     if (parent && isAutoDestroyWindow())
         parent->forgetChild(*this);
     setLayoutChanged(windowDeleted);
+}
+
+// Destroys the window, or gives one that was only wrapped its old procedure back.
+void IWindow::releaseWindow()
+{
     if (isAutoDestroyWindow()) {
         if (!isWindowDestroyed()) {
             setWindowDestroyed();
@@ -126,7 +141,6 @@ void IWindow::releaseWindow()
             IException::throwGUIError("WinSubclassWindow",
                                       {"iwindow2", "IWindow::~IWindow()", 295});
     }
-    windowDestroyed();
 }
 
 IWindowHandle IWindow::create(unsigned long id, const char* text, unsigned long style,
@@ -229,26 +243,26 @@ void IWindow::removeFromWindowSet(IWindow* window)
     forgetFoundWindows();
 }
 
+static bool hasPrimaryWindow(unsigned long thread)
+{
+    IResourceLock lock(windowLock());
+    const IWindowSet* windows = IStartedThread::windowsOf(thread);
+    return windows && !windows->allElementsDo([](const IWindowEntry& entry) {
+        return !entry.window->isPrimaryWindow();
+    });
+}
+
 // The window is gone or going. The last primary window of a thread ends its message loop.
 void IWindow::windowDestroyed()
 {
     if (!data->has(IWindowData::inWindowSet))
         return;
     removeFromWindowSet(this);
-    if (!isPrimaryWindow())
-        return;
     unsigned long thread = threadOf(windowHandle);
     if (!thread)
         thread = currentThreadId();
-    if (IThread(thread).messageLoopDepth() == 0)
+    if (!isPrimaryWindow() || IThread(thread).messageLoopDepth() == 0 || hasPrimaryWindow(thread))
         return;
-    {
-        IResourceLock lock(windowLock());
-        IWindowSet* windows = IStartedThread::windowsOf(thread);
-        auto isOther = [](const IWindowEntry& entry) { return !entry.window->isPrimaryWindow(); };
-        if (windows && !windows->allElementsDo(isOther))
-            return;
-    }
     const IMessageQueueHandle queue =
         isValid() ? messageQueue() : IThread::current().messageQueue();
     queue.postEvent(WM_QUIT);
@@ -265,9 +279,10 @@ IWindow* IWindow::windowWithHandle(const IWindowHandle& handle, Boolean allThrea
         return nullptr;
     IResourceLock lock(windowLock());
     const IWindowSet* windows = IStartedThread::windowsOf(thread);
-    if (!windows || !windows->containsElementWithKey(handle))
+    if (!windows)
         return nullptr;
-    return windows->elementWithKey(handle).window;
+    IWindowSet::Cursor cursor(*windows);
+    return windows->locateElementWithKey(handle, cursor) ? cursor.element().window : nullptr;
 }
 
 IWindow* IWindow::windowWithParent(unsigned long id, const IWindow* parent, Boolean allThreads)
@@ -280,45 +295,35 @@ IWindow* IWindow::windowWithParent(unsigned long id, const IWindow* parent, Bool
     return windowWithHandle(handleWithParent(id, parent->handle()), allThreads);
 }
 
-// Answers false and leaves the window when the function finds what it seeks.
-template <class Predicate>
-static IWindow* findWindowObject(unsigned long thread, const Predicate& isSought)
+static std::vector<const IWindowSet*> windowSets(bool ofAllThreads)
 {
-    IWindow* found = nullptr;
-    IResourceLock lock(windowLock());
-    if (const IWindowSet* windows = IStartedThread::windowsOf(thread))
-        windows->allElementsDo([&](const IWindowEntry& entry) {
-            if (isSought(entry))
-                found = entry.window;
-            return !found;
-        });
-    return found;
+    if (ofAllThreads)
+        return IStartedThread::allWindows();
+    const IWindowSet* own = IStartedThread::windowsOf(currentThreadId());
+    return own ? std::vector{own} : std::vector<const IWindowSet*>();
 }
 
 template <class Predicate>
-static IWindow* findWindowObjectOfAnyThread(const Predicate& isSought)
+static IWindow* findWindowObject(bool allThreads, const Predicate& isSought)
 {
-    IThread::Cursor cursor(false);
-    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
-        if (IWindow* found = findWindowObject(cursor.threadId(), isSought))
-            return found;
+    IResourceLock lock(windowLock());
+    for (const IWindowSet* windows : windowSets(allThreads))
+        for (const IWindowEntry& entry : *windows)
+            if (isSought(*entry.window))
+                return entry.window;
     return nullptr;
 }
 
 IWindow* IWindow::windowWithOwner(unsigned long id, const IWindow* owner, Boolean allThreads)
 {
-    auto isSought = [=](const IWindowEntry& entry) {
-        return entry.window->isValid() && entry.window->id() == id &&
-               entry.window->owner() == owner;
-    };
-    return allThreads ? findWindowObjectOfAnyThread(isSought)
-                      : findWindowObject(currentThreadId(), isSought);
+    return findWindowObject(allThreads, [=](const IWindow& window) {
+        return window.isValid() && window.id() == id && window.owner() == owner;
+    });
 }
 
-IBase::Boolean IWindow::isWindowObject(const IWindow* window)
+IBase::Boolean IWindow::isWindowObject(const IWindow* sought)
 {
-    return findWindowObjectOfAnyThread(
-        [=](const IWindowEntry& entry) { return entry.window == window; });
+    return findWindowObject(true, [=](const IWindow& window) { return &window == sought; });
 }
 
 IWindowHandle IWindow::handleWithParent(unsigned long id, const IWindowHandle& parent)
@@ -358,6 +363,7 @@ unsigned long IWindow::id() const { return WinQueryWindowUShort(handle(), QWS_ID
 IWindow& IWindow::setId(unsigned long id)
 {
     WinSetWindowUShort(handle(), QWS_ID, id);
+    forgetFoundWindows();
     return *this;
 }
 
@@ -384,6 +390,7 @@ IWindow& IWindow::setParent(const IWindow* newParent)
         IException::assertParameter("newParent != 0",
                                     {"iwindow2", "IWindow::setParent(const IWindow*)", 1374});
     WinSetParent(handle(), newParent->handle(), true);
+    forgetFoundWindows();
     data->set(IWindowData::primary, ::isPrimary(handle()));
     return *this;
 }
@@ -391,6 +398,7 @@ IWindow& IWindow::setParent(const IWindow* newParent)
 IWindow& IWindow::setOwner(const IWindow* newOwner)
 {
     WinSetOwner(handle(), newOwner ? newOwner->handle() : IWindowHandle());
+    forgetFoundWindows();
     data->set(IWindowData::primary, ::isPrimary(handle()));
     return *this;
 }

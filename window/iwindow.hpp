@@ -320,11 +320,15 @@ private:
     friend class IDispatchScope;
 
     explicit IWindow(std::uint32_t flags);
+    friend class IHandler;
+    static void forgetHandler(IHandler* handler);
+    bool tell(IWindowData& data, IEvent& event);
     void noteLayoutChange(const IEvent& event);
     void finishWindow(IEvent& event);
     void endDispatch();
-    void windowDestroyed();
+    void leaveParent();
     void releaseWindow();
+    void windowDestroyed();
 
     IWindowData* data;
     IWindowHandle windowHandle;

@@ -301,8 +301,10 @@ IWindow::ChildCursor::ChildCursor(IWindow& window) : parent(window.handle()) {}
 
 IWindow::ChildCursor::~ChildCursor()
 {
-    if (enumeration)
-        WinEndEnumWindows(enumeration);
+    try {
+        ChildCursor::invalidate();
+    } catch (IException&) { // logged when it was thrown
+    }
 }
 
 // After the end of a walk this stays at the end; invalidate() starts anew.

@@ -5,6 +5,38 @@
 #include "platform/window/window.h"
 #include <vector>
 
+IWindowPosRecord& IWindowPosRecord::setSize(const ISize& size)
+{
+    cx = size.width();
+    cy = size.height();
+    return *this;
+}
+
+IWindowPosRecord& IWindowPosRecord::setPosition(const IPoint& position)
+{
+    x = position.x();
+    y = position.y();
+    return *this;
+}
+
+IWindowPosRecord& IWindowPosRecord::setInsertBehind(const IWindowHandle& sibling)
+{
+    behind = sibling;
+    return *this;
+}
+
+IWindowPosRecord& IWindowPosRecord::set(std::uint32_t flag, Boolean on)
+{
+    flags = on ? flags | flag : flags & ~flag;
+    return *this;
+}
+
+static WindowPosition* asPlatformRecords(IWindowPosRecord* records)
+{
+    static_assert(sizeof *records == sizeof(WindowPosition));
+    return reinterpret_cast<WindowPosition*>(records);
+}
+
 static void require(const IWindow* window, const char* condition, const char* function)
 {
     if (!window)
@@ -22,10 +54,11 @@ IWindowPosBuffer::IWindowPosBuffer(IWindow* parent) : parent(parent)
     require(parent, "pwndParent != 0", "IWindowPosBuffer::IWindowPosBuffer(IWindow*)");
 }
 
-IWindowPosBuffer::Change& IWindowPosBuffer::changeOf(const IWindowHandle& child)
+// The one of a child that has none yet changes nothing.
+IWindowPosRecord& IWindowPosBuffer::changeOf(const IWindowHandle& child)
 {
     decltype(changes)::Cursor cursor(changes);
-    changes.add({child}, cursor);
+    changes.add(IWindowPosRecord(child), cursor);
     return cursor.element();
 }
 
@@ -36,17 +69,16 @@ IWindowPosBuffer& IWindowPosBuffer::moveTo(IWindow* child, const IPoint& positio
 
 IWindowPosBuffer& IWindowPosBuffer::moveTo(const IWindowHandle& child, const IPoint& position)
 {
-    Change& change = changeOf(child);
-    change.flags |= POS_MOVE | POS_NOADJUST;
-    change.position = position;
+    changeOf(child).setMove().setNoAdjust().setPosition(position);
     return *this;
 }
 
 IWindowPosBuffer& IWindowPosBuffer::sizeTo(IWindow* child, const ISize& size)
 {
-    Change& change = changeOf(handleOf(child, "IWindowPosBuffer::sizeTo(IWindow*,const ISize&)"));
-    change.flags |= POS_SIZE | POS_NOADJUST;
-    change.size = size;
+    changeOf(handleOf(child, "IWindowPosBuffer::sizeTo(IWindow*,const ISize&)"))
+        .setSize()
+        .setNoAdjust()
+        .setSize(size);
     return *this;
 }
 
@@ -57,15 +89,13 @@ IWindowPosBuffer& IWindowPosBuffer::moveSizeTo(IWindow* child, const IRectangle&
 
 IWindowPosBuffer& IWindowPosBuffer::show(IWindow* child)
 {
-    std::uint32_t& flags = changeOf(handleOf(child, "IWindowPosBuffer::show(IWindow*)")).flags;
-    flags = (flags & ~POS_HIDE) | POS_SHOW;
+    changeOf(handleOf(child, "IWindowPosBuffer::show(IWindow*)")).setShow().setHide(false);
     return *this;
 }
 
 IWindowPosBuffer& IWindowPosBuffer::hide(IWindow* child)
 {
-    std::uint32_t& flags = changeOf(handleOf(child, "IWindowPosBuffer::hide(IWindow*)")).flags;
-    flags = (flags & ~POS_SHOW) | POS_HIDE;
+    changeOf(handleOf(child, "IWindowPosBuffer::hide(IWindow*)")).setHide().setShow(false);
     return *this;
 }
 
@@ -92,32 +122,27 @@ IWindowPosBuffer& IWindowPosBuffer::orderAfter(IWindow* child, IWindow* sibling)
 IWindowPosBuffer& IWindowPosBuffer::orderAfter(const IWindowHandle& child,
                                                const IWindowHandle& sibling)
 {
-    Change& change = changeOf(child);
-    change.flags |= POS_ORDER;
-    change.behind = sibling;
+    changeOf(child).setZOrder().setInsertBehind(sibling);
     return *this;
 }
 
-const IWindowPosBuffer::Change* IWindowPosBuffer::find(const IWindow* child,
-                                                       std::uint32_t flag) const
+IWindowPosRecord IWindowPosBuffer::changeOf(const IWindow* child) const
 {
     decltype(changes)::Cursor cursor(changes);
     const IWindowHandle handle = handleOf(child, "IWindowPosBuffer::rect(const IWindow*) const");
-    return changes.locateElementWithKey(handle, cursor) && cursor.element().flags & flag
-               ? &cursor.element()
-               : nullptr;
+    return changes.locateElementWithKey(handle, cursor) ? cursor.element() : IWindowPosRecord();
 }
 
 IPoint IWindowPosBuffer::position(const IWindow* child) const
 {
-    const Change* change = find(child, POS_MOVE);
-    return change ? change->position : child->position();
+    const IWindowPosRecord change = changeOf(child);
+    return change.isMove() ? change.position() : child->position();
 }
 
 ISize IWindowPosBuffer::size(const IWindow* child) const
 {
-    const Change* change = find(child, POS_SIZE);
-    return change ? change->size : child->size();
+    const IWindowPosRecord change = changeOf(child);
+    return change.isSize() ? change.size() : child->size();
 }
 
 IRectangle IWindowPosBuffer::rect(const IWindow* child) const
@@ -131,56 +156,60 @@ static bool isMirrored(const IWindow& parent)
     return IBidiSettings::isBidiSupported() && IBidiSettings(parent).shapeOption();
 }
 
+static IWindowPosRecord placeOf(const IWindowHandle& window)
+{
+    IWindowPosRecord place;
+    WinQueryWindowPos(window, asPlatformRecords(&place));
+    return place;
+}
+
+// Without what is so already.
+static IWindowPosRecord remaining(const IWindowPosRecord& change, const IWindowPosRecord& now)
+{
+    IWindowPosRecord next = change;
+    if (!change.isSize() || change.size() == now.size())
+        next.setSize(false).setSize(now.size());
+    if (!change.isMove() || change.position() == now.position())
+        next.setMove(false).setPosition(now.position());
+    if (!change.isZOrder() || change.insertBehind() == now.insertBehind())
+        next.setZOrder(false);
+    return next.setShow(change.isShow() && now.isHide()).setHide(change.isHide() && now.isShow());
+}
+
+static bool changesSomething(const IWindowPosRecord& record)
+{
+    return record.isSize() || record.isMove() || record.isZOrder() || record.isShow() ||
+           record.isHide();
+}
+
 void IWindowPosBuffer::apply(IBase::Boolean mayMirror)
 {
     const bool mirrors = mayMirror && isMirrored(*parent);
     const long width = parent->size().width();
-    std::vector<WindowPosition> positions;
-    for (const Change& change : changes) {
-        WindowPosition now{};
-        WinQueryWindowPos(change.window, &now);
-        std::uint32_t flags = change.flags & POS_NOADJUST;
-        WindowPosition next = now;
-        if (change.flags & POS_SIZE && change.size != ISize(now.cx, now.cy)) {
-            flags |= POS_SIZE;
-            next.cx = change.size.width();
-            next.cy = change.size.height();
+    std::vector<IWindowPosRecord> places;
+    for (IWindowPosRecord change : changes) {
+        const IWindowPosRecord now = placeOf(change.window());
+        if (mirrors) {
+            const ISize size = change.isSize() ? change.size() : now.size();
+            const IPoint position = change.position();
+            change.setPosition({width - position.x() - size.width(), position.y()});
         }
-        IPoint position = change.position;
-        if (mirrors)
-            position.setX(width - position.x() - next.cx);
-        if (change.flags & POS_MOVE && position != IPoint(now.x, now.y)) {
-            flags |= POS_MOVE;
-            next.x = position.x();
-            next.y = position.y();
-        }
-        if (change.flags & POS_ORDER && change.behind != now.behind) {
-            flags |= POS_ORDER;
-            next.behind = change.behind;
-        }
-        // A window is either shown or hidden now.
-        flags |= change.flags & (now.flags & POS_HIDE ? POS_SHOW : POS_HIDE);
-        next.flags = flags;
-        if (flags & ~POS_NOADJUST)
-            positions.push_back(next);
+        const IWindowPosRecord next = remaining(change, now);
+        if (changesSomething(next))
+            places.push_back(next);
     }
-    if (!positions.empty() &&
-        !WinSetMultWindowPos(IThread::current().anchorBlock(), positions.data(), positions.size()))
+    if (!places.empty() && !WinSetMultWindowPos(IThread::current().anchorBlock(),
+                                                asPlatformRecords(places.data()), places.size()))
         IException::throwGUIError("WinSetMultWindowPos",
                                   {"iwposbuf", "IWindowPosBuffer::apply(IBase::Boolean)", __LINE__},
                                   IException::invalidParameter, IException::unrecoverable);
     removeAll();
 }
 
-WindowPosition& IWindowPosRecordArray::operator[](unsigned long index) const
-{
-    return first[index];
-}
-
 unsigned long IWindowPosRecordArray::indexOfId(unsigned long id) const
 {
     unsigned long index = 0;
-    while (index < number && WinQueryWindowUShort(first[index].window, QWS_ID) != id)
+    while (index < number && WinQueryWindowUShort(first[index].window(), QWS_ID) != id)
         ++index;
     return index;
 }

@@ -4,6 +4,49 @@
 #include "ikeysset.hpp"
 #include "iwindow.hpp"
 
+// What is to change about one window's place, and the place. Lies in memory like the records of the
+// window system.
+class IWindowPosRecord
+{
+public:
+    using Boolean = IBase::Boolean;
+
+    IWindowPosRecord() = default;
+    explicit IWindowPosRecord(const IWindowHandle& window) : handle(window) {}
+
+    IWindowPosRecord& setSize(Boolean changes = true) { return set(0x01, changes); }
+    IWindowPosRecord& setMove(Boolean changes = true) { return set(0x02, changes); }
+    IWindowPosRecord& setZOrder(Boolean changes = true) { return set(0x04, changes); }
+    IWindowPosRecord& setShow(Boolean changes = true) { return set(0x08, changes); }
+    IWindowPosRecord& setHide(Boolean changes = true) { return set(0x10, changes); }
+    // The window is not asked whether the place suits it.
+    IWindowPosRecord& setNoAdjust(Boolean changes = true) { return set(0x40, changes); }
+    Boolean isSize() const { return flags & 0x01; }
+    Boolean isMove() const { return flags & 0x02; }
+    Boolean isZOrder() const { return flags & 0x04; }
+    Boolean isShow() const { return flags & 0x08; }
+    Boolean isHide() const { return flags & 0x10; }
+
+    ISize size() const { return {cx, cy}; }
+    IWindowPosRecord& setSize(const ISize& size);
+    IPoint position() const { return {x, y}; }
+    IWindowPosRecord& setPosition(const IPoint& position);
+    // The sibling in front.
+    IWindowHandle insertBehind() const { return behind; }
+    IWindowPosRecord& setInsertBehind(const IWindowHandle& sibling);
+    IWindowHandle window() const { return handle; }
+
+private:
+    IWindowPosRecord& set(std::uint32_t flag, Boolean on);
+
+    std::uint32_t flags = 0;
+    std::int32_t cy = 0, cx = 0;
+    std::int32_t y = 0, x = 0;
+    std::uint32_t behind = 0;
+    std::uint32_t handle = 0;
+    std::uint32_t reserved[2] = {};
+};
+
 class IWindowPosBuffer
 {
 public:
@@ -31,34 +74,26 @@ public:
     void removeAll() { changes.removeAll(); }
 
 private:
-    struct Change
-    {
-        unsigned long window;
-        std::uint32_t flags = 0;
-        IPoint position{};
-        ISize size{};
-        unsigned long behind = 0;
-    };
-    Change& changeOf(const IWindowHandle& child);
-    const Change* find(const IWindow* child, std::uint32_t flag) const;
+    IWindowPosRecord& changeOf(const IWindowHandle& child);
+    IWindowPosRecord changeOf(const IWindow* child) const;
 
     IWindow* parent;
-    IKeySortedSet<Change, &Change::window> changes;
+    IKeySortedSet<IWindowPosRecord, &IWindowPosRecord::window> changes;
 };
 
 // The places of a frame's parts while it lays itself out.
 class IWindowPosRecordArray
 {
 public:
-    IWindowPosRecordArray(struct WindowPosition* first, unsigned long count)
+    IWindowPosRecordArray(IWindowPosRecord* first, unsigned long count)
         : first(first), number(count)
     {}
     unsigned long count() const { return number; }
-    WindowPosition& operator[](unsigned long index) const;
+    IWindowPosRecord& operator[](unsigned long index) const { return first[index]; }
     // The count when there is none.
     unsigned long indexOfId(unsigned long id) const;
 
 private:
-    WindowPosition* first;
+    IWindowPosRecord* first;
     unsigned long number;
 };

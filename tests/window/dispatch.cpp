@@ -3,6 +3,7 @@
 #include "testwindow.h"
 #include <memory>
 #include <string>
+#include <thread>
 
 static constexpr unsigned long message = TestHandler::testMessage;
 
@@ -72,6 +73,38 @@ TEST("handlers come and go during a dispatch without harm")
                 "!!zz");
     CHECK_EQUAL(send([&] { last.reset(); }), "!");
     CHECK_EQUAL(send({}), "!");
+}
+
+TEST("a handler that replaces another one does not inherit its place")
+{
+    std::string log;
+    TestWindow window;
+    auto replaced = std::make_unique<TestHandler>([&](IEvent&) { return log += '1', false; });
+    TestHandler other([&](IEvent&) { return log += 'o', false; });
+    TestHandler changer([&](IEvent&) {
+        replaced->stopHandlingEventsFor(&window);
+        replaced.reset(); // the next one probably gets the same memory
+        replaced = std::make_unique<TestHandler>([&](IEvent&) { return log += '2', false; });
+        replaced->handleEventsFor(&window);
+        return false;
+    });
+    for (TestHandler* handler : {replaced.get(), &other, &changer})
+        handler->handleEventsFor(&window);
+    window.sendEvent(message);
+    changer.stopHandlingEventsFor(&window);
+    log.clear();
+    window.sendEvent(message);
+    CHECK_EQUAL(log, "2o");
+}
+
+TEST("a handler that another thread has destroyed is reported once")
+{
+    TestWindow window;
+    auto handler = std::make_unique<TestHandler>([](IEvent&) { return true; });
+    handler->handleEventsFor(&window);
+    std::thread([&] { handler.reset(); }).join();
+    CHECK_THROWS(IInvalidRequest, window.sendEvent(message));
+    window.sendEvent(message);
 }
 
 namespace {
@@ -151,6 +184,27 @@ TEST("a window may be deleted or destroyed in its own handlers")
         },
         false);
     CHECK_EQUAL(served, 1);
+}
+
+TEST("a window goes whatever its handlers do at its end")
+{
+    struct Failing : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_DESTROY)
+                throw IInvalidRequest("not yet");
+            return false;
+        }
+    } failing;
+    auto* deleted = new TestWindow;
+    auto* destroyed = new TestWindow;
+    failing.handleEventsFor(deleted);
+    failing.handleEventsFor(destroyed);
+    destroyed->setAutoDeleteObject();
+    delete deleted;
+    CHECK_THROWS(IInvalidRequest, WinDestroyWindow(destroyed->handle()));
+    CHECK(!IWindow::isWindowObject(deleted) && !IWindow::isWindowObject(destroyed));
 }
 
 TEST("a control's own handlers see its messages before its owner's")
