@@ -1,7 +1,7 @@
 #include "icolor.hpp"
+#include "ideskspc.h"
 #include "iexcept.hpp"
 #include "platform/graphics/graphics.h"
-#include "platform/window/window.h"
 #include <algorithm>
 #include <iterator>
 
@@ -15,20 +15,6 @@ static constexpr signed char systemIndexes[] = {
     -36, -36, -35, -34, -33, -32, -31, -30, -29, -28, -27, -26, -25, -24, -23, -22,
     -21, -20, -19, -18, -17, -16, -16, -16, -15, -14, -13, -12, -11, -10,
 };
-
-namespace {
-// A space of the desktop, which knows the colour table.
-class DesktopSpace
-{
-public:
-    DesktopSpace() : space(WinGetPS(WINDOW_DESKTOP)) {}
-    ~DesktopSpace() { WinReleasePS(space); }
-    operator SpaceHandle() const { return space; }
-
-private:
-    SpaceHandle space;
-};
-}
 
 int IColor::systemIndexOf(SystemColor area) { return systemIndexes[area]; }
 
@@ -59,7 +45,7 @@ IColor::IColor(long index)
 {
     if (index < -2)
         IException::throwLibraryError(35, {"icolor", "IColor::IColor(long)", __LINE__});
-    rgb = GpiQueryRGBColor(DesktopSpace(), 0, index);
+    rgb = GpiQueryRGBColor(IDesktopSpace(), 0, index) & 0xFFFFFF;
 }
 
 IBase::Boolean IColor::operator==(const IColor& other) const
@@ -97,7 +83,7 @@ long IColor::index() const
         return -2;
     if (color == basicColor(black))
         return -1;
-    const long index = GpiQueryColorIndex(DesktopSpace(), 0, color);
+    const long index = GpiQueryColorIndex(IDesktopSpace(), 0, color);
     if (index < -2)
         IException::throwLibraryError(35, {"icolor", "IColor::index() const", __LINE__});
     return index;
@@ -128,7 +114,7 @@ IDeviceColor::IDeviceColor(DeviceColor color) : color(color)
         IException::throwLibraryError(39, {"icolor", function, __LINE__});
     long rgb = color == defaultColor
                    ? systemColorOf(windowText)
-                   : GpiQueryRGBColor(DesktopSpace(), 0,
+                   : GpiQueryRGBColor(IDesktopSpace(), 0,
                                       color == background ? backgroundIndex : neutralIndex);
     if (rgb == -1)
         IException::throwGUIError("GpiQueryRGBColor", {"icolor", function, __LINE__},

@@ -99,6 +99,8 @@ public:
 
     // Red, green and blue as one number, red the highest.
     long asRGBLong() const;
+    // Whether the colour follows the desktop's. It is read anew at every use.
+    Boolean refreshSystemColor() const { return area != noArea; }
     // The basic colour that this is exactly; any other throws.
     Color value() const;
     virtual long index() const;

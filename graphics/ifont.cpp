@@ -1,10 +1,10 @@
 #include "ifont.hpp"
 #include "ibiditxt.h"
+#include "ideskspc.h"
 #include "iexcept.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
 #include "platform/graphics/graphics.h"
-#include "platform/window/window.h"
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
@@ -17,14 +17,8 @@ class SpaceScope
 {
 public:
     explicit SpaceScope(const IPresSpaceHandle& given = {})
-        : isOwn(!given), space(given ? static_cast<SpaceHandle>(given) : WinGetPS(WINDOW_DESKTOP))
+        : space(given ? static_cast<SpaceHandle>(given) : static_cast<SpaceHandle>(own.emplace()))
     {}
-    ~SpaceScope()
-    {
-        if (isOwn)
-            WinReleasePS(space);
-    }
-    SpaceScope(const SpaceScope&) = delete;
     operator SpaceHandle() const { return space; }
 
     PelSize resolution() const
@@ -35,7 +29,7 @@ public:
     }
 
 private:
-    const bool isOwn;
+    std::optional<IDesktopSpace> own;
     const SpaceHandle space;
 };
 }
@@ -55,12 +49,12 @@ static unsigned long pointsFor(int64_t fixedPels, int32_t dotsPerInch)
 
 struct IFont::Data
 {
-    enum Restriction { anyKind, bitmapOnly, vectorOnly };
     struct Use // of the font in a space, under an id of that space
     {
         SpaceHandle space;
         int32_t id;
-        bool isCurrent; // false once the font has changed
+        unsigned count = 0;     // of the copies that use it
+        bool isCurrent = false; // false once the font has changed
     };
 
     // A font is never chosen for what its record had before.
@@ -69,13 +63,12 @@ struct IFont::Data
         metrics.reset();
         widths.clear();
     }
-    bool needsOutline() const
+    auto useIn(SpaceHandle space)
     {
-        return restriction == vectorOnly ||
-               (restriction != bitmapOnly && (angle != IPoint(1, 0) || shear != IPoint(0, 1)));
+        return std::ranges::find(uses, space, &Use::space);
     }
 
-    Restriction restriction = anyKind;
+    bool isScalable = false; // else a bitmap font
     bool fixedOnly = false;
     std::optional<FontMetrics> metrics;
     std::vector<std::int32_t> widths;
@@ -141,7 +134,7 @@ IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly,
 {
     copyFace(data->attributes.szFacename, faceName);
     data->fixedOnly = nonPropOnly;
-    data->restriction = vectorOnly ? Data::vectorOnly : Data::bitmapOnly;
+    data->isScalable = vectorOnly;
     applyPointSize(pointSize, space);
     select(space);
 }
@@ -163,13 +156,12 @@ void IFont::initializeFrom(const IPresSpaceHandle& given)
     attributes.usCodePage = metrics.usCodePage;
     attributes.fsFontUse = FONT_USE_NOMIX;
     if (metrics.fsDefn & FONT_DEFN_OUTLINE) {
-        data->restriction = Data::vectorOnly;
+        data->isScalable = true;
         attributes.fsFontUse |= FONT_USE_OUTLINE;
         FixedSize box{};
         GpiQueryCharBox(space, &box);
         applyPointSize(pointsFor(box.cy, space.resolution().cy), given);
     } else {
-        data->restriction = Data::bitmapOnly;
         attributes.lMaxBaselineExt = metrics.lMaxBaselineExt;
         attributes.lAveCharWidth = metrics.lAveCharWidth;
         data->points = metrics.sNominalPointSize / 10;
@@ -204,8 +196,8 @@ static bool fitsDevice(const FontMetrics& font, const PelSize& resolution)
     return font.sXDeviceRes == resolution.cx && font.sYDeviceRes == resolution.cy;
 }
 
-// Chooses the font of the window system that meets the wish best. A restricted wish that no font of
-// the face can meet goes to Courier.
+// Chooses the font of the window system that meets the wish best. A wish that no font of the face
+// can meet goes to Courier.
 void IFont::select(const IPresSpaceHandle& given)
 {
     const SpaceScope space(given);
@@ -218,10 +210,7 @@ void IFont::select(const IPresSpaceHandle& given)
     int bestDistance = 99999;
     for (const FontMetrics& font : fonts) {
         const bool isFixed = font.fsType & FONT_TYPE_FIXED;
-        const bool takesPart = isFixed == data.fixedOnly ||
-                               (data.restriction == Data::vectorOnly && isOutlineFont(font)) ||
-                               (data.restriction == Data::bitmapOnly && !isOutlineFont(font));
-        if (!takesPart)
+        if (isFixed != data.fixedOnly && isOutlineFont(font) != data.isScalable)
             continue;
         const int distance = std::abs(target - font.sNominalPointSize);
         if (isOutlineFont(font)) {
@@ -234,33 +223,24 @@ void IFont::select(const IPresSpaceHandle& given)
         }
     }
 
-    if (data.restriction == Data::bitmapOnly && !exact)
+    if (!data.isScalable && !exact)
         exact = nearest;
-    const FontMetrics* chosen = nullptr;
-    if (data.restriction == Data::bitmapOnly)
-        chosen = exact;
-    else if (data.needsOutline())
-        chosen = outline;
-    else
-        chosen = exact ? exact : outline ? outline : nearest;
 
     FontAttributes& attributes = data.attributes;
-    const bool isRestricted = data.fixedOnly || data.restriction != Data::anyKind;
-    if (isRestricted && !outline && !exact && std::strcmp(attributes.szFacename, "Courier") != 0) {
+    if (!outline && !exact && std::strcmp(attributes.szFacename, "Courier") != 0) {
         copyFace(attributes.szFacename, "Courier");
         return select(given);
     }
+    const FontMetrics* chosen = data.isScalable ? outline : exact;
     attributes.lMatch = chosen ? chosen->lMatch : 0;
-    attributes.fsFontUse &= ~FONT_USE_OUTLINE;
+    attributes.fsFontUse = FONT_USE_NOMIX | (data.isScalable ? FONT_USE_OUTLINE : 0);
     if (!chosen)
         return;
     data.metrics = *chosen;
     data.widths.clear();
     attributes.idRegistry = chosen->idRegistry;
     attributes.usCodePage = chosen->usCodePage;
-    attributes.fsFontUse |= FONT_USE_NOMIX;
-    if (isOutlineFont(*chosen)) {
-        attributes.fsFontUse |= FONT_USE_OUTLINE;
+    if (data.isScalable) {
         data.metrics.reset(); // those of the list are for another size
     } else {
         attributes.lMaxBaselineExt = chosen->lMaxBaselineExt;
@@ -273,7 +253,7 @@ void IFont::applyPointSize(unsigned long points, const IPresSpaceHandle& given)
     Data& data = change();
     data.points = points;
     data.forgetMeasures();
-    if (data.restriction != Data::bitmapOnly) {
+    if (data.isScalable) {
         const PelSize resolution = SpaceScope(given).resolution();
         data.box = {pelsFor(points, resolution.cx), pelsFor(points, resolution.cy)};
     }
@@ -382,7 +362,7 @@ IFont& IFont::setNonPropOnly(Boolean on, const IPresSpaceHandle& space)
 
 void IFont::restrict(Boolean toOutline, const IPresSpaceHandle& space)
 {
-    change().restriction = toOutline ? Data::vectorOnly : Data::bitmapOnly;
+    change().isScalable = toOutline;
     applyPointSize(data->points, space);
     select(space);
 }
@@ -397,8 +377,8 @@ IFont& IFont::setVectorOnly(Boolean on, const IPresSpaceHandle& space)
     return *this;
 }
 IBase::Boolean IFont::isNonPropOnly() const { return data->fixedOnly; }
-IBase::Boolean IFont::isBitmapOnly() const { return data->restriction == Data::bitmapOnly; }
-IBase::Boolean IFont::isVectorOnly() const { return data->restriction == Data::vectorOnly; }
+IBase::Boolean IFont::isBitmapOnly() const { return !data->isScalable; }
+IBase::Boolean IFont::isVectorOnly() const { return data->isScalable; }
 IBase::Boolean IFont::isBitmap() const { return !isOutlineFont(metrics()); }
 IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXED; }
 
@@ -446,10 +426,9 @@ static int32_t freeSetId(SpaceHandle space)
 
 IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
 {
-    auto use = std::find_if(data->uses.begin(), data->uses.end(),
-                            [&](const Data::Use& use) { return use.space == space; });
+    auto use = data->useIn(space);
     if (use == data->uses.end())
-        use = data->uses.insert(use, {static_cast<SpaceHandle>(space), freeSetId(space), false});
+        use = data->uses.insert(use, {static_cast<SpaceHandle>(space), freeSetId(space)});
     if (!use->isCurrent) {
         const int32_t id = use->id;
         if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {
@@ -460,6 +439,7 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
     }
     if (!GpiSetCharSet(space, use->id))
         IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
+    ++use->count;
 
     static constexpr int32_t charMode = 2;
     if (data->attributes.fsFontUse & FONT_USE_OUTLINE) {
@@ -480,9 +460,8 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
 IFont& IFont::endUsingFont(const IPresSpaceHandle& space)
 {
     GpiSetCharSet(space, 0);
-    auto use = std::find_if(data->uses.begin(), data->uses.end(),
-                            [&](const Data::Use& use) { return use.space == space; });
-    if (use != data->uses.end()) {
+    auto use = data->useIn(space);
+    if (use != data->uses.end() && --use->count == 0) {
         GpiDeleteSetId(space, use->id);
         data->uses.erase(use);
     }

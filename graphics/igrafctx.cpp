@@ -396,16 +396,19 @@ void IGraphicContext::setPage(const ISize& size, unsigned long options)
     requireDone(GpiSetPS(data->space, &page, static_cast<std::uint32_t>(options)), "GpiSetPS",
                 "IGCData::setPS(IGraphicContext&,SIZEL,unsigned long)", 143);
     GpiCreateLogColorTable(data->space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    if (!(options & SPACE_KEEP_ATTRIBUTES))
+        data->patternSet = 0; // is gone
     setGraphicBundle(attributes);
 }
 
+// An unknown mode counts pels.
 IGraphicContext& IGraphicContext::setMappingMode(MappingMode mode)
 {
     ISize size;
     if (mode == arbitrary)
         size = {WinQuerySysValue(WINDOW_DESKTOP, SV_CXFULLSCREEN),
                 WinQuerySysValue(WINDOW_DESKTOP, SV_CYFULLSCREEN)};
-    setPage(size, numberOf(mode, units, "IGraphicContext::setMappingMode(MappingMode)"));
+    setPage(size, units[mode <= arbitrary ? mode : pels]);
     return *this;
 }
 

@@ -1,7 +1,7 @@
 #include "itrnsfrm.hpp"
+#include "ideskspc.h"
 #include "iexcept.hpp"
 #include "platform/graphics/graphics.h"
-#include "platform/window/window.h"
 
 ITransformMatrix::ITransformMatrix(double m11, double m12, double m21, double m22, long m31,
                                    long m32)
@@ -23,10 +23,7 @@ static ITransformMatrix composed(const ITransformMatrix& matrix, const char* cal
                                  const char* function, const Step& step)
 {
     TransformMatrix record = matrix.asMatrixRecord();
-    const SpaceHandle space = WinGetPS(WINDOW_DESKTOP);
-    const bool isDone = step(space, &record);
-    WinReleasePS(space);
-    if (!isDone)
+    if (!step(IDesktopSpace(), &record))
         IException::throwGUIError(callName, {"itrnsfrm", function, __LINE__});
     return ITransformMatrix(record);
 }
