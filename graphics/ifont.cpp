@@ -63,10 +63,7 @@ struct IFont::Data
         metrics.reset();
         widths.clear();
     }
-    auto useIn(SpaceHandle space)
-    {
-        return std::ranges::find(uses, space, &Use::space);
-    }
+    auto useIn(SpaceHandle space) { return std::ranges::find(uses, space, &Use::space); }
 
     bool isScalable = false; // else a bitmap font
     bool fixedOnly = false;

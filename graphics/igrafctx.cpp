@@ -1,6 +1,8 @@
 #include "igrafctx.hpp"
+#include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "igrafdat.h"
+#include "igregion.hpp"
 #include "ithread.hpp"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
@@ -44,6 +46,8 @@ IGraphicContext::IGraphicContext(const IWindowHandle& window)
     const bool isDesktop = window == IWindow::desktopWindow()->handle();
     data->space = isDesktop ? WinGetScreenPS(WINDOW_DESKTOP) : WinGetPS(window);
     initialize();
+    if (IBidiSettings::isBidiSupported())
+        IBidiSettings(window).apply(*this);
 }
 
 IGraphicContext::IGraphicContext(const IPresSpaceHandle& space)
@@ -454,6 +458,11 @@ IGraphicContext& IGraphicContext::setClipRegion(const IRegionHandle& region)
     requireDone(GpiSetClipRegion(data->space, region, &previous), "GpiSetClipRegion",
                 "IGraphicContext::setClipRegion(const IRegionHandle&)", 3055);
     return *this;
+}
+
+IGraphicContext& IGraphicContext::setClipRegion(const IGRegion& region)
+{
+    return setClipRegion(region.handle());
 }
 
 IGraphicContext& IGraphicContext::clearClipRegion()

@@ -17,10 +17,13 @@ class IGArc;
 class IGChord;
 class IGEllipse;
 class IGLine;
+class IGList;
 class IGPie;
 class IGPolygon;
 class IGPolyline;
 class IGRectangle;
+class IGRegion;
+class IGString;
 
 class IGraphicContext : public IVBase
 {
@@ -91,11 +94,15 @@ public:
     virtual IGraphicContext& draw(const IG3PointArc& arc);
     virtual IGraphicContext& draw(const IGPie& pie);
     virtual IGraphicContext& draw(const IGChord& chord);
+    virtual IGraphicContext& draw(const IGString& string);
+    virtual IGraphicContext& draw(const IGList& list);
+    virtual IGraphicContext& draw(const IGRegion& region);
     virtual IGraphicContext& setCurrentDrawingPosition(const IPoint& point);
     virtual IPoint currentDrawingPosition() const;
 
     // The region stays its owner's.
     virtual IGraphicContext& setClipRegion(const IRegionHandle& region);
+    virtual IGraphicContext& setClipRegion(const IGRegion& region);
     virtual IGraphicContext& clearClipRegion();
     virtual IRegionHandle clipRegion() const;
 

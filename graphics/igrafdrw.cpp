@@ -1,17 +1,25 @@
-// How a graphic context draws the shapes.
+// How a graphic context draws the graphics.
+#include "igellips.h"
+#include "iglist.hpp"
+#include "iglook.h"
 #include "igrafdat.h"
+#include "igregion.hpp"
 #include "igshapes.hpp"
+#include "igstring.hpp"
 #include <vector>
 
-// The drawing of one graphic. Its attributes and its transform hold while this lives; then the
-// context gets its own back, also when something fails on the way.
+// The drawing of one graphic, with the look of its own.
 class IGraphicContext::Drawing
 {
 public:
-    Drawing(IGraphicContext& context, const IGraphic& graphic, const char* function);
+    Drawing(IGraphicContext& context, const IGraphic& graphic, const char* function)
+        : space(context.data->space), context(context), graphic(graphic), function(function),
+          look(context, graphic)
+    {}
 
     // Takes the answer of a call that draws: an error, or a hit to be noted.
     void check(std::int32_t answer, const char* callName, unsigned long line) const;
+    void noteHit(std::int32_t answer) const;
     void moveTo(const IPoint& point) const { context.setCurrentDrawingPosition(point); }
     void setArc(const ArcParams& arc, unsigned long line) const;
     // Moves to a point of the arc and leaves no line.
@@ -35,49 +43,11 @@ public:
 private:
     static constexpr std::int32_t path = 1;
 
-    void noteHit(std::int32_t answer) const;
-
-    // What the context gets back.
-    struct Kept
-    {
-        IGraphicContext& context;
-        std::optional<ITransformMatrix> transform = {};
-        std::optional<IGraphicBundle> attributes = {};
-        ~Kept();
-    };
-
     IGraphicContext& context;
     const IGraphic& graphic;
     const char* const function;
-    Kept kept;
+    const IGraphicLook look;
 };
-
-IGraphicContext::Drawing::Drawing(IGraphicContext& context, const IGraphic& graphic,
-                                  const char* function)
-    : space(context.data->space), context(context), graphic(graphic),
-      function(function), kept{context}
-{
-    if (graphic.hasTransformMatrix() || graphic.transformMethod() == IGraphic::replace) {
-        kept.transform = context.worldTransformMatrix();
-        context.setWorldTransformMatrix(graphic.transformMatrix(), graphic.transformMethod());
-    }
-    if (graphic.hasGraphicBundle()) {
-        kept.attributes = context.graphicBundle();
-        context.setGraphicBundle(graphic.graphicBundle());
-    }
-}
-
-IGraphicContext::Drawing::Kept::~Kept()
-{
-    try {
-        if (attributes)
-            context.setGraphicBundle(*attributes);
-        if (transform)
-            context.setWorldTransformMatrix(*transform, IGraphic::replace);
-    } catch (IException& exception) {
-        exception.logExceptionData();
-    }
-}
 
 void IGraphicContext::Drawing::check(std::int32_t answer, const char* callName,
                                      unsigned long line) const
@@ -114,8 +84,9 @@ void IGraphicContext::Drawing::fill(const Draw& draw) const
     if (context.drawOperation() == IGraphicBundle::frame)
         return;
 
-    Kept pen{context};
-    pen.attributes.emplace().setPenColor(context.penColor()).setPenPattern(context.penPattern());
+    const IGraphicLook pen(
+        context,
+        IGraphicBundle().setPenColor(context.penColor()).setPenPattern(context.penPattern()));
     context.setPenColor(context.fillColor());
     context.setPenPattern(context.fillPattern());
     draw();
@@ -175,21 +146,6 @@ std::vector<PelPoint> IGraphicContext::placed(const IPointArray& points) const
         result.push_back(placed(point).asPOINTL());
     return result;
 }
-
-static Fixed asFixed(double angle) { return static_cast<Fixed>(angle * FIXED_ONE); }
-
-// An ellipse in a rectangle.
-struct Ellipse
-{
-    explicit Ellipse(const IRectangle& around)
-        : center{static_cast<std::int32_t>((around.left() + around.right()) * 0.5),
-                 static_cast<std::int32_t>((around.bottom() + around.top()) * 0.5)},
-          xAxis(static_cast<std::int32_t>(around.right()) - center.x),
-          yAxis(static_cast<std::int32_t>(around.top()) - center.y)
-    {}
-    PelPoint center;
-    std::int32_t xAxis, yAxis;
-};
 
 // ---- Lines
 
@@ -284,13 +240,13 @@ IGraphicContext& IGraphicContext::draw(const IGRectangle& rectangle)
 IGraphicContext& IGraphicContext::draw(const IGEllipse& graphic)
 {
     const Drawing drawing(*this, graphic, "IGraphicContext::draw(const IGEllipse&)");
-    const Ellipse ellipse(placed(graphic.enclosingRect()));
+    const IEllipse ellipse(placed(graphic.enclosingRect()));
     const auto drawArc = [&](ShapeControl control, unsigned long line) {
         drawing.check(GpiFullArc(drawing.space, control, FIXED_ONE), "GpiFullArc", line);
     };
 
     GpiMove(drawing.space, &ellipse.center);
-    drawing.setArc({.p = 0, .q = 0, .r = ellipse.xAxis, .s = ellipse.yAxis}, 1124);
+    drawing.setArc(ellipse.asWhole(), 1124);
     drawing.fill([&] { drawArc(SHAPE_FILL, 1142); });
     drawing.frame(1162, 1181, [&] { drawArc(SHAPE_OUTLINE, 1169); });
     return *this;
@@ -299,7 +255,7 @@ IGraphicContext& IGraphicContext::draw(const IGEllipse& graphic)
 IGraphicContext& IGraphicContext::draw(const IGArc& arc)
 {
     const Drawing drawing(*this, arc, "IGraphicContext::draw(const IGArc&)");
-    const Ellipse ellipse(placed(arc.enclosingRect()));
+    const IEllipse ellipse(placed(arc.enclosingRect()));
     const Fixed start = asFixed(arc.startAngle()), sweep = asFixed(arc.sweepAngle());
 
     const std::int32_t yAxis = arc.direction() ? ellipse.yAxis : -ellipse.yAxis;
@@ -328,7 +284,7 @@ IGraphicContext& IGraphicContext::draw(const IG3PointArc& arc)
 IGraphicContext& IGraphicContext::draw(const IGPie& pie)
 {
     const Drawing drawing(*this, pie, "IGraphicContext::draw(const IGPie&)");
-    const Ellipse ellipse(placed(pie.enclosingRect()));
+    const IEllipse ellipse(placed(pie.enclosingRect()));
     const Fixed start = asFixed(pie.startAngle()), sweep = asFixed(pie.sweepAngle());
     // The arc comes with the line from the center to its start.
     const auto drawSlice = [&](unsigned long arcLine, unsigned long backLine) {
@@ -337,7 +293,7 @@ IGraphicContext& IGraphicContext::draw(const IGPie& pie)
         drawing.check(GpiLine(drawing.space, &ellipse.center), "GpiLine", backLine);
     };
 
-    drawing.setArc({.p = ellipse.xAxis, .q = ellipse.yAxis, .r = 0, .s = 0}, 1501);
+    drawing.setArc(ellipse.asArc(), 1501);
     drawing.moveTo(ellipse.center);
     drawing.fill([&] {
         drawing.fillWithin(FILL_ALTERNATE, 1519, 1544, [&] { drawSlice(1527, 1539); });
@@ -350,7 +306,7 @@ IGraphicContext& IGraphicContext::draw(const IGPie& pie)
 IGraphicContext& IGraphicContext::draw(const IGChord& chord)
 {
     const Drawing drawing(*this, chord, "IGraphicContext::draw(const IGChord&)");
-    const Ellipse ellipse(placed(chord.enclosingRect()));
+    const IEllipse ellipse(placed(chord.enclosingRect()));
     const Fixed start = asFixed(chord.startAngle()), sweep = asFixed(chord.sweepAngle());
     // From the arc's end straight to its start, then along the arc.
     const auto drawSegment = [&](unsigned long line) {
@@ -358,7 +314,7 @@ IGraphicContext& IGraphicContext::draw(const IGChord& chord)
                       "GpiPartialArc", line);
     };
 
-    drawing.setArc({.p = ellipse.xAxis, .q = ellipse.yAxis, .r = 0, .s = 0}, 1650);
+    drawing.setArc(ellipse.asArc(), 1650);
     drawing.moveTo(ellipse.center);
     drawing.fill([&] {
         drawing.moveAlongArc(ellipse.center, start + sweep, 1674);
@@ -368,5 +324,83 @@ IGraphicContext& IGraphicContext::draw(const IGChord& chord)
     });
     drawing.moveAlongArc(ellipse.center, start + sweep, 1724);
     drawing.frame(1737, 1758, [&] { drawSegment(1746); });
+    return *this;
+}
+
+// ---- Text
+
+namespace {
+// A string's own font, if it has one, while the string is drawn. Then text looks as it did before.
+class FontOfString
+{
+public:
+    FontOfString(SpaceHandle space, const IGString& string) : space(space)
+    {
+        if (!string.hasFont())
+            return;
+        GpiQueryAttrs(space, ATTRIBUTES_CHARACTER, CHARACTER_ALL, &before);
+        font.emplace(string.font()).beginUsingFont(space);
+    }
+    FontOfString(const FontOfString&) = delete;
+    ~FontOfString()
+    {
+        if (!font)
+            return;
+        font->endUsingFont(space);
+        GpiSetAttrs(space, ATTRIBUTES_CHARACTER, CHARACTER_ALL, 0, &before);
+    }
+
+private:
+    const SpaceHandle space;
+    CharacterAttributes before;
+    std::optional<IFont> font;
+};
+}
+
+IGraphicContext& IGraphicContext::draw(const IGString& string)
+{
+    const Drawing drawing(*this, string, "IGraphicContext::draw(const IGString&)");
+    const FontOfString font(drawing.space, string);
+    const IString text = string.text();
+    const PelRect clip = placed(string.clippingRect()).asRECTL();
+    IPoint position = placed(string.position());
+    if (data->isMirrored)
+        position -= IPoint(0, IFont(handle()).maxCharHeight());
+
+    const PelPoint start = position.asPOINTL();
+    const std::uint32_t options = string.hasClippingRect() * CHARS_CLIP;
+    const std::int32_t answer =
+        GpiCharStringPosAt(drawing.space, &start, &clip, options,
+                           static_cast<std::int32_t>(text.length()), text, nullptr);
+    requireDone(answer != -1, "GpiCharStringPosAt", "IGraphicContext::draw(const IGString&)", 1841);
+    drawing.noteHit(answer);
+    return *this;
+}
+
+// ---- Lists and regions
+
+IGraphicContext& IGraphicContext::draw(const IGList& list)
+{
+    const Drawing drawing(*this, list, "IGraphicContext::draw(const IGList&)");
+    IGList::Cursor cursor(list);
+    for (cursor.setToFirst(); cursor.isValid(); cursor.setToNext()) {
+        IGraphic& graphic = list.graphicAt(cursor);
+        graphic.setHit(false).drawOn(*this);
+        if (graphic.isHit())
+            drawing.noteHit(DRAW_HIT);
+    }
+    return *this;
+}
+
+// A mirrored context mirrors every pel of it.
+IGraphicContext& IGraphicContext::draw(const IGRegion& region)
+{
+    const Drawing drawing(*this, region, "IGraphicContext::draw(const IGRegion&)");
+    std::optional<IGRegion> mirrored;
+    if (data->isMirrored)
+        GpiMirrorRegion(drawing.space, mirrored.emplace(region).handle(),
+                        static_cast<std::int32_t>(data->recoordHeight));
+    drawing.check(GpiPaintRegion(drawing.space, (mirrored ? *mirrored : region).handle()),
+                  "GpiPaintRegion", 1946);
     return *this;
 }

@@ -4,7 +4,12 @@
 IRectangle IGraphic::boundingRect(IGraphicContext& context) const
 {
     context.startBoundaryAccumulation();
-    drawOn(context);
+    try {
+        drawOn(context);
+    } catch (...) {
+        context.endBoundaryAccumulation();
+        throw;
+    }
     return context.endBoundaryAccumulation();
 }
 
@@ -50,7 +55,12 @@ IBase::Boolean IGraphic::containsPoint(IGraphicContext& context, const IPoint& p
 {
     setHit(false);
     context.startHitTest().setHitPoint(point);
-    drawOn(context);
+    try {
+        drawOn(context);
+    } catch (...) {
+        context.endHitTest();
+        throw;
+    }
     context.endHitTest();
     return isHit();
 }

@@ -1,6 +1,7 @@
 #include "platform/graphics/canvas.h"
 #include "platform/graphics/region.h"
 #include "platform/window/errors.h"
+#include <vector>
 
 using namespace graphics;
 
@@ -111,6 +112,19 @@ bool GpiOffsetRegion(SpaceHandle space, RegionHandle handle, const PelPoint* dis
     if (!distance)
         return fail(GPIERR_INVALID_PARAMETER);
     region->area.move(*distance);
+    return true;
+}
+
+bool GpiMirrorRegion(SpaceHandle space, RegionHandle handle, int32_t height)
+{
+    Region* region = findSpace(space) ? findRegion(handle) : nullptr;
+    if (!region)
+        return false;
+    std::vector<PelRect> mirrored;
+    for (const PelRect& r : region->area.rectangles())
+        mirrored.push_back({r.left, bounded(int64_t(height) + 1 - r.top), r.right,
+                            bounded(int64_t(height) + 1 - r.bottom)});
+    region->area = Area(mirrored);
     return true;
 }
 

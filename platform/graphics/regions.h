@@ -20,6 +20,8 @@ bool GpiSetRegion(SpaceHandle space, RegionHandle region, int32_t count, const P
 bool GpiCombineRegion(SpaceHandle space, RegionHandle target, RegionHandle first,
                       RegionHandle second, int32_t mode);
 bool GpiOffsetRegion(SpaceHandle space, RegionHandle region, const PelPoint* distance);
+// The pel at y goes to height - y.
+bool GpiMirrorRegion(SpaceHandle space, RegionHandle region, int32_t height);
 bool GpiDestroyRegion(SpaceHandle space, RegionHandle region);
 int32_t GpiPaintRegion(SpaceHandle space, RegionHandle region);
 

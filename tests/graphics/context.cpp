@@ -1,64 +1,6 @@
-#include "check.h"
-#include "icolor.hpp"
-#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
-#include "igrafctx.hpp"
-#include "igshapes.hpp"
-#include "platform/graphics/graphics.h"
-#include <string>
-
-using Bundle = IGraphicBundle;
-
-// A small context in memory whose pels read as text: the first letter of the colour, '.' for white.
-class Sheet : public IGraphicContext
-{
-public:
-    explicit Sheet(long width = 12, long height = 7)
-        : IGraphicContext(ISize(width, height)), width(width), height(height)
-    {
-        wipe();
-    }
-
-    void wipe()
-    {
-        IGRectangle all(IRectangle(0, 0, width - 1, height - 1));
-        all.setGraphicBundle(Bundle().setFillColor(IColor::white).setDrawOperation(Bundle::fill));
-        draw(all);
-    }
-
-    std::string picture() const
-    {
-        std::string text;
-        for (PelPoint point = {0, static_cast<std::int32_t>(height - 1)}; point.y >= 0; --point.y) {
-            text += '\n';
-            for (point.x = 0; point.x < width; ++point.x)
-                text += letter(GpiQueryPel(handle(), &point));
-        }
-        return text;
-    }
-
-private:
-    static char letter(std::int32_t rgb)
-    {
-        switch (rgb) {
-        case 0xFFFFFF:
-            return '.';
-        case 0x000000:
-            return '#';
-        case 0xFF0000:
-            return 'r';
-        case 0x0000FF:
-            return 'b';
-        default:
-            return '?';
-        }
-    }
-
-    long width, height;
-};
-
-static const IColor red(IColor::Color::red), blue(IColor::Color::blue);
+#include "sheet.h"
 
 TEST("shapes are filled, framed, or both")
 {
@@ -200,10 +142,9 @@ TEST("a point hits what it touches")
 
 TEST("shapes are mirrored for programs that count downwards")
 {
-    ICoordinateOrigin::setApplicationOrigin(0);
+    const CountingDownwards downwards;
     Sheet sheet(5, 5);
     sheet.setRecoordHeight(4).draw(IGLine({0, 0}, {3, 1}));
-    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
     CHECK_EQUAL(sheet.picture(), "\n##..."
                                  "\n..##."
                                  "\n....."

@@ -2,6 +2,7 @@
 #include "ibidiset.hpp"
 #include "idynlib.hpp"
 #include "ifont.hpp"
+#include "igrafctx.hpp"
 #include "iwposbuf.hpp"
 #include "testwindow.h"
 
@@ -59,6 +60,7 @@ CHILD(settingsAreKept)
     const IPresSpaceHandle space = window.presSpace();
     CHECK_EQUAL(stateOf(IBidiSettings(space)), 121360);
     window.releasePresSpace(space);
+    CHECK_EQUAL(stateOf(IBidiSettings(IGraphicContext(window.handle()))), 121360);
     return 0;
 }
 
