@@ -32,9 +32,6 @@ Module* findModule(ModuleHandle handle);
 // Makes the record when there is none yet. Null without memory.
 Module* moduleAt(const void* address);
 
-// Finds the file of a module whose name may lack folder, extension and the right case.
-bool findModuleFile(const char* name, char* path, size_t size);
-
 // What the host made of a file, and its words when it could not load it.
 struct HostModule
 {

@@ -46,6 +46,8 @@ ReturnCode DosQueryProcAddr(ModuleHandle module, uint32_t ordinal, const char* n
 ReturnCode DosQueryProcType(ModuleHandle module, uint32_t ordinal, const char* name,
                             uint32_t* type);
 ReturnCode DosQueryModuleName(ModuleHandle module, size_t size, char* name);
+// Finds the file of a module whose name may lack folder, extension and the right case.
+bool findModuleFile(const char* name, char* path, size_t size);
 // Where the modules lie that were installed with the libraries. Ends in a separator.
 ReturnCode installedModulesFolder(char* folder, size_t size);
 

@@ -54,20 +54,7 @@ struct Utf8
         return decodeUtf8(character, text, size);
     }
 
-    static int encode(char* bytes, char32_t character)
-    {
-        if (character < 0x80) {
-            *bytes = character;
-            return 1;
-        }
-        if (isSurrogate(character))
-            return NO_CHARACTER;
-        int length = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
-        for (int i = length - 1; i > 0; --i, character >>= 6)
-            bytes[i] = 0x80 | (character & 0x3F);
-        *bytes = (0xF00 >> length) | character;
-        return length;
-    }
+    static int encode(char* bytes, char32_t character) { return encodeUtf8(bytes, character); }
 
     static char32_t next(const wchar_t*& text) { return takeWide(text); }
 

@@ -37,4 +37,18 @@ foreach(source ${sources})
 endforeach()
 target_sources(locale_ja_JP PRIVATE ${tables}/japaneseorder.inc)
 target_include_directories(locale_ja_JP PRIVATE ${tables})
+
+# Converters between code sets, their names, and translation tables.
+add_executable(makecodesets runtime/codesets/module/makecodesets.cpp)
+target_link_libraries(makecodesets PRIVATE orvik_flags)
+make_table(codesets.inc makecodesets)
+add_custom_command(OUTPUT ${folder}/iconv/iconv.lst COMMAND makecodesets ${folder})
+add_library(codesets MODULE runtime/codesets/module/codesets.cpp ${tables}/codesets.inc
+    ${folder}/iconv/iconv.lst)
+set_target_properties(codesets PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${folder}/iconv
+    BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH $ORIGIN/../../..)
+target_compile_options(codesets PRIVATE -fvisibility=hidden)
+target_include_directories(codesets PRIVATE ${tables})
+target_link_libraries(codesets PRIVATE runtel c_headers orvik_flags)
+add_dependencies(locales codesets)
 install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_LIBDIR}/orvik)

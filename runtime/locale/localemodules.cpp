@@ -1,43 +1,10 @@
 #include "runtime/locale/localemodules.hpp"
-#include "platform/kernel/files.h"
-#include "platform/kernel/modules.h"
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
-#include "runtime/core/pathlist.hpp"
+#include "runtime/locale/modulefiles.hpp"
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
-
-// A path that is put together; one that grows too long stays empty.
-class ModulePath
-{
-public:
-    ModulePath& add(const char* part, size_t length)
-    {
-        isWhole &= used + length < sizeof text;
-        if (isWhole) {
-            memcpy(text + used, part, length);
-            used += length;
-        }
-        text[isWhole ? used : 0] = '\0';
-        return *this;
-    }
-    ModulePath& add(const char* part) { return add(part, strlen(part)); }
-    ModulePath& addUpper(const char* part, size_t length)
-    {
-        for (; length; --length, ++part) {
-            char upper = toupper(static_cast<unsigned char>(*part));
-            add(&upper, 1);
-        }
-        return *this;
-    }
-    operator const char*() const { return text; }
-
-private:
-    char text[PATH_LIMIT] = "";
-    size_t used = 0;
-    bool isWhole = true;
-};
 
 static LocaleObject* instantiate(ModuleHandle module, const LocaleMirror** mirror)
 {
@@ -51,10 +18,8 @@ static LocaleObject* instantiate(ModuleHandle module, const LocaleMirror** mirro
 
 static LoadedLocale loadFile(const char* name)
 {
-    char path[PATH_LIMIT];
     ModuleHandle module;
-    if (hostPath(name, path, sizeof path) != NO_ERROR || !isOwnedByUserOrSystem(path) ||
-        DosLoadModule(nullptr, 0, path, &module) != NO_ERROR)
+    if (!loadModuleFile(name, &module))
         return {};
     LoadedLocale loaded = {};
     loaded.locale = instantiate(module, &loaded.mirror);
@@ -68,13 +33,8 @@ static LoadedLocale loadFile(const char* name)
 static LoadedLocale searchFile(const char* name)
 {
     LoadedLocale found = loadFile(ModulePath().add("./").add(name));
-    PathList folders(getenv("LOCPATH"));
-    while (!found.locale && folders.next())
-        found =
-            loadFile(ModulePath().add(folders.directory(), folders.length()).add("/").add(name));
-    char installed[PATH_LIMIT];
-    if (!found.locale && installedModulesFolder(installed, sizeof installed) == NO_ERROR)
-        found = loadFile(ModulePath().add(installed).add("locale/").add(name));
+    for (LocaleFolders folders; !found.locale && folders.next();)
+        found = loadFile(folders.pathOf(name));
     return found;
 }
 

@@ -26,6 +26,7 @@ enum ObjectType : uint16_t {
     RESPONSE_OBJECT,
     SYNTAX_OBJECT,
     TOD_OBJECT,
+    CONVERTER_OBJECT = 10, // between code sets
 };
 
 struct ObjectHeader

@@ -30,6 +30,22 @@ inline int decodeUtf8(char32_t& character, const char* text, size_t size)
     return isValid ? static_cast<int>(length) : int{NO_CHARACTER};
 }
 
+// Writes a character and answers its length.
+inline int encodeUtf8(char* bytes, char32_t character)
+{
+    if (character < 0x80) {
+        *bytes = character;
+        return 1;
+    }
+    if (isSurrogate(character))
+        return NO_CHARACTER;
+    int length = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
+    for (int i = length - 1; i > 0; --i, character >>= 6)
+        bytes[i] = 0x80 | (character & 0x3F);
+    *bytes = (0xF00 >> length) | character;
+    return length;
+}
+
 // Takes a character from a wide text, where some have two places.
 inline char32_t takeWide(const wchar_t*& text)
 {

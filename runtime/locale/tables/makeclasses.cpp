@@ -1,13 +1,10 @@
 // Prints the classes and the case of all wide characters, as the host knows them, as tables for the
 // run time.
-#include <array>
+#include "runtime/locale/tables/printblocks.hpp"
 #include <clocale>
-#include <cstdint>
-#include <cstdio>
 #include <cstdlib>
 #include <cwchar>
 #include <cwctype>
-#include <map>
 
 struct Class
 {
@@ -43,41 +40,6 @@ static uint32_t lowerOf(uint32_t character)
 {
     uint32_t lower = towlower(character);
     return lower < 0x10000 ? lower : character;
-}
-
-// Equal blocks are written once. Block 0 stands for blocks without anything to say.
-static void printBlocks(const char* name, const char* type, uint32_t (*valueOf)(uint32_t),
-                        bool (*saysNothing)(uint32_t character, uint32_t value))
-{
-    std::map<std::array<uint32_t, 256>, int> known;
-    std::array<int, 256> index;
-    std::printf("static constexpr %s %sBlocks[] = {\n", type, name);
-    auto print = [](const std::array<uint32_t, 256>& block) {
-        for (uint32_t value : block)
-            std::printf("%u,", value);
-        std::printf("\n");
-    };
-    print({});
-    for (int high = 0; high < 256; ++high) {
-        std::array<uint32_t, 256> block;
-        bool isNeeded = false;
-        for (int low = 0; low < 256; ++low) {
-            uint32_t character = high << 8 | low;
-            block[low] = valueOf(character);
-            isNeeded |= !saysNothing(character, block[low]);
-        }
-        index[high] = 0;
-        if (!isNeeded)
-            continue;
-        auto [place, isNew] = known.try_emplace(block, known.size() + 1);
-        index[high] = place->second;
-        if (isNew)
-            print(block);
-    }
-    std::printf("};\nstatic constexpr uint8_t %sIndex[] = {", name);
-    for (int block : index)
-        std::printf("%d,", block);
-    std::printf("};\n");
 }
 
 static void printMembers(const Class& kind)

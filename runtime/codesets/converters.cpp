@@ -1,0 +1,112 @@
+#include "runtime/codesets/converters.hpp"
+#include "runtime/codesets/aliases.hpp"
+#include "runtime/codesets/datafile.hpp"
+#include <errno.h>
+
+static Converter* failToOpen(int error)
+{
+    errno = error;
+    return NO_CONVERTER;
+}
+
+// The names of a conversion in capitals. Its files are named FROM_TO.
+struct ConversionNames
+{
+    ConversionNames(const char* toName, const char* fromName);
+    static bool isFileName(const char* name)
+    {
+        return *name && !strpbrk(name, "\\/") && !strstr(name, "..");
+    }
+
+    ModulePath to, modifier, from; // the modifier begins with an @
+    bool isToWide, isFromWide;
+    ModulePath key;  // as the program named the code sets
+    ModulePath file; // with "UCS-2" for all that means it
+};
+
+ConversionNames::ConversionNames(const char* toName, const char* fromName)
+{
+    static constexpr char wide[] = "UCS-2";
+    const size_t length = strcspn(toName, "@");
+    to.addUpper(toName, length);
+    modifier.addUpper(toName + length, strlen(toName + length));
+    from.addUpper(fromName, strlen(fromName));
+    isToWide = isWideCodeSet(to);
+    isFromWide = isWideCodeSet(from);
+    key.add(from).add("_").add(to);
+    file.add(isFromWide ? wide : from).add("_").add(isToWide ? wide : to);
+}
+
+static Converter* instantiate(void* entry)
+{
+    Converter* object = reinterpret_cast<InstantiateConverter>(entry)();
+    if (object && object->header.magic != ObjectHeader::MAGIC)
+        object = reinterpret_cast<InstantiateConverter>(object)();
+    const bool isConverter = object && object->header.magic == ObjectHeader::MAGIC &&
+                             object->header.type == CONVERTER_OBJECT;
+    return isConverter ? object : nullptr;
+}
+
+static Converter* loadObject(const char* path)
+{
+    ModuleHandle module;
+    void* entry;
+    if (!loadModuleFile(path, &module))
+        return nullptr;
+    if (DosQueryProcAddr(module, 0, "instantiate", &entry) == NO_ERROR)
+        if (Converter* object = instantiate(entry))
+            return object;
+    DosFreeModule(module);
+    return nullptr;
+}
+
+// Reads a file that is named after the conversion, or as a list in the same directory tells.
+static Converter* read(Converter* (*readFile)(const char*), const ModulePath& directory,
+                       const char* extension, const ConversionNames& names)
+{
+    auto pathOf = [&](const char* file) { return ModulePath(directory).add(file); };
+    if (Converter* found = readFile(pathOf(names.file).add(extension)))
+        return found;
+    const DataFile list(pathOf("iconv.lst"));
+    const Alias file(list.content(), names.key);
+    return ConversionNames::isFileName(file) ? readFile(pathOf(file)) : nullptr;
+}
+
+static Converter* openObject(Converter& object, const ConversionNames& names)
+{
+    ModulePath to = names.isToWide ? ModulePath() : names.to;
+    return object.open(&object, to.add(names.modifier), names.isFromWide ? "" : names.from);
+}
+
+static bool takesModifiers(const Converter& object)
+{
+    return object.header.version >= CONVERTER_VERSION && object.header.version & TAKES_MODIFIERS;
+}
+
+Converter* openConverter(const char* to, const char* from)
+{
+    const ConversionNames names(to, from);
+    if (!*names.key)
+        return failToOpen(ENAMETOOLONG);
+    if (!ConversionNames::isFileName(names.key))
+        return failToOpen(EINVAL);
+    bool hasFailed = false;
+    for (LocaleFolders folders; folders.next();) {
+        if (Converter* object = read(loadObject, folders.pathOf("iconv/"), "", names)) {
+            if (*names.modifier && !takesModifiers(*object))
+                return failToOpen(EINVAL);
+            Converter* const converter = openObject(*object, names);
+            if (converter && converter != NO_CONVERTER)
+                return converter;
+            hasFailed = true;
+        }
+        if (Converter* table = read(openTable, folders.pathOf("iconvTab/"), ".XLT", names)) {
+            if (!*names.modifier || table == NO_CONVERTER)
+                return table;
+            table->close(table);
+            return failToOpen(EINVAL);
+        }
+    }
+    const bool isHalf = names.isToWide || names.isFromWide;
+    return hasFailed || isHalf ? failToOpen(EINVAL) : openPair(to, from);
+}

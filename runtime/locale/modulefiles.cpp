@@ -1,0 +1,59 @@
+#include "runtime/locale/modulefiles.hpp"
+#include <ctype.h>
+#include <stdlib.h>
+#include <string.h>
+
+ModulePath& ModulePath::add(const char* part, size_t length)
+{
+    isWhole &= used + length < sizeof text;
+    if (isWhole) {
+        memcpy(text + used, part, length);
+        used += length;
+    }
+    text[isWhole ? used : 0] = '\0';
+    return *this;
+}
+
+ModulePath& ModulePath::addUpper(const char* part, size_t length)
+{
+    for (; length; --length, ++part) {
+        char upper = toupper(static_cast<unsigned char>(*part));
+        add(&upper, 1);
+    }
+    return *this;
+}
+
+LocaleFolders::LocaleFolders() : listed(getenv("LOCPATH"))
+{
+    if (installedModulesFolder(installed, sizeof installed) != NO_ERROR)
+        *installed = '\0';
+}
+
+bool LocaleFolders::next()
+{
+    if (listed.nextEntry())
+        return true;
+    const bool isFirst = !isAtInstalled && *installed;
+    isAtInstalled = true;
+    return isFirst;
+}
+
+ModulePath LocaleFolders::pathOf(const char* file) const
+{
+    ModulePath path;
+    if (isAtInstalled)
+        path.add(installed).add("locale");
+    else if (listed.length())
+        path.add(listed.directory(), listed.length());
+    else
+        path.add(".");
+    return path.add("/").add(file);
+}
+
+bool loadModuleFile(const char* name, ModuleHandle* module)
+{
+    char whole[PATH_LIMIT], path[PATH_LIMIT];
+    return DosQueryFullName(name, whole, sizeof whole) == NO_ERROR &&
+           findModuleFile(whole, path, sizeof path) && isOwnedByUserOrSystem(path) &&
+           DosLoadModule(nullptr, 0, path, module) == NO_ERROR;
+}
