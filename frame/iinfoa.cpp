@@ -186,6 +186,13 @@ ISize IInfoArea::calcMinimumSize() const
             line.height() * static_cast<long>(lines)};
 }
 
+// Clear of the frame's border. The minimum size has such room for each line.
+IRectangle IInfoArea::textArea() const
+{
+    static constexpr ISize margin(6, 2);
+    return IStaticText::textArea().shrunkBy(margin);
+}
+
 // Menus.
 
 IBase::Boolean IInfoArea::dispatchHandlerEvent(IEvent& event)

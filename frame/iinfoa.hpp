@@ -57,6 +57,7 @@ public:
 
 protected:
     ISize calcMinimumSize() const override;
+    IRectangle textArea() const override;
     Boolean menuSelected(IMenuEvent& event) override;
     Boolean menuEnded(IMenuEvent& event) override;
 

@@ -86,8 +86,11 @@ protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
+    // Where the text is drawn.
+    virtual IRectangle textArea() const { return IRectangle(size()); }
 
 private:
+    friend class IStaticTextHandler;
     void notify(const INotificationId& id, const IEventData& value = 0);
     IStaticText& switchLook(const Style& look, Boolean on, const INotificationId& id);
 

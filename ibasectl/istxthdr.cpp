@@ -59,7 +59,7 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
-    PelRect area = IRectangle(control.size()).asRECTL();
+    PelRect area = control.textArea().asRECTL();
     std::int32_t drawn = 0;
     do {
         if (bidiLines) {

@@ -1,52 +1,74 @@
-// Rolls dice. What you see here: a window with menus and keys from resources, buttons that lay
-// themselves out, a drawing that follows the window's size, a pop-up menu, errors shown to the
-// user, and windows on threads of their own.
+// Rolls dice. What you see here: a window with menus and keys from resources, controls that lay
+// themselves out, a drawing that follows the window's size, a timer, a pop-up menu, errors shown to
+// the user, and windows on threads of their own.
 #include "dice.h"
 #include <algorithm>
 #include <iapp.hpp>
-#include <icanvas.hpp>
 #include <icmdhdr.hpp>
 #include <iexcept.hpp>
+#include <ifont.hpp>
 #include <iframe.hpp>
 #include <igrafctx.hpp>
 #include <igshapes.hpp>
 #include <iinfoa.hpp>
-#include <imenubar.hpp>
+#include <imcelcv.hpp>
 #include <imenuhdr.hpp>
+#include <imoushdr.hpp>
 #include <imsgbox.hpp>
 #include <ipainhdr.hpp>
 #include <ipopmenu.hpp>
 #include <ipushbut.hpp>
 #include <isetcv.hpp>
 #include <ithread.hpp>
-#include <numeric>
+#include <itimer.hpp>
 #include <random>
 #include <vector>
 
 // ---- The dice, which know nothing of windows
 
-class Dice
+struct Die
+{
+    int face, turns; // still to go
+};
+
+class Dice : public std::vector<Die>
 {
 public:
-    void roll()
-    {
-        for (int& die : dice)
-            die = face(chance);
-    }
-    void add() { dice.push_back(face(chance)); }
+    void add() { push_back({1, 10}); }
     void take()
     {
-        if (dice.empty())
+        if (empty())
             throw IInvalidRequest("There is no die left to take away.");
-        dice.pop_back();
+        pop_back();
     }
-    int sum() const { return std::accumulate(dice.begin(), dice.end(), 0); }
-    const std::vector<int>& faces() const { return dice; }
+    void roll()
+    {
+        for (Die& die : *this)
+            die.turns = 10;
+    }
+    // One turn of those that roll. False: all lie still.
+    bool turn()
+    {
+        bool isRolling = false;
+        for (Die& die : *this)
+            if (die.turns > 0) {
+                --die.turns;
+                die.face = anyFace(chance);
+                isRolling = true;
+            }
+        return isRolling;
+    }
+    int sum() const
+    {
+        int sum = 0;
+        for (const Die& die : *this)
+            sum += die.face;
+        return sum;
+    }
 
 private:
-    std::vector<int> dice = {5, 2};
     std::mt19937 chance{std::random_device()()};
-    std::uniform_int_distribution<int> face{1, 6};
+    std::uniform_int_distribution<int> anyFace{1, 6};
 };
 
 // ---- The table that they lie on
@@ -54,11 +76,11 @@ private:
 class Table : public ICanvas, public IPaintHandler
 {
 public:
-    Table(IWindow* frame, const Dice& dice) : ICanvas(ID_TABLE, frame, frame), dice(dice)
+    Table(IWindow* board, const Dice& dice) : ICanvas(ID_TABLE, board, board), dice(dice)
     {
-        IPaintHandler::handleEventsFor(this);
+        handleEventsFor(this);
     }
-    ~Table() { IPaintHandler::stopHandlingEventsFor(this); }
+    ~Table() { stopHandlingEventsFor(this); }
 
     void setColors(const IColor& newBody, const IColor& newEyes)
     {
@@ -74,12 +96,11 @@ protected:
         IGraphicContext context(event.presSpaceHandle());
 
         // As large as they fit, side by side.
-        const long count = std::max<long>(dice.faces().size(), 1);
-        const long side = std::min(size().width() / count, size().height()) * 4 / 5;
-        const long step = size().width() / count;
+        const long count = std::max<long>(dice.size(), 1), step = size().width() / count;
+        const long side = std::min(step, size().height()) * 3 / 4;
         IPoint center(step / 2, size().height() / 2);
-        for (int face : dice.faces()) {
-            drawDie(context, IRectangle(ISize(side, side)).centeredAt(center), face);
+        for (const Die& die : dice) {
+            drawDie(context, IRectangle(ISize(side, side)).centeredAt(center), die.face);
             center += IPair(step, 0);
         }
         return true;
@@ -88,12 +109,16 @@ protected:
 private:
     void drawDie(IGraphicContext& context, const IRectangle& place, int face) const
     {
-        context.setDrawOperation(IGraphicBundle::fill).setFillColor(body);
-        context.draw(IGRectangle(place).setRounding(place.size() / IPair(3)));
-
-        // Eyes by columns: both corners of a diagonal, then of the other one, the sides, the
-        // middle.
         const long step = place.width() / 4, radius = place.width() / 11;
+        const auto drawBody = [&](const IRectangle& place) {
+            context.draw(IGRectangle(place).setRounding(ISize(step, step)));
+        };
+        context.setDrawOperation(IGraphicBundle::fill).setFillColor(IColor(28, 78, 56));
+        drawBody(place.movedBy(IPair(radius / 2, -radius / 2))); // its shadow
+        context.setFillColor(body);
+        drawBody(place);
+
+        // Pairs of eyes: in the middle, on one diagonal, on the other, at the sides.
         const auto drawEyes = [&](long x, long y) {
             context.draw(IGEllipse(place.center() + IPair(x * step, y * step), radius));
             context.draw(IGEllipse(place.center() - IPair(x * step, y * step), radius));
@@ -115,34 +140,56 @@ private:
 
 // ---- The window around it
 
-class DiceWindow : public IFrameWindow, public ICommandHandler, public IMenuHandler
+class DiceWindow : public IFrameWindow,
+                   public ICommandHandler,
+                   public IMenuHandler,
+                   public IMouseHandler
 {
 public:
+    // One window with its message loop; every thread can have its own.
+    static void run(void*)
+    {
+        DiceWindow window;
+        IThread::current().processMsgs();
+    }
+
     DiceWindow()
         : IFrameWindow(ID_DICE, defaultStyle() | menuBar | resourceIcon | resourceAccelerator),
-          table(this, dice), buttons(ID_BUTTONS, this, this), roll(ID_ROLL, &buttons, &buttons),
+          board(ID_BOARD, this, this), table(&board, dice), sum(ID_SUM, &board, &board),
+          buttons(ID_BUTTONS, &board, &board), roll(ID_ROLL, &buttons, &buttons),
           add(ID_ADD, &buttons, &buttons), take(ID_TAKE, &buttons, &buttons), info(this)
     {
-        roll.setText("Roll");
-        add.setText("Add one");
-        take.setText("Take one away");
+        roll.setText("~Roll");
+        add.setText("~Add one");
+        take.setText("~Take one away");
         buttons.setMargin({10, 10}).setPad({8, 8});
+        sum.setAlignment(IStaticText::centerCenter).setFont(IFont().setPointSize(16));
+        info.setInactiveText(ID_HINT);
 
-        setClient(&table);
-        addExtension(&buttons, belowClient);
-        showSum();
+        // The table and the sum get all the room that the buttons leave.
+        board.addToCell(&table, 1, 1, 2).addToCell(&sum, 1, 2).addToCell(&buttons, 2, 2);
+        board.setColumnWidth(1, 0, true).setRowHeight(1, 0, true);
+        setClient(&board);
+
         ICommandHandler::handleEventsFor(this);
         IMenuHandler::handleEventsFor(&table);
+        IMouseHandler::handleEventsFor(&table);
+        dice.add();
+        dice.add();
+        letRoll();
         roll.setFocus();
         show();
     }
     ~DiceWindow()
     {
+        timer.stop();
+        IMouseHandler::stopHandlingEventsFor(&table);
         IMenuHandler::stopHandlingEventsFor(&table);
         ICommandHandler::stopHandlingEventsFor(this);
     }
 
 protected:
+    // A button, a menu item or a key was chosen.
     Boolean command(ICommandEvent& event) override
     {
         switch (event.commandId()) {
@@ -170,7 +217,17 @@ protected:
         default:
             return false;
         }
-        showSum();
+        letRoll();
+        return true;
+    }
+
+    Boolean mouseClicked(IMouseClickEvent& event) override
+    {
+        if (event.mouseButton() != IMouseClickEvent::button1 ||
+            event.mouseAction() != IMouseClickEvent::down || dice.empty())
+            return false;
+        dice[event.mousePosition().x() * dice.size() / table.size().width()].turns = 10;
+        letRoll();
         return true;
     }
 
@@ -184,23 +241,31 @@ protected:
     }
 
 private:
-    void showSum()
+    struct Turn : public ITimerFn
     {
+        explicit Turn(DiceWindow& window) : window(window) {}
+        void run(unsigned long) override { window.turn(); }
+        DiceWindow& window;
+    };
+    void letRoll()
+    {
+        if (!timer.isStarted())
+            timer.start(new Turn(*this), 50);
+        turn();
+    }
+    void turn()
+    {
+        if (!dice.turn())
+            timer.stop();
         table.refresh();
-        info.setInactiveText("The sum is " + IString(dice.sum()) + ".");
+        sum.setText("Sum: " + IString(dice.sum()));
     }
 
-public:
-    // One window with its message loop; every thread can have its own.
-    static void run(void*)
-    {
-        DiceWindow window;
-        IThread::current().processMsgs();
-    }
-
-private:
     Dice dice;
+    ITimer timer;
+    IMultiCellCanvas board;
     Table table;
+    IStaticText sum;
     ISetCanvas buttons;
     IPushButton roll, add, take;
     IInfoArea info;

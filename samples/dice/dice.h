@@ -3,10 +3,14 @@
 
 enum {
     ID_DICE = 1, // the window, with its title, icon, menu bar and keys
+    ID_BOARD,
     ID_TABLE,
+    ID_SUM,
     ID_BUTTONS,
+    ID_HINT,
 
-    ID_ROLL = 100,
+    ID_GAME = 100,
+    ID_ROLL,
     ID_ADD,
     ID_TAKE,
     ID_NEW_WINDOW,
