@@ -8,7 +8,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
-#include <new>
 #include <numeric>
 #include <vector>
 
@@ -62,14 +61,10 @@ void IBuffer::setNullBuffer(IBuffer* buffer)
     IString::setNullBufferData(buffer->contents());
 }
 
-void* IBuffer::operator new(std::size_t size, unsigned length)
+IBuffer::IBuffer(unsigned length) : textLength(length), room(std::max(length, smallestRoom))
 {
-    return ::operator new(size + length + 1);
+    contents()[length] = '\0';
 }
-
-void IBuffer::operator delete(void* memory) { ::operator delete(memory); }
-
-IBuffer::IBuffer(unsigned length) : textLength(length), room(length) { contents()[length] = '\0'; }
 
 IBuffer* IBuffer::allocate(unsigned length) const
 {
@@ -122,7 +117,7 @@ IBuffer* IBuffer::newLongerBuffer(const void* text, unsigned length) const
     unsigned total = checkAddition(textLength, length);
     unsigned wanted = total;
     if (isUnshared())
-        wanted = std::max({total, smallestGrowth, std::min(textLength, lengthLimit / 2) * 2});
+        wanted = std::max(total, std::min(textLength, lengthLimit / 2) * 2);
     IBuffer* longer = allocate(wanted);
     std::memcpy(longer->contents(), contents(), textLength);
     std::memcpy(longer->contents() + textLength, text, length);

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstring>
+#include <new>
 #include <span>
 
 class IBuffer : public IVBase
@@ -150,7 +151,7 @@ public:
     // clang-format on
 
     static void* operator new(std::size_t size, unsigned length);
-    static void operator delete(void* memory);
+    static void operator delete(IBuffer* buffer, std::destroying_delete_t);
 
 protected:
     explicit IBuffer(unsigned length);
@@ -178,7 +179,7 @@ protected:
 private:
     friend class IString;
     static constexpr unsigned notCounted = 0;
-    static constexpr unsigned smallestGrowth = 31;
+    static constexpr unsigned smallestRoom = 31;
 
     static Boolean readLeadBytes();
     void setLength(unsigned length)

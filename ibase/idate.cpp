@@ -1,9 +1,7 @@
 #include "idate.hpp"
-#include "istring.hpp"
 #include "platform/kernel/system.h"
 #include "runtel.hpp"
 #include "timetext.hpp"
-#include <ostream>
 
 namespace {
 
@@ -142,9 +140,4 @@ IBase::Boolean IDate::isValid(Month month, int day, int year)
 IBase::Boolean IDate::isValid(int year, int dayOfYear)
 {
     return year && dayOfYear > 0 && dayOfYear <= daysInYear(year);
-}
-
-std::ostream& operator<<(std::ostream& stream, const IDate& date)
-{
-    return stream << date.asString();
 }

@@ -2,9 +2,7 @@
 // one until 2 September 1752 and the Gregorian one from the next day, 14 September, on. No year is
 // 0: -1 is 1 BC.
 #pragma once
-#include "ibase.hpp"
-#include <compare>
-#include <iosfwd>
+#include "istring.hpp"
 
 struct CellDate // as containers keep it
 {
@@ -75,5 +73,3 @@ public:
 private:
     std::uint32_t days;
 };
-
-std::ostream& operator<<(std::ostream& stream, const IDate& date);

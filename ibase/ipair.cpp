@@ -1,5 +1,4 @@
 #include "ipair.hpp"
-#include "istring.hpp"
 #include "platform/graphics/records.h"
 #include <cmath>
 

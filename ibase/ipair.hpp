@@ -1,8 +1,7 @@
 // Pairs of coordinates: points, sizes and ranges. Plain values; an array of points lies in memory
 // as the drawing calls take it.
 #pragma once
-#include "ibase.hpp"
-#include <concepts>
+#include "istring.hpp"
 
 struct PelPoint;
 struct PelSize;

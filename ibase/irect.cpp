@@ -1,6 +1,7 @@
 #include "irect.hpp"
-#include "istring.hpp"
 #include "platform/graphics/records.h"
+
+static_assert(sizeof(IRectangle) == sizeof(PelRect));
 
 IRectangle::IRectangle(const PelRect& rectangle)
     : IRectangle(rectangle.left, rectangle.bottom, rectangle.right, rectangle.top)
@@ -8,43 +9,33 @@ IRectangle::IRectangle(const PelRect& rectangle)
 
 IRectangle& IRectangle::emptyIfInverted()
 {
-    if (!(origin <= corner))
-        *this = IRectangle();
-    return *this;
+    return bottomLeft() <= topRight() ? *this : *this = IRectangle();
 }
 
 IRectangle& IRectangle::operator&=(const IRectangle& other)
 {
-    origin = origin.maximum(other.origin);
-    corner = corner.minimum(other.corner);
-    return emptyIfInverted();
+    return place(bottomLeft().maximum(other.bottomLeft()), topRight().minimum(other.topRight()))
+        .emptyIfInverted();
 }
 
 IRectangle& IRectangle::operator|=(const IRectangle& other)
 {
-    origin = origin.minimum(other.origin);
-    corner = corner.maximum(other.corner);
-    return *this;
+    return place(bottomLeft().minimum(other.bottomLeft()), topRight().maximum(other.topRight()));
 }
 
 IRectangle& IRectangle::moveBy(const IPair& distance)
 {
-    origin += distance;
-    corner += distance;
-    return *this;
+    return place(bottomLeft() + distance, topRight() + distance);
 }
 
 IRectangle& IRectangle::sizeTo(const ISize& size)
 {
-    corner = origin + size;
-    return *this;
+    return place(bottomLeft(), bottomLeft() + size);
 }
 
 IRectangle& IRectangle::expandBy(const IPair& amount)
 {
-    origin -= amount;
-    corner += amount;
-    return emptyIfInverted();
+    return place(bottomLeft() - amount, topRight() + amount).emptyIfInverted();
 }
 
 IRectangle& IRectangle::scaleBy(double xFactor, double yFactor)
@@ -53,28 +44,24 @@ IRectangle& IRectangle::scaleBy(double xFactor, double yFactor)
         return IPoint(static_cast<long>(point.x() * xFactor),
                       static_cast<long>(point.y() * yFactor));
     };
-    origin = scaled(origin);
-    corner = scaled(corner);
-    return *this;
+    return place(scaled(bottomLeft()), scaled(topRight()));
 }
 
 IRectangle& IRectangle::scaleBy(const IPair& factors)
 {
-    origin *= factors;
-    corner *= factors;
-    return *this;
+    return place(bottomLeft() * factors, topRight() * factors);
 }
 
 IRectangle& IRectangle::scaleSizeBy(double xFactor, double yFactor)
 {
-    IPoint place = origin;
-    return moveTo(IPoint()).scaleBy(xFactor, yFactor).moveTo(place);
+    const IPoint origin = bottomLeft();
+    return moveTo(IPoint()).scaleBy(xFactor, yFactor).moveTo(origin);
 }
 
 IRectangle& IRectangle::scaleSizeBy(const IPair& factors)
 {
-    IPoint place = origin;
-    return moveTo(IPoint()).scaleBy(factors).moveTo(place);
+    const IPoint origin = bottomLeft();
+    return moveTo(IPoint()).scaleBy(factors).moveTo(origin);
 }
 
 PelRect IRectangle::asRECTL() const
@@ -91,6 +78,6 @@ IString IRectangle::asString() const
 
 IString IRectangle::asDebugInfo() const
 {
-    return "IRectangle(" + IBase::asDebugInfo() + "origin=" + origin.asString() +
-           "corner=" + corner.asString();
+    return "IRectangle(" + IBase::asDebugInfo() + "origin=" + bottomLeft().asString() +
+           "corner=" + topRight().asString();
 }

@@ -10,8 +10,9 @@ public:
     constexpr IRectangle() = default;
     // Any two opposite corners.
     constexpr IRectangle(const IPoint& one, const IPoint& other)
-        : origin(one.minimum(other)), corner(one.maximum(other))
-    {}
+    {
+        place(one.minimum(other), one.maximum(other));
+    }
     constexpr IRectangle(long x1, long y1, long x2, long y2)
         : IRectangle(IPoint(x1, y1), IPoint(x2, y2))
     {}
@@ -21,16 +22,16 @@ public:
     constexpr IRectangle(long width, long height) : IRectangle(IPair(width, height)) {}
     IRectangle(const PelRect& rectangle);
 
-    constexpr long left() const { return origin.x(); }
-    constexpr long bottom() const { return origin.y(); }
-    constexpr long right() const { return corner.x(); }
-    constexpr long top() const { return corner.y(); }
+    constexpr long left() const { return x1; }
+    constexpr long bottom() const { return y1; }
+    constexpr long right() const { return x2; }
+    constexpr long top() const { return y2; }
     constexpr long width() const { return right() - left(); }
     constexpr long height() const { return top() - bottom(); }
     constexpr long area() const { return width() * height(); }
     constexpr ISize size() const { return {width(), height()}; }
 
-    constexpr IPoint bottomLeft() const { return origin; }
+    constexpr IPoint bottomLeft() const { return {left(), bottom()}; }
     constexpr IPoint bottomCenter() const { return {middleX(), bottom()}; }
     constexpr IPoint bottomRight() const { return {right(), bottom()}; }
     constexpr IPoint leftCenter() const { return {left(), middleY()}; }
@@ -38,20 +39,23 @@ public:
     constexpr IPoint rightCenter() const { return {right(), middleY()}; }
     constexpr IPoint topLeft() const { return {left(), top()}; }
     constexpr IPoint topCenter() const { return {middleX(), top()}; }
-    constexpr IPoint topRight() const { return corner; }
+    constexpr IPoint topRight() const { return {right(), top()}; }
 
     constexpr bool operator==(const IRectangle& other) const
     {
-        return origin == other.origin && corner == other.corner;
+        return bottomLeft() == other.bottomLeft() && topRight() == other.topRight();
     }
-    constexpr bool contains(const IPoint& point) const { return origin <= point && point < corner; }
+    constexpr bool contains(const IPoint& point) const
+    {
+        return bottomLeft() <= point && point < topRight();
+    }
     constexpr bool contains(const IRectangle& other) const
     {
-        return origin <= other.origin && other.corner <= corner;
+        return bottomLeft() <= other.bottomLeft() && other.topRight() <= topRight();
     }
     constexpr bool intersects(const IRectangle& other) const
     {
-        return origin < other.corner && other.origin < corner;
+        return bottomLeft() < other.topRight() && other.bottomLeft() < topRight();
     }
     // The common part; all zero when there is none.
     IRectangle& operator&=(const IRectangle& other);
@@ -61,7 +65,7 @@ public:
     IRectangle operator|(const IRectangle& other) const { return IRectangle(*this) |= other; }
 
     IRectangle& moveBy(const IPair& distance);
-    IRectangle& moveTo(const IPoint& newOrigin) { return moveBy(newOrigin - origin); }
+    IRectangle& moveTo(const IPoint& origin) { return moveBy(origin - bottomLeft()); }
     IRectangle& centerAt(const IPoint& point) { return moveBy(point - center()); }
     IRectangle& sizeTo(const ISize& size);
     // Each edge moves out by the amount; a rectangle that vanishes is all zero.
@@ -104,7 +108,17 @@ public:
 private:
     constexpr long middleX() const { return (left() + right()) / 2; }
     constexpr long middleY() const { return (bottom() + top()) / 2; }
+    constexpr IRectangle& place(const IPoint& origin, const IPoint& corner)
+    {
+        x1 = static_cast<std::int32_t>(origin.x());
+        y1 = static_cast<std::int32_t>(origin.y());
+        x2 = static_cast<std::int32_t>(corner.x());
+        y2 = static_cast<std::int32_t>(corner.y());
+        return *this;
+    }
     IRectangle& emptyIfInverted();
 
-    IPoint origin, corner;
+    // Arrays of rectangles lie in memory as the drawing calls take them. Points would not: no two
+    // objects with the same base may share an address.
+    std::int32_t x1 = 0, y1 = 0, x2 = 0, y2 = 0;
 };

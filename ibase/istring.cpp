@@ -25,11 +25,13 @@ IString::IString(const void* first, unsigned firstLength, const void* second, un
 {}
 
 template <class Number>
-static IString decimal(Number number)
+IBuffer* IString::decimal(Number number)
 {
-    char digits[32];
-    char* end = std::to_chars(digits, std::end(digits), number).ptr;
-    return IString(digits, end - digits);
+    constexpr unsigned mostDigits = 20;
+    IBuffer* result = IBuffer::nullBuffer()->allocate(mostDigits);
+    char* digits = result->contents();
+    result->setLength(std::to_chars(digits, digits + mostDigits, number).ptr - digits);
+    return result;
 }
 
 IString::IString(long number) : IString(decimal(number)) {}
@@ -223,7 +225,7 @@ IString& IString::strip(const char* set, unsigned length, int mode)
 }
 
 #define STRIP(operation, mode)                                                                     \
-    IString& IString::operation() { return operation(IStringTest(runtel::isspace)); }                 \
+    IString& IString::operation() { return operation(IStringTest(runtel::isspace)); }              \
     IString& IString::operation(ITextView set) { return strip(set.data, set.length, mode); }       \
     IString& IString::operation(const IStringTest& test)                                           \
     {                                                                                              \

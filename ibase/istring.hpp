@@ -6,6 +6,7 @@
 #include <compare>
 #include <concepts>
 #include <cstring>
+#include <string_view>
 #include <utility>
 
 class IString;
@@ -322,6 +323,8 @@ private:
             return *this;
         return take(buffer()->newLongerBuffer(added.data, added.length));
     }
+    template <class Number>
+    static IBuffer* decimal(Number number);
     IString& clear();
     void makeUnique();
     bool equals(const char* data, std::size_t length) const noexcept
@@ -361,6 +364,15 @@ private:
 };
 
 inline ITextView::ITextView(const IString& text) noexcept : data(text), length(text.length()) {}
+
+template <>
+struct std::hash<IString>
+{
+    std::size_t operator()(const IString& text) const noexcept
+    {
+        return std::hash<std::string_view>()({text, text.length()});
+    }
+};
 
 // Writes every object that has a text, to the run time's streams and the standard library's.
 template <class Stream, class Object>

@@ -1,8 +1,6 @@
 #include "itime.hpp"
-#include "istring.hpp"
 #include "runtel.hpp"
 #include "timetext.hpp"
-#include <ostream>
 
 ITime ITime::now()
 {
@@ -24,9 +22,4 @@ IString ITime::asString(const char* format) const
     time.tm_min = static_cast<int>(minutes());
     time.tm_sec = static_cast<int>(seconds());
     return timeText(format, time);
-}
-
-std::ostream& operator<<(std::ostream& stream, const ITime& time)
-{
-    return stream << time.asString();
 }

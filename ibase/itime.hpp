@@ -1,8 +1,6 @@
 // A time of day in seconds. Arithmetic goes round at midnight.
 #pragma once
-#include "ibase.hpp"
-#include <compare>
-#include <iosfwd>
+#include "istring.hpp"
 
 struct CellTime // as containers keep it
 {
@@ -45,5 +43,3 @@ private:
 
     std::int32_t count;
 };
-
-std::ostream& operator<<(std::ostream& stream, const ITime& time);

@@ -18,7 +18,8 @@ void ORVIK_Init::write(const char* text) { ITrace::write(text); }
 
 void ORVIK_Init::logException(const IException& exception)
 {
-    if (ITrace::isTracing())
+    const bool isForTrace = &IException::traceFunction() == this;
+    if (!isForTrace || ITrace::isTracing())
         IExceptionTraceFn::logException(exception);
 }
 

@@ -138,18 +138,25 @@ public:
     }
 
 protected:
+    using Implementation = Impl;
+
     const Collection& self() const { return static_cast<const Collection&>(*this); }
 
-    // The position of a valid cursor of this collection.
-    Position checked(const Cursor& cursor) const
+    void checkOwner(const Cursor& cursor) const
     {
         if (cursor.collection != &self())
             throwCursorInvalid(cursorNotForThisText, "icollect", __LINE__);
+    }
+    // The position of a valid cursor of this collection.
+    Position checked(const Cursor& cursor) const
+    {
+        checkOwner(cursor);
         cursor.check(__LINE__);
         return cursor.position;
     }
-    static bool setCursor(Cursor& cursor, Position position)
+    bool setCursor(Cursor& cursor, Position position) const
     {
+        checkOwner(cursor);
         cursor.position = position;
         return cursor.isValid();
     }
@@ -256,6 +263,13 @@ protected:
         throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
                                    Collection::source.allocation);
     }
+};
+
+// Where a key that is missing is reported from.
+struct IMissingKeySource
+{
+    const char* file;
+    unsigned long line;
 };
 
 // The key of an element: what Key gives for it, a member or a function.

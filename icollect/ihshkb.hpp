@@ -4,24 +4,28 @@
 //   IHashKeyBag<Call, &Call::number> calls;
 //   IHashKeySet<IWindow*, &IWindow::handle> windows(300);
 #pragma once
-#include "icollect.hpp"
 #include "iihshkb.hpp"
+#include "ikeycoll.hpp"
 #include <initializer_list>
 
 template <class Collection, class ElementType, auto KeyAccess>
 class IHashCollectionOf
-    : public ICollectionOf<Collection, INodesOf<Collection, IHashKeyBagImpl, ElementType>,
-                           ElementType>
+    : public IKeyedCollectionOf<
+          Collection,
+          ICollectionOf<Collection, INodesOf<Collection, IHashKeyBagImpl, ElementType>,
+                        ElementType>,
+          KeyAccess>
 {
-    using Base = typename IHashCollectionOf::ICollectionOf;
+    using Base = typename IHashCollectionOf::IKeyedCollectionOf;
     using Impl = IHashKeyBagImpl;
-    using Node = Impl::Node;
+    friend Base;
 
 public:
     using Element = ElementType;
-    using Key = IKeyOf<Element, KeyAccess>;
-    using Cursor = typename Base::Cursor;
+    using typename Base::Cursor;
+    using typename Base::Key;
     static constexpr ICollectionSource source{"ihshks", 78, 75, 225, 0};
+    static constexpr IMissingKeySource missingKey{"iihshkb", 636};
 
     explicit IHashCollectionOf(INumber numberOfBuckets = 1) : Base(numberOfBuckets) {}
     IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::addAllFrom(other); }
@@ -37,86 +41,53 @@ public:
 
     using Impl::numberOfBuckets;
 
-    // True when the element was added, false when it took the place of one with its key.
-    bool addOrReplaceElementWithKey(const Element& element)
-    {
-        if (replaceElementWithKey(element))
-            return false;
-        addNew(element);
-        return true;
-    }
-    bool replaceElementWithKey(const Element& element)
-    {
-        Node* node = find(keyOf(element));
-        if (node)
-            this->elementOf(node) = element;
-        return node;
-    }
-    bool locateOrAddElementWithKey(const Element& element)
-    {
-        if (find(keyOf(element)))
-            return true;
-        addNew(element);
-        return false;
-    }
-
-    bool containsElementWithKey(const Key& key) const { return find(key); }
-    bool containsAllKeysFrom(const Collection& other) const
-    {
-        return other.allElementsDo(
-            [this](Element& element) { return find(keyOf(element)) != nullptr; });
-    }
-    bool locateElementWithKey(const Key& key, Cursor& cursor) const
-    {
-        return Base::setCursor(cursor, find(key));
-    }
-    Element& elementWithKey(const Key& key) const
-    {
-        Node* node = find(key);
-        if (!node)
-            throwNotContainsKey(keyNotContainedText, "iihshkb", 636);
-        return this->elementOf(node);
-    }
     Element& anyElement() const
     {
         if (this->isEmpty())
             throwCollectionEmpty(collectionEmptyText, "ihshks", __LINE__);
         return *this->begin();
     }
-    bool removeElementWithKey(const Key& key)
-    {
-        Node* node = find(key);
-        if (node)
-            Impl::removeAt(node);
-        return node;
-    }
 
 protected:
-    static decltype(auto) keyOf(const Element& element) { return std::invoke(KeyAccess, element); }
+    using Node = Impl::Node;
+    struct Located
+    {
+        Node* node;
+        bool found;
+    };
+
     static std::size_t hashOf(const Key& key) { return std::hash<Key>()(key); }
 
-    Node* find(const Key& key) const
-    {
-        const std::size_t hash = hashOf(key);
-        return findFrom(Impl::bucketOf(hash), hash, key);
-    }
+    Node* find(const Key& key) const { return find(key, hashOf(key)); }
     // The next one with the same key, behind a node.
     Node* findNext(const Node* node, const Key& key) const
     {
         return findFrom(node->next, node->hash, key);
     }
-    Node* addNew(const Element& element)
+    Node* addNew(const Element& element) { return addNew(element, hashOf(Base::keyOf(element))); }
+    Located locateOrAdd(const Element& element)
     {
-        Node* node = Base::makeNode(element);
-        node->hash = hashOf(keyOf(element));
-        return Impl::add(node);
+        const Key& key = Base::keyOf(element);
+        const std::size_t hash = hashOf(key);
+        Node* node = find(key, hash);
+        return {node ? node : addNew(element, hash), node != nullptr};
     }
 
 private:
+    Node* find(const Key& key, std::size_t hash) const
+    {
+        return findFrom(Impl::bucketOf(hash), hash, key);
+    }
     static Node* findFrom(Node* node, std::size_t hash, const Key& key)
     {
         return Impl::find(node, hash,
-                          [&](Node* node) { return keyOf(Base::elementOf(node)) == key; });
+                          [&](Node* node) { return Base::keyOf(Base::elementOf(node)) == key; });
+    }
+    Node* addNew(const Element& element, std::size_t hash)
+    {
+        Node* node = Base::makeNode(element);
+        node->hash = hash;
+        return Impl::add(node);
     }
 };
 
@@ -139,6 +110,11 @@ public:
     }
 
     void add(const Element& element) { Base::addNew(element); }
+    void add(const Element& element, Cursor& cursor)
+    {
+        this->checkOwner(cursor);
+        this->setCursor(cursor, Base::addNew(element));
+    }
     void addAllFrom(const IHashKeyBag& other)
     {
         if (this == &other)
@@ -203,6 +179,10 @@ public:
 
     // False when the key is there already; then the set stays as it is.
     bool add(const Element& element) { return !Base::locateOrAddElementWithKey(element); }
+    bool add(const Element& element, typename Base::Cursor& cursor)
+    {
+        return !Base::locateOrAddElementWithKey(element, cursor);
+    }
     void addAllFrom(const IHashKeySet& other)
     {
         if (this == &other)

@@ -7,22 +7,26 @@
 // IKeySortedSet is a balanced tree; IBSTKeySortedSet has the same operations over a tree of wide
 // nodes.
 #pragma once
-#include "icollect.hpp"
 #include "iiavlkss.hpp"
 #include "iibstkss.hpp"
+#include "ikeycoll.hpp"
 #include <initializer_list>
 
 // Collection finds a key with its own comparison, compiled in.
 template <class Collection, class Impl, class ElementType, auto KeyAccess>
 class IKeySortedSetOf
-    : public IOrderedCollectionOf<Collection, INodesOf<Collection, Impl, ElementType>, ElementType>
+    : public IKeyedCollectionOf<
+          Collection,
+          IOrderedCollectionOf<Collection, INodesOf<Collection, Impl, ElementType>, ElementType>,
+          KeyAccess>
 {
-    using Base = typename IKeySortedSetOf::IOrderedCollectionOf;
+    using Base = typename IKeySortedSetOf::IKeyedCollectionOf;
+    friend Base;
 
 public:
     using Element = ElementType;
-    using Key = IKeyOf<Element, KeyAccess>;
-    using Cursor = typename Base::Cursor;
+    using typename Base::Cursor;
+    using typename Base::Key;
 
     explicit IKeySortedSetOf(INumber /*estimate*/ = 0) {}
     IKeySortedSetOf(std::initializer_list<Element> elements)
@@ -35,33 +39,10 @@ public:
     ~IKeySortedSetOf() { Impl::removeAll(); }
 
     // False when the key is there already; then the set stays as it is.
-    bool add(const Element& element) { return !locateOrAdd(element).found; }
-    // The cursor ends on the element with the key, new or not.
+    bool add(const Element& element) { return !Base::locateOrAddElementWithKey(element); }
     bool add(const Element& element, Cursor& cursor)
     {
-        auto place = locateOrAdd(element);
-        Base::setCursor(cursor, place.node);
-        return !place.found;
-    }
-    bool locateOrAddElementWithKey(const Element& element) { return !add(element); }
-    bool locateOrAddElementWithKey(const Element& element, Cursor& cursor)
-    {
-        return !add(element, cursor);
-    }
-    // True when the element was added, false when it took the place of another.
-    bool addOrReplaceElementWithKey(const Element& element)
-    {
-        auto place = locateOrAdd(element);
-        if (place.found)
-            this->elementOf(place.node) = element;
-        return !place.found;
-    }
-    bool replaceElementWithKey(const Element& element)
-    {
-        auto* node = find(keyOf(element));
-        if (node)
-            this->elementOf(node) = element;
-        return node;
+        return !Base::locateOrAddElementWithKey(element, cursor);
     }
     void addAllFrom(const Collection& other)
     {
@@ -69,33 +50,7 @@ public:
             add(element);
     }
 
-    bool containsElementWithKey(const Key& key) const { return find(key); }
-    bool containsAllKeysFrom(const Collection& other) const
-    {
-        return other.allElementsDo(
-            [this](Element& element) { return find(keyOf(element)) != nullptr; });
-    }
-    bool locateElementWithKey(const Key& key, Cursor& cursor) const
-    {
-        return Base::setCursor(cursor, find(key));
-    }
-    Element& elementWithKey(const Key& key) const
-    {
-        auto* node = find(key);
-        if (!node)
-            throwNotContainsKey(keyNotContainedText, Collection::missingKey.file,
-                                Collection::missingKey.line);
-        return this->elementOf(node);
-    }
-    bool removeElementWithKey(const Key& key)
-    {
-        auto* node = find(key);
-        if (node)
-            Impl::removeAt(node);
-        return node;
-    }
-
-protected:
+private:
     using Node = typename Impl::Node;
     struct Located
     {
@@ -103,24 +58,22 @@ protected:
         bool found;
     };
 
-    static decltype(auto) keyOf(const Element& element) { return std::invoke(KeyAccess, element); }
     // How the key of a node stands to another.
     static auto comparedTo(const Key& key)
     {
-        return [&key](Node* node) { return ICompareKeys<Key>(keyOf(Base::elementOf(node)), key); };
+        return [&key](Node* node) {
+            return ICompareKeys<Key>(Base::keyOf(Base::elementOf(node)), key);
+        };
     }
-
     int compareKeys(const void* element, const void* other) const override
     {
-        return ICompareKeys<Key>(keyOf(*static_cast<const Element*>(element)),
-                                 keyOf(*static_cast<const Element*>(other)));
+        return ICompareKeys<Key>(Base::keyOf(*static_cast<const Element*>(element)),
+                                 Base::keyOf(*static_cast<const Element*>(other)));
     }
-
-private:
     Node* find(const Key& key) const { return Impl::find(comparedTo(key)).node; }
     Located locateOrAdd(const Element& element)
     {
-        const Key& key = keyOf(element);
+        const Key& key = Base::keyOf(element);
         auto place = Impl::find(comparedTo(key));
         if (place.node)
             return {place.node, true};
@@ -135,11 +88,7 @@ class IKeySortedSet
 public:
     using IKeySortedSet::IKeySortedSetOf::IKeySortedSetOf;
     static constexpr ICollectionSource source{"iavlkss", 92, 75, 224, 463};
-    static constexpr struct
-    {
-        const char* file;
-        unsigned long line;
-    } missingKey{"iiavlkss", 634};
+    static constexpr IMissingKeySource missingKey{"iiavlkss", 634};
 };
 
 template <class Element, auto Key = std::identity{}>
@@ -149,9 +98,5 @@ class IBSTKeySortedSet
 public:
     using IBSTKeySortedSet::IKeySortedSetOf::IKeySortedSetOf;
     static constexpr ICollectionSource source{"ibstkss", 0, 0, 0, 0};
-    static constexpr struct
-    {
-        const char* file;
-        unsigned long line;
-    } missingKey{"iibstkss", 385};
+    static constexpr IMissingKeySource missingKey{"iibstkss", 385};
 };

@@ -160,6 +160,7 @@ TEST("the error of a C function is told with its name")
 
 TEST("exceptions are logged when they are thrown")
 {
+    IExceptionTraceFn& before = IException::traceFunction();
     Log log;
     IException exception = caught([] { IException::throwAssertionFailure("a<b", here); });
     CHECK_EQUAL(log.text, "IAssertionFailure exception thrown.\n   function: function()\n"
@@ -176,6 +177,9 @@ TEST("exceptions are logged when they are thrown")
                 "\nIException exception thrown.\n   Location information is unavailable.\n"
                 "   Error Id is 5\n    Error Code group is unavailable.\n"
                 "   Exception text is unavailable.\n");
+    const IString report = log.text;
+    before.logException(bare);
+    CHECK_EQUAL(log.text, report + report);
 
     log.text = "";
     IException longGroup("older");

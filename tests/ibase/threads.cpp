@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <string>
 #include <thread>
+#include <unordered_map>
 #include <vector>
 
 template <class Work>
@@ -70,4 +71,7 @@ TEST("strings work in the standard containers and algorithms")
     std::map<IString, std::string> colours = {{"pear", "green"}, {"fig", "blue"}};
     CHECK_EQUAL(colours["fig"], "blue");
     CHECK_EQUAL(IString(colours["pear"].c_str()).upperCase(), "GREEN");
+
+    std::unordered_map<IString, int> lengths = {{"pear", 4}, {"fig", 3}};
+    CHECK_EQUAL(lengths[IString("a pear").word(2)], 4);
 }

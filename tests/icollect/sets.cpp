@@ -29,11 +29,11 @@ static void compareWithMap(const char* name)
             bool isNew = model.emplace(entry.number, round).second;
             if (random() % 2) {
                 CHECK_EQUAL(set.add(entry, cursor), isNew);
-                CHECK_EQUAL(cursor.element().number, entry.number);
             } else {
-                CHECK_EQUAL(set.addOrReplaceElementWithKey(entry), isNew);
+                CHECK_EQUAL(set.addOrReplaceElementWithKey(entry, cursor), isNew);
                 model[entry.number] = round;
             }
+            CHECK_EQUAL(cursor.element().number, entry.number);
         } else {
             CHECK_EQUAL(set.removeElementWithKey(entry.number), model.erase(entry.number));
         }
@@ -120,4 +120,24 @@ TEST("keys are reached through pointers")
     IHashKeySet<Entry*, &Entry::number> set(300);
     CHECK(set.add(&one) && set.add(&two) && !set.add(&one));
     CHECK(set.elementWithKey(2) == &two);
+}
+
+template <class Set>
+static void keepsForeignCursorsOut(const char* name)
+{
+    check::Case label(name);
+    Set set, other{{1, 10}};
+    typename Set::Cursor cursor(other);
+    CHECK_THROWS(ICursorInvalidException, set.add({1, 20}, cursor));
+    CHECK_THROWS(ICursorInvalidException, set.locateElementWithKey(1, cursor));
+    CHECK(set.isEmpty() && !cursor.isValid());
+    CHECK(other.replaceElementWithKey({1, 30}, cursor) && cursor.element().value == 30);
+    CHECK(!other.replaceElementWithKey({2, 0}, cursor) && !cursor.isValid());
+}
+
+TEST("a cursor serves its own collection only")
+{
+    keepsForeignCursorsOut<IKeySortedSet<Entry, &Entry::number>>("sorted set");
+    keepsForeignCursorsOut<IHashKeySet<Entry, &Entry::number>>("hashed set");
+    keepsForeignCursorsOut<IHashKeyBag<Entry, &Entry::number>>("hashed bag");
 }

@@ -1,0 +1,80 @@
+// The memory of texts. Short ones come and go all the time, so each thread keeps the blocks of some
+// that went, all of one size, for those that come next.
+#include "ibuffer.hpp"
+
+namespace {
+struct SpareBlocks
+{
+    struct Block
+    {
+        Block* next;
+    };
+
+    void* take()
+    {
+        Block* block = first;
+        if (block) {
+            first = block->next;
+            ++places;
+        }
+        return block;
+    }
+    bool keep(void* block)
+    {
+        if (!places && !makePlaces())
+            return false;
+        --places;
+        first = new (block) Block{first};
+        return true;
+    }
+    bool makePlaces();
+
+    Block* first = nullptr;
+    unsigned places = 0; // for more blocks
+    bool wasUsed = false;
+};
+
+// Gives the blocks of a thread back when it ends. Texts that go after that leave none.
+struct SpareBlocksOwner
+{
+    ~SpareBlocksOwner();
+};
+}
+
+[[gnu::tls_model("initial-exec")]] static constinit thread_local SpareBlocks spares;
+
+bool SpareBlocks::makePlaces()
+{
+#ifdef __SANITIZE_ADDRESS__ // finds uses of a text that is gone only when its memory is, too
+    return false;
+#endif
+    if (wasUsed)
+        return false;
+    static thread_local SpareBlocksOwner owner;
+    wasUsed = true;
+    places = 64;
+    return true;
+}
+
+SpareBlocksOwner::~SpareBlocksOwner()
+{
+    while (void* block = spares.take())
+        ::operator delete(block);
+    spares.places = 0;
+}
+
+void* IBuffer::operator new(std::size_t size, unsigned length)
+{
+    if (length > smallestRoom)
+        return ::operator new(size + length + 1);
+    void* spare = spares.take();
+    return spare ? spare : ::operator new(size + smallestRoom + 1);
+}
+
+void IBuffer::operator delete(IBuffer* buffer, std::destroying_delete_t)
+{
+    const bool isSmall = buffer->room == smallestRoom;
+    buffer->~IBuffer();
+    if (!isSmall || !spares.keep(buffer))
+        ::operator delete(buffer);
+}
