@@ -3,6 +3,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/look.h"
+#include "platform/window/menumode.h"
 #include "platform/window/positions.h"
 #include <algorithm>
 #include <bitset>
@@ -135,13 +136,14 @@ static WindowHandle windowFor(const InputEvent& event)
 {
     if (WindowHandle capture = WinQueryCapture(WINDOW_DESKTOP))
         return capture;
-    // The host knows best what lies in front on its screen. While a button is down, its events may
-    // come from outside the window.
+    // The host knows best what lies in front on its screen. Outside of the window that is another
+    // program.
     if (event.topLevel) {
         PelPoint point = event.position;
         WinMapWindowPoints(WINDOW_DESKTOP, event.topLevel, &point, 1);
-        const bool isInside = WinWindowFromPoint(event.topLevel, &point, false);
-        if (WindowHandle hit = isInside ? hitIn(event.topLevel, point) : 0)
+        if (!WinWindowFromPoint(event.topLevel, &point, false))
+            return 0;
+        if (WindowHandle hit = hitIn(event.topLevel, point))
             return hit;
     }
     return hitIn(WINDOW_DESKTOP, event.position);
@@ -264,6 +266,8 @@ static void resolveButton(const InputEvent& event)
     if (event.number < 1 || event.number > 3)
         return;
     noteKey(VK_BUTTON1 + event.number - 1, event.down);
+    if (event.down)
+        closeMenusUnlessAt(event.position);
     const WindowHandle window = windowFor(event);
     if (!window && ownQueue) // released outside
         ownQueue->press.held = false;

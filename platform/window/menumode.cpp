@@ -127,6 +127,12 @@ static void press(const Hit& hit)
         openSubmenu(hit.menu);
 }
 
+void closeMenusUnlessAt(PelPoint pointer)
+{
+    if (isOpen(WinQueryCapture(WINDOW_DESKTOP)) && !hitAt(pointer).menu)
+        endMenuMode();
+}
+
 static void release(const Hit& hit)
 {
     if (!openMenus().armed) // of the press that brought the menu up

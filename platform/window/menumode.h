@@ -8,6 +8,8 @@
 // it ended again at once.
 bool startMenuMode(WindowHandle root, int32_t item, bool open);
 void endMenuMode();
+// A press outside of the open menus closes them all, and then is for what lies there.
+void closeMenusUnlessAt(PelPoint pointer);
 // Closes the menu, if it is open, with all that hang on it, before it or its owner goes.
 void leaveMenu(WindowHandle menuOrOwner);
 

@@ -26,11 +26,23 @@ static PelPoint pointer()
 }
 
 // As a server sees to it, the top-level window under a pressed button hears of the pointer until
-// the release, wherever it is.
+// the release, where no other of ours shows.
 static WindowHandle& holdsPointer()
 {
     static WindowHandle window;
     return window;
+}
+
+static WindowHandle topLevelUnder(PelPoint position)
+{
+    const WindowHandle under = WinWindowFromPoint(WINDOW_DESKTOP, &position, false);
+    return under > WINDOW_OBJECT ? under : 0;
+}
+
+static WindowHandle hearerAt(PelPoint position)
+{
+    const WindowHandle under = topLevelUnder(position);
+    return under ? under : holdsPointer();
 }
 
 bool testScreenOpen(int32_t width, int32_t height) { return openMemoryScreen({width, height}); }
@@ -40,7 +52,7 @@ void testPointerTo(int32_t x, int32_t y)
     queueInput({.kind = InputEvent::moved,
                 .time = nextTime(),
                 .position = {x, y},
-                .topLevel = holdsPointer(),
+                .topLevel = hearerAt({x, y}),
                 .modifiers = keyboard().modifiers()});
 }
 
@@ -51,7 +63,7 @@ void testButton(int32_t button, bool down)
     InputEvent event{.kind = InputEvent::button,
                      .time = nextTime(),
                      .position = pointer(),
-                     .topLevel = holdsPointer(),
+                     .topLevel = hearerAt(pointer()),
                      .modifiers = keyboard().modifiers(),
                      .down = down};
     if (button == wheelUp || button == wheelDown) {
@@ -61,8 +73,7 @@ void testButton(int32_t button, bool down)
             return;
     } else {
         event.number = button >= 1 && button <= 3 ? numbers[button] : 0;
-        const WindowHandle under = WinWindowFromPoint(WINDOW_DESKTOP, &event.position, false);
-        holdsPointer() = down && under != WINDOW_DESKTOP ? under : 0;
+        holdsPointer() = down ? topLevelUnder(event.position) : 0;
     }
     queueInput(event);
 }

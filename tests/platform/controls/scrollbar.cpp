@@ -70,6 +70,33 @@ TEST("a dragged box follows the pointer and stays where it is dropped")
     }
 }
 
+TEST("the wheel moves the bar beside the window under the pointer, else one further out")
+{
+    enum { UP = 4, DOWN = 5 };
+    const std::string up = "vscroll7:1@0 vscroll7:1@0 vscroll7:1@0 vscroll7:7@0";
+    const std::string down = "vscroll7:2@0 vscroll7:2@0 vscroll7:2@0 vscroll7:7@0";
+    ControlOwner owner;
+    TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_VERT, UPRIGHT, 7, &DATA);
+    TestControl view(owner, CLASS_BUTTON, "", 0, {40, 20, 200, 200}, 8);
+    auto turned = [](int32_t direction) {
+        ControlLog::taken();
+        testButton(direction, true);
+        testButton(direction, false);
+        CHECK(testRun());
+        return ControlLog::taken();
+    };
+    for (WindowHandle window : {WindowHandle(view), WindowHandle(bar), WindowHandle(owner)}) {
+        pointTo(window, {5, 5});
+        CHECK_EQUAL(turned(UP), up);
+        CHECK_EQUAL(turned(DOWN), down);
+    }
+    WinEnableWindow(bar, false);
+    CHECK_EQUAL(turned(UP), "");
+    WinEnableWindow(bar, true);
+    WinShowWindow(bar, false);
+    CHECK_EQUAL(turned(UP), "");
+}
+
 TEST("positions stay in the range, and the control data is always the present state")
 {
     ControlOwner owner;

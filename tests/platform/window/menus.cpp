@@ -118,7 +118,7 @@ TEST("a choice by mouse tells the owner of every step, and posts its command las
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
 
-TEST("a press, a move and a release choose, too; a press elsewhere gives up")
+TEST("a press, a move and a release choose, too")
 {
     MenuFrame frame;
     frame.press(frame.bar, FILE_MENU, false);
@@ -137,10 +137,38 @@ TEST("a press, a move and a release choose, too; a press elsewhere gives up")
     CHECK(WinIsWindowShowing(frame.edit) && !WinIsWindowShowing(frame.file));
     frame.press(frame.edit, CUT); // can't be chosen
     CHECK(WinIsWindowShowing(frame.edit));
-    TestFrame::taken();
-    testClick(700, 500, 1);
+    strokes({"F10"});
+}
+
+TEST("a press elsewhere closes the menus and does there what it always does")
+{
+    MenuFrame frame;
+    TestWindow other("o", WINDOW_DESKTOP, {600, 400, 100, 100});
+    const PelPoint inside{250, 150}, elsewhere{650, 450}, nowhere{750, 50};
+    for (const char* keys : {"F10", "Alt+f"}) {
+        check::Case label(keys);
+        const std::string closed =
+            *keys == 'F' ? "select:ffff end:8005" : "select:ffff end:10 select:ffff end:8005";
+        for (PelPoint at : {inside, nowhere, elsewhere}) {
+            WinSetFocus(WINDOW_DESKTOP, frame);
+            strokes({keys});
+            TestFrame::taken();
+            Recorder::taken();
+            testClick(at.x, at.y, 1);
+            CHECK(testRun());
+            CHECK_EQUAL(TestFrame::taken(), closed);
+            CHECK_EQUAL(Recorder::taken().substr(0, 6), at.x == elsewhere.x ? "o:down" : "");
+        }
+    }
+    WinSetFocus(WINDOW_DESKTOP, frame);
+    strokes({"Alt+f", "Escape"}); // the bar still has the highlight
+    PelRect close;
+    WinQueryWindowRect(frame.part(FID_MINMAX), &close);
+    close.left = close.right * 2 / 3;
+    const PelPoint at = middleOf(frame.part(FID_MINMAX), &close);
+    testClick(at.x, at.y, 1);
     CHECK(testRun());
-    CHECK_EQUAL(TestFrame::taken(), "select:ffff end:20 select:ffff end:8005");
+    CHECK(!WinIsWindow(0, frame));
 }
 
 TEST("menus are used by keys alone")
