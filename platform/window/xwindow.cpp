@@ -117,7 +117,6 @@ bool XWindow::makeRoom(PelSize size)
         return false;
     }
     uint32_t* pels = static_cast<uint32_t*>(made);
-    std::fill_n(pels, count, systemColor(SYSCLR_WINDOW)); // until it is painted
     for (size_t y = 0; y < static_cast<size_t>(surface->height); ++y)
         std::copy_n(memory + y * room.cx, surface->width, pels + y * larger.cx);
     freeRoom();
@@ -154,6 +153,11 @@ void XWindow::resizePicture()
     std::lock_guard drawing(surface->lock);
     if ((size.cx > room.cx || size.cy > room.cy) && !makeRoom(size))
         return; // the picture stays smaller than the window
+    for (int32_t y = 0; y < size.cy; ++y) { // what is new, until it is painted
+        const int32_t known = y < surface->height ? std::min(surface->width, size.cx) : 0;
+        std::fill_n(memory + size_t{1} * y * room.cx + known, size.cx - known,
+                    systemColor(SYSCLR_WINDOW));
+    }
     surface->pixels = memory;
     surface->stride = room.cx;
     surface->width = size.cx;
