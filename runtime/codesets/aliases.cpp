@@ -1,5 +1,6 @@
 #include "runtime/codesets/aliases.hpp"
 #include "runtime/codesets/datafile.hpp"
+#include "runtime/locale/modulefiles.hpp"
 #include <string.h>
 
 struct Word

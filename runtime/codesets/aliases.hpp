@@ -1,7 +1,6 @@
 // Other names for code sets and converters, read from texts. Words are separated by white space and
 // a # starts a comment.
 #pragma once
-#include "runtime/locale/modulefiles.hpp"
 
 // The word behind another in a list of pairs, one on each line and ended by a semicolon. Empty
 // without such a pair, or without a list.

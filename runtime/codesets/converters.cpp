@@ -1,6 +1,8 @@
 #include "runtime/codesets/converters.hpp"
 #include "runtime/codesets/aliases.hpp"
 #include "runtime/codesets/datafile.hpp"
+#include "runtime/codesets/knownmodules.hpp"
+#include "runtime/locale/modulefiles.hpp"
 #include <errno.h>
 
 static Converter* failToOpen(int error)
@@ -72,15 +74,42 @@ static Converter* read(Converter* (*readFile)(const char*), const ModulePath& di
     return ConversionNames::isFileName(file) ? readFile(pathOf(file)) : nullptr;
 }
 
+// Null when the converter refuses.
 static Converter* openObject(Converter& object, const ConversionNames& names)
 {
     ModulePath to = names.isToWide ? ModulePath() : names.to;
-    return object.open(&object, to.add(names.modifier), names.isFromWide ? "" : names.from);
+    Converter* const converter =
+        object.open(&object, to.add(names.modifier), names.isFromWide ? "" : names.from);
+    return converter == NO_CONVERTER ? nullptr : converter;
 }
 
 static bool takesModifiers(const Converter& object)
 {
     return object.header.version >= CONVERTER_VERSION && object.header.version & TAKES_MODIFIERS;
+}
+
+// Searches all directories. Null when none has anything for the two code sets.
+static Converter* findConverter(const ConversionNames& names)
+{
+    bool hasRefused = false;
+    for (LocaleFolders folders; folders.next();) {
+        if (Converter* object = read(loadObject, folders.pathOf("iconv/"), "", names)) {
+            if (*names.modifier && !takesModifiers(*object))
+                return failToOpen(EINVAL);
+            if (Converter* converter = openObject(*object, names)) {
+                keepKnownModule(names.key, object);
+                return converter;
+            }
+            hasRefused = true;
+        }
+        if (Converter* table = read(openTable, folders.pathOf("iconvTab/"), ".XLT", names)) {
+            if (!*names.modifier || table == NO_CONVERTER)
+                return table;
+            table->close(table);
+            return failToOpen(EINVAL);
+        }
+    }
+    return hasRefused ? failToOpen(EINVAL) : nullptr;
 }
 
 Converter* openConverter(const char* to, const char* from)
@@ -90,23 +119,11 @@ Converter* openConverter(const char* to, const char* from)
         return failToOpen(ENAMETOOLONG);
     if (!ConversionNames::isFileName(names.key))
         return failToOpen(EINVAL);
-    bool hasFailed = false;
-    for (LocaleFolders folders; folders.next();) {
-        if (Converter* object = read(loadObject, folders.pathOf("iconv/"), "", names)) {
-            if (*names.modifier && !takesModifiers(*object))
-                return failToOpen(EINVAL);
-            Converter* const converter = openObject(*object, names);
-            if (converter && converter != NO_CONVERTER)
-                return converter;
-            hasFailed = true;
-        }
-        if (Converter* table = read(openTable, folders.pathOf("iconvTab/"), ".XLT", names)) {
-            if (!*names.modifier || table == NO_CONVERTER)
-                return table;
-            table->close(table);
-            return failToOpen(EINVAL);
-        }
-    }
-    const bool isHalf = names.isToWide || names.isFromWide;
-    return hasFailed || isHalf ? failToOpen(EINVAL) : openPair(to, from);
+    Converter* const known = *names.modifier ? nullptr : findKnownModule(names.key);
+    Converter* converter = known ? openObject(*known, names) : nullptr;
+    if (!converter)
+        converter = findConverter(names);
+    if (converter)
+        return converter;
+    return names.isToWide || names.isFromWide ? failToOpen(EINVAL) : openPair(to, from);
 }

@@ -42,7 +42,8 @@ target_include_directories(locale_ja_JP PRIVATE ${tables})
 add_executable(makecodesets runtime/codesets/module/makecodesets.cpp)
 target_link_libraries(makecodesets PRIVATE orvik_flags)
 make_table(codesets.inc makecodesets)
-add_custom_command(OUTPUT ${folder}/iconv/iconv.lst COMMAND makecodesets ${folder})
+add_custom_command(OUTPUT ${folder}/iconv/iconv.lst COMMAND makecodesets ${folder}
+    DEPENDS makecodesets)
 add_library(codesets MODULE runtime/codesets/module/codesets.cpp ${tables}/codesets.inc
     ${folder}/iconv/iconv.lst)
 set_target_properties(codesets PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${folder}/iconv

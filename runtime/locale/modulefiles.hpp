@@ -8,13 +8,14 @@
 class ModulePath
 {
 public:
+    ModulePath() { *text = '\0'; }
     ModulePath& add(const char* part, size_t length);
     ModulePath& add(const char* part) { return add(part, strlen(part)); }
     ModulePath& addUpper(const char* part, size_t length);
     operator const char*() const { return text; }
 
 private:
-    char text[PATH_LIMIT] = "";
+    char text[PATH_LIMIT];
     size_t used = 0;
     bool isWhole = true;
 };

@@ -7,9 +7,9 @@ enum Utf8Result : int { NO_CHARACTER = -1, INCOMPLETE_CHARACTER = -2 };
 inline bool isSurrogate(char32_t character) { return character >= 0xD800 && character < 0xE000; }
 
 // The length of the text's first character, or why there is none.
-inline int decodeUtf8(char32_t& character, const char* text, size_t size)
+inline int decodeAnyUtf8(char32_t& character, const char* text, size_t size)
 {
-    uint8_t first = text[0];
+    const uint8_t first = text[0];
     character = first;
     if (first < 0x80)
         return 1;
@@ -30,20 +30,51 @@ inline int decodeUtf8(char32_t& character, const char* text, size_t size)
     return isValid ? static_cast<int>(length) : int{NO_CHARACTER};
 }
 
+// The same, quicker for characters of two and three bytes.
+inline int decodeUtf8(char32_t& character, const char* text, size_t size)
+{
+    const uint8_t first = text[0];
+    auto bitsOf = [text](int place) { return uint8_t(text[place]) ^ 0x80u; }; // below 64
+    if (first >= 0xC2 && first < 0xE0 && size >= 2 && bitsOf(1) < 64) {
+        character = (first & 0x1F) << 6 | bitsOf(1);
+        return 2;
+    }
+    if (first >= 0xE0 && first < 0xF0 && size >= 3 && (bitsOf(1) | bitsOf(2)) < 64) {
+        character = (first & 0xF) << 12 | bitsOf(1) << 6 | bitsOf(2);
+        if (character >= 0x800 && !isSurrogate(character))
+            return 3;
+    }
+    return decodeAnyUtf8(character, text, size);
+}
+
 // Writes a character and answers its length.
 inline int encodeUtf8(char* bytes, char32_t character)
 {
+    auto put = [&](int place, int first, int shift) {
+        bytes[place] = first | (place ? character >> shift & 0x3F : character >> shift);
+    };
     if (character < 0x80) {
-        *bytes = character;
+        put(0, 0, 0);
         return 1;
+    }
+    if (character < 0x800) {
+        put(0, 0xC0, 6);
+        put(1, 0x80, 0);
+        return 2;
     }
     if (isSurrogate(character))
         return NO_CHARACTER;
-    int length = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
-    for (int i = length - 1; i > 0; --i, character >>= 6)
-        bytes[i] = 0x80 | (character & 0x3F);
-    *bytes = (0xF00 >> length) | character;
-    return length;
+    if (character < 0x10000) {
+        put(0, 0xE0, 12);
+        put(1, 0x80, 6);
+        put(2, 0x80, 0);
+        return 3;
+    }
+    put(0, 0xF0, 18);
+    put(1, 0x80, 12);
+    put(2, 0x80, 6);
+    put(3, 0x80, 0);
+    return 4;
 }
 
 // Takes a character from a wide text, where some have two places.

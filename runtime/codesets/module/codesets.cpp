@@ -27,13 +27,17 @@ struct CodeSet
 struct NamedCodeSet
 {
     const char* name;
-    const CodeSet* codeSet; // null for UTF-8
+    const CodeSet* codeSet; // null for UTF-8, and for wide characters, whose name is empty
 };
 // Made by makecodesets.cpp
 #include "codesets.inc"
 
+// Each of these reads the character that a text begins with, and writes one; both answer its length
+// or a Utf8Result. Characters below 128 are units of the same value.
 struct Utf8
 {
+    using Unit = uint8_t;
+
     explicit Utf8(const CodeSet*) {}
     int decode(char32_t& character, const char* text, size_t size) const
     {
@@ -44,6 +48,8 @@ struct Utf8
 
 struct TableCode
 {
+    using Unit = uint8_t;
+
     explicit TableCode(const CodeSet* codeSet) : codeSet(*codeSet) {}
     int decode(char32_t& character, const char* text, size_t size) const
     {
@@ -67,151 +73,157 @@ struct TableCode
         bytes[1] = found;
         return 2;
     }
-    const CodeSet& codeSet;
+    const CodeSet codeSet;
 };
 
-// A wide character anywhere in memory.
-struct [[gnu::packed, gnu::may_alias]] WideUnit
+struct WideCharacters
 {
-    uint16_t value;
-    WideUnit& operator=(unsigned character)
+    using Unit = uint16_t;
+
+    explicit WideCharacters(const CodeSet*) {}
+    int decode(char32_t& character, const char* text, size_t size) const
     {
-        value = character;
-        return *this;
+        Unit first, second;
+        if (size < sizeof first)
+            return INCOMPLETE_CHARACTER;
+        memcpy(&first, text, sizeof first);
+        character = first;
+        if (!isSurrogate(first))
+            return sizeof first;
+        if (first >= 0xDC00)
+            return NO_CHARACTER;
+        if (size < sizeof first + sizeof second)
+            return INCOMPLETE_CHARACTER;
+        memcpy(&second, text + sizeof first, sizeof second);
+        character = 0x10000 + ((first - 0xD800) << 10) + (second - 0xDC00);
+        return second >= 0xDC00 && second < 0xE000 ? 4 : int{NO_CHARACTER};
     }
-    operator unsigned() const { return value; }
+    int encode(char* bytes, char32_t character) const
+    {
+        const bool isPair = character >= 0x10000;
+        const Unit units[2] = {
+            Unit(isPair ? 0xD800 + ((character - 0x10000) >> 10) : character),
+            Unit(0xDC00 + (character & 0x3FF)),
+        };
+        memcpy(bytes, units, isPair ? sizeof units : sizeof *units);
+        return isPair ? sizeof units : sizeof *units;
+    }
 };
 
-template <class Unit>
 struct Stretch
 {
-    Stretch(char* start, size_t size)
-        : next(reinterpret_cast<Unit*>(start)), end(next + size / sizeof(Unit))
-    {}
     size_t length() const { return end - next; }
 
-    Unit* next;
-    Unit* const end;
+    char* next;
+    char* const end;
 };
 
-// Copies ASCII, in parts that the compiler can do at once.
+// How many of the next eight units are ASCII.
+template <class Unit>
+static int countPlain(const char* text)
+{
+    constexpr uint64_t OTHER_BITS = sizeof(Unit) == 1 ? 0x8080808080808080 : 0xFF80FF80FF80FF80;
+    for (unsigned done = 0; done < 8; done += 8 / sizeof(Unit)) {
+        uint64_t units;
+        memcpy(&units, text + done * sizeof(Unit), sizeof units);
+        if (uint64_t others = units & OTHER_BITS)
+            return done + __builtin_ctzll(others) / (8 * sizeof(Unit));
+    }
+    return 8;
+}
+
 template <class To, class From>
-static void passPlain(Stretch<To>& out, Stretch<From>& in)
+static void copyEight(char* to, const char* from)
 {
-    enum : int { PART = 16 };
-    while (in.length() >= PART && out.length() >= PART) {
-        unsigned all = 0;
-        for (int i = 0; i < PART; ++i)
-            all |= in.next[i];
-        if (all >= 0x80)
-            break;
-        for (int i = 0; i < PART; ++i)
-            out.next[i] = in.next[i];
-        in.next += PART;
-        out.next += PART;
+    typedef From FromUnits [[gnu::vector_size(8 * sizeof(From))]];
+    typedef To ToUnits [[gnu::vector_size(8 * sizeof(To))]];
+    FromUnits units;
+    memcpy(&units, from, sizeof units);
+    const ToUnits copy = __builtin_convertvector(units, ToUnits);
+    memcpy(to, &copy, sizeof copy);
+}
+
+template <class To, class From>
+static void copyUnit(char* to, const char* from)
+{
+    From unit;
+    memcpy(&unit, from, sizeof unit);
+    const To copy = unit;
+    memcpy(to, &copy, sizeof copy);
+}
+
+// Copies ASCII as far as it goes.
+template <class To, class From>
+[[gnu::always_inline]] static inline void passPlain(Stretch& out, Stretch& in)
+{
+    for (int count = 8;
+         count == 8 && in.length() >= 8 * sizeof(From) && out.length() >= 8 * sizeof(To);) {
+        count = countPlain<From>(in.next);
+        if (count == 8)
+            copyEight<To, From>(out.next, in.next);
+        else
+            for (int i = 0; i < count; ++i)
+                copyUnit<To, From>(out.next + i * sizeof(To), in.next + i * sizeof(From));
+        in.next += count * sizeof(From);
+        out.next += count * sizeof(To);
     }
-    while (in.length() && out.length() && unsigned(*in.next) < 0x80)
-        *out.next++ = *in.next++;
 }
 
-// These answer why they stopped early, or 0.
-template <class Code>
-static int widen(const Code& code, Stretch<char>& in, Stretch<WideUnit>& out)
+// Answers why it stopped early, or 0.
+template <class To, class From>
+static int convertText(const To& to, const From& from, Stretch& out, Stretch& in,
+                       size_t& substitutes)
 {
-    while (passPlain(out, in), in.length()) {
+    while (in.length()) {
         char32_t character;
-        const int length = code.decode(character, in.next, in.length());
-        if (length < 0)
-            return length == INCOMPLETE_CHARACTER ? EINVAL : EILSEQ;
-        const bool isPair = character >= 0x10000;
-        if (out.length() < 1u + isPair)
-            return E2BIG;
-        if (isPair)
-            *out.next++ = 0xD800 + ((character - 0x10000) >> 10);
-        *out.next++ = isPair ? 0xDC00 + (character & 0x3FF) : character;
-        in.next += length;
-    }
-    return 0;
-}
-
-static int takeCharacter(char32_t& character, const Stretch<WideUnit>& in)
-{
-    character = in.next[0];
-    if (!isSurrogate(character))
-        return 1;
-    if (character >= 0xDC00)
-        return NO_CHARACTER;
-    if (in.length() < 2)
-        return INCOMPLETE_CHARACTER;
-    const char32_t second = in.next[1];
-    character = 0x10000 + ((character - 0xD800) << 10) + (second - 0xDC00);
-    return second >= 0xDC00 && second < 0xE000 ? 2 : int{NO_CHARACTER};
-}
-
-template <class Code>
-static int narrow(const Code& code, Stretch<WideUnit>& in, Stretch<char>& out, size_t& substitutes)
-{
-    while (passPlain(out, in), in.length()) {
-        char32_t character;
-        const int taken = takeCharacter(character, in);
+        const int taken = from.decode(character, in.next, in.length());
         if (taken < 0)
             return taken == INCOMPLETE_CHARACTER ? EINVAL : EILSEQ;
+
         char bytes[4];
-        const int found = code.encode(bytes, character);
-        const size_t length = found < 0 ? 1 : found;
-        if (found < 0)
-            bytes[0] = '?';
-        if (out.length() < length)
-            return E2BIG;
-        memcpy(out.next, bytes, length);
+        const bool hasRoom = out.length() >= sizeof bytes;
+        char* const place = hasRoom ? out.next : bytes;
+        int length = to.encode(place, character);
+        const bool isMissing = length < 0;
+        if (isMissing)
+            length = to.encode(place, '?');
+        if (!hasRoom) {
+            if (out.length() < size_t(length))
+                return E2BIG;
+            memcpy(out.next, bytes, length);
+        }
+        substitutes += isMissing;
         out.next += length;
         in.next += taken;
-        substitutes += found < 0;
+        if (character < 0x80)
+            passPlain<typename To::Unit, typename From::Unit>(out, in);
     }
     return 0;
 }
 
 struct CodeSetConverter : Converter
 {
-    const CodeSet* codeSet;
+    const CodeSet *to, *from;
 };
 
-template <class Unit>
-static void moveTo(const Stretch<Unit>& stretch, char** place, size_t* left)
+static void moveTo(const char* next, char** place, size_t* left)
 {
-    char* const next = reinterpret_cast<char*>(stretch.next);
     *left -= next - *place;
-    *place = next;
+    *place = const_cast<char*>(next);
 }
 
-template <class Code>
-static size_t convertToWide(Converter* self, char** in, size_t* inLeft, char** out, size_t* outLeft)
+template <class To, class From>
+static size_t convert(Converter* self, char** in, size_t* inLeft, char** out, size_t* outLeft)
 {
     if (!in || !*in)
         return 0;
-    Stretch<char> from(*in, *inLeft);
-    Stretch<WideUnit> to(*out, *outLeft);
-    const int error = widen(Code(static_cast<CodeSetConverter*>(self)->codeSet), from, to);
-    moveTo(from, in, inLeft);
-    moveTo(to, out, outLeft);
-    return error ? failConversion(self, error) : 0;
-}
-
-template <class Code>
-static size_t convertFromWide(Converter* self, char** in, size_t* inLeft, char** out,
-                              size_t* outLeft)
-{
-    if (!in || !*in)
-        return 0;
-    Stretch<WideUnit> from(*in, *inLeft);
-    Stretch<char> to(*out, *outLeft);
+    auto* const converter = static_cast<CodeSetConverter*>(self);
+    Stretch source = {*in, *in + *inLeft}, result = {*out, *out + *outLeft};
     size_t substitutes = 0;
-    int error = narrow(Code(static_cast<CodeSetConverter*>(self)->codeSet), from, to, substitutes);
-    moveTo(from, in, inLeft);
-    moveTo(to, out, outLeft);
-    const bool isHalfLeft = !error && *inLeft;
-    if (isHalfLeft)
-        error = EINVAL;
+    const int error =
+        convertText(To(converter->to), From(converter->from), result, source, substitutes);
+    moveTo(source.next, in, inLeft);
+    moveTo(result.next, out, outLeft);
     return error ? failConversion(self, error) : substitutes;
 }
 
@@ -229,21 +241,36 @@ static const NamedCodeSet* find(const char* name)
     return nullptr;
 }
 
-static Converter* open(Converter* object, const char* to, const char* from)
+using Conversion = size_t (*)(Converter*, char**, size_t*, char**, size_t*);
+
+template <class To>
+static Conversion conversionFrom(const NamedCodeSet& from)
 {
-    const bool isToWide = !*to;
-    const NamedCodeSet* const found = isToWide || !*from ? find(isToWide ? from : to) : nullptr;
+    return !*from.name     ? convert<To, WideCharacters>
+           : !from.codeSet ? convert<To, Utf8>
+                           : convert<To, TableCode>;
+}
+
+static Conversion conversionBetween(const NamedCodeSet& to, const NamedCodeSet& from)
+{
+    return !*to.name     ? conversionFrom<WideCharacters>(from)
+           : !to.codeSet ? conversionFrom<Utf8>(from)
+                         : conversionFrom<TableCode>(from);
+}
+
+static Converter* open(Converter* object, const char* toName, const char* fromName)
+{
+    const NamedCodeSet *const to = find(toName), *const from = find(fromName);
     auto* const converter =
-        found ? static_cast<CodeSetConverter*>(malloc(sizeof(CodeSetConverter))) : nullptr;
+        to && from ? static_cast<CodeSetConverter*>(malloc(sizeof(CodeSetConverter))) : nullptr;
     if (!converter) {
-        object->error = found ? ENOMEM : EINVAL;
+        object->error = to && from ? ENOMEM : EINVAL;
         return NO_CONVERTER;
     }
-    const CodeSet* const codeSet = found->codeSet;
-    const auto convert = isToWide ? (codeSet ? convertToWide<TableCode> : convertToWide<Utf8>)
-                                  : (codeSet ? convertFromWide<TableCode> : convertFromWide<Utf8>);
-    static_cast<Converter&>(*converter) = {.convert = convert, .close = close};
-    converter->codeSet = codeSet;
+    static_cast<Converter&>(*converter) = {.convert = conversionBetween(*to, *from),
+                                           .close = close};
+    converter->to = to->codeSet;
+    converter->from = from->codeSet;
     return converter;
 }
 

@@ -21,8 +21,9 @@ struct CodeSet
     std::vector<std::string> names; // the usual one first
 };
 static const CodeSet wide = {nullptr, 1200, {"UCS-2", "UCS2", "UTF-16LE", "Mirex-1200"}};
+static const CodeSet utf8 = {nullptr, 1208, {"UTF-8", "UTF8", "Mirex-1208"}};
 static const CodeSet codeSets[] = {
-    {nullptr, 1208, {"UTF-8", "UTF8", "Mirex-1208"}},
+    utf8,
     {"ISO-8859-1", 819, {"ISO8859-1", "ISO-8859-1", "ISO_8859-1", "LATIN1", "Mirex-819"}},
     {"ISO-8859-15", 923, {"ISO8859-15", "ISO-8859-15", "ISO_8859-15", "LATIN9", "Mirex-923"}},
     {"CP437", 437, {"Mirex-437", "CP437"}},
@@ -124,7 +125,7 @@ static void printModuleTables()
     for (const CodeSet& codeSet : codeSets)
         if (codeSet.hostName)
             printTables(codeSet);
-    std::printf("static constexpr NamedCodeSet codeSets[] = {\n");
+    std::printf("static constexpr NamedCodeSet codeSets[] = {\n{\"\", nullptr},\n");
     for (const CodeSet& codeSet : codeSets)
         for (const std::string& name : codeSet.names)
             std::printf("{\"%s\", %s},\n", inCapitals(name).c_str(),
@@ -144,10 +145,11 @@ static void writeConverters(std::ofstream& list, const CodeSet& from, const Code
 static void writeLists(const std::string& directory)
 {
     std::ofstream converters(directory + "/iconv.lst");
-    for (const CodeSet& codeSet : codeSets) {
-        writeConverters(converters, codeSet, wide, "codesets");
-        writeConverters(converters, wide, codeSet, "codesets");
-    }
+    for (const CodeSet& codeSet : codeSets)
+        for (const CodeSet& unicode : {wide, utf8}) {
+            writeConverters(converters, codeSet, unicode, "codesets");
+            writeConverters(converters, unicode, codeSet, "codesets");
+        }
     std::ofstream wideNames(directory + "/ucs.als");
     for (const std::string& name : wide.names)
         wideNames << inCapitals(name) << '\n';

@@ -1,0 +1,45 @@
+#include "runtime/codesets/knownmodules.hpp"
+#include "runtime/core/crtsem.hpp"
+#include <stdlib.h>
+#include <string.h>
+
+struct KnownModule
+{
+    KnownModule* next;
+    Converter* object;
+    char* directories;
+    char* conversion;
+};
+static constinit KnownModule* modules = nullptr;
+static constinit CrtSem lock = {};
+
+static const char* directories()
+{
+    const char* list = getenv("LOCPATH");
+    return list ? list : "";
+}
+
+Converter* findKnownModule(const char* conversion)
+{
+    const char* const list = directories();
+    CrtSemGuard guard(lock);
+    for (const KnownModule* module = modules; module; module = module->next)
+        if (strcmp(module->conversion, conversion) == 0 && strcmp(module->directories, list) == 0)
+            return module->object;
+    return nullptr;
+}
+
+void keepKnownModule(const char* conversion, Converter* object)
+{
+    auto* const module = static_cast<KnownModule*>(malloc(sizeof(KnownModule)));
+    char *const list = strdup(directories()), *const name = strdup(conversion);
+    if (!module || !list || !name) {
+        free(module);
+        free(list);
+        free(name);
+        return;
+    }
+    CrtSemGuard guard(lock);
+    *module = {modules, object, list, name};
+    modules = module;
+}
