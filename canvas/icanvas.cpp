@@ -8,6 +8,10 @@
 #include "irecohdr.hpp"
 #include "platform/controls/static.h"
 
+constinit static ICanvas::Style currentDefaultStyle = ICanvas::classDefaultStyle;
+ICanvas::Style ICanvas::defaultStyle() { return currentDefaultStyle; }
+void ICanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
 ICanvas::ICanvas() : isOrdered(defaultOrdering() == behindSiblings)
 {
     ICanvasHandler::instance().handleEventsFor(this);

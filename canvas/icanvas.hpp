@@ -13,7 +13,8 @@ class ICanvas : public IControl
 public:
     using Style = IStyleOf<ICanvas>;
     static constexpr Style classDefaultStyle{0x80000000, 0};
-    static Style defaultStyle() { return classDefaultStyle; }
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
 
     ICanvas(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
             const Style& style = defaultStyle());

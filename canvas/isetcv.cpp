@@ -17,6 +17,10 @@
 constinit const INotificationId ISetCanvas::deckOrientationId = "ISetCanvas::deckOrientation";
 constinit const INotificationId ISetCanvas::textId = "ISetCanvas::text";
 
+constinit static ISetCanvas::Style currentDefaultStyle = ISetCanvas::classDefaultStyle;
+ISetCanvas::Style ISetCanvas::defaultStyle() { return currentDefaultStyle; }
+void ISetCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
 // Bits of the style of which one at most may be set.
 static constexpr std::uint32_t
     orientations = (ISetCanvas::horizontalDecks | ISetCanvas::verticalDecks).extendedBits(),

@@ -24,7 +24,8 @@ public:
     static constexpr Style decksByGroup{0,
                                         0x800}; // a deck begins at each child that starts a group
     static constexpr Style classDefaultStyle{0x80000000, 0x125};
-    static Style defaultStyle() { return classDefaultStyle; }
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
 
     static const INotificationId deckOrientationId, textId;
 
