@@ -2,7 +2,7 @@
 #include "iapp.hpp"
 #include "iexcept.hpp"
 #include "igbcache.hpp"
-#include "igrafctx.hpp"
+#include "igbitmap.hpp"
 #include "ihelpsrv.h"
 #include "ireslock.hpp"
 #include "iwindow.hpp"
@@ -175,9 +175,7 @@ IPointerHandle IResourceLibrary::loadMousePointer(unsigned long id, Boolean shar
 IBitmapHandle IResourceLibrary::tryToLoadBitmap(unsigned long id, const ISize& size,
                                                 Boolean shared) const
 {
-    const auto load = [&] {
-        return GpiLoadBitmap(IGraphicContext().handle(), handle(), id, size.width(), size.height());
-    };
+    const auto load = [&] { return IGBitmap::tryToLoadBitmap(id, handle(), size); };
     if (!shared)
         return load();
     return sharedPicture<IBitmapHandle>(bitmapRefTable(), id, fileName(), size, load);

@@ -1,0 +1,111 @@
+// Bitmaps as graphics: from resources, picture files, other bitmaps or what a context shows. They
+// can be turned, scaled and kept in files; one colour may be transparent.
+//
+//   IGBitmap logo("logo.gif");
+//   logo.setTransparentColor(IColor::white).moveTo({10, 10}).drawOn(context);
+#pragma once
+#include "icolor.hpp"
+#include "igraphic.hpp"
+#include "ireshndl.hpp"
+#include <array>
+
+class IImage;
+class IModuleHandle;
+class IResourceId;
+
+class IGBitmap : public IGraphic
+{
+public:
+    // The types of picture files. Reading also knows portable bit, grey and pixel maps.
+    enum ImageFormat : unsigned char { bmp, gif, pcx, tiff, targa, iff, xbitmap, sprite };
+    // How a display with few colours shows the others.
+    enum ViewOption : unsigned char { normal, errorDiffusion, halftone };
+    // What becomes of the rows and columns that a smaller target has no room for.
+    enum CompressMode : unsigned char { compressAnd, compressOr, compressIgnore };
+
+    // Shows the same bitmap.
+    explicit IGBitmap(const IBitmapHandle& bitmap);
+    // Without a library, from the application's user resource library.
+    explicit IGBitmap(unsigned long resourceId);
+    explicit IGBitmap(const IResourceId& resource);
+    // A picture file, of the type that its extension tells or of the given one.
+    explicit IGBitmap(const IString& fileName);
+    IGBitmap(const IString& fileName, ImageFormat format);
+    // Parts of a bitmap and of what a context shows.
+    IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOperation = copySource);
+    IGBitmap(const IGraphicContext& context, const IRectangle& area);
+    IGBitmap(const IGBitmap&) = delete;
+    IGBitmap& operator=(const IGBitmap&) = delete;
+
+    IGraphicContext& drawOn(IGraphicContext& context) const override;
+    // Only copying leaves out the transparent colour.
+    virtual IGraphicContext& drawOn(IGraphicContext& context, long rasterOperation) const;
+    // Any part of the bitmap, stretched to fill the target. The target's upper right pel belongs to
+    // it, the source's does not.
+    virtual IGraphicContext& drawOn(IGraphicContext& context, const IPoint& targetLowerLeft,
+                                    const IPoint& targetUpperRight, const IPoint& sourceLowerLeft,
+                                    const IPoint& sourceUpperRight,
+                                    long rasterOperation = copySource,
+                                    CompressMode mode = compressIgnore) const;
+
+    virtual IGBitmap& writeToFile(const IString& fileName, ImageFormat format);
+    // That of the file that it came from.
+    virtual ImageFormat imageFormat() const { return format; }
+
+    // The corner at the origin's side.
+    virtual IGBitmap& moveTo(const IPoint& position) { return place = position, *this; }
+    virtual IPoint position() const { return place; }
+    virtual IGBitmap& sizeTo(const ISize& size);
+    virtual ISize size() const;
+
+    virtual IGBitmap& reflectHorizontally(); // left and right change places
+    virtual IGBitmap& reflectVertically();
+    virtual IGBitmap& transpose();
+    virtual IGBitmap& rotateBy270();
+    virtual IGBitmap& rotateBy180();
+    virtual IGBitmap& rotateBy90(); // clockwise
+
+    // All displays have all colours here: every option looks the same.
+    virtual IGBitmap& setViewOption(ViewOption option) { return view = option, *this; }
+    virtual ViewOption viewOption() const { return view; }
+
+    virtual IGBitmap& setTransparentColor(const IColor& color);
+    virtual IGBitmap& resetTransparentColor();
+    virtual IColor transparentColor() const;
+    virtual Boolean hasTransparentColor() const { return transparent.has_value(); }
+
+    virtual IBitmapHandle handle() const { return bitmap; }
+    // A mouse pointer, the caller's.
+    virtual IPointerHandle asPointerHandle() const;
+
+    // A new bitmap, the caller's.
+    static IBitmapHandle copyBitmap(const IBitmapHandle& bitmap);
+    // Bitmaps of a program or library, the caller's. Size 0 by 0 is the picture's own. One answers
+    // an empty handle when there is none, the other throws.
+    static IBitmapHandle tryToLoadBitmap(unsigned long id, const IModuleHandle& module,
+                                         const ISize& size = {});
+    static IBitmapHandle loadBitmap(unsigned long id, const IModuleHandle& module,
+                                    const ISize& size = {});
+
+private:
+    static constexpr long copySource = 0xCC;
+
+    void loadFile(const IString& fileName, int type);
+    IImage image() const;
+    // Shows the image from now on. The name is that of the file that it came from.
+    void show(const IImage& image, const IString& name = {});
+    template <class From>
+    IGBitmap& rearrange(const ISize& newSize, const From& from);
+    void cutOut() const;
+    // Points as the public form takes them.
+    IGraphicContext& draw(IGraphicContext& context, const std::array<IPoint, 4>& points,
+                          long rasterOperation, unsigned option) const;
+
+    IBitmapHandle bitmap;
+    IPoint place;
+    std::optional<IColor> transparent;
+    // White where the bitmap is transparent, and the bitmap with black there; made when needed.
+    mutable IBitmapHandle mask, opaquePart;
+    ViewOption view = normal;
+    ImageFormat format = bmp;
+};

@@ -1,0 +1,72 @@
+// A picture as numbers, to be changed and kept in files. Rows lie as the window system takes them:
+// from the bottom up, each filled to whole 32 bits, the leftmost pel in the highest bits.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <cstdlib>
+#include <memory>
+
+// Why a picture can't be read or written: the number of a message.
+struct IImageError
+{
+    unsigned long message;
+};
+
+class IImage
+{
+public:
+    // All pels 0. An error when it is empty or too large.
+    IImage(long width, long height, unsigned bits);
+
+    long width() const { return columns; }
+    long height() const { return rows; }
+    unsigned bits() const { return depth; } // 1, 4, 8 or 24
+    std::uint8_t* data() { return bytes.get(); }
+    const std::uint8_t* data() const { return bytes.get(); }
+    std::size_t dataSize() const { return static_cast<std::size_t>(stride * rows); }
+
+    // The number of a colour, or the colour itself at 24 bits: red, green and blue, red the
+    // highest.
+    std::uint32_t pel(long x, long y) const;
+    void setPel(long x, long y, std::uint32_t value);
+    std::uint32_t colorAt(long x, long y) const;
+    // Nearer to white than to black.
+    bool isLightAt(long x, long y) const;
+    std::array<std::uint32_t, 256> palette{};
+
+    // A picture of another size, whose pel at x, y is this one's at from(x, y), an array of two.
+    template <class From>
+    IImage rearranged(long newWidth, long newHeight, const From& from) const
+    {
+        IImage result(newWidth, newHeight, depth);
+        result.palette = palette;
+        for (long y = 0; y < newHeight; ++y)
+            for (long x = 0; x < newWidth; ++x) {
+                const auto [oldX, oldY] = from(x, y);
+                result.setPel(x, y, pel(oldX, oldY));
+            }
+        return result;
+    }
+
+private:
+    struct Free
+    {
+        void operator()(std::uint8_t* memory) const { std::free(memory); }
+    };
+
+    const std::uint8_t* row(long y) const { return bytes.get() + y * stride; }
+    std::uint8_t* row(long y) { return bytes.get() + y * stride; }
+
+    long columns, rows;
+    unsigned depth;
+    long stride;
+    // Only the pages that are written take memory: sizes from damaged files cost nothing.
+    std::unique_ptr<std::uint8_t[], Free> bytes;
+};
+
+// A number of some bits in a row of them, the first in the highest bits of a byte.
+inline unsigned packedNumber(const std::uint8_t* row, long index, unsigned bits)
+{
+    const unsigned long place = static_cast<unsigned long>(index) * bits;
+    return row[place / 8] >> (8 - bits - place % 8) & ((1u << bits) - 1);
+}

@@ -1,0 +1,86 @@
+#include "iimgfile.h"
+#include "istring.hpp"
+#include "runtel.hpp"
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+#include <strings.h>
+
+namespace {
+struct FileType
+{
+    const char* extensions[8];
+    IImage (*read)(IByteView file);
+    void (*write)(const IImage& image, IByteWriter& file);
+    unsigned depths[4]; // that it can hold
+};
+}
+
+static constexpr FileType types[] = {
+    {{"BMP", "VGA", "BGA", "RLE", "DIB", "RL4", "RL8"}, readBmp, writeBmp, {1, 4, 8, 24}},
+    {{"GIF"}, readGif, writeGif, {1, 4, 8}},
+    {{"PCX"}, readPcx, writePcx, {1, 4, 8, 24}},
+    {{"TIF", "TIFF"}, readTiff, writeTiff, {1, 4, 8, 24}},
+    {{"TGA", "VST", "AFI"}, readTarga, writeTarga, {8, 24}},
+    {{"IFF", "LBM"}, readIlbm, writeIlbm, {1, 4, 8, 24}},
+    {{"XBM"}, readXBitmap, writeXBitmap, {1}},
+    {{"SPR", "SPRITE"}, readSprite, writeSprite, {1, 4, 8}},
+    {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
+};
+
+static int typeOf(const char* name)
+{
+    const char* point = std::strrchr(name, '.');
+    if (point)
+        for (int type = 0; type < std::ssize(types); ++type)
+            for (const char* extension : types[type].extensions)
+                if (extension && strcasecmp(extension, point + 1) == 0)
+                    return type;
+    throw IImageError{268};
+}
+
+static IBytes contentsOf(const char* name)
+{
+    const int file = runtel::_open(name, runtel::READ_ONLY | runtel::BINARY);
+    if (file == -1)
+        throw IImageError{259};
+    IBytes contents;
+    std::uint8_t part[0x8000];
+    int length;
+    while ((length = runtel::_read(file, part, sizeof part)) > 0)
+        contents.insert(contents.end(), part, part + length);
+    runtel::_close(file);
+    if (length < 0)
+        throw IImageError{270};
+    return contents;
+}
+
+IImage readImageFile(const char* name, int& type)
+{
+    if (type == anyImageType)
+        type = typeOf(name);
+    return types[type].read(contentsOf(name));
+}
+
+void writeImageFile(const IImage& image, const char* name, int type)
+{
+    const FileType& fileType = types[type];
+    if (std::find(std::begin(fileType.depths), std::end(fileType.depths), image.bits()) ==
+        std::end(fileType.depths))
+        throw IImageError{261};
+
+    IByteWriter writer;
+    fileType.write(image, writer);
+    const int file =
+        runtel::_open(name, runtel::WRITE_ONLY | runtel::CREATE | runtel::TRUNCATE | runtel::BINARY,
+                      runtel::READABLE | runtel::WRITABLE);
+    if (file == -1)
+        throw IImageError{260};
+    const auto length = static_cast<unsigned>(writer.bytes.size());
+    const bool isWritten =
+        runtel::_write(file, writer.bytes.data(), length) == static_cast<int>(length);
+    if (runtel::_close(file) == 0 && isWritten)
+        return;
+    runtel::_unlink(name);
+    throw IImageError{271};
+}

@@ -1,0 +1,216 @@
+#include "iexcept.hpp"
+#include "igbcache.hpp"
+#include "igbitmap.hpp"
+#include "ireslib.hpp"
+#include "sheet.h"
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <unistd.h>
+
+// What a bitmap shows, put into a context of its size.
+static std::string pictureOf(const IGBitmap& bitmap)
+{
+    Sheet sheet(bitmap.size().width(), bitmap.size().height());
+    bitmap.drawOn(sheet);
+    return sheet.picture();
+}
+
+// Red at the lower left, blue to the right of it, black above.
+static IGBitmap corner()
+{
+    Sheet sheet(4, 3);
+    sheet.setPenColor(red).draw(IGLine({0, 0}, {0, 0}));
+    sheet.setPenColor(blue).draw(IGLine({1, 0}, {2, 0}));
+    sheet.setPenColor(IColor::black).draw(IGLine({0, 1}, {0, 1}));
+    return IGBitmap(sheet, IRectangle(0, 0, 4, 3));
+}
+
+TEST("bitmaps are turned, mirrored and scaled")
+{
+    CHECK_EQUAL(pictureOf(corner()), "\n....\n#...\nrbb.");
+    const struct
+    {
+        const char* name;
+        IGBitmap& (IGBitmap::*change)();
+        const char* picture;
+    } cases[] = {
+        {"reflectHorizontally", &IGBitmap::reflectHorizontally, "\n....\n...#\n.bbr"},
+        {"reflectVertically", &IGBitmap::reflectVertically, "\nrbb.\n#...\n...."},
+        {"rotateBy180", &IGBitmap::rotateBy180, "\n.bbr\n...#\n...."},
+        {"transpose", &IGBitmap::transpose, "\n...\nb..\nb..\nr#."},
+        {"rotateBy90", &IGBitmap::rotateBy90, "\nr#.\nb..\nb..\n..."},
+        {"rotateBy270", &IGBitmap::rotateBy270, "\n...\n..b\n..b\n.#r"},
+    };
+    for (const auto& [name, change, picture] : cases) {
+        check::Case label(name);
+        IGBitmap bitmap = corner();
+        (bitmap.*change)();
+        CHECK_EQUAL(pictureOf(bitmap), picture);
+    }
+    IGBitmap bitmap = corner();
+    CHECK_EQUAL(pictureOf(bitmap.sizeTo({8, 3})), "\n........\n##......\nrrbbbb..");
+    CHECK_EQUAL(pictureOf(bitmap.sizeTo({2, 1})), "\nrb");
+    CHECK_THROWS(IAccessError, bitmap.sizeTo({0, 5}));
+}
+
+TEST("one colour may be transparent, and the bitmap goes where it is put")
+{
+    Sheet sheet(6, 4);
+    sheet.setFillColor(blue).setDrawOperation(Bundle::fill);
+    sheet.draw(IGRectangle(IRectangle(0, 0, 5, 1)));
+    IGBitmap bitmap = corner();
+    bitmap.setTransparentColor(IColor::white).moveTo({1, 1}).drawOn(sheet);
+    CHECK_EQUAL(sheet.picture(), "\n......\n.#....\nbrbbbb\nbbbbbb");
+    bitmap.rotateBy180().moveTo({2, 0}).drawOn(sheet);
+    CHECK_EQUAL(sheet.picture(), "\n......\n.#.bbr\nbrbbb#\nbbbbbb");
+    CHECK(bitmap.containsPoint(sheet, {2, 0}) && !bitmap.containsPoint(sheet, {1, 0}));
+
+    sheet.wipe();
+    bitmap.resetTransparentColor().drawOn(sheet, {0, 0}, {5, 1}, {1, 1}, {4, 3});
+    CHECK_EQUAL(sheet.picture(), "\n......\n......\nbbbbrr\n....##");
+
+    sheet.wipe();
+    const CountingDownwards downwards;
+    sheet.setRecoordHeight(4);
+    corner().drawOn(sheet);
+    CHECK_EQUAL(sheet.picture(), "\n......\n#.....\nrbb...\n......");
+}
+
+TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
+{
+    unsigned long handle;
+    {
+        const IGBitmap bitmap = corner(), same(bitmap.handle());
+        const IGBitmap part(bitmap, {0, 0, 2, 2}), inverted(bitmap, {0, 0, 2, 2}, 0x33);
+        CHECK_EQUAL(pictureOf(part), "\n#.\nrb");
+        CHECK_EQUAL(pictureOf(inverted), "\n.#\n??");
+        handle = bitmap.handle();
+        CHECK(IResourceLibrary::bitmapRefTable().findByHandle(handle)->useCount == 2);
+        const IBitmapHandle copy = IGBitmap::copyBitmap(bitmap.handle());
+        CHECK_EQUAL(pictureOf(IGBitmap(copy)), pictureOf(bitmap));
+        CHECK(GpiDeleteBitmap(copy));
+
+        const IPointerHandle pointer = bitmap.asPointerHandle();
+        CHECK(pointer && WinDestroyPointer(pointer));
+    }
+    CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(handle));
+    CHECK_THROWS(IAccessError, IGBitmap(77ul));
+    CHECK_THROWS(IAccessError, IGBitmap(IBitmapHandle(5)).size());
+}
+
+// ---- Files
+
+struct TestFile
+{
+    explicit TestFile(const char* extension)
+        : name(std::filesystem::temp_directory_path() /
+               ("bitmaps" + std::to_string(getpid()) + "." + extension))
+    {}
+    ~TestFile() { std::filesystem::remove(name); }
+    std::string contents() const
+    {
+        std::ifstream file(name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void write(const std::string& contents) const
+    {
+        std::ofstream(name, std::ios::binary) << contents;
+    }
+    const std::string name;
+};
+
+// A picture with as many colours as the depth has, in every row another one in front.
+static IGBitmap colored(unsigned bits)
+{
+    const long width = 37, height = 21;
+    BitmapInfo info{.header = {.length = sizeof info.header,
+                               .width = width,
+                               .height = height,
+                               .planes = 1,
+                               .bits = static_cast<std::uint16_t>(bits)}};
+    std::string data(height * ((width * bits + 31) / 32 * 4), 0);
+    for (unsigned i = 0; i < data.size(); ++i)
+        data[i] = static_cast<char>(i % 5 ? i * 7 + i / 40 : 0);
+    for (unsigned i = 0; i < 256; ++i)
+        info.colors[i] = {static_cast<std::uint8_t>(i * 3), static_cast<std::uint8_t>(i * 16),
+                          static_cast<std::uint8_t>(255 - i), 0};
+    const IGraphicContext context;
+    return IGBitmap(IBitmapHandle(
+        GpiCreateBitmap(context.handle(), &info.header, BITMAP_WITH_DATA, data.data(), &info)));
+}
+
+static std::vector<std::int32_t> pelsOf(const IGBitmap& bitmap)
+{
+    const ISize size = bitmap.size();
+    const IGraphicContext sheet(size);
+    bitmap.drawOn(const_cast<IGraphicContext&>(sheet));
+    std::vector<std::int32_t> pels;
+    for (PelPoint point = {0, 0}; point.y < size.height(); ++point.y)
+        for (point.x = 0; point.x < size.width(); ++point.x)
+            pels.push_back(GpiQueryPel(sheet.handle(), &point));
+    return pels;
+}
+
+static const struct
+{
+    const char* extension;
+    IGBitmap::ImageFormat format;
+    std::vector<unsigned> depths;
+} fileTypes[] = {
+    {"bmp", IGBitmap::bmp, {1, 4, 8, 24}}, {"gif", IGBitmap::gif, {1, 4, 8}},
+    {"pcx", IGBitmap::pcx, {1, 4, 8, 24}}, {"tif", IGBitmap::tiff, {1, 4, 8, 24}},
+    {"TGA", IGBitmap::targa, {8, 24}},     {"iff", IGBitmap::iff, {1, 4, 8, 24}},
+    {"xbm", IGBitmap::xbitmap, {1}},       {"sprite", IGBitmap::sprite, {1, 4, 8}},
+};
+
+TEST("a picture comes back from a file as it was written")
+{
+    for (const auto& [extension, format, depths] : fileTypes) {
+        const TestFile file(extension);
+        for (unsigned bits : {1, 4, 8, 24}) {
+            check::Case label((std::string(extension) + " " + std::to_string(bits)).c_str());
+            IGBitmap written = colored(bits);
+            if (bits == 1) // else its colours are the context's
+                written.setGraphicBundle(
+                    Bundle().setPenColor(IColor::white).setBackgroundColor(IColor::black));
+            if (std::ranges::find(depths, bits) == depths.end()) {
+                std::filesystem::remove(file.name);
+                CHECK_THROWS(IAccessError, written.writeToFile(file.name.c_str(), format));
+                CHECK(!std::filesystem::exists(file.name));
+                continue;
+            }
+            written.writeToFile(file.name.c_str(), format);
+            const IGBitmap read(file.name.c_str());
+            CHECK_EQUAL(read.imageFormat(), format);
+            CHECK(read.size() == written.size() && pelsOf(read) == pelsOf(written));
+        }
+    }
+}
+
+TEST("damaged files are errors, and nothing worse")
+{
+    for (const auto& [extension, format, depths] : fileTypes) {
+        check::Case label(extension);
+        const TestFile file(extension);
+        for (unsigned bits : depths) {
+            colored(bits).writeToFile(file.name.c_str(), format);
+            const std::string whole = file.contents();
+            const unsigned step = whole.size() / 20 + 1;
+            for (unsigned place = 0; place < whole.size(); place += place < 64 ? 1 : step) {
+                std::string changed = whole;
+                changed[place] = static_cast<char>(~changed[place]);
+                for (const std::string& damaged : {whole.substr(0, place), changed}) {
+                    file.write(damaged);
+                    try {
+                        const IGBitmap bitmap(file.name.c_str(), format);
+                    } catch (const IException&) {
+                    }
+                }
+            }
+        }
+    }
+    CHECK_THROWS(IAccessError, IGBitmap("nowhere.bmp"));
+    CHECK_THROWS(IAccessError, IGBitmap("nowhere"));
+}
