@@ -5,6 +5,8 @@
 
 ExceptionContext fromHostContext(const ucontext_t& host);
 void toHostContext(const ExceptionContext& context, ucontext_t& host);
+// For who has called getcontext, which leaves most of the floating-point unit out.
+void addFloatState(ucontext_t& here);
 
 // In a handler of the host that runs a program's code: that may leave by a jump, or fault itself.
 void unblockSignals(const ucontext_t& place);

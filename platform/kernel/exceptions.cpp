@@ -65,6 +65,7 @@ ReturnCode DosRaiseException(ExceptionReport* report)
 {
     ucontext_t here;
     getcontext(&here);
+    addFloatState(here);
     if (!report->address)
         report->address = __builtin_return_address(0);
     ExceptionContext context = fromHostContext(here);

@@ -56,6 +56,12 @@ struct ExceptionReport
 
 enum ContextParts : uint32_t { CONTEXT_CONTROL = 1, CONTEXT_INTEGER = 2, CONTEXT_FLOAT = 4 };
 
+struct FloatRegister
+{
+    uint64_t mantissa;
+    uint16_t exponent; // the highest bit is the sign
+};
+
 struct ExceptionContext
 {
     uint32_t parts;
@@ -65,6 +71,10 @@ struct ExceptionContext
     uint64_t segments; // cs, gs, fs, ss, 16 bits each from the low end
     uint32_t mxcsr;
     uint16_t floatControl, floatStatus;
+    uint16_t floatTags; // two bits for each place, both set in an empty one
+    uint16_t floatOpcode;
+    uint64_t floatInstruction, floatOperand; // addresses
+    FloatRegister floatRegisters[8];         // from the top of their stack
 };
 
 enum ExceptionAnswer : int32_t { XCPT_CONTINUE_EXECUTION = -1, XCPT_CONTINUE_SEARCH = 0 };

@@ -7,11 +7,13 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#ifdef __SANITIZE_ADDRESS__
+#if defined __SANITIZE_ADDRESS__ || defined __SANITIZE_THREAD__
+#define WITH_SANITIZER
 #include <sanitizer/common_interface_defs.h>
 #endif
 
-enum : size_t { PAGE = 4096, FAULT_STACK_SIZE = 256 * 1024, STACK_GAP = 1 << 20 };
+enum : size_t { PAGE = 4096, STACK_GAP = 1 << 20 };
+enum : size_t { FAULT_STACK_SIZE = 320 * 1024, FAULT_STACK_GUARD = 64 * 1024 };
 
 // The processor's numbers for some traps.
 enum { GENERAL_PROTECTION = 13, PAGE_FAULT = 14, X87_FAULT = 16 };
@@ -103,10 +105,10 @@ void endBySignal(int signal)
     _exit(128 + signal);
 }
 
-// The address sanitizer reports the fault and would end the process with an exit code.
+// A sanitizer reports the fault and would end the process with an exit code.
 static void keepSignalForParent(int signal)
 {
-#ifdef __SANITIZE_ADDRESS__
+#ifdef WITH_SANITIZER
     static int last;
     last = signal;
     __sanitizer_set_death_callback([] { endBySignal(last); });
@@ -133,14 +135,39 @@ static bool isHandled(const siginfo_t& signal, ucontext_t& place)
     return true;
 }
 
+// Stays with the thread's id, for the next thread that gets it. Its lowest bytes catch an overflow.
+struct FaultStack
+{
+    char* memory;
+    stack_t previous;
+};
+static FaultStack faultStacks[THREAD_LIMIT];
+
+static char* allocateStack()
+{
+    void* memory = mmap(nullptr, FAULT_STACK_SIZE, PROT_READ | PROT_WRITE,
+                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_STACK, -1, 0);
+    if (memory == MAP_FAILED)
+        return nullptr;
+    mprotect(memory, FAULT_STACK_GUARD, PROT_NONE);
+    return static_cast<char*>(memory);
+}
+
+// As by a handler that fails whenever it is called. The host would start over at the stack's top.
+static bool isFaultStackFull(const void* address)
+{
+    const char* memory = faultStacks[currentThreadId()].memory;
+    return memory && address >= memory && address < memory + FAULT_STACK_GUARD;
+}
+
 static void takeFault(int number, siginfo_t* signal, void* place)
 {
     bool isSentByProgram = signal->si_code <= 0;
-    if (isSentByProgram)
+    bool isOfLayer = callingThread; // else it has no handlers
+    if (isSentByProgram || (isOfLayer && isFaultStackFull(signal->si_addr)))
         endBySignal(number);
 
     int savedError = errno;
-    bool isOfLayer = callingThread; // else it has no handlers
     if (!isOfLayer || !isHandled(*signal, *static_cast<ucontext_t*>(place))) {
         // Back on the thread, the fault happens again and the host deals with it.
         leaveKeyMode();
@@ -159,25 +186,6 @@ static void installHandlers()
         sigaction(signal, &action, &previousActions[signal]);
 }
 
-// Stays with the thread's id, for the next thread that gets it.
-struct FaultStack
-{
-    void* memory;
-    stack_t previous;
-};
-static FaultStack faultStacks[THREAD_LIMIT];
-
-// The lowest page catches an overflow of the fault stack itself.
-static void* allocateStack()
-{
-    void* memory = mmap(nullptr, FAULT_STACK_SIZE, PROT_READ | PROT_WRITE,
-                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_STACK, -1, 0);
-    if (memory == MAP_FAILED)
-        return nullptr;
-    mprotect(memory, PAGE, PROT_NONE);
-    return memory;
-}
-
 void catchFaults()
 {
     static pthread_once_t installed = PTHREAD_ONCE_INIT;
@@ -188,7 +196,7 @@ void catchFaults()
         own.memory = allocateStack();
     if (!own.memory)
         return;
-    stack_t stack = {static_cast<char*>(own.memory) + PAGE, 0, FAULT_STACK_SIZE - PAGE};
+    stack_t stack = {own.memory + FAULT_STACK_GUARD, 0, FAULT_STACK_SIZE - FAULT_STACK_GUARD};
     sigaltstack(&stack, &own.previous);
 }
 

@@ -8,6 +8,9 @@ bool isReadable(const void* address)
 {
     enum { UNKNOWN_ACTION = -1, MASK_SIZE = 8 };
     auto start = reinterpret_cast<uintptr_t>(address) & ~uintptr_t(MASK_SIZE - 1);
+    int savedError = errno;
     syscall(SYS_rt_sigprocmask, UNKNOWN_ACTION, start, nullptr, MASK_SIZE);
-    return errno != EFAULT;
+    bool answer = errno != EFAULT;
+    errno = savedError;
+    return answer;
 }

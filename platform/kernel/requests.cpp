@@ -85,6 +85,7 @@ ReturnCode doWhatIsAsked()
         return NO_ERROR;
     ucontext_t here;
     getcontext(&here);
+    addFloatState(here);
     return serve(self, here);
 }
 
@@ -106,16 +107,30 @@ static bool isStuckInHost(Thread& self, const ucontext_t& place)
     auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
     bool isWaiting = self.requests == TAKE_SIGNALS && !isInCriticalSection(self.second.id) &&
                      memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
-    self.vainInterruptions = isWaiting ? self.vainInterruptions + 1 : 0;
-    return self.vainInterruptions > PATIENCE;
+    self.waitingInterruptions = isWaiting ? self.waitingInterruptions + 1 : 0;
+    return self.waitingInterruptions > PATIENCE;
+}
+
+// What was asked may have been taken back before the thread came to it, or be asked again just now.
+static void stopInterrupting(const Thread& self)
+{
+    setTimer(self, false);
+    if (self.requests)
+        setTimer(self, true);
 }
 
 static void onInterruption(int, siginfo_t*, void* context)
 {
     Thread* self = callingThread;
     auto& place = *static_cast<ucontext_t*>(context);
-    if (!self || !self->requests || !(mayStopHere(*self, place) || isStuckInHost(*self, place)))
+    if (!self)
         return;
+    if (!self->requests)
+        return stopInterrupting(*self);
+    if (!mayStopHere(*self, place) && !isStuckInHost(*self, place)) {
+        ++self->vainInterruptions;
+        return;
+    }
     int savedError = errno;
     unblockSignals(place);
     serve(*self, place);
@@ -150,6 +165,7 @@ static ReturnCode ask(uint32_t id, Request request)
     bool lives = thread->hostId;
     if (lives && !thread->hasInterrupter && !makeTimer(*thread))
         return ERROR_SYSTEM_LIMIT;
+    thread->vainInterruptions = 0;
     thread->requests |= request;
     futexWake(thread->requests, EVERYBODY);
     if (lives)

@@ -18,7 +18,8 @@ struct Thread
     FutexWord requests;
     timer_t interrupter;
     bool hasInterrupter;
-    uint32_t vainInterruptions;
+    std::atomic<uint32_t> vainInterruptions; // since it was last asked
+    uint32_t waitingInterruptions;           // in a row, while it waited in the host's code
 
     // Of threads that the layer started.
     ThreadFunction function;

@@ -62,19 +62,18 @@ ReturnCode DosCreateThread(uint32_t* id, ThreadFunction function, void* argument
 }
 
 // The process ends once, on the first thread that asks for it. Asked for again from in there, as by
-// an exit function, it ends at once.
+// the destructor of a static object, it goes on ending, with the new result.
 [[noreturn]] static void endProcess(uint32_t result)
 {
     static std::atomic<uint32_t> endingThread;
+    const uint32_t self = currentThreadId();
     uint32_t first = 0;
-    if (endingThread.compare_exchange_strong(first, currentThreadId())) {
+    if (endingThread.compare_exchange_strong(first, self))
         unwindForEnd();
-        exit(result);
-    }
-    if (first == currentThreadId())
-        _exit(result);
-    for (;;)
-        pause();
+    else if (first != self)
+        for (;;)
+            pause();
+    exit(result);
 }
 
 void DosExit(ExitScope scope, uint32_t result)
@@ -95,15 +94,17 @@ ReturnCode DosKillThread(uint32_t id)
     return askThread(id, END_THREAD);
 }
 
-// A thread that is busy in the host's code stands still when it comes out of there; nobody waits
-// long for that.
+// A thread that is busy in the host's code stands still when it comes out of there: nobody waits
+// for that, nor for one that cannot be interrupted.
 static void awaitStanding(Thread& thread)
 {
-    enum { PATIENCE = 20 };
-    const Deadline soon(PATIENCE);
-    for (uint32_t seen; !((seen = thread.requests) & STANDING);)
-        if (futexWait(thread.requests, seen, soon) == ERROR_TIMEOUT)
-            return;
+    enum { VAIN_INTERRUPTIONS = 4, INTERVAL = 5, PATIENCE = 1000 };
+    const uint32_t life = thread.lives;
+    const Deadline end(PATIENCE);
+    uint32_t seen;
+    while (((seen = thread.requests) & (STAND_STILL | STANDING)) == STAND_STILL &&
+           thread.lives == life && thread.vainInterruptions < VAIN_INTERRUPTIONS && end.left())
+        futexWait(thread.requests, seen, Deadline(INTERVAL));
 }
 
 ReturnCode DosSuspendThread(uint32_t id)

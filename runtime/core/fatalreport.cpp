@@ -80,14 +80,38 @@ static void printRegisters(const ExceptionContext& context)
     printMessage(121, selector(1), noLimit, selector(3), noLimit);
 }
 
-// The platform tells the control words, and nothing of the registers' contents.
+// Empty ones are left out.
+static void printFloatRegisters(const ExceptionContext& context)
+{
+    enum : uint16_t { ALL_EMPTY = 0xFFFF, EMPTY = 3, SIGN = 0x8000 };
+    if (context.floatTags == ALL_EMPTY) {
+        printMessage(130);
+        return;
+    }
+    int top = context.floatStatus >> 11 & 7;
+    for (int i = 0; i < 8; ++i) {
+        if ((context.floatTags >> 2 * ((top + i) % 8) & EMPTY) == EMPTY)
+            continue;
+        auto [mantissa, exponent] = context.floatRegisters[i];
+        printMessage(128, NumberText::decimal(i), exponent & SIGN ? "-" : "+",
+                     NumberText::hex(exponent & ~SIGN, 4), NumberText::hex(mantissa >> 32, 8),
+                     NumberText::hex(mantissa & 0xFFFFFFFF, 8));
+    }
+}
+
 static void printFloatState(const ExceptionContext& context)
 {
-    NumberText noWord = NumberText::unknown(4), noOffset = NumberText::unknown(16);
+    NumberText noSelector = NumberText::unknown(4);
     printMessage(124);
-    printMessage(125, NumberText::hex(context.floatControl, 4), noWord, noOffset, noWord);
-    printMessage(126, NumberText::hex(context.floatStatus, 4), noWord, noOffset, noWord);
+    printMessage(125, NumberText::hex(context.floatControl, 4),
+                 NumberText::hex(context.floatTags, 4),
+                 NumberText::hex(context.floatInstruction, 16), noSelector);
+    printMessage(126, NumberText::hex(context.floatStatus, 4),
+                 NumberText::hex(context.floatOpcode, 4), NumberText::hex(context.floatOperand, 16),
+                 noSelector);
     printMessage(150, NumberText::hex(context.mxcsr, 8));
+    printMessage(127);
+    printFloatRegisters(context);
 }
 
 static NumberText addressText(const void* place)

@@ -56,6 +56,7 @@ static constexpr Fault integerOverflow = {XCPT_INTEGER_OVERFLOW, SIGFPE, INTEGER
 
 enum : int { FAULT_EXIT_CODE = 99, ABORT_EXIT_CODE = 3 };
 enum : uint64_t { OVERFLOW_FLAG = 0x800 };
+enum : uint32_t { INEXACT_MASKED = 0x1000 };
 enum : uint16_t { FLOAT_EXCEPTION_BITS = 0xFF, FLOAT_CONDITION_1 = 0x200 };
 
 static bool isSignal(int number) { return number >= SIGILL && number <= SIGBREAK; }
@@ -175,6 +176,7 @@ int32_t handleException(ExceptionReport* report, ExceptionRegistration* registra
         if (!deliver(SIGFPE, FLOAT_INEXACT))
             return reportFault(floatInexact, report, registration, context);
         context->floatStatus &= ~FLOAT_EXCEPTION_BITS;
+        context->mxcsr |= INEXACT_MASKED; // or the same instruction would fail again
         return XCPT_CONTINUE_EXECUTION;
     }
     if (report->number == XCPT_INTEGER_OVERFLOW) {

@@ -3,6 +3,7 @@
 #include <exception>
 #include <process.h>
 #include <signal.h>
+#include <stdio.h>
 #include <stdlib.h>
 #include <terminate.h>
 
@@ -54,6 +55,16 @@ CHILD(exitsTwice)
     atexit([] { exit(7); });
     exit(5);
 }
+CHILD(exitsFromDestructor)
+{
+    struct LastWord
+    {
+        ~LastWord() { exit(7); }
+    };
+    static LastWord word;
+    printf("still written");
+    exit(5);
+}
 CHILD(exitsOnTwoThreads)
 {
     atexit([] {
@@ -79,6 +90,7 @@ TEST(
         {"_exit", leavesWithoutCleaning, 5, ""},
         {"abort", aborts, 3, ""},
         {"exit within exit", exitsTwice, 7, ""},
+        {"exit within a static object's end", exitsFromDestructor, 7, "still written"},
         {"exit on two threads", exitsOnTwoThreads, 5, "finished"},
     };
     for (auto& row : cases) {
@@ -154,6 +166,11 @@ CHILD(crashesInHandler)
     signal(SIGSEGV, [](int) { readsFromNowhere(); });
     return readsFromNowhere();
 }
+CHILD(crashesWhileCalculating)
+{
+    __asm__ volatile("fld1");
+    return readsFromNowhere();
+}
 static volatile bool isEndless = true;
 static int goDeeper(int depth)
 {
@@ -177,6 +194,8 @@ TEST("a crash is reported and ends the program with code 99")
         {crashesInHandler, "while another exception was being handled", "in thread 0001"},
 #endif
         {fillsTheStack, "The stack is full", "in thread 0001"},
+        {crashesWhileCalculating, "ST0=+ Exponent=3FFF Mantissa=80000000 00000000",
+         "in thread 0001"},
     };
     for (auto& row : cases) {
         check::Case label(row.text);

@@ -127,6 +127,12 @@ TEST("each fault of the processor has its exception, again and again")
     }
 }
 
+#ifdef __SANITIZE_THREAD__
+// It takes any allocation in a handler of the host for a danger. These answer faults of code that
+// holds no lock.
+extern "C" const char* __tsan_default_options() { return "report_signal_unsafe=0"; }
+#endif
+
 static void useMissingAddress() { readThrough(nullptr); }
 
 // Called in a way that lets the compiler expect an exception.
