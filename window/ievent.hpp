@@ -9,7 +9,10 @@ class IEvent : public IVBase
 {
 public:
     IEvent(const IWindowHandle& window, unsigned long eventId, const IEventParameter1& parameter1,
-           const IEventParameter2& parameter2);
+           const IEventParameter2& parameter2)
+        : windowHandle(window), dispatchingWindowHandle(window), controlWindowHandle(window),
+          id(eventId), first(parameter1), second(parameter2)
+    {}
     IEvent(const IWindow* window, unsigned long eventId, const IEventParameter1& parameter1,
            const IEventParameter2& parameter2);
     ~IEvent() override = default;
@@ -28,9 +31,21 @@ public:
     IEventParameter2 parameter2() const { return second; }
     IEventResult result() const { return answer; }
 
-    IEvent& setHandle(const IWindowHandle& handle);
-    IEvent& setDispatchingHandle(const IWindowHandle& handle);
-    IEvent& setControlHandle(const IWindowHandle& handle);
+    IEvent& setHandle(const IWindowHandle& handle)
+    {
+        windowHandle = handle;
+        return *this;
+    }
+    IEvent& setDispatchingHandle(const IWindowHandle& handle)
+    {
+        dispatchingWindowHandle = handle;
+        return *this;
+    }
+    IEvent& setControlHandle(const IWindowHandle& handle)
+    {
+        controlWindowHandle = handle;
+        return *this;
+    }
     IEvent& setResult(const IEventResult& result)
     {
         answer = result;

@@ -46,6 +46,7 @@ struct IWindowData
     }
     // A walk may stand on the entry.
     void markRemoved(IHandlerEntry& entry) { entry.isRemoved = hasRemovedHandlers = true; }
+    void dropRemovedHandlers();
 
     IWindow* object; // null once it is deleted
     std::uint32_t flags;
@@ -77,8 +78,7 @@ public:
                const IExceptionLocation& destroyed);
 
 private:
-    bool call(IHandler& handler, IEvent& event, const IExceptionLocation& failure);
-    void reportDestroyed(IHandlerEntry& entry, IEvent& event, const IExceptionLocation& location);
+    bool callHandlers(IEvent& event);
     bool isConsumed(IException& exception, IEvent& event, const IExceptionLocation& location);
 
     IWindowData& window;

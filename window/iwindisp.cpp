@@ -6,7 +6,6 @@
 #include "iwindata.h"
 #include "iwinnhdr.hpp"
 #include <atomic>
-#include <exception>
 #include <utility>
 
 static constinit std::atomic<IWindowExceptionHook*> hook = nullptr;
@@ -89,50 +88,46 @@ IHandlerWalk::IHandlerWalk(IWindowData& window, const IHandlerWalk& running)
     ++position;
 }
 
+namespace {
+// Lets an event know the walk that it is on.
+struct OnItsWay
+{
+    OnItsWay(const IHandlerWalk*& place, const IHandlerWalk* walk)
+        : place(place), outer(std::exchange(place, walk))
+    {}
+    ~OnItsWay() { place = outer; }
+    const IHandlerWalk*& place;
+    const IHandlerWalk* outer;
+};
+}
+
 bool IHandlerWalk::offer(IEvent& event, const IExceptionLocation& failure,
                          const IExceptionLocation& destroyed)
+{
+    const OnItsWay onItsWay(event.walk, this);
+    for (;; ++position)
+        try {
+            return callHandlers(event);
+        } catch (IException& exception) {
+            if (!isConsumed(exception, event, position->handler ? failure : destroyed))
+                throw;
+        }
+}
+
+bool IHandlerWalk::callHandlers(IEvent& event)
 {
     for (const IWindowHandlerList::Iterator end; position != end; ++position) {
         IHandler* handler = position->handler;
         if (position->isRemoved)
             continue;
-        if (!handler)
-            reportDestroyed(*position, event, destroyed);
-        else if (handler->enabled && call(*handler, event, failure))
+        if (!handler) {
+            window.markRemoved(*position); // one report is enough
+            throw IInvalidRequest(IBase::messageText(56), 56, IException::recoverable);
+        }
+        if (handler->enabled && handler->dispatchHandlerEvent(event))
             return true;
     }
     return false;
-}
-
-// Once. The window is of use again then.
-void IHandlerWalk::reportDestroyed(IHandlerEntry& entry, IEvent& event,
-                                   const IExceptionLocation& location)
-{
-    window.markRemoved(entry);
-    IInvalidRequest exception(IBase::messageText(56), 56, IException::recoverable);
-    if (!isConsumed(exception, event, location))
-        throw exception;
-}
-
-bool IHandlerWalk::call(IHandler& handler, IEvent& event, const IExceptionLocation& failure)
-{
-    struct Running
-    {
-        Running(IEvent& event, const IHandlerWalk* walk)
-            : event(event), outer(std::exchange(event.walk, walk))
-        {}
-        ~Running() { event.walk = outer; }
-        IEvent& event;
-        const IHandlerWalk* outer;
-    } running(event, this);
-
-    try {
-        return handler.dispatchHandlerEvent(event);
-    } catch (IException& exception) {
-        if (!isConsumed(exception, event, failure))
-            throw;
-        return false;
-    }
 }
 
 bool IHandlerWalk::isConsumed(IException& exception, IEvent& event,
@@ -157,8 +152,15 @@ public:
     }
     ~IDispatchScope()
     {
-        if (isOutermost && window.object)
-            window.object->endDispatch();
+        if (isOutermost) {
+            window.set(IWindowData::dispatching, false);
+            if (window.hasRemovedHandlers)
+                window.dropRemovedHandlers();
+            if (window.has(IWindowData::deleteAfterDispatch)) {
+                window.set(IWindowData::deleteAfterDispatch | IWindowData::autoDelete, false);
+                delete window.object;
+            }
+        }
         window.removeUse();
     }
 
@@ -167,32 +169,26 @@ private:
     const bool isOutermost;
 };
 
-void IWindow::endDispatch()
+void IWindowData::dropRemovedHandlers()
 {
-    if (data->hasRemovedHandlers) {
-        IResourceLock lock(windowLock());
-        data->handlers->removeAll([](const IHandlerEntry& entry) { return entry.isRemoved; });
-        data->hasRemovedHandlers = false;
-    }
-    data->set(IWindowData::dispatching, false);
-    if (data->has(IWindowData::deleteAfterDispatch)) {
-        data->set(IWindowData::deleteAfterDispatch | IWindowData::autoDelete, false);
-        delete this;
-    }
+    IResourceLock lock(windowLock());
+    handlers->removeAll([](const IHandlerEntry& entry) { return entry.isRemoved; });
+    hasRemovedHandlers = false;
 }
 
-void IWindow::noteLayoutChange(const IEvent& event)
+static unsigned long layoutChangeBy(unsigned long parameter)
 {
-    if (event.eventId() == WM_SYSCOLORCHANGE)
-        setLayoutChanged(colorChanged);
-    if (event.eventId() != WM_PRESPARAMCHANGED)
-        return;
     static constexpr unsigned long reserved = 17, firstUserDefined = 0x8000;
-    const unsigned long parameter = event.parameter1();
-    if (parameter == PP_FONT || parameter == PP_FONTHANDLE)
-        setLayoutChanged(fontChanged);
-    else if (parameter != reserved && parameter != firstUserDefined)
-        setLayoutChanged(colorChanged);
+    switch (parameter) {
+    case PP_FONT:
+    case PP_FONTHANDLE:
+        return IWindow::fontChanged;
+    case reserved:
+    case firstUserDefined:
+        return 0;
+    default:
+        return IWindow::colorChanged;
+    }
 }
 
 // The window gets its old procedure back, which has the last word on the message.
@@ -215,35 +211,40 @@ IBase::Boolean IWindow::dispatch(IEvent& event)
 {
     IWindowData& data = *this->data;
     IDispatchScope scope(data);
-    if (event.eventId() != WM_DESTROY)
-        return tell(data, event);
-    // The window goes whatever its handlers do.
-    std::exception_ptr failure;
-    try {
-        tell(data, event);
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    if (data.object)
-        finishWindow(event);
-    if (failure)
-        std::rethrow_exception(failure);
-    return true;
+    return event.eventId() == WM_DESTROY ? tellLast(data, event) : tell(data, event);
 }
 
 // The handlers, and the observers after them.
 bool IWindow::tell(IWindowData& data, IEvent& event)
 {
+    static constexpr IExceptionLocation failure("iwindow2", "IWindow::dispatch(IEvent&)", 418);
+    static constexpr IExceptionLocation destroyed("iwindow2", "IWindow::dispatch(IEvent&)", 428);
     bool isHandled = false;
     if (data.handlers && !data.handlers->isEmpty())
-        isHandled = IHandlerWalk(data).offer(event, {"iwindow2", "IWindow::dispatch(IEvent&)", 418},
-                                             {"iwindow2", "IWindow::dispatch(IEvent&)", 428});
-    if (data.object)
-        noteLayoutChange(event);
-    if (data.object && event.eventId() != WM_MOUSEMOVE && isEnabledForNotification())
+        isHandled = IHandlerWalk(data).offer(event, failure, destroyed);
+    if (event.eventId() == WM_PRESPARAMCHANGED && data.object)
+        setLayoutChanged(layoutChangeBy(event.parameter1()));
+    if (event.eventId() == WM_SYSCOLORCHANGE && data.object)
+        setLayoutChanged(colorChanged);
+    if (event.eventId() != WM_MOUSEMOVE && data.notification && isEnabledForNotification())
         if (IWindowNotifyHandler* handler = data.notification->handler)
             handler->dispatchHandlerEvent(event);
     return isHandled;
+}
+
+// The window goes whatever its handlers do.
+bool IWindow::tellLast(IWindowData& data, IEvent& event)
+{
+    try {
+        tell(data, event);
+    } catch (...) {
+        if (data.object)
+            finishWindow(event);
+        throw;
+    }
+    if (data.object)
+        finishWindow(event);
+    return true;
 }
 
 IBase::Boolean IWindow::dispatchRemainingHandlers(IEvent& event, Boolean callDefault)

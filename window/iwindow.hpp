@@ -317,15 +317,13 @@ protected:
     static void removeFromWindowSet(IWindow* window);
 
 private:
-    friend class IDispatchScope;
+    friend class IHandler;
 
     explicit IWindow(std::uint32_t flags);
-    friend class IHandler;
     static void forgetHandler(IHandler* handler);
     bool tell(IWindowData& data, IEvent& event);
-    void noteLayoutChange(const IEvent& event);
+    bool tellLast(IWindowData& data, IEvent& event);
     void finishWindow(IEvent& event);
-    void endDispatch();
     void leaveParent();
     void releaseWindow();
     void windowDestroyed();

@@ -34,8 +34,9 @@ struct Counter : IHandler
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
         count += event.eventId() == message;
-        return false;
+        return takes;
     }
+    Boolean takes = false;
 };
 
 struct Window : IWindow
@@ -60,6 +61,7 @@ int main()
         std::vector<Counter> counters(handlers);
         for (Counter& counter : counters)
             counter.handleEventsFor(&window);
+        counters.front().takes = true; // the last one to see it
         const auto ours = [&] { window.sendEvent(message); };
 
 #ifdef WITH_QT

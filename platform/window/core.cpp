@@ -3,6 +3,7 @@
 
 std::mutex coreMutex;
 __thread MessageQueue* ownQueue;
+__thread Window* recentWindows[8];
 InputFocus inputFocus;
 
 namespace {
@@ -51,7 +52,12 @@ WindowHandle enterWindow(std::unique_ptr<Window> window)
     return window.release()->handle;
 }
 
-void removeWindow(Window& window) { core().windows.remove(window.handle); }
+void removeWindow(Window& window)
+{
+    core().windows.remove(window.handle);
+    if (findRecentWindow(window.handle))
+        recentPlaceOf(window.handle) = nullptr;
+}
 
 std::vector<WindowHandle> windowsOf(const MessageQueue& queue)
 {

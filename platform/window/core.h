@@ -1,6 +1,6 @@
 // What the files of the window system share: the windows, the queues, and the one lock that guards
-// both. A message takes the lock once, and nothing long happens under it. No program's code ever
-// runs while it is held: after a call into a window procedure, look every handle up again.
+// both. A message takes the lock once at most, and nothing long happens under it. No program's code
+// ever runs while it is held: after a call into a window procedure, look every handle up again.
 #pragma once
 #include "platform/graphics/area.h"
 #include "platform/graphics/surface.h"
@@ -32,7 +32,7 @@ struct Window
     WindowHandle handle;
     MessageQueue* queue = nullptr; // of the thread that owns it; null for desktop and object root
     const WindowClass* kind = nullptr;
-    WindowProcedure procedure = nullptr;
+    std::atomic<WindowProcedure> procedure = nullptr;
     uint32_t style = 0;
     uint16_t id = 0;
     WindowHandle owner = 0;
@@ -139,6 +139,16 @@ struct InputFocus
     PointerHandle shape = 0; // that the pointer has
 };
 extern InputFocus inputFocus;
+
+// Windows of the calling thread that it has lately sent messages to. It needs no lock for them:
+// only the thread itself destroys its windows.
+extern __thread Window* recentWindows[8] __attribute__((tls_model("initial-exec")));
+inline Window*& recentPlaceOf(WindowHandle handle) { return recentWindows[handle % 8]; }
+inline Window* findRecentWindow(WindowHandle handle)
+{
+    Window* recent = recentPlaceOf(handle);
+    return recent && recent->handle == handle ? recent : nullptr;
+}
 
 // All functions below need the lock.
 

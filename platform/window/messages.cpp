@@ -30,8 +30,10 @@ public:
     {
         innermost = this;
         ++window.calls;
-        if (paints)
+        if (paints) {
+            CoreLock lock(coreMutex);
             ++window.painting;
+        }
     }
     ~ProcedureScope()
     {
@@ -73,18 +75,20 @@ ClassData* classData(WindowHandle window)
     return target ? target->data.get() : nullptr;
 }
 
+static MessageWord callProcedure(Window& window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    if (window.silent)
+        return 0;
+    ProcedureScope scope(window, message);
+    return window.procedure.load(std::memory_order_relaxed)(window.handle, message, p1, p2);
+}
+
 MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
                           MessageWord p2)
 {
-    if (window.silent) {
-        lock.unlock();
-        return 0;
-    }
-    WindowProcedure procedure = window.procedure;
-    WindowHandle handle = window.handle;
-    ProcedureScope scope(window, message);
+    recentPlaceOf(window.handle) = &window;
     lock.unlock();
-    return procedure(handle, message, p1, p2);
+    return callProcedure(window, message, p1, p2);
 }
 
 // Releases the sender, also when an exception leaves the receiving procedure.
@@ -186,9 +190,13 @@ MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest reque
 
 MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
+    if (message > HIGHEST_MESSAGE)
+        return 0;
+    if (Window* recent = findRecentWindow(window))
+        return callProcedure(*recent, message, p1, p2);
     CoreLock lock(coreMutex);
     Window* receiver = findWindow(window);
-    if (!receiver || !receiver->queue || message > HIGHEST_MESSAGE)
+    if (!receiver || !receiver->queue)
         return 0;
     if (receiver->queue == ownQueue)
         return callProcedure(lock, *receiver, message, p1, p2);

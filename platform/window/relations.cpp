@@ -12,6 +12,8 @@ AnchorBlock WinQueryAnchorBlock(WindowHandle window)
     // Asked by error reports before anything else of the window system is up.
     if (window == WINDOW_DESKTOP || window == WINDOW_OBJECT)
         return currentThreadId();
+    if (findRecentWindow(window))
+        return ownQueue->thread;
     CoreLock lock(coreMutex);
     const Window* target = findWindow(window);
     return target ? target->queue->thread : 0;

@@ -75,7 +75,7 @@ void* WinQueryWindowPtr(WindowHandle window, int32_t index)
     Window* target = findWithWords(window);
     if (!target)
         return nullptr;
-    return index == QWP_PROCEDURE ? reinterpret_cast<void*>(target->procedure)
+    return index == QWP_PROCEDURE ? reinterpret_cast<void*>(target->procedure.load())
                                   : readWord<void*>(*target, index);
 }
 
@@ -135,7 +135,7 @@ WindowProcedure WinSubclassWindow(WindowHandle window, WindowProcedure procedure
         fail(WINERR_INVALID_PARAMETER);
         return nullptr;
     }
-    return std::exchange(target->procedure, procedure);
+    return target->procedure.exchange(procedure);
 }
 
 // Texts travel by message: a control may keep its own, and handlers watch them.
