@@ -20,7 +20,7 @@ struct CharmapOperations
         if (!text)
             return 0;
         int length = size ? Code::decode(found, text, size) : NO_CHARACTER;
-        if (length < 0 || found >= PAST_WIDE)
+        if (length < 0 || (character && found >= PAST_WIDE))
             return -1;
         if (character)
             *character = found;
@@ -45,7 +45,7 @@ struct CharmapOperations
         if (size)
             length = Code::KEEPS_STATE && state ? goOn(found, text, size, *state)
                                                 : Code::decode(found, text, size);
-        if (length >= 0 && found >= PAST_WIDE)
+        if (length >= 0 && character && found >= PAST_WIDE)
             length = NO_CHARACTER;
         if (length < 0) {
             *error = EILSEQ;

@@ -68,7 +68,7 @@ int BracketList::readCharacterMember()
 {
     wchar_t character = *at;
     int length = ofBytes ? 1 : readCharacter(&character, at);
-    if (length < 0)
+    if (length < 0 || (character == LONG_CHARACTER && length > 1))
         return REG_EMBCHAR;
     if (int error = addOne(characterWeight(collate, character), character))
         return error;

@@ -6,9 +6,8 @@
 class BracketList
 {
 public:
-    // The set has size() bytes, all zero.
+    // The set has a bit for every weight, all zero.
     BracketList(const CollateObject& collate, int flags);
-    size_t size() const { return (weights.largest - weights.smallest) / 8 + 1; }
     // A set of bytes serves for a list in which all is ASCII, too.
     bool isOfBytes(const uint8_t* set) const;
 
@@ -37,6 +36,7 @@ private:
     void add(int weight);
     void addOtherCase(wchar_t character);
     void negate();
+    size_t size() const { return (weights.largest - weights.smallest) / 8 + 1; } // of the set
     int lastCharacter() const { return collate.characters ? collate.largest : weights.largest; }
     bool isInRange(int weight) const
     {

@@ -1,5 +1,6 @@
 #include "runtime/regex/regcomp.hpp"
 #include "runtime/regex/bracketlist.hpp"
+#include "runtime/regex/weightset.hpp"
 
 // What the largest step writes, but for a bracket's list.
 enum : size_t { STEP_ROOM = 16 };
@@ -237,18 +238,23 @@ void RegexCompiler::takeBracket()
     if (isAfterLineEnd())
         return;
     BracketList list(collate, flags);
-    if (!code.makeRoom(STEP_ROOM + list.size()))
-        return fail(REG_ESPACE, at);
-    uint8_t* const set = &code[code.size()] + 1; // where the operand will be
-    memset(set, 0, list.size());
+    uint8_t members[WeightSet::WHOLE] = {};
     ++at;
-    if (int failure = list.read(at, set))
+    if (int failure = list.read(at, members))
         return fail(failure, at);
+    if (!code.makeRoom(STEP_ROOM + sizeof(WeightSet)))
+        return fail(REG_ESPACE, at);
     if (startsMatch)
-        list.findFirstBytes(set, result.re_map);
-    const bool isOfBytes = list.isOfBytes(set);
-    addAtom(isOfBytes ? RE_BYTESET : RE_WEIGHTSET);
-    code.extend(isOfBytes ? size_t{BYTESET_SIZE} : list.size());
+        list.findFirstBytes(members, result.re_map);
+    if (list.isOfBytes(members)) {
+        addAtom(RE_BYTESET);
+        code.putBytes(members, BYTESET_SIZE);
+        return;
+    }
+    addAtom(RE_WEIGHTSET);
+    auto& weights = reinterpret_cast<WeightSet&>(code[code.size()]);
+    weights.set(members);
+    code.extend(weights.size());
 }
 
 // May match nothing, so that a match can begin with what follows.

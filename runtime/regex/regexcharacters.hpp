@@ -9,12 +9,22 @@
 inline bool isAscii(uint8_t byte) { return byte < 0x80; }
 inline bool hasLongCharacters() { return _mb_cur_max > 1; }
 
+// Stands for those that a wide character cannot hold.
+enum : wchar_t { LONG_CHARACTER = 0xFFFF };
+
 // The bytes of the character that a text begins with: 0 at the text's end, -1 when it is none.
 inline int readCharacter(wchar_t* character, const uint8_t* text)
 {
     *character = *text;
-    return isAscii(*text) ? *text != 0
-                          : mbtowc(character, reinterpret_cast<const char*>(text), _mb_cur_max);
+    if (isAscii(*text))
+        return *text != 0;
+    auto* bytes = reinterpret_cast<const char*>(text);
+    if (int length = mbtowc(character, bytes, _mb_cur_max); length >= 0)
+        return length;
+    const int length = mblen(bytes, _mb_cur_max);
+    if (length > 0)
+        *character = LONG_CHARACTER;
+    return length;
 }
 
 // What is no character counts as one byte.

@@ -14,7 +14,7 @@ enum Opcode : uint8_t {
     RE_MBCHAR_PAIR,     // length, bytes, bytes of its other case
     RE_MBANY,           //
     RE_MBBACKREF_ICASE, // group
-    RE_WEIGHTSET,       // a bit for every collating weight
+    RE_WEIGHTSET,       // a WeightSet
     RE_ANY_NOTNL,       //
     RE_STRING,          // length, bytes
     RE_STRING_PAIRS,    // length, bytes each with its other case

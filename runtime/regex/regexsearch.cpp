@@ -1,4 +1,5 @@
 #include "runtime/regex/regexsearch.hpp"
+#include "runtime/regex/weightset.hpp"
 
 // Steps before a search looks at how long the text is, and steps for each byte of it before it
 // begins to remember.
@@ -191,7 +192,7 @@ size_t RegexSearch::operandSize(Opcode opcode, const uint8_t* operands) const
     case RE_BYTESET:
         return BYTESET_SIZE;
     case RE_WEIGHTSET:
-        return (expression.re_wmax - expression.re_wmin) / 8 + 1;
+        return WeightSet::at(operands).size();
     case RE_STRING:
     case RE_MBCHAR:
         return 1 + operands[0];
@@ -256,7 +257,7 @@ const uint8_t* RegexSearch::stepWeight(const uint8_t* set, const uint8_t* positi
     int length;
     uint16_t weight = elementWeight(collate, position, &length);
     bool isIn = *position && weight >= expression.re_wmin && weight <= expression.re_wmax &&
-                hasBit(set, weight - expression.re_wmin);
+                WeightSet::at(set).has(weight - expression.re_wmin);
     return isIn ? position + length : nullptr;
 }
 

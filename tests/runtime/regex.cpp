@@ -255,6 +255,9 @@ TEST("characters of several bytes are matched whole")
         {"[[=ä=]b]+", E, "caäb", "1-5"},
         {"(.*)b(.)", E, "a€äbö", "0-9 0-6 7-9"},
         {"\\(ä.\\)\\1", I, "äbÄB", "0-6 0-3"},
+        {"^.[^a]$", 0, "😀😀", "0-8"},
+        {"😀+", E, "a😀😀", "1-9"},
+        {"[😀]", 0, "😀", "error 14"}, // has no place in an order
     };
     for (const auto& row : cases) {
         check::Case label(row.pattern);

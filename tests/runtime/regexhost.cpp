@@ -2,6 +2,7 @@
 // the longest match there is; ours may end earlier. Everything else is the same.
 #include "check.h"
 #include "randomvalues.h"
+#include <locale.h>
 #include <regex.h>
 #include <stdio.h>
 #include <string.h>
@@ -19,14 +20,27 @@ extern "C" {
 int hostRegcomp(HostExpression*, const char*, int) __asm__("regcomp");
 int hostRegexec(const HostExpression*, const char*, size_t, HostMatch*, int) __asm__("regexec");
 void hostRegfree(HostExpression*) __asm__("regfree");
+char* hostSetlocale(int, const char*) __asm__("setlocale");
 }
+enum : int { HOST_LC_CTYPE = 0 };
 enum : int { HOST_NOTBOL = 1, HOST_NOTEOL = 2 };
+
+// What patterns and texts are made of, nine of each.
+struct Alphabet
+{
+    const char* atoms[9];
+    const char* characters[9];
+};
+static constexpr Alphabet ascii = {{"a", "a", "b", "b", "c", ".", "[ab]", "[^a]", "[b-c]"},
+                                   {"a", "a", "b", "b", "c", "A", "B", "d", "\n"}};
+static constexpr Alphabet unicode = {{"a", "ä", "ä", "€", "😀", ".", "[aä]", "[^ä]", "[[:alpha:]]"},
+                                     {"a", "ä", "ä", "Ä", "€", "€", "😀", "b", "\n"}};
 
 // Writes patterns that both understand alike.
 class PatternWriter
 {
 public:
-    explicit PatternWriter(Random& random) : random(random) {}
+    PatternWriter(Random& random, const Alphabet& alphabet) : random(random), alphabet(alphabet) {}
 
     const char* write(bool extended)
     {
@@ -60,10 +74,9 @@ private:
 
     void writeAtom(int depth)
     {
-        static const char* const atoms[] = {"a", "a", "b", "b", "c", ".", "[ab]", "[^a]", "[b-c]"};
         unsigned choice = random.below(depth > 0 && groups < 8 ? 14 : 9);
         if (choice < 9)
-            return put(atoms[choice]);
+            return put(alphabet.atoms[choice]);
         ++groups;
         putEither("(", "\\(");
         writeAlternatives(depth - 1);
@@ -80,27 +93,28 @@ private:
     }
 
     Random& random;
+    const Alphabet& alphabet;
     bool isExtended = true;
     int groups = 0;
     char pattern[10'000];
 };
 
-static void writeText(Random& random, char* text)
+static void writeText(Random& random, const Alphabet& alphabet, char* text)
 {
-    for (int length = random.below(14); length > 0; --length)
-        *text++ = "aabbcABd\n"[random.below(9)];
     *text = '\0';
+    for (int length = random.below(14); length > 0; --length)
+        strcat(text, alphabet.characters[random.below(9)]);
 }
 
-static void compare(const char* pattern, int flags, Random& random)
+static void compare(const char* pattern, int flags, Random& random, const Alphabet& alphabet)
 {
     HostExpression host;
     regex_t ours;
     CHECK_EQUAL(hostRegcomp(&host, pattern, flags), 0);
     CHECK_EQUAL(regcomp(&ours, pattern, flags), 0);
     for (int i = 0; i < 8; ++i) {
-        char text[20];
-        writeText(random, text);
+        char text[60];
+        writeText(random, alphabet, text);
         int ends = random.below(16);
         HostMatch expected;
         regmatch_t match;
@@ -121,19 +135,27 @@ static void compare(const char* pattern, int flags, Random& random)
 }
 
 // A pattern from one end of the text to the other leaves no choice where to end.
-TEST("generated patterns match what they match on the host")
+static void compareGenerated(const Alphabet& alphabet)
 {
     static constexpr int flags[] = {0, 0, REG_ICASE, REG_NEWLINE};
     Random random;
-    PatternWriter writer(random);
+    PatternWriter writer(random, alphabet);
     for (int i = 0; i < 3000; ++i) {
         bool isExtended = random.below(3) > 0;
         const char* pattern = writer.write(isExtended);
         check::Case label(pattern);
         int patternFlags = flags[random.below(4)] | (isExtended ? REG_EXTENDED : 0);
-        compare(pattern, patternFlags, random);
+        compare(pattern, patternFlags, random, alphabet);
         char whole[10'010];
         sprintf(whole, isExtended ? "^(%s)$" : "^\\(%s\\)$", pattern);
-        compare(whole, patternFlags, random);
+        compare(whole, patternFlags, random, alphabet);
     }
+}
+
+TEST("generated patterns match what they match on the host") { compareGenerated(ascii); }
+
+TEST("so do patterns with characters of several bytes")
+{
+    CHECK(setlocale(LC_ALL, "C.UTF-8") && hostSetlocale(HOST_LC_CTYPE, "C.UTF-8"));
+    compareGenerated(unicode);
 }
