@@ -40,6 +40,17 @@ private:
     const wchar_t* next;
 };
 
+// Characters that are taken more than once need not be decoded each time.
+class KnownText
+{
+public:
+    explicit KnownText(const unsigned* characters) : next(characters) {}
+    unsigned take() { return *next ? *next++ : 0; }
+
+private:
+    const unsigned* next;
+};
+
 // The weights of a text in one order.
 template <class Text>
 class Weights
@@ -167,7 +178,7 @@ void Key<wchar_t>::putWeight(unsigned weight)
 }
 
 template <class Character, class Text>
-size_t makeKey(const CollateObject& collate, Character* to, size_t size, Text text)
+size_t writeKey(const CollateObject& collate, Character* to, size_t size, Text text)
 {
     Key<Character> key(to, size);
     for (int order = 0; order <= collate.orders; ++order) {
@@ -178,6 +189,18 @@ size_t makeKey(const CollateObject& collate, Character* to, size_t size, Text te
             key.putWeight(weight);
     }
     return key.finish();
+}
+
+template <class Character, class Text>
+size_t makeKey(const CollateObject& collate, Character* to, size_t size, Text text)
+{
+    enum { MOST = 100 };
+    unsigned characters[MOST];
+    Text rest = text;
+    for (unsigned& character : characters)
+        if (!(character = rest.take()))
+            return writeKey(collate, to, size, KnownText(characters));
+    return writeKey(collate, to, size, text);
 }
 
 }

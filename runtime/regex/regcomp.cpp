@@ -27,7 +27,7 @@ int RegexCompiler::compile()
         takeNext();
     if (current)
         fail(REG_EPAREN, at);
-    if (!code.makeRoom(STEP_ROOM))
+    if (!code.makeRoom(STEP_ROOM + STOPS_SIZE))
         fail(REG_ESPACE, at);
     if (!error)
         finish();
@@ -50,6 +50,7 @@ void RegexCompiler::finish()
     groups[0].end = code.size();
     code.put(RE_MATCHED);
     result.re_len = code.size();
+    putStops();
     result.re_nsub = flags & REG_NOSUB ? 0 : groupCount;
 
     uint8_t* program = code.release();
@@ -58,6 +59,13 @@ void RegexCompiler::finish()
         result.re_sub_start[i] = program + groups[i].start;
         result.re_sub_end[i] = program + groups[i].end;
     }
+}
+
+// A search passes quickly over all other bytes.
+void RegexCompiler::putStops()
+{
+    for (int byte = 0; byte < 256; ++byte)
+        code.put(result.re_map[byte] || byte == '\0' || !isAscii(byte));
 }
 
 void RegexCompiler::takeNext()

@@ -64,6 +64,7 @@ private:
 
     void fail(int code, const uint8_t* place);
     void finish();
+    void putStops();
 
     const CollateObject& collate;
     regex_t& result;

@@ -1,5 +1,6 @@
 // The byte code that regcomp makes and regexec runs: an opcode and its operands, one after another.
 #pragma once
+#include <stddef.h>
 #include <stdint.h>
 
 enum Opcode : uint8_t {
@@ -25,6 +26,10 @@ enum Opcode : uint8_t {
     RE_ALT_END,         // group
     RE_MATCHED = 31,    //
 };
+
+// Behind the program: whether a search must look at a byte, because a match can begin there, the
+// text ends, or it is not ASCII.
+constexpr size_t STOPS_SIZE = 256;
 
 // Joined to the opcode of what is repeated. For a group that is its end.
 enum Repetition : uint8_t {

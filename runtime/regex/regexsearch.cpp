@@ -58,11 +58,14 @@ const uint8_t* RegexSearch::skipAll(const Repeated& unit, const uint8_t* positio
 
 const uint8_t* RegexSearch::findStart(const uint8_t* from) const
 {
-    const uint8_t* const map = expression.re_map;
+    const uint8_t* const stops = program + expression.re_len;
     for (;;) {
-        while (!map[*from] && static_cast<int8_t>(*from) > 0) // neither the end nor above ASCII
+        auto isStop = [&](int place) { return stops[from[place]]; };
+        while (!isStop(0) && !isStop(1) && !isStop(2) && !isStop(3))
+            from += 4;
+        while (!isStop(0))
             ++from;
-        if (map[*from])
+        if (expression.re_map[*from])
             return from;
         if (!*from)
             return nullptr;
