@@ -1,9 +1,8 @@
 #include "runtime/catalogs/catalogpaths.hpp"
-#include <ctype.h>
 #include <string.h>
 
 CatalogPaths::CatalogPaths(const char* templates, const char* localeName, const char* name)
-    : rest(templates),
+    : templates(templates),
       name(name), locale{localeName, strlen(localeName)}, language{localeName,
                                                                    strcspn(localeName, "_.")}
 {
@@ -18,16 +17,17 @@ CatalogPaths::CatalogPaths(const char* templates, const char* localeName, const 
 
 bool CatalogPaths::next()
 {
-    while (rest) {
-        const char* const start = rest;
-        const bool hasDrive = isalpha(static_cast<unsigned char>(*start)) && start[1] == ':';
-        const char* const behind = start + (hasDrive ? 2 : 0);
-        const char* const end = behind + strcspn(behind, ";:");
-        rest = *end ? end + 1 : nullptr;
-        if (start != end && expand(start, end))
+    while (templates.nextEntry()) {
+        const char* const start = templates.directory();
+        if (templates.length() == 0) {
+            current = name;
+            return true;
+        }
+        if (expand(start, start + templates.length()))
             return true;
     }
-    const bool isFirst = current != name;
+    const bool isFirst = !hasEnded;
+    hasEnded = true;
     current = name;
     return isFirst;
 }

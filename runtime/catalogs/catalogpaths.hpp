@@ -1,6 +1,6 @@
 // The places where a message catalogue may be.
 #pragma once
-#include <stddef.h>
+#include "runtime/core/pathlist.hpp"
 
 struct TextPart
 {
@@ -12,7 +12,7 @@ class CatalogPaths
 {
 public:
     // Templates are separated as in PATH. In them %N is the catalogue's name, %L the locale's, and
-    // %l, %t and %c are the locale's language, territory and code set.
+    // %l, %t and %c are the locale's language, territory and code set. An empty one is the name.
     CatalogPaths(const char* templates, const char* locale, const char* name);
 
     // Goes to the next place, the name itself being the last. False when there is none.
@@ -24,7 +24,8 @@ private:
     TextPart meaningOf(char letter) const;
     bool put(TextPart part);
 
-    const char* rest; // of the templates, null after the last
+    PathList templates;
+    bool hasEnded = false;
     const char* const name;
     TextPart locale, language, territory, codeSet;
     const char* current = nullptr;

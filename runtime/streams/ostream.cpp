@@ -98,7 +98,7 @@ ostream& ostream::putField(const char* text, long length, int prefixLength)
     return *this;
 }
 
-ostream& ostream::operator<<(const char* text)
+ostream& ostream::putText(const char* text)
 {
     return text ? putField(text, static_cast<long>(strlen(text))) : *this;
 }

@@ -88,6 +88,7 @@ TEST("catalogues are found by name and language")
         {"NLSPATH=%t-%c-%%%x%N;%l/%N", "LANG=xx_DE.850", "parts"},
         {"NLSPATH=fixed/x.cat", "LANG=de", "here"},
         {"NLSPATH=", "LANG=de", "here"},
+        {"NLSPATH=;%l/%N", "LANG=de", "here"},
     };
     for (const auto& row : cases) {
         check::Case label(row.paths);

@@ -51,7 +51,13 @@ public:
     }
     ostream& operator<<(signed char character) { return *this << static_cast<char>(character); }
     ostream& operator<<(unsigned char character) { return *this << static_cast<char>(character); }
-    ostream& operator<<(const char* text);
+    ostream& operator<<(const char* text)
+    {
+        /* The compiler counts texts that it knows. */
+        return text && __builtin_constant_p(__builtin_strlen(text))
+                   ? putText(text, static_cast<int>(__builtin_strlen(text)))
+                   : putText(text);
+    }
     ostream& operator<<(const signed char* text)
     {
         return *this << reinterpret_cast<const char*>(text);
@@ -97,6 +103,16 @@ protected:
 
 private:
     struct WholeNumber;
+
+    ostream& putText(const char* text);
+    ostream& putText(const char* text, int length)
+    {
+        if (!isPlain() || fieldWidth || format & (unitbuf | stdiosync))
+            return putField(text, length);
+        if (buffer->sputn(text, length) != length)
+            setstate(badbit);
+        return *this;
+    }
 
     int do_opfx();
     void do_osfx();
