@@ -9,7 +9,7 @@ IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& 
     track.track = line.asRECTL();
     track.boundary = reach.asRECTL();
     track.minimum = track.maximum = line.size().asSIZEL();
-    track.flags = TRACK_MOVE | TRACK_INSIDE;
+    track.flags = TF_MOVE | TF_INSIDE;
 
     const unsigned long style = canvas.style();
     canvas.setStyle(style & ~WS_CLIPCHILDREN);

@@ -77,7 +77,7 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
             frame->updateFormat();
         return offer(&IFrameHandler::activated);
     case WM_WINDOWPOSCHANGED:
-        if (event.parameter2() & POSCHANGED_ACTIVATED)
+        if (event.parameter2() & AWP_ACTIVATE)
             restoreOwner(event);
         return false;
 

@@ -18,8 +18,7 @@ void tellActive(WindowHandle topLevel, uint32_t changes)
         records[0] = records[1] = describe(*window);
         records[0].flags = changes;
     }
-    WinSendMsg(topLevel, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records),
-               POSCHANGED_ACTIVATED);
+    WinSendMsg(topLevel, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records), AWP_ACTIVATE);
 }
 
 namespace {

@@ -222,13 +222,13 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     const int32_t corner = scaled(20); // where two edges move together
     uint32_t edges = 0;
     if (x < corner)
-        edges = TRACK_LEFT;
+        edges = TF_LEFT;
     else if (x >= size.cx - corner)
-        edges = TRACK_RIGHT;
+        edges = TF_RIGHT;
     if (y < corner)
-        edges |= TRACK_BOTTOM;
+        edges |= TF_BOTTOM;
     else if (y >= size.cy - corner)
-        edges |= TRACK_TOP;
+        edges |= TF_TOP;
     return edges;
 }
 

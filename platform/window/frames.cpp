@@ -178,10 +178,9 @@ static void flash(WindowHandle window)
 
 static void showEdgePointer(uint32_t edges)
 {
-    const bool isHorizontal = edges & (TRACK_LEFT | TRACK_RIGHT);
-    const bool isVertical = edges & (TRACK_BOTTOM | TRACK_TOP);
-    const bool isRising =
-        edges == (TRACK_LEFT | TRACK_BOTTOM) || edges == (TRACK_RIGHT | TRACK_TOP);
+    const bool isHorizontal = edges & (TF_LEFT | TF_RIGHT);
+    const bool isVertical = edges & (TF_BOTTOM | TF_TOP);
+    const bool isRising = edges == (TF_LEFT | TF_BOTTOM) || edges == (TF_RIGHT | TF_TOP);
     const SystemPointer pointer = isHorizontal && isVertical
                                       ? isRising ? POINTER_SIZE_NESW : POINTER_SIZE_NWSE
                                   : isVertical ? POINTER_SIZE_NS
@@ -218,10 +217,10 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
 {
     switch (command) {
     case SC_SIZE:
-        WinSendMsg(window, WM_TRACKFRAME, TRACK_RIGHT | TRACK_BOTTOM, 0);
+        WinSendMsg(window, WM_TRACKFRAME, TF_RIGHT | TF_BOTTOM, 0);
         break;
     case SC_MOVE:
-        WinSendMsg(window, WM_TRACKFRAME, TRACK_MOVE, 0);
+        WinSendMsg(window, WM_TRACKFRAME, TF_MOVE, 0);
         break;
     case SC_MINIMIZE:
         return minimizeFrame(window);

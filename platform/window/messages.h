@@ -43,7 +43,7 @@ enum Message : uint32_t {
     WM_SAVEAPPLICATION = 0x3E,   //
     WM_TRANSLATEACCEL = 0x4B,    // QueueMessage, may be rewritten; non-zero: rewritten or taken
     WM_QUERYFOCUSCHAIN = 0x51,   // a FocusChainQuery; window
-    WM_WINDOWPOSCHANGED = 0x55,  // two WindowPosition, new then old; 0 or POSCHANGED_ACTIVATED
+    WM_WINDOWPOSCHANGED = 0x55,  // two WindowPosition, new then old; 0 or AWP_ACTIVATE
 
     WM_RENDERFMT = 0x60, // clipboard: a format is wanted
     WM_RENDERALLFMTS = 0x61,
@@ -351,7 +351,7 @@ enum FocusChainQuery : uint32_t {
     CHAIN_CONTAINS = 5, // is p2 the window itself or around it
 };
 
-enum : uint32_t { POSCHANGED_ACTIVATED = 0x80000 }; // p2 of WM_WINDOWPOSCHANGED
+enum : uint32_t { AWP_ACTIVATE = 0x80000 }; // p2 of WM_WINDOWPOSCHANGED
 
 enum ScrollCode : uint16_t {
     SCROLL_LINEUP = 1, // or left

@@ -80,7 +80,7 @@ bool WinSetHook(AnchorBlock, QueueHandle, int32_t kind, HelpHook hook, uint32_t)
 {
     if (!ownQueue)
         return fail(WINERR_NO_QUEUE);
-    if (kind != HOOK_HELP || !hook)
+    if (kind != HK_HELP || !hook)
         return fail(WINERR_INVALID_PARAMETER);
     ownQueue->helpHooks.push_back(hook);
     return true;
@@ -92,7 +92,7 @@ bool WinReleaseHook(AnchorBlock, QueueHandle, int32_t kind, HelpHook hook, uint3
         return fail(WINERR_NO_QUEUE);
     std::vector<HelpHook>& hooks = ownQueue->helpHooks;
     auto newest = std::find(hooks.rbegin(), hooks.rend(), hook);
-    if (kind != HOOK_HELP || newest == hooks.rend())
+    if (kind != HK_HELP || newest == hooks.rend())
         return fail(WINERR_NOT_FOUND);
     hooks.erase(std::next(newest).base());
     return true;

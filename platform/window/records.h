@@ -54,12 +54,12 @@ struct QueueMessage
 };
 
 enum TrackFlag : uint32_t {
-    TRACK_LEFT = 0x1,
-    TRACK_BOTTOM = 0x2,
-    TRACK_RIGHT = 0x4,
-    TRACK_TOP = 0x8,
-    TRACK_MOVE = 0xF,
-    TRACK_INSIDE = 0x80, // stays inside the boundary
+    TF_LEFT = 0x1,
+    TF_BOTTOM = 0x2,
+    TF_RIGHT = 0x4,
+    TF_TOP = 0x8,
+    TF_MOVE = 0xF,
+    TF_INSIDE = 0x80, // stays inside the boundary
 };
 
 struct TrackInfo

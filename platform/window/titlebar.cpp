@@ -74,7 +74,7 @@ void drag(WindowHandle window)
     if (!bar.pressed || abs(now.x - bar.pressedAt.x) + abs(now.y - bar.pressedAt.y) < scaled(3))
         return;
     release(window);
-    WinSendMsg(WinQueryWindow(window, QW_PARENT), WM_TRACKFRAME, TRACK_MOVE, 0);
+    WinSendMsg(WinQueryWindow(window, QW_PARENT), WM_TRACKFRAME, TF_MOVE, 0);
 }
 
 void maximizeOrRestore(WindowHandle frame)

@@ -162,17 +162,17 @@ void Tracking::follow(PelPoint pointer)
 {
     const int32_t dx = toGrid(pointer.x - grip.x, info.cxGrid);
     const int32_t dy = toGrid(pointer.y - grip.y, info.cyGrid);
-    const uint32_t edges = info.flags & TRACK_MOVE;
+    const uint32_t edges = info.flags & TF_MOVE;
     PelRect& r = info.track;
     r = start;
-    r.left += edges & TRACK_LEFT ? dx : 0;
-    r.right += edges & TRACK_RIGHT ? dx : 0;
-    r.bottom += edges & TRACK_BOTTOM ? dy : 0;
-    r.top += edges & TRACK_TOP ? dy : 0;
+    r.left += edges & TF_LEFT ? dx : 0;
+    r.right += edges & TF_RIGHT ? dx : 0;
+    r.bottom += edges & TF_BOTTOM ? dy : 0;
+    r.top += edges & TF_TOP ? dy : 0;
 
     const PelRect& limit = info.boundary;
-    const bool inside = info.flags & TRACK_INSIDE;
-    if (edges == TRACK_MOVE) {
+    const bool inside = info.flags & TF_INSIDE;
+    if (edges == TF_MOVE) {
         if (inside) {
             keepInside(r.left, r.right, limit.left, limit.right);
             keepInside(r.bottom, r.top, limit.bottom, limit.top);
@@ -181,10 +181,10 @@ void Tracking::follow(PelPoint pointer)
         if (inside)
             r = {std::max(r.left, limit.left), std::max(r.bottom, limit.bottom),
                  std::min(r.right, limit.right), std::min(r.top, limit.top)};
-        if (edges & (TRACK_LEFT | TRACK_RIGHT))
-            keepSize(r.left, r.right, edges & TRACK_LEFT, info.minimum.cx, info.maximum.cx);
-        if (edges & (TRACK_BOTTOM | TRACK_TOP))
-            keepSize(r.bottom, r.top, edges & TRACK_BOTTOM, info.minimum.cy, info.maximum.cy);
+        if (edges & (TF_LEFT | TF_RIGHT))
+            keepSize(r.left, r.right, edges & TF_LEFT, info.minimum.cx, info.maximum.cx);
+        if (edges & (TF_BOTTOM | TF_TOP))
+            keepSize(r.bottom, r.top, edges & TF_BOTTOM, info.minimum.cy, info.maximum.cy);
     }
     show();
 }

@@ -168,7 +168,7 @@ enum SystemColorIndex : int32_t {
     SYSCLR_LAST = -10,
 };
 
-enum : int32_t { HOOK_HELP = 5 };
+enum : int32_t { HK_HELP = 5 };
 enum HelpMode : int32_t { HELP_WINDOW = -2 };
 // True: dealt with.
 using HelpHook = bool (*)(int32_t mode, uint32_t topic, uint32_t subtopic,

@@ -89,7 +89,7 @@ void XHost::handle(const xcb_generic_event_t& event)
     case XCB_EXPOSE:
         return handleExpose(as<xcb_expose_event_t>(event));
     case XCB_CONFIGURE_NOTIFY:
-        return handlePlace(as<xcb_configure_notify_event_t>(event).window);
+        return handlePlace(as<xcb_configure_notify_event_t>(event));
     case XCB_PROPERTY_NOTIFY:
         return handleProperty(as<xcb_property_notify_event_t>(event));
     case XCB_CLIENT_MESSAGE:
@@ -209,12 +209,17 @@ void XHost::handleExpose(const xcb_expose_event_t& event)
         window->present();
 }
 
-void XHost::handlePlace(xcb_window_t id)
+void XHost::handlePlace(const xcb_configure_notify_event_t& event)
 {
-    if (id == root->root)
-        updateWorkAreas();
-    else
-        moved.insert(id);
+    if (event.window != root->root) {
+        moved.insert(event.window);
+        return;
+    }
+    {
+        CoreLock lock(coreMutex);
+        extent = {event.width, event.height};
+    }
+    updateWorkAreas();
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.
@@ -273,8 +278,28 @@ void XHost::followManager(xcb_window_t id, const PelRect& where)
 void XHost::updateWorkAreas()
 {
     std::vector<PelRect> areas = askWorkAreas();
+    {
+        CoreLock lock(coreMutex);
+        workAreas = std::move(areas);
+    }
+    for (const WindowHandle window : spreadMaximized())
+        queueInput({.kind = InputEvent::placed, .topLevel = window});
+}
+
+// Maximized windows fill the room that there is now.
+std::vector<WindowHandle> XHost::spreadMaximized()
+{
+    std::vector<WindowHandle> changed;
     CoreLock lock(coreMutex);
-    workAreas = std::move(areas);
+    for (const auto& [id, window] : windows) {
+        const Window* frame = findWindow(window->window);
+        const PelRect room = workArea(window->where);
+        if (frame && frame->has(WS_MAXIMIZED) && !window->isAt(room)) {
+            window->place(room);
+            changed.push_back(window->window);
+        }
+    }
+    return changed;
 }
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)

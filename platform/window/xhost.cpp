@@ -76,6 +76,7 @@ XHost* XHost::connect(Screen& screen)
     host.connection = connection;
     host.root = screenNumber(connection, number);
     host.height = host.root->height_in_pixels;
+    host.extent = {host.root->width_in_pixels, host.height};
     host.news = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     host.graphics = xcb_generate_id(connection);
     xcb_create_gc(connection, host.graphics, host.root->root, 0, nullptr);

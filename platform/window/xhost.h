@@ -55,6 +55,7 @@ public:
 
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
+    PelSize extent{}; // of the screen by now; under the core's lock
     xcb_gcontext_t graphics = 0;
     xcb_atom_t atoms[XA_COUNT]{};
     bool sharesMemory = false;
@@ -79,7 +80,7 @@ private:
     void handleKey(const xcb_key_press_event_t& event, bool down);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void handleExpose(const xcb_expose_event_t& event);
-    void handlePlace(xcb_window_t id);
+    void handlePlace(const xcb_configure_notify_event_t& event);
     void handleProperty(const xcb_property_notify_event_t& event);
     void handleState(xcb_window_t id);
     void handleMessage(const xcb_client_message_event_t& event);
@@ -88,6 +89,7 @@ private:
     void settlePlaces();
     void followManager(xcb_window_t id, const PelRect& where);
     void updateWorkAreas();
+    std::vector<WindowHandle> spreadMaximized();
     void presentAll();
     XWindow* find(xcb_window_t id) const; // under the core's lock
     WindowHandle handleOf(xcb_window_t id) const;

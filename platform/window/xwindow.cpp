@@ -140,24 +140,29 @@ void XWindow::freeRoom()
         munmap(memory, size_t{4} * room.cx * room.cy);
 }
 
+// What the picture gains looks like an empty window until it is painted.
+void XWindow::clearGained(PelSize size)
+{
+    for (int32_t y = 0; y < size.cy; ++y) {
+        const int32_t known = y < surface->height ? std::min(surface->width, size.cx) : 0;
+        std::fill_n(memory + size_t{1} * y * room.cx + known, size.cx - known,
+                    systemColor(SYSCLR_WINDOW));
+    }
+}
+
 void XWindow::resizePicture()
 {
-    // Beyond that nobody sees anything.
-    const int32_t widest = 2 * host.root->width_in_pixels;
-    const int32_t highest = 2 * host.root->height_in_pixels;
     const XRect r = rectOnHost(host, where);
-    const PelSize size{std::min<int32_t>(r.width, widest), std::min<int32_t>(r.height, highest)};
+    // Beyond that nobody sees anything.
+    const PelSize size{std::min<int32_t>(r.width, 2 * host.extent.cx),
+                       std::min<int32_t>(r.height, 2 * host.extent.cy)};
     if (size.cx == surface->width && size.cy == surface->height)
         return;
 
     std::lock_guard drawing(surface->lock);
     if ((size.cx > room.cx || size.cy > room.cy) && !makeRoom(size))
         return; // the picture stays smaller than the window
-    for (int32_t y = 0; y < size.cy; ++y) { // what is new, until it is painted
-        const int32_t known = y < surface->height ? std::min(surface->width, size.cx) : 0;
-        std::fill_n(memory + size_t{1} * y * room.cx + known, size.cx - known,
-                    systemColor(SYSCLR_WINDOW));
-    }
+    clearGained(size);
     surface->pixels = memory;
     surface->stride = room.cx;
     surface->width = size.cx;

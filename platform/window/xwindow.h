@@ -29,6 +29,7 @@ public:
 
 private:
     void describeToManager(XWindow* owner);
+    void clearGained(PelSize size);
     void resizePicture();
     bool makeRoom(PelSize size);
     void freeRoom();

@@ -205,7 +205,7 @@ TEST("a hidden frame without parts is tracked all the same")
     MessageWord answer = 0;
     source.on([&](uint32_t message, MessageWord, MessageWord) {
         if (message == WM_BUTTON1DOWN)
-            answer = WinSendMsg(dragged, WM_TRACKFRAME, TRACK_MOVE, 0);
+            answer = WinSendMsg(dragged, WM_TRACKFRAME, TF_MOVE, 0);
         return message == WM_BUTTON1DOWN;
     });
     CHECK(testRun());

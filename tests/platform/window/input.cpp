@@ -322,7 +322,7 @@ TEST("the user tracks a rectangle, inside its boundary, while timers go on")
                        .boundary = {0, 0, 300, 300},
                        .minimum = {50, 30},
                        .maximum = {50, 30},
-                       .flags = TRACK_MOVE | TRACK_INSIDE};
+                       .flags = TF_MOVE | TF_INSIDE};
         int ticks = 0;
         frame.on([&](uint32_t message, MessageWord, MessageWord) {
             if (message != WM_TIMER)

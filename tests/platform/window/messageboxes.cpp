@@ -92,7 +92,7 @@ static bool countHelp(int32_t mode, uint32_t topic, uint32_t, const PelRect*)
 TEST("help is asked of the thread's hooks while the box stays open")
 {
     openTestScreen();
-    CHECK(WinSetHook(0, QUEUE_CURRENT, HOOK_HELP, countHelp, 0));
+    CHECK(WinSetHook(0, QUEUE_CURRENT, HK_HELP, countHelp, 0));
     const uint32_t answer = show(MB_OKCANCEL | MB_HELP, 0, [](WindowHandle) {
         testStroke("F1");
         testStroke("h");
@@ -101,5 +101,5 @@ TEST("help is asked of the thread's hooks while the box stays open")
         testStroke("Escape");
     });
     CHECK_EQUAL(answer, DIALOG_CANCEL);
-    CHECK(WinReleaseHook(0, QUEUE_CURRENT, HOOK_HELP, countHelp, 0));
+    CHECK(WinReleaseHook(0, QUEUE_CURRENT, HK_HELP, countHelp, 0));
 }

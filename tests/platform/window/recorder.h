@@ -51,7 +51,7 @@ struct Recorder
             return std::to_string(lowHalf(p2));
         case WM_WINDOWPOSCHANGED: {
             const auto* position = reinterpret_cast<const WindowPosition*>(p1);
-            return std::to_string(position->flags) + (p2 & POSCHANGED_ACTIVATED ? "!" : "");
+            return std::to_string(position->flags) + (p2 & AWP_ACTIVATE ? "!" : "");
         }
         default:
             return "";
