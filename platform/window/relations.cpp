@@ -64,6 +64,14 @@ static void moveInto(Window& window, Window& parent)
     placeSpaces();
 }
 
+// Keys that nobody wants take this way up; it must not lead in a ring.
+static bool leadsTo(const Window* from, const Window& window)
+{
+    while (from && from != &window)
+        from = from->parent == &desktop() ? findWindow(from->owner) : from->parent;
+    return from;
+}
+
 bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
 {
     {
@@ -72,7 +80,7 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
         Window* around = findWindow(parent);
         if (!target || !target->queue || !around)
             return fail(WINERR_INVALID_WINDOW);
-        if (contains(*target, *around))
+        if (leadsTo(around == &desktop() ? findWindow(target->owner) : around, *target))
             return fail(WINERR_INVALID_PARAMETER);
         if (target->parent == around)
             return true;
@@ -90,6 +98,8 @@ bool WinSetOwner(WindowHandle window, WindowHandle owner)
     Window* itsOwner = findWindow(owner);
     if (!target || !target->queue || (owner && !itsOwner))
         return fail(WINERR_INVALID_WINDOW);
+    if (leadsTo(itsOwner, *target))
+        return fail(WINERR_INVALID_PARAMETER);
     target->owner = owner;
     if (itsOwner)
         itsOwner->isOwner = true;

@@ -222,6 +222,22 @@ TEST("exceptions pass through the window system and leave it in order")
     }
 }
 
+TEST("no window comes to hang on itself, by its parent or its owner")
+{
+    TestWindow one("1", WINDOW_DESKTOP, {0, 0, 100, 100}), two("2", WINDOW_DESKTOP, {});
+    TestWindow inOne("a", one, {}), inTwo("b", two, {});
+    CHECK(!WinSetOwner(one, one));
+    CHECK(WinSetOwner(one, inTwo));
+    CHECK(!WinSetOwner(two, inOne));
+    CHECK(!WinSetParent(two, inOne, true));
+    CHECK_EQUAL(WinSendMsg(inOne, WM_CHAR, KEY_VIRTUAL, halves(0, VK_TAB)), 0);
+
+    TestWindow owner("o", WINDOW_DESKTOP, {});
+    CHECK(WinSetOwner(inTwo, owner));
+    CHECK(WinSetParent(owner, inTwo, true));
+    CHECK(!WinSetParent(inTwo, WINDOW_DESKTOP, true));
+}
+
 TEST("wrong handles and absurd sizes get their answers")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
