@@ -20,6 +20,7 @@ enum ThreadRequest : uint32_t {
     REQUEST_DESTROY = 0x10000,
     REQUEST_UPDATE,
     REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
+    REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
 };
 MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request);
 

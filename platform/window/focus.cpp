@@ -32,6 +32,16 @@ struct FocusChange
 
 }
 
+static void tellFrames(WindowHandle from, WindowHandle to)
+{
+    const WindowHandle left = frameOf(from), entered = frameOf(to);
+    if (left != entered) {
+        notifyWindow(left, REQUEST_EMPHASIZE, from, 0);
+        from = 0;
+    }
+    notifyWindow(entered, REQUEST_EMPHASIZE, from, to);
+}
+
 // Whoever hears of it may move the focus on; what is no longer true is not told.
 static void tell(const FocusChange& change)
 {
@@ -44,6 +54,8 @@ static void tell(const FocusChange& change)
     }
     if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
         notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
+    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
+        tellFrames(change.oldFocus, change.newFocus);
 }
 
 static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)

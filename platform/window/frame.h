@@ -40,5 +40,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
 
 // Keys that nothing inside the frame wanted. True: used.
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2);
+// As the focus goes from one window in the frame to another; 0 stands for those outside.
+void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to);
 // Where the focus goes when the frame itself gets it; 0: it stays.
 WindowHandle focusHeirOf(WindowHandle frame);

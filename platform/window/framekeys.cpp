@@ -43,7 +43,7 @@ static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCo
 }
 
 // The push button with the focus looks like the default one; else the frame's own does.
-static void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
+void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
 {
     constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
     const WindowHandle own = WinQueryWindowULong(frame, QWL_DEFBUTTON);
@@ -55,20 +55,13 @@ static void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     WinSendMsg(after, BM_SETDEFAULT, 1, 0);
 }
 
-static void giveFocus(WindowHandle frame, WindowHandle item)
-{
-    const WindowHandle before = WinQueryFocus(WINDOW_DESKTOP);
-    WinSetFocus(WINDOW_DESKTOP, item);
-    moveEmphasis(frame, before, item);
-}
-
 // A client that is alone starts over at its own first item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
     const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
     const WindowHandle next = nextItem(frame, now, code);
     if (next || now)
-        giveFocus(frame, next ? next : now);
+        WinSetFocus(WINDOW_DESKTOP, next ? next : now);
     return next || now;
 }
 
@@ -78,7 +71,7 @@ static bool moveInGroup(WindowHandle frame, DialogItemCode code)
     const WindowHandle next = now ? nextItem(frame, now, code) : 0;
     if (!next || next == now)
         return false;
-    giveFocus(frame, next);
+    WinSetFocus(WINDOW_DESKTOP, next);
     if (dialogCode(next) & DLGC_RADIOBUTTON && !(windowStyle(next) & BS_NOCURSORSELECT))
         WinSendMsg(next, BM_CLICK, 0, 0);
     return true;
@@ -125,7 +118,7 @@ static bool useMnemonic(WindowHandle frame, uint32_t character)
         item = nextItem(frame, item, DLGITEM_NEXTTAB);
     if (!item)
         return true;
-    giveFocus(frame, item);
+    WinSetFocus(WINDOW_DESKTOP, item);
     if (!(code & DLGC_STATIC))
         WinSendMsg(item, BM_CLICK, 0, 0);
     return true;

@@ -2,6 +2,7 @@
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
+#include "platform/window/frame.h"
 #include "platform/window/painting.h"
 #include <time.h>
 
@@ -125,6 +126,9 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
         return WinUpdateWindow(handle);
     case REQUEST_TELL_ACTIVE:
         tellActive(handle, p1);
+        return 0;
+    case REQUEST_EMPHASIZE:
+        moveEmphasis(handle, p1, p2);
         return 0;
     default:
         return 0;

@@ -17,7 +17,7 @@ public:
     ~Item() { std::erase(items(), this); }
 
     int clicks = 0;
-    bool hasEmphasis = false;
+    bool hasEmphasis() const { return code == DLGC_DEFAULT; }
 
 private:
     static std::vector<Item*>& items()
@@ -39,14 +39,14 @@ private:
                     ++item->clicks;
                     return 0;
                 case BM_SETDEFAULT:
-                    item->hasEmphasis = p1;
+                    item->code = p1 ? DLGC_DEFAULT : DLGC_PUSHBUTTON;
                     return 0;
                 }
         return before(window, message, p1, p2);
     }
 
     static inline WindowProcedure before;
-    const uint32_t code;
+    uint32_t code;
     const char mnemonic;
 };
 
@@ -105,9 +105,17 @@ TEST("enter clicks the default button, which stands out until another has the fo
     WinSetWindowULong(frame, QWL_DEFBUTTON, ok);
     WinSetFocus(WINDOW_DESKTOP, ok);
     CHECK_EQUAL(focusAfter("Tab"), cancel);
-    CHECK(cancel.hasEmphasis && !ok.hasEmphasis);
+    CHECK(cancel.hasEmphasis() && !ok.hasEmphasis());
     CHECK_EQUAL(focusAfter("Tab"), field);
-    CHECK(!cancel.hasEmphasis && ok.hasEmphasis);
+    CHECK(!cancel.hasEmphasis() && ok.hasEmphasis());
+
+    // By the mouse or the program, too, and while the user is elsewhere.
+    WinSetFocus(WINDOW_DESKTOP, cancel);
+    CHECK_EQUAL(focusAfter("Return"), cancel);
+    CHECK_EQUAL(cancel.clicks, 1);
+    TestWindow other("other", WINDOW_DESKTOP, {0, 0, 10, 10});
+    WinSetFocus(WINDOW_DESKTOP, other);
+    CHECK(!cancel.hasEmphasis() && ok.hasEmphasis());
 }
 
 TEST("a mnemonic clicks its item, or leads to the one after its text")
