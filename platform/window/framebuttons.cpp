@@ -121,7 +121,8 @@ static MessageWord frameButtonsProcedure(WindowHandle window, uint32_t message, 
     FrameButtons& data = dataOf<FrameButtons>(window);
     switch (message) {
     case WM_CREATE:
-        data.buttons = *reinterpret_cast<const uint32_t*>(p1);
+        if (p1)
+            data.buttons = *reinterpret_cast<const uint32_t*>(p1);
         return 0;
     case WM_PAINT:
         paint(window);

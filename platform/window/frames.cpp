@@ -313,7 +313,8 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
             beginToShow(window, frame);
         return 0;
     case WM_WINDOWPOSCHANGED:
-        positionChanged(window, reinterpret_cast<const WindowPosition*>(p1));
+        if (p1)
+            positionChanged(window, reinterpret_cast<const WindowPosition*>(p1));
         return 0;
     case WM_TIMER:
         if (p1 == FLASH_TIMER)
