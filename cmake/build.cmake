@@ -60,11 +60,8 @@ function(orvik_library name)
         VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR} INSTALL_RPATH $ORIGIN)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
-    # Few bytes for each thread, found without a call. corvel has too many for a library that a running
-    # program loads.
-    if(NOT name STREQUAL corvel)
-        target_compile_options(${name} PRIVATE -ftls-model=initial-exec)
-    endif()
+    # Each has few bytes for a thread, found without a call.
+    target_compile_options(${name} PRIVATE -ftls-model=initial-exec)
     if(ARG_HIDDEN)
         target_compile_options(${name} PRIVATE -fvisibility=hidden)
     endif()

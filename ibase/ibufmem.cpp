@@ -41,7 +41,7 @@ struct SpareBlocksOwner
 };
 }
 
-[[gnu::tls_model("initial-exec")]] static constinit thread_local SpareBlocks spares;
+static constinit thread_local SpareBlocks spares;
 
 bool SpareBlocks::makePlaces()
 {

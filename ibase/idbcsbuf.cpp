@@ -296,7 +296,9 @@ IBuffer* IDBCSBuffer::flipCase(char firstLetter)
 {
     IBuffer* result = nullptr;
     for (unsigned position = 1; position <= length(); position += charLengthAt(position)) {
-        if (static_cast<unsigned char>(contents()[position - 1] - firstLetter) >= 26)
+        const bool isLetter =
+            static_cast<unsigned char>(contents()[position - 1] - firstLetter) < 26;
+        if (!isLetter || isLeadByteAt(position))
             continue;
         if (!result)
             result = changeable();

@@ -1,7 +1,7 @@
 #include "iobservr.hpp"
 #include "ireslock.hpp"
 #include "platform/kernel/threads.h"
-#include <vector>
+#include <algorithm>
 
 IObserver& IObserver::handleNotificationsFor(INotifier& notifier, const IEventData& data)
 {
@@ -27,7 +27,7 @@ void IObserverList::Cursor::invalidate() { position.invalidate(); }
 struct IObserverList::Delivery
 {
     explicit Delivery(IObserverList& list)
-        : list(&list), outer(list.deliveries), remaining(list.entries.begin(), list.entries.end())
+        : list(&list), outer(list.deliveries), receivers(list.currentReceivers())
     {
         list.deliveries = this;
     }
@@ -39,7 +39,7 @@ struct IObserverList::Delivery
 
     IObserverList* list; // null once it is deleted
     Delivery* outer;
-    std::vector<Entry> remaining;
+    const std::shared_ptr<Receivers> receivers;
     bool ended = false;
 };
 
@@ -84,6 +84,7 @@ IBase::Boolean IObserverList::add(IObserver& observer, const IEventData& data)
     const Hold hold(*this);
     entries.add({data, &observer});
     ++count;
+    unchangedReceivers.reset();
     return true;
 }
 
@@ -95,9 +96,7 @@ IObserver& IObserverList::observerAt(const Cursor& cursor) const
 void IObserverList::removeAt(Cursor& cursor)
 {
     const Hold hold(*this);
-    withdraw(entries.elementAt(cursor.position).observer);
-    entries.removeAt(cursor.position);
-    --count;
+    removeEntry(cursor.position);
 }
 
 void IObserverList::remove(IObserver& observer)
@@ -105,12 +104,8 @@ void IObserverList::remove(IObserver& observer)
     const Hold hold(*this);
     Entries::Cursor cursor(entries);
     for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
-        if (cursor.element().observer == &observer) {
-            withdraw(&observer);
-            entries.removeAt(cursor);
-            --count;
-            return;
-        }
+        if (cursor.element().observer == &observer)
+            return removeEntry(cursor);
 }
 
 void IObserverList::removeAll()
@@ -118,18 +113,37 @@ void IObserverList::removeAll()
     const Hold hold(*this);
     entries.removeAll();
     count = 0;
+    unchangedReceivers.reset();
     endDeliveries();
+}
+
+void IObserverList::removeEntry(Entries::Cursor& cursor)
+{
+    withdraw(entries.elementAt(cursor).observer);
+    entries.removeAt(cursor);
+    --count;
+    unchangedReceivers.reset();
 }
 
 // Keeps the deliveries in progress from calling an observer that goes.
 void IObserverList::withdraw(const IObserver* observer)
 {
-    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
-        for (Entry& entry : delivery->remaining)
-            if (entry.observer == observer) {
-                entry.observer = nullptr;
-                break;
-            }
+    const Receivers* done = nullptr;
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer) {
+        Receivers& receivers = *delivery->receivers;
+        auto entry = std::find_if(receivers.begin(), receivers.end(),
+                                  [=](const Entry& entry) { return entry.observer == observer; });
+        if (&receivers != done && entry != receivers.end())
+            entry->observer = nullptr;
+        done = &receivers;
+    }
+}
+
+const std::shared_ptr<IObserverList::Receivers>& IObserverList::currentReceivers()
+{
+    if (!unchangedReceivers)
+        unchangedReceivers = std::make_shared<Receivers>(entries.begin(), entries.end());
+    return unchangedReceivers;
 }
 
 void IObserverList::endDeliveries()
@@ -145,7 +159,7 @@ void IObserverList::notifyObservers(const INotificationEvent& event)
     const Hold hold(*this);
     Delivery delivery(*this);
     INotificationEvent delivered(event);
-    for (const Entry& entry : delivery.remaining) {
+    for (const Entry& entry : *delivery.receivers) {
         if (delivery.ended)
             return;
         if (!entry.observer)

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <vector>
 
 class ISharedResource;
 
@@ -28,6 +29,7 @@ class IObserverList : public IVBase
         IObserver* observer;
     };
     using Entries = ILinkedSequence<Entry>;
+    using Receivers = std::vector<Entry>;
 
 public:
     class Cursor : public IVBase
@@ -70,7 +72,9 @@ public:
 private:
     struct Delivery;
     class Hold;
+    void removeEntry(Entries::Cursor& cursor);
     void withdraw(const IObserver* observer);
+    const std::shared_ptr<Receivers>& currentReceivers();
     void endDeliveries();
 
     Entries entries;
@@ -79,4 +83,6 @@ private:
     std::once_flag resourceIsMade;
     std::shared_ptr<ISharedResource> resource;
     Delivery* deliveries = nullptr; // in progress, the innermost first
+    // What deliveries go through, as long as nobody comes or goes.
+    std::shared_ptr<Receivers> unchangedReceivers;
 };

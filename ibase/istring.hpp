@@ -33,6 +33,10 @@ struct ITextView
 template <class Type>
 concept ITextual = std::convertible_to<const Type&, ITextView>;
 
+// What counts and indexes of the standard library are.
+template <class Type>
+concept IWideNumber = std::integral<Type> &&(sizeof(Type) > sizeof(int));
+
 class IString
 {
 public:
@@ -86,6 +90,8 @@ public:
     const char& operator[](int position) const;
     char& operator[](unsigned position);
     char& operator[](int position);
+    const char& operator[](IWideNumber auto position) const { return at(*this, position); }
+    char& operator[](IWideNumber auto position) { return at(*this, position); }
 
     // Joining.
     IString& operator+=(const IString& other) { return append(other); }
@@ -96,6 +102,10 @@ public:
     IString operator+(const IString& other) && { return std::move(*this += other); }
     IString operator+(const char* other) && { return std::move(*this += other); }
     friend IString operator+(const char* left, const IString& right);
+    friend IString operator+(IString left, std::same_as<char> auto right)
+    {
+        return std::move(left += right);
+    }
 
     // Comparing, byte by byte.
     int compare(ITextView other) const { return buffer()->compare(other.data, other.length); }
@@ -325,6 +335,11 @@ private:
     }
     template <class Number>
     static IBuffer* decimal(Number number);
+    static auto& at(auto& string, auto position)
+    {
+        return std::in_range<unsigned>(position) ? string[static_cast<unsigned>(position)]
+                                                 : string[-1];
+    }
     IString& clear();
     void makeUnique();
     bool equals(const char* data, std::size_t length) const noexcept

@@ -7,6 +7,8 @@
 #include <cstdarg>
 #include <cstring>
 #include <ctime>
+#include <memory>
+#include <new>
 
 // What a reader on the other side of the queue gets is one line, with a prefix that says whose it
 // is. A thread collects its line here until it ends.
@@ -28,7 +30,14 @@ struct TraceQueueLine
 };
 }
 
-static constinit thread_local TraceQueueLine currentLine;
+// The calling thread's, null without memory.
+static TraceQueueLine* currentLine()
+{
+    static thread_local std::unique_ptr<TraceQueueLine> line;
+    if (!line)
+        line.reset(new (std::nothrow) TraceQueueLine);
+    return line.get();
+}
 
 void TraceQueueLine::put(char character)
 {
@@ -113,6 +122,9 @@ int traceQueuePrintf(const char* format, ...)
         return code == ERROR_QUEUE_NOT_FOUND ? 0 : -1;
     if (currentThreadId() >= THREADS_WITH_LINES)
         return 0;
+    TraceQueueLine* line = currentLine();
+    if (!line)
+        return -1;
 
     char text[LONGEST_TEXT + 1];
     va_list arguments;
@@ -126,9 +138,9 @@ int traceQueuePrintf(const char* format, ...)
     for (const char* character = text; character != text + length; ++character) {
         bool endsLine = *character == '\n' || *character == '\f';
         if (!endsLine)
-            currentLine.put(*character);
-        if (endsLine || currentLine.column >= LAST_COLUMN)
-            if (int failure = currentLine.flush(queue, ownerId))
+            line->put(*character);
+        if (endsLine || line->column >= LAST_COLUMN)
+            if (int failure = line->flush(queue, ownerId))
                 return failure;
     }
     return length;

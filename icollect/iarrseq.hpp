@@ -29,27 +29,41 @@ protected:
         std::destroy_at(slots + from);
     }
     void destroySlot(unsigned place) override { std::destroy_at(slots + place); }
+    void destroySlots() override
+    {
+        for (unsigned offset = 0; offset < this->span; ++offset)
+            std::destroy_at(slots + this->placeAt(offset));
+        this->span = 0;
+    }
     void enlarge(unsigned newSize) override
     {
-        std::vector<unsigned> places(this->span);
-        for (unsigned offset = 0; offset < this->span; ++offset)
-            places[offset] = this->placeAt(offset);
-        rebuild(newSize, places);
+        rebuild(newSize, this->span, [this](unsigned offset) { return this->placeAt(offset); });
     }
 
-    // A new array with the slots of the given places in their order; they are all the occupied
-    // ones.
-    void rebuild(unsigned newSize, const std::vector<unsigned>& places)
+    // A new array with all the occupied slots, in the order in which their places are given.
+    template <class PlaceOf>
+    void rebuild(unsigned newSize, unsigned count, PlaceOf placeOf)
     {
         Slot* newSlots = allocate(newSize);
-        for (std::size_t index = 0; index < places.size(); ++index) {
-            std::construct_at(newSlots + index, std::move(slots[places[index]]));
-            std::destroy_at(slots + places[index]);
+        unsigned made = 0;
+        try {
+            for (; made < count; ++made)
+                std::construct_at(newSlots + made, std::move_if_noexcept(slots[placeOf(made)]));
+        } catch (...) {
+            std::destroy_n(newSlots, made);
+            std::allocator<Slot>().deallocate(newSlots, newSize);
+            throw;
         }
+        for (unsigned index = 0; index < count; ++index)
+            std::destroy_at(slots + placeOf(index));
         std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
         this->first = 0;
-        this->span = places.size();
+        this->span = count;
         this->size = newSize;
+    }
+    void rebuild(const std::vector<unsigned>& places)
+    {
+        rebuild(this->size, places.size(), [&](unsigned index) { return places[index]; });
     }
 
     // Room at an offset for one slot, which the caller constructs.
@@ -186,7 +200,7 @@ private:
         Element copy(element); // it may lie in this sequence, which now moves
         return std::construct_at(this->openSlot(offset), std::move(copy)) - this->slots;
     }
-    void compact(const std::vector<unsigned>& places) { this->rebuild(this->size, places); }
+    void compact(const std::vector<unsigned>& places) { this->rebuild(places); }
 };
 
 template <class ElementType>
@@ -269,6 +283,6 @@ private:
         for (unsigned at = 0; at < this->span; ++at)
             if (isGap(this->placeAt(at)))
                 this->destroySlot(this->placeAt(at));
-        this->rebuild(this->size, places);
+        this->rebuild(places);
     }
 };

@@ -76,7 +76,7 @@ protected:
 private:
     Node* find(const Key& key, std::size_t hash) const
     {
-        return findFrom(Impl::bucketOf(hash), hash, key);
+        return findFrom(Impl::chainOf(hash), hash, key);
     }
     static Node* findFrom(Node* node, std::size_t hash, const Key& key)
     {

@@ -34,12 +34,6 @@ void ICircularArraySequenceImpl::removeAt(IArrayPosition position)
     close(offsetOf(position.index));
 }
 
-void ICircularArraySequenceImpl::removeAll()
-{
-    while (span)
-        destroySlot(placeAt(--span));
-}
-
 INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
 {
     const unsigned before = span;
@@ -83,8 +77,7 @@ void IGappedArraySequenceImpl::removeAt(IArrayPosition position)
 void IGappedArraySequenceImpl::removeAll()
 {
     count = 0;
-    while (span)
-        destroySlot(placeAt(--span));
+    destroySlots();
 }
 
 bool IGappedArraySequenceImpl::settle(unsigned offset, int direction,

@@ -17,6 +17,7 @@ class IArrayRing
 public:
     virtual void moveSlot(unsigned from, unsigned to) = 0;
     virtual void destroySlot(unsigned place) = 0;
+    virtual void destroySlots() = 0; // all the occupied ones
     // A larger array, in which the occupied places start at 0.
     virtual void enlarge(unsigned newSize) = 0;
 
@@ -50,7 +51,7 @@ public:
     INumber numberOfElements() const { return span; }
 
     void removeAt(IArrayPosition position);
-    void removeAll();
+    void removeAll() { destroySlots(); }
     INumber removeAll(IElementFunction predicate);
 
     bool setToFirst(IArrayPosition& position) const { return setToOffset(0, position); }

@@ -2,20 +2,20 @@
 #include <new>
 #include <utility>
 
-static IHashKeyBagImplNode** newTable(INumber buckets)
+static IHashKeyBagImplNode** newTable(std::size_t chains)
 {
-    if (auto table = new (std::nothrow) IHashKeyBagImplNode* [buckets] {})
+    if (auto table = new (std::nothrow) IHashKeyBagImplNode* [chains] {})
         return table;
     throwOutOfCollectionMemory(outOfCollectionMemoryText, "ihshks", 116);
 }
 
 IHashKeyBagImpl::IHashKeyBagImpl(INumber numberOfBuckets)
-    : buckets(numberOfBuckets ? numberOfBuckets : 1), heads(newTable(buckets))
+    : chains(chainsInBucket * (numberOfBuckets ? numberOfBuckets : 1)), heads(newTable(chains))
 {}
 
 IHashKeyBagImpl::Node* IHashKeyBagImpl::add(Node* newNode)
 {
-    if (count >= 2 * std::uint64_t{buckets}) {
+    if (count >= 2 * std::size_t{numberOfBuckets()}) {
         try {
             grow();
         } catch (...) {
@@ -23,7 +23,7 @@ IHashKeyBagImpl::Node* IHashKeyBagImpl::add(Node* newNode)
             throw;
         }
     }
-    Node*& head = heads[bucketFor(newNode->hash)];
+    Node*& head = heads[chainFor(newNode->hash)];
     newNode->next = head;
     head = newNode;
     ++count;
@@ -42,21 +42,21 @@ void IHashKeyBagImpl::addAllFrom(const IHashKeyBagImpl& other)
 
 void IHashKeyBagImpl::grow()
 {
-    const INumber newBuckets = 2 * buckets + 1;
-    Node** newHeads = newTable(newBuckets);
-    for (INumber bucket = 0; bucket < buckets; ++bucket)
-        for (Node* node = heads[bucket]; node;) {
-            Node*& head = newHeads[bucketFor(node->hash, newBuckets)];
+    const std::size_t newChains = 2 * chains + chainsInBucket;
+    Node** newHeads = newTable(newChains);
+    for (std::size_t chain = 0; chain < chains; ++chain)
+        for (Node* node = heads[chain]; node;) {
+            Node*& head = newHeads[chainFor(node->hash, newChains)];
             Node* next = std::exchange(node->next, head);
             head = std::exchange(node, next);
         }
     delete[] std::exchange(heads, newHeads);
-    buckets = newBuckets;
+    chains = newChains;
 }
 
 void IHashKeyBagImpl::removeAt(Node* node)
 {
-    Node** link = &heads[bucketFor(node->hash)];
+    Node** link = &heads[chainFor(node->hash)];
     while (*link != node)
         link = &(*link)->next;
     *link = node->next;
@@ -66,25 +66,25 @@ void IHashKeyBagImpl::removeAt(Node* node)
 
 void IHashKeyBagImpl::removeAll()
 {
-    for (INumber bucket = 0; count; ++bucket)
-        while (Node* node = heads[bucket])
-            removeAt(node);
+    for (std::size_t chain = 0; count; ++chain)
+        for (Node* node = std::exchange(heads[chain], nullptr); node; --count)
+            deleteNode(std::exchange(node, node->next));
 }
 
-IHashKeyBagImpl::Node* IHashKeyBagImpl::firstFrom(INumber bucket) const
+IHashKeyBagImpl::Node* IHashKeyBagImpl::firstFrom(std::size_t chain) const
 {
-    for (; bucket < buckets; ++bucket)
-        if (heads[bucket])
-            return heads[bucket];
+    for (; chain < chains; ++chain)
+        if (heads[chain])
+            return heads[chain];
     return nullptr;
 }
 
 bool IHashKeyBagImpl::isConsistent() const
 {
     INumber found = 0;
-    for (INumber bucket = 0; bucket < buckets; ++bucket)
-        for (const Node* node = heads[bucket]; node; node = node->next, ++found)
-            if (bucketFor(node->hash) != bucket)
+    for (std::size_t chain = 0; chain < chains; ++chain)
+        for (const Node* node = heads[chain]; node; node = node->next, ++found)
+            if (chainFor(node->hash) != chain)
                 return false;
     return found == count;
 }

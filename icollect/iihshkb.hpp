@@ -15,23 +15,23 @@ public:
     using Node = IHashKeyBagImplNode;
 
     explicit IHashKeyBagImpl(INumber numberOfBuckets);
-    IHashKeyBagImpl(const IHashKeyBagImpl& other) : IHashKeyBagImpl(other.buckets) {}
+    IHashKeyBagImpl(const IHashKeyBagImpl& other) : IHashKeyBagImpl(other.numberOfBuckets()) {}
 
     INumber numberOfElements() const { return count; }
-    INumber numberOfBuckets() const { return buckets; }
+    INumber numberOfBuckets() const { return static_cast<INumber>(chains / chainsInBucket); }
 
-    // At the head of its bucket. The table grows when there are more than two elements a bucket.
+    // At the head of its chain. The table grows when there are more than two elements a bucket.
     Node* add(Node* newNode);
     void addAllFrom(const IHashKeyBagImpl& other);
     void removeAt(Node* node);
     void removeAll();
     using ICollectionImpl::removeAll;
 
-    // Bucket by bucket, the newest element of each first.
+    // Chain by chain, the newest element of each first.
     bool setToFirst(Node*& node) const { return (node = firstFrom(0)); }
     bool setToNext(Node*& node) const
     {
-        return (node = node->next ? node->next : firstFrom(bucketFor(node->hash) + 1));
+        return (node = node->next ? node->next : firstFrom(chainFor(node->hash) + 1));
     }
     bool isConsistent() const;
 
@@ -42,7 +42,7 @@ public:
 protected:
     ~IHashKeyBagImpl() { delete[] heads; }
 
-    // The first node of a bucket, or behind a node of it, that matches.
+    // The first node of a chain, or behind a node of it, that matches.
     template <class Matches>
     static Node* find(Node* node, std::size_t hash, Matches matches)
     {
@@ -50,20 +50,24 @@ protected:
             node = node->next;
         return node;
     }
-    Node* bucketOf(std::size_t hash) const { return heads[bucketFor(hash)]; }
+    Node* chainOf(std::size_t hash) const { return heads[chainFor(hash)]; }
 
 private:
+    // Buckets fill up to two elements. With several chains in each, most elements are found at
+    // once.
+    static constexpr std::size_t chainsInBucket = 4;
+
     // Spreads hashes that have a common factor, without a division.
-    static INumber bucketFor(std::size_t hash, INumber buckets)
+    static std::size_t chainFor(std::size_t hash, std::size_t chains)
     {
-        const std::uint64_t spread = hash * 0x9E3779B97F4A7C15u >> 32;
-        return static_cast<INumber>(spread * buckets >> 32);
+        const std::size_t spread = hash * 0x9E3779B97F4A7C15u;
+        return static_cast<std::size_t>(static_cast<unsigned __int128>(spread) * chains >> 64);
     }
-    INumber bucketFor(std::size_t hash) const { return bucketFor(hash, buckets); }
-    Node* firstFrom(INumber bucket) const;
+    std::size_t chainFor(std::size_t hash) const { return chainFor(hash, chains); }
+    Node* firstFrom(std::size_t chain) const;
     void grow();
 
-    INumber buckets;
+    std::size_t chains;
     INumber count = 0;
     Node** heads;
 };

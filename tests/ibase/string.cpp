@@ -72,7 +72,7 @@ TEST("appending keeps what others share and may append a text to itself")
         text += text;
     CHECK_EQUAL(text.length(), 6 * 64);
     CHECK_EQUAL(text.occurrencesOf("ababc5"), 64);
-    CHECK_EQUAL("<" + shared + "|" + IString(7) + ">", "<ab|7>");
+    CHECK_EQUAL("<" + shared + '|' + IString(7) + ">", "<ab|7>");
 }
 
 TEST("an index counts from 1; writing behind the end makes a string longer")
@@ -81,6 +81,7 @@ TEST("an index counts from 1; writing behind the end makes a string longer")
     CHECK_EQUAL(fixed[0], 'a');
     CHECK_EQUAL(fixed[1u], 'a');
     CHECK_EQUAL(fixed[3], 'c');
+    CHECK_EQUAL(fixed[std::size_t(3)], 'c');
     CHECK_THROWS(IInvalidRequest, fixed[4]);
     CHECK_THROWS(IInvalidRequest, fixed[-1]);
     CHECK_THROWS(IInvalidRequest, empty[0]);
@@ -92,6 +93,7 @@ TEST("an index counts from 1; writing behind the end makes a string longer")
     CHECK_EQUAL(text, "Abc x");
     CHECK_EQUAL(fixed, "abc");
     CHECK_THROWS(IInvalidRequest, text[-1]);
+    CHECK_THROWS(IInvalidRequest, text[-1L]);
 }
 
 TEST("searches find positions")
