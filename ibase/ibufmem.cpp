@@ -1,6 +1,8 @@
 // The memory of texts. Short ones come and go all the time, so each thread keeps the blocks of some
-// that went, all of one size, for those that come next.
+// that went, all of one size, for those that come next. These are never of a heap that the program
+// may destroy: they do not come from its operator new.
 #include "ibuffer.hpp"
+#include <cstdlib>
 
 namespace {
 struct SpareBlocks
@@ -59,8 +61,20 @@ bool SpareBlocks::makePlaces()
 SpareBlocksOwner::~SpareBlocksOwner()
 {
     while (void* block = spares.take())
-        ::operator delete(block);
+        std::free(block);
     spares.places = 0;
+}
+
+static void* newBlock(std::size_t size)
+{
+    void* block;
+    while (!(block = std::malloc(size))) {
+        std::new_handler handler = std::get_new_handler();
+        if (!handler)
+            throw std::bad_alloc();
+        handler();
+    }
+    return block;
 }
 
 void* IBuffer::operator new(std::size_t size, unsigned length)
@@ -68,13 +82,15 @@ void* IBuffer::operator new(std::size_t size, unsigned length)
     if (length > smallestRoom)
         return ::operator new(size + length + 1);
     void* spare = spares.take();
-    return spare ? spare : ::operator new(size + smallestRoom + 1);
+    return spare ? spare : newBlock(size + smallestRoom + 1);
 }
 
 void IBuffer::operator delete(IBuffer* buffer, std::destroying_delete_t)
 {
     const bool isSmall = buffer->room == smallestRoom;
     buffer->~IBuffer();
-    if (!isSmall || !spares.keep(buffer))
+    if (!isSmall)
         ::operator delete(buffer);
+    else if (!spares.keep(buffer))
+        std::free(buffer);
 }

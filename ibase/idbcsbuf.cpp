@@ -1,4 +1,5 @@
 #include "idbcsbuf.hpp"
+#include "runtel.hpp"
 #include <algorithm>
 #include <cstring>
 #include <string>
@@ -7,6 +8,8 @@ IBuffer* IDBCSBuffer::allocate(unsigned length) const
 {
     return length < lengthLimit ? new (length) IDBCSBuffer(length) : (overflow(), nullptr);
 }
+
+unsigned IDBCSBuffer::maxCharLength() { return runtel::_mb_cur_max; }
 
 const char* IDBCSBuffer::className() const { return "IDBCSBuffer"; }
 

@@ -13,7 +13,8 @@ public:
         return charLength(character) == 1;
     }
     static unsigned charLength(const char* character) { return isLeadByte(*character) ? 2 : 1; }
-    static unsigned maxCharLength() { return 2; }
+    // In the current locale.
+    static unsigned maxCharLength();
     Boolean isLeadByteAt(unsigned position) const { return isLeadByte(contents()[position - 1]); }
     unsigned charLengthAt(unsigned position) const { return isLeadByteAt(position) ? 2 : 1; }
     Boolean previousIsDoubleByte(unsigned position) const;

@@ -21,7 +21,10 @@ IMessageText::IMessageText(unsigned long number, const char* messageFile, const 
 
     char area[512];
     size_t length;
-    if (DosGetMessage(texts, count, area, sizeof area, number, messageFile, &length) == NO_ERROR) {
+    ReturnCode code = ERROR_MESSAGE_FILE_NOT_FOUND;
+    if (messageFile)
+        code = DosGetMessage(texts, count, area, sizeof area, number, messageFile, &length);
+    if (code == NO_ERROR || code == ERROR_MESSAGE_TOO_LONG) {
         if (length >= 2 && area[length - 2] == '\r' && area[length - 1] == '\n')
             length -= 2;
         message = strndup(area, length);

@@ -15,7 +15,7 @@ class IString;
 struct ITextView
 {
     ITextView(const IString& text) noexcept;
-    ITextView(const char* text) : ITextView(text, text ? std::strlen(text) : 0) {}
+    ITextView(const char* text) : ITextView(text ? text : "", text ? std::strlen(text) : 0) {}
     template <std::same_as<char> Character>
     ITextView(const Character& character) noexcept : data(&character), length(1)
     {}
@@ -115,7 +115,7 @@ public:
     }
     friend bool operator==(const IString& left, const char* right) noexcept
     {
-        return left.equals(right, right ? std::strlen(right) : 0);
+        return right ? left.equals(right, std::strlen(right)) : !left.length();
     }
     friend std::strong_ordering operator<=>(const IString& left, const IString& right)
     {

@@ -5,7 +5,7 @@
 // behind it, none is empty.
 IString timeText(const char* format, const runtel::tm& time)
 {
-    const std::string extended = std::string(format) + ' ';
+    const std::string extended = std::string(format ? format : "") + ' ';
     std::string text(extended.size() + 32, '\0');
     size_t length;
     while (!(length = runtel::strftime(text.data(), text.size(), extended.c_str(), &time)))

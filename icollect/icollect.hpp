@@ -16,6 +16,7 @@ struct ICollectionSource
 {
     const char* file;
     unsigned long allocation, element, next, previous;
+    unsigned long elementAt = 83, removeAt = 101;
 };
 
 // What every collection of an element type offers. Collection says how an element is found at a
@@ -113,12 +114,20 @@ public:
     using Impl::isFull;
     using Impl::numberOfElements;
 
-    Element& elementAt(const Cursor& cursor) const { return self().elementOf(checked(cursor)); }
+    Element& elementAt(const Cursor& cursor) const
+    {
+        return self().elementOf(checked(cursor, Collection::source.elementAt));
+    }
+    // Whether the cursor stands on an element that is still here. Asks all of them.
+    bool checkCursor(const Cursor& cursor) const
+    {
+        return cursor.collection == &self() && Impl::isPosition(cursor.position);
+    }
     void replaceAt(const Cursor& cursor, const Element& element) { elementAt(cursor) = element; }
     // Leaves the cursor invalid.
     void removeAt(Cursor& cursor)
     {
-        Impl::removeAt(checked(cursor));
+        Impl::removeAt(checked(cursor, Collection::source.removeAt));
         cursor.invalidate();
     }
     void removeAll() { Impl::removeAll(); }
@@ -142,16 +151,16 @@ protected:
 
     const Collection& self() const { return static_cast<const Collection&>(*this); }
 
-    void checkOwner(const Cursor& cursor) const
+    void checkOwner(const Cursor& cursor, unsigned long line = __LINE__) const
     {
         if (cursor.collection != &self())
-            throwCursorInvalid(cursorNotForThisText, "icollect", __LINE__);
+            throwCursorInvalid(cursorNotForThisText, Collection::source.file, line);
     }
     // The position of a valid cursor of this collection.
-    Position checked(const Cursor& cursor) const
+    Position checked(const Cursor& cursor, unsigned long line = __LINE__) const
     {
-        checkOwner(cursor);
-        cursor.check(__LINE__);
+        checkOwner(cursor, line);
+        cursor.check(line + 2);
         return cursor.position;
     }
     bool setCursor(Cursor& cursor, Position position) const

@@ -1,4 +1,5 @@
 #include "iimwtree.hpp"
+#include <algorithm>
 
 // The first existing child from a place on, in a direction.
 IMultiwayTreeImpl::Node* IMultiwayTreeImpl::child(const Node* node, unsigned place,
@@ -95,17 +96,26 @@ INumber IMultiwayTreeImpl::numberOfSubtreeElements(const Node* node) const
     return number;
 }
 
-// The function may delete the node when its subtrees came first.
-bool IMultiwayTreeImpl::allNodesDo(Node* node, ITreeOrder order, NodeFunction function) const
+// The function may delete the node when its subtrees came first. Trees may be deeper than a stack.
+bool IMultiwayTreeImpl::allNodesDo(Node* top, ITreeOrder order, NodeFunction function) const
 {
-    if (!node)
+    if (!top)
         return true;
-    if (order == ITreeOrder::preorder && !function(node))
-        return false;
-    for (unsigned place = 0; place < places; ++place)
-        if (!allNodesDo(node->children[place], order, function))
+    Node *next = top, *last = top;
+    if (order == ITreeOrder::preorder)
+        descend(last, -1);
+    else
+        descend(next, 1);
+    for (;;) {
+        Node* node = next;
+        const bool isLast = node == last;
+        if (!isLast)
+            setToNext(next, order);
+        if (!function(node))
             return false;
-    return order == ITreeOrder::preorder || function(node);
+        if (isLast)
+            return true;
+    }
 }
 
 bool IMultiwayTreeImpl::checkNode(const Node* sought) const
@@ -114,13 +124,14 @@ bool IMultiwayTreeImpl::checkNode(const Node* sought) const
            !allNodesDo(root, ITreeOrder::preorder, [&](Node* node) { return node != sought; });
 }
 
-bool IMultiwayTreeImpl::linksAreSound(const Node* node) const
+bool IMultiwayTreeImpl::isConsistent() const
 {
-    for (unsigned place = 0; place < places; ++place)
-        if (const Node* below = node->children[place])
-            if (below->parent != node || !linksAreSound(below))
-                return false;
-    return true;
+    if (root && root->parent)
+        return false;
+    return allNodesDo(root, ITreeOrder::preorder, [this](Node* node) {
+        return std::all_of(node->children, node->children + places,
+                           [=](Node* below) { return !below || below->parent == node; });
+    });
 }
 
 IMultiwayTreeImpl::Node*& IMultiwayTreeImpl::linkTo(Node* node)

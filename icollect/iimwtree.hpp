@@ -39,9 +39,9 @@ public:
     INumber numberOfLeaves(const Node* node) const;
     INumber numberOfSubtreeElements(const Node* node) const;
     // Ends at the first false and answers it.
-    bool allNodesDo(Node* node, ITreeOrder order, NodeFunction function) const;
+    bool allNodesDo(Node* top, ITreeOrder order, NodeFunction function) const;
     bool checkNode(const Node* node) const;
-    bool isConsistent() const { return !root || (!root->parent && linksAreSound(root)); }
+    bool isConsistent() const;
 
     // Takes a subtree out of the tree that holds it, and hangs it in here. The caller has seen that
     // the place is free and does not lie inside the subtree.
@@ -63,5 +63,4 @@ private:
     bool descend(Node*& node, int direction) const;
     bool outward(Node*& node, int direction) const;
     bool inward(Node*& node, int direction) const;
-    bool linksAreSound(const Node* node) const;
 };

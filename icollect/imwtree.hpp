@@ -67,15 +67,12 @@ public:
 
     IMultiwayTree() : IMultiwayTreeImpl(Places) {}
     explicit IMultiwayTree(const Element& root) : IMultiwayTree() { addAsRoot(root); }
-    IMultiwayTree(const IMultiwayTree& other) : IMultiwayTree()
-    {
-        addCopy(other.IMultiwayTreeImpl::root, nullptr, 0);
-    }
+    IMultiwayTree(const IMultiwayTree& other) : IMultiwayTree() { copyFrom(other); }
     IMultiwayTree& operator=(const IMultiwayTree& other)
     {
         if (this != &other) {
             removeAll();
-            addCopy(other.IMultiwayTreeImpl::root, nullptr, 0);
+            copyFrom(other);
         }
         return *this;
     }
@@ -208,15 +205,31 @@ private:
             throwChildAlreadyExists(childAlreadyExistsText, "imwtree", __LINE__);
         return free;
     }
-    void addCopy(Node* node, Node* parent, unsigned place)
+    // Down wherever a child has no copy yet, else up.
+    void copyFrom(const IMultiwayTree& other)
     {
-        if (!node)
+        if (other.isEmpty())
             return;
-        Node* copy = new TypedNode(elementOf(node));
+        const Node* node = other.IMultiwayTreeImpl::root;
+        Node* copy = IMultiwayTreeImpl::root = copyOf(node, nullptr);
+        while (node) {
+            unsigned place = 0;
+            while (place < Places && (copy->children[place] || !node->children[place]))
+                ++place;
+            if (place < Places) {
+                node = node->children[place];
+                copy = copy->children[place] = copyOf(node, copy);
+            } else {
+                node = node->parent;
+                copy = copy->parent;
+            }
+        }
+    }
+    static Node* copyOf(const Node* node, Node* parent)
+    {
+        Node* copy = new TypedNode(elementOf(const_cast<Node*>(node)));
         copy->parent = parent;
-        (parent ? parent->children[place] : IMultiwayTreeImpl::root) = copy;
-        for (unsigned below = 0; below < Places; ++below)
-            addCopy(node->children[below], copy, below);
+        return copy;
     }
     void deleteSubtree(Node* node)
     {

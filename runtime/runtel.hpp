@@ -120,6 +120,7 @@ int isupper(int character) RUNTEL(isupper);
 int isxdigit(int character) RUNTEL(isxdigit);
 int tolower(int character) RUNTEL(tolower);
 int toupper(int character) RUNTEL(toupper);
+extern int _mb_cur_max RUNTEL(_mb_cur_max); // bytes of the locale's longest character
 
 // The locale's order of texts; plain comparison of keys answers the same.
 int strcoll(const char* one, const char* other) RUNTEL(strcoll);

@@ -247,6 +247,8 @@ TEST("message texts take inserts, a copy, and a default when there is none")
     missing = IBase::messageText(154, "5");
     missing.setDefaultText("default");
     CHECK_EQUAL(missing.text(), "There is no item with the number 5.");
+    missing = IBase::messageText(154, IString(nullptr, 2000, '9'));
+    CHECK_EQUAL(IString(missing.text()).occurrencesOf("There is no item with the number 9999"), 1);
 }
 
 CHILD(messageFileNames)

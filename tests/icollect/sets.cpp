@@ -132,6 +132,9 @@ static void keepsForeignCursorsOut(const char* name)
     CHECK_THROWS(ICursorInvalidException, set.locateElementWithKey(1, cursor));
     CHECK(set.isEmpty() && !cursor.isValid());
     CHECK(other.replaceElementWithKey({1, 30}, cursor) && cursor.element().value == 30);
+    CHECK(other.checkCursor(cursor) && !set.checkCursor(cursor));
+    other.removeElementWithKey(1);
+    CHECK(cursor.isValid() && !other.checkCursor(cursor));
     CHECK(!other.replaceElementWithKey({2, 0}, cursor) && !cursor.isValid());
 }
 

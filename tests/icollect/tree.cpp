@@ -29,6 +29,17 @@ TEST("a tree is walked in both orders and both directions")
     CHECK(a.setToNextExistingChild() && a.element() == 'b' && !a.setToNextExistingChild());
 }
 
+TEST("a tree may be deep")
+{
+    Tree tree('r');
+    auto node = tree.root();
+    for (int depth = 0; depth < 300000; ++depth)
+        node = tree.addAsChild(node, 1 + depth % 3, 'n');
+    Tree copy = tree;
+    CHECK(copy.isConsistent());
+    CHECK_EQUAL(copy.numberOfElements(), 300001);
+}
+
 TEST("subtrees move between trees, but never into themselves")
 {
     Tree tree('r'), other('x');
