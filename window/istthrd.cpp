@@ -17,22 +17,26 @@ static Table& table()
     return table;
 }
 
-static constinit thread_local IStartedThread* own = nullptr;
+static constinit thread_local const IThreadLife* ownLife = nullptr;
+static constinit thread_local IStartedThread* own = nullptr; // its record
 // Changes when a thread leaves the table, which ends the cursors.
 static constinit std::atomic<unsigned long> generation = 1;
 
 static void forgetThread(uint32_t)
 {
-    if (IStartedThread* thread = std::exchange(own, nullptr)) {
-        thread->cleanUp();
-        thread->removeRef();
+    if (const IThreadLife* life = std::exchange(ownLife, nullptr)) {
+        own = nullptr;
+        life->end();
+        delete life;
     }
 }
 
-static void watchForEndedThreads()
+static void takeOver(const IThreadLife* life)
 {
     static const bool isWatching = (addThreadExitHook(forgetThread), true);
     static_cast<void>(isWatching);
+    ownLife = life;
+    own = &*life->record;
 }
 
 static constinit std::atomic<unsigned long> recordsMade = 0;
@@ -54,18 +58,18 @@ IStartedThread& IStartedThread::current()
 {
     if (!own) {
         IStartedThread* thread = locate(currentThreadId());
-        watchForEndedThreads();
-        own = thread;
+        takeOver(new IThreadLife{thread, {}, thread->life});
     }
     return *own;
 }
 
-void IStartedThread::begin()
+bool IThreadLife::begin() const
 {
-    id = currentThreadId();
-    watchForEndedThreads();
-    addRef();
-    own = this;
+    takeOver(this);
+    if (record->life != number)
+        return false;
+    record->id = currentThreadId();
+    return true;
 }
 
 IStartedThread* IStartedThread::locate(unsigned long id)
@@ -128,15 +132,25 @@ void IStartedThread::leaveTable()
     removeRef();
 }
 
-void IStartedThread::cleanUp()
+void IStartedThread::cleanUp(unsigned endedLife)
 {
+    // These end after the locks are open again.
     IReference<IStartedThread> keepAlive = (addRef(), this);
+    IReference<IThreadFn> endedFunction;
+    std::unique_ptr<IWindowSet> oldWindows;
+
+    IResourceLock windows(windowLock()), lock(table().lock);
+    if (life != endedLife)
+        return;
+    ++life;
     ++generation;
-    started = false;
-    startedHere = false;
-    function = nullptr;
+    std::swap(windowSet, oldWindows);
+    std::swap(function, endedFunction);
     id = static_cast<unsigned long>(-1);
+    queue = anchor = 0;
+    loopDepth = 0;
     leaveTable();
+    started = startedHere = false;
 }
 
 IString IStartedThread::variable(const IString& name) const

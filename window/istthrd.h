@@ -35,10 +35,9 @@ public:
     const ThreadInfo* info();
 
     void enterTable();
-    // On the thread itself, before it runs its function.
-    void begin();
-    // The thread has ended, or will not start. The record may then serve another start.
-    void cleanUp();
+    // The thread has ended, or will not start. The record may then serve another start, which is a
+    // new life; whoever comes too late changes nothing.
+    void cleanUp(unsigned endedLife);
 
     IString variable(const IString& name) const;
     void setVariable(const IString& name, const IString& value);
@@ -50,6 +49,7 @@ public:
     IWindowSet& windows();
 
     const unsigned long serialNumber;
+    std::atomic<unsigned> life = 0;
     std::atomic<unsigned long> id;
     std::atomic<bool> started;
     std::atomic<bool> startedHere = false;
@@ -77,6 +77,18 @@ private:
     Variable variables[maxVariables];
     unsigned variableCount = 0;
     bool inTable = false;
+};
+
+// What a thread holds of its record until it ends, by whatever way.
+struct IThreadLife
+{
+    // On the thread itself, which takes this over. False: it was stopped before it began.
+    bool begin() const;
+    void end() const { record->cleanUp(number); }
+
+    IReference<IStartedThread> record;
+    IReference<IThreadFn> function; // of one that the library has started
+    unsigned number;
 };
 
 // Guards the window sets and the handler lists. Taken before the lock of the thread table, never

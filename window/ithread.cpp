@@ -98,26 +98,32 @@ IThreadId IThread::currentId() { return currentThreadId(); }
 // Runs on the new thread.
 static void runStartedThread(void* argument)
 {
-    auto& thread = *static_cast<IStartedThread*>(argument);
-    thread.begin();
+    const auto& life = *static_cast<const IThreadLife*>(argument);
+    IStartedThread& thread = *life.record;
+    if (!life.begin())
+        return;
     ICurrentThread& current = IThread::current();
     const bool hasQueue = thread.autoInitGUI;
     if (hasQueue)
         current.initializeGUI(thread.queueSize);
     if (thread.priorityClass != IApplication::noChange || thread.priorityLevel != -1)
         current.setPriority(thread.priorityClass, thread.priorityLevel);
-    thread.function->run();
+    life.function->run();
     if (hasQueue)
         current.terminateGUI();
-    thread.cleanUp();
+    life.end();
 }
 
 void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
 {
     prepareToStart(function, withQueue);
     IStartedThread* thread = startedThread();
-    threadStarted(thread,
-                  runtel::_beginthread(runStartedThread, nullptr, thread->stackSize, thread));
+    thread->addRef();
+    std::unique_ptr<IThreadLife> life(new IThreadLife{thread, function, thread->life});
+    const int id = runtel::_beginthread(runStartedThread, nullptr, thread->stackSize, life.get());
+    if (id != -1)
+        static_cast<void>(life.release()); // the new thread has it
+    threadStarted(thread, id);
 }
 
 void IThread::prepareToStart(const IReference<IThreadFn>& function, Boolean withQueue)
@@ -138,7 +144,7 @@ void IThread::prepareToStart(const IReference<IThreadFn>& function, Boolean with
 void IThread::threadStarted(IStartedThread* thread, int result)
 {
     if (result == -1) {
-        thread->cleanUp();
+        thread->cleanUp(thread->life);
         IException::throwSystemError(
             -1, "DosCreateThread",
             {"ithread", "IThread::threadStarted(IStartedThread*,int)", __LINE__},
@@ -161,8 +167,10 @@ void IThread::start(SystemFunction function, unsigned long argument, Boolean wit
 
 void IThread::stop()
 {
+    IStartedThread& thread = *startedThread();
+    const unsigned life = thread.life;
     requireDone(DosKillThread(id()), "DosKillThread", "IThread::stop()");
-    startedThread()->cleanUp();
+    thread.cleanUp(life);
 }
 
 void IThread::suspend()
@@ -387,7 +395,7 @@ IThreadId ICurrentThread::waitForAnyThread()
 void ICurrentThread::exit(unsigned long status)
 {
     const bool isMain = id() == 1;
-    startedThread()->cleanUp();
+    startedThread()->cleanUp(startedThread()->life);
     if (isMain)
         runtel::exit(status);
     DosExit(EXIT_THREAD, status);

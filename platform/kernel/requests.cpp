@@ -161,6 +161,8 @@ static ReturnCode ask(uint32_t id, Request request)
     Thread* thread = findThread(id);
     if (!thread || !thread->isRunning())
         return ERROR_INVALID_THREADID;
+    if (request == END_THREAD && thread->isLeaving)
+        return NO_ERROR;
     // A thread that has not come to life yet looks for requests when it does.
     bool lives = thread->hostId;
     if (lives && !thread->hasInterrupter && !makeTimer(*thread))

@@ -25,6 +25,7 @@ struct Thread
     ThreadFunction function;
     void* argument;
     jmp_buf* startFrame;
+    bool isLeaving; // has left its first frame; only the exit hooks still run
 
     // The ends of threads are numbered, so that a wait for any thread misses none.
     uint64_t lastEnd;   // when the last thread of this id ended
@@ -66,6 +67,8 @@ extern FutexWord threadEnds;
 // A record with the lowest free id for a thread about to start, or null when there are too many.
 Thread* reserveThread();
 void releaseThread(Thread& thread);
+// From now on nobody can ask the calling thread to end, which it is doing already.
+void startLeaving(Thread& thread);
 // Makes the record the calling thread's own until it ends.
 void enterThread(Thread& thread);
 void noteStack(ThreadInfo& info, pthread_t thread);

@@ -24,6 +24,7 @@ static void* live(void* record)
         doWhatIsAsked();
         self.function(self.argument);
     }
+    startLeaving(self);
     return nullptr;
 }
 

@@ -39,6 +39,7 @@ static Thread* takeRecord(uint32_t id)
     thread.waitsForAny = false;
     thread.ownedMutexes = 0;
     thread.startFrame = nullptr;
+    thread.isLeaving = false;
     thread.hostId = 0;
     thread.requests = 0;
     ++thread.lives;
@@ -79,10 +80,18 @@ void releaseThread(Thread& thread)
     futexWake(threadEnds, EVERYBODY);
 }
 
+void startLeaving(Thread& thread)
+{
+    Locked lock(threadTableLock);
+    thread.isLeaving = true;
+    thread.requests &= ~END_THREAD;
+}
+
 // The host calls this on every thread that ends, after the destructors of thread-local objects.
 static void leaveThread(void* record)
 {
     Thread& thread = *static_cast<Thread*>(record);
+    startLeaving(thread);
     for (uint32_t i = exitHookCount; i-- > 0;)
         exitHooks[i](thread.second.id);
     while (isInCriticalSection(thread.second.id))

@@ -100,6 +100,28 @@ TEST("a thread object can start again once its thread has ended")
     CHECK_THROWS(IInvalidParameter, IThread(IThreadId(4711)));
 }
 
+TEST("a stopped thread may start again at once, and its function lives as long as it runs")
+{
+    struct Sleeper : IThreadFn
+    {
+        ~Sleeper() override { isAlive = false; }
+        void run() override
+        {
+            while (isAlive)
+                IThread::current().sleep(1);
+            check::fail(__FILE__, __LINE__, "the function lives while it runs");
+        }
+        std::atomic<bool> isAlive = true;
+    };
+    IThread thread;
+    for (int i = 0; i < 60; ++i) {
+        thread.start(new Sleeper, i % 2);
+        IThread::current().sleep(i % 3);
+        thread.stop();
+        CHECK(!thread.isStarted());
+    }
+}
+
 TEST("threads of the standard library are known while they run")
 {
     auto knownThreads = [] {
