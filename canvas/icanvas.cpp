@@ -83,19 +83,29 @@ ICanvas& ICanvas::layout()
     return *this;
 }
 
-// Children of other origin have no object.
-static bool isTabStopWindow(const IWindowHandle& child)
+namespace {
+struct Child
 {
-    const IWindow* object = IWindow::windowWithHandle(child);
-    return object ? object->isTabStop() : WinQueryWindowULong(child, QWL_STYLE) & WS_TABSTOP;
+    explicit Child(const IWindowHandle& handle)
+        : handle(handle), object(IWindow::windowWithHandle(handle))
+    {}
+    bool isTabStop() const
+    {
+        return object ? object->isTabStop() : WinQueryWindowULong(handle, QWL_STYLE) & WS_TABSTOP;
+    }
+    IPoint corner(const ISize& parentSize) const;
+
+    IWindowHandle handle;
+    const IWindow* object; // null for windows of other origin
+};
 }
 
-static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
+IPoint Child::corner(const ISize& parentSize) const
 {
-    if (const IWindow* object = IWindow::windowWithHandle(child))
+    if (object)
         return object->rect().topRight();
     WindowPosition position{};
-    WinQueryWindowPos(child, &position);
+    WinQueryWindowPos(handle, &position);
     const IRectangle native(IPoint(position.x, position.y), ISize(position.cx, position.cy));
     return (ICoordinateOrigin::isConversionNeeded()
                 ? ICoordinateOrigin::toApplication(native, parentSize)
@@ -115,15 +125,16 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     bool hasTabStop = false;
     IWindowHandle previous;
     childCount = 0;
-    forEachChild(*this, [&](const IWindowHandle& child) {
+    forEachChild(*this, [&](const IWindowHandle& handle) {
+        const Child child(handle);
         ++childCount;
-        corner = corner.maximum(cornerOf(child, ownSize));
-        hasTabStop = hasTabStop || isTabStopWindow(child);
+        corner = corner.maximum(child.corner(ownSize));
+        hasTabStop = hasTabStop || child.isTabStop();
         if (!isOrdered && previous)
-            places.orderAfter(previous, child);
-        previous = child;
-        if (lacksDefaultButton && child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
-            WinSetWindowULong(frame, QWL_DEFBUTTON, child);
+            places.orderAfter(previous, handle);
+        previous = handle;
+        if (lacksDefaultButton && handle.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
+            WinSetWindowULong(frame, QWL_DEFBUTTON, handle);
     });
     if (!isOrdered && previous) {
         places.orderAsFirst(previous);
@@ -172,7 +183,8 @@ ISize ICanvas::calcMinimumSize() const
 
 IBase::Boolean ICanvas::isTabStop() const
 {
-    const bool hasTabStop = findChild(*this, isTabStopWindow);
+    const bool hasTabStop =
+        findChild(*this, [](const IWindowHandle& child) { return Child(child).isTabStop(); });
     const_cast<ICanvas*>(this)->enableTabStop(hasTabStop);
     return hasTabStop;
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "icanvas.hpp"
 #include "icolor.hpp"
+#include "ikeysset.hpp"
 
 class ISplitCanvas : public ICanvas
 {

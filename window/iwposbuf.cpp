@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/window/window.h"
+#include <algorithm>
 #include <vector>
 
 IWindowPosRecord& IWindowPosRecord::setSize(const ISize& size)
@@ -54,12 +55,22 @@ IWindowPosBuffer::IWindowPosBuffer(IWindow* parent) : parent(parent)
     require(parent, "pwndParent != 0", "IWindowPosBuffer::IWindowPosBuffer(IWindow*)");
 }
 
-// The one of a child that has none yet changes nothing.
+template <class Records>
+static auto firstFrom(Records& records, const IWindowHandle& window)
+{
+    return std::ranges::lower_bound(records, window.value(), {},
+                                    [](const auto& record) { return record.window().value(); });
+}
+
+// The one of a child that has none yet changes nothing. Layouts come to the children in the order
+// of their handles or against it, so that most are added at an end.
 IWindowPosRecord& IWindowPosBuffer::changeOf(const IWindowHandle& child)
 {
-    decltype(changes)::Cursor cursor(changes);
-    changes.add(IWindowPosRecord(child), cursor);
-    return cursor.element();
+    const bool isLast = changes.empty() || changes.back().window().value() < child.value();
+    auto place = isLast ? changes.end() : firstFrom(changes, child);
+    if (isLast || place->window() != child)
+        place = changes.emplace(place, child);
+    return *place;
 }
 
 IWindowPosBuffer& IWindowPosBuffer::moveTo(IWindow* child, const IPoint& position)
@@ -84,7 +95,13 @@ IWindowPosBuffer& IWindowPosBuffer::sizeTo(IWindow* child, const ISize& size)
 
 IWindowPosBuffer& IWindowPosBuffer::moveSizeTo(IWindow* child, const IRectangle& rectangle)
 {
-    return moveTo(child, rectangle.bottomLeft()).sizeTo(child, rectangle.size());
+    changeOf(handleOf(child, "IWindowPosBuffer::moveSizeTo(IWindow*,const IRectangle&)"))
+        .setMove()
+        .setSize()
+        .setNoAdjust()
+        .setPosition(rectangle.bottomLeft())
+        .setSize(rectangle.size());
+    return *this;
 }
 
 IWindowPosBuffer& IWindowPosBuffer::show(IWindow* child)
@@ -128,9 +145,9 @@ IWindowPosBuffer& IWindowPosBuffer::orderAfter(const IWindowHandle& child,
 
 IWindowPosRecord IWindowPosBuffer::changeOf(const IWindow* child) const
 {
-    decltype(changes)::Cursor cursor(changes);
     const IWindowHandle handle = handleOf(child, "IWindowPosBuffer::rect(const IWindow*) const");
-    return changes.locateElementWithKey(handle, cursor) ? cursor.element() : IWindowPosRecord();
+    const auto place = firstFrom(changes, handle);
+    return place != changes.end() && place->window() == handle ? *place : IWindowPosRecord();
 }
 
 IPoint IWindowPosBuffer::position(const IWindow* child) const

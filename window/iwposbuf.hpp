@@ -1,8 +1,8 @@
 // Collects what a layout does to the children of a window, answers how they will lie, and then does
 // it all at once, leaving out what changes nothing.
 #pragma once
-#include "ikeysset.hpp"
 #include "iwindow.hpp"
+#include <deque>
 
 // What is to change about one window's place, and the place. Lies in memory like the records of the
 // window system.
@@ -71,14 +71,14 @@ public:
 
     // In the order in which the windows were made. The buffer is empty then.
     void apply(IBase::Boolean mayMirror = false);
-    void removeAll() { changes.removeAll(); }
+    void removeAll() { changes.clear(); }
 
 private:
     IWindowPosRecord& changeOf(const IWindowHandle& child);
     IWindowPosRecord changeOf(const IWindow* child) const;
 
     IWindow* parent;
-    IKeySortedSet<IWindowPosRecord, &IWindowPosRecord::window> changes;
+    std::deque<IWindowPosRecord> changes; // by handle
 };
 
 // The places of a frame's parts while it lays itself out.
