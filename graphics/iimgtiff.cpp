@@ -27,6 +27,7 @@ enum Meaning : unsigned { WHITE_IS_ZERO, BLACK_IS_ZERO, FULL_COLORS, NUMBERED_CO
 
 using Values = std::vector<std::uint32_t>;
 
+// Reads a field only when it is asked for: damaged files may have many that claim to be long.
 class Directory
 {
 public:
@@ -35,24 +36,33 @@ public:
     bool has(Field field) const { return fields.contains(field); }
     std::uint32_t value(Field field, std::uint32_t standard) const
     {
-        return has(field) ? fields.at(field)[0] : standard;
+        return has(field) ? read(fields.at(field), 1)[0] : standard;
     }
     // The error is for files without the field.
-    const Values& values(Field field, unsigned long error) const
+    Values values(Field field, unsigned long error) const
     {
         if (!has(field))
             throw IImageError{error};
-        return fields.at(field);
+        const Place& place = fields.at(field);
+        return read(place, place.count);
     }
 
 private:
-    std::map<unsigned, Values> fields;
+    struct Place
+    {
+        std::size_t start;
+        unsigned size; // of a value
+        std::uint32_t count;
+    };
+    Values read(const Place& place, std::uint32_t count) const;
+
+    IByteReader reader;
+    std::map<unsigned, Place> fields;
 };
 }
 
-Directory::Directory(IByteView file, bool isBigEndian)
+Directory::Directory(IByteView file, bool isBigEndian) : reader(file, isBigEndian)
 {
-    IByteReader reader(file, isBigEndian);
     constexpr unsigned version = 42, byteType = 1;
     if (reader.skip(2).half() != version)
         throw IImageError{317};
@@ -69,12 +79,19 @@ Directory::Directory(IByteView file, bool isBigEndian)
             continue;
         if (length > file.size() / size)
             throw IImageError{321};
-        if (length * size > 4)
-            reader.seek(reader.word());
-        Values& values = fields[field];
-        for (std::uint32_t n = 0; n < length; ++n)
-            values.push_back(size == 1 ? reader.byte() : size == 2 ? reader.half() : reader.word());
+        const std::size_t place = length * size > 4 ? reader.word() : reader.position();
+        fields[field] = {place, size, length};
     }
+}
+
+Values Directory::read(const Place& place, std::uint32_t count) const
+{
+    IByteReader values(reader);
+    values.seek(place.start);
+    Values result(count);
+    for (std::uint32_t& value : result)
+        value = place.size == 1 ? values.byte() : place.size == 2 ? values.half() : values.word();
+    return result;
 }
 
 static IBytes unpackedStrip(IByteView strip, unsigned compression, std::size_t length)
@@ -97,7 +114,7 @@ static void readPalette(const Directory& directory, unsigned meaning, IImage& im
 {
     const unsigned count = 1u << image.bits();
     if (meaning == NUMBERED_COLORS) {
-        const Values& colors = directory.values(COLORS, 330);
+        const Values colors = directory.values(COLORS, 330);
         if (colors.size() < 3 * count)
             throw IImageError{331};
         for (unsigned i = 0; i < count; ++i) // the high halves of 16 bits
@@ -144,8 +161,8 @@ IImage readTiff(IByteView file)
     if (!isFull)
         readPalette(directory, meaning, image);
 
-    const Values& places = directory.values(STRIP_PLACES, 332);
-    const Values& sizes = directory.values(STRIP_SIZES, 333);
+    const Values places = directory.values(STRIP_PLACES, 332);
+    const Values sizes = directory.values(STRIP_SIZES, 333);
     const long stripHeight = std::min<long>(directory.value(STRIP_HEIGHT, height), height);
     const std::size_t rowSize = (width * bits * samples + 7) / 8;
     if (!stripHeight || places.size() * stripHeight < static_cast<std::size_t>(height) ||
