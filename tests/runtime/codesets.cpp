@@ -36,11 +36,12 @@ struct Converted
         error = errno;
         CHECK_EQUAL(in - text + left, length);
         CHECK_EQUAL(out - bytes + outLeft, room);
-        *out = '\0';
+        size = out - bytes;
+        bytes[size] = '\0';
         CHECK_EQUAL(iconv_close(converter), 0);
     }
     char bytes[100];
-    size_t count, left;
+    size_t size, count, left;
     int error;
 };
 
@@ -51,20 +52,9 @@ TEST("text is converted, and what the code set lacks is replaced and counted")
         const char *to, *from, *text, *expected;
         size_t count;
     } cases[] = {
-        {"Mirex-850", "UTF-8", "Größe: 5 €",
-         "Gr\x94\xE1"
-         "e: 5 ?",
-         1},
-        {"utf-8", "cp850",
-         "Gr\x94\xE1"
-         "e",
-         "Größe", 0},
-        {"Mirex-850", "ISO8859-1",
-         "Gr\xF6\xDF"
-         "e",
-         "Gr\x94\xE1"
-         "e",
-         0},
+        {"Mirex-850", "UTF-8", "größt: 5 €", "gr\x94\xE1t: 5 ?", 1},
+        {"utf-8", "cp850", "gr\x94\xE1t", "größt", 0},
+        {"Mirex-850", "ISO8859-1", "gr\xF6\xDFt", "gr\x94\xE1t", 0},
         {"Mirex-437", "Mirex-1252", "\x80 5", "? 5", 1},
         {"Latin1", "ISO8859-15", "\xA4 5 \xE4", "? 5 \xE4", 1},
         {"Shift_JIS", "UTF-8", "日本ｶﾅ abc", "\x93\xFA\x96\x7B\xB6\xC5 abc", 0},
@@ -81,6 +71,18 @@ TEST("text is converted, and what the code set lacks is replaced and counted")
     }
 }
 
+TEST("texts are converted with their zeros")
+{
+    static constexpr char text[] = "\0a\0";
+    for (const char* codeSet : {"Mirex-850", "Shift_JIS", "UTF-8", "UCS-2"}) {
+        check::Case label(codeSet);
+        Converted there(codeSet, "UTF-8", text, sizeof text, 99);
+        Converted back("UTF-8", codeSet, there.bytes, there.size, 99);
+        CHECK_EQUAL(there.count + back.count, 0);
+        CHECK(back.size == sizeof text && memcmp(back.bytes, text, sizeof text) == 0);
+    }
+}
+
 TEST("a conversion stops at the character that it cannot do")
 {
     struct
@@ -92,23 +94,11 @@ TEST("a conversion stops at the character that it cannot do")
         int error;
     } cases[] = {
         {"Mirex-850", "ISO8859-1", "0123456789", 4, "0123", 6, E2BIG},
-        {"Mirex-850", "Mirex-1252",
-         "ab\x81"
-         "cd",
-         99, "ab", 3, EILSEQ},
-        {"Mirex-850", "Mirex-1252",
-         "ab\x81"
-         "cd",
-         2, "ab", 3, EILSEQ},
+        {"Mirex-850", "Mirex-1252", "ab\x81xy", 99, "ab", 3, EILSEQ},
+        {"Mirex-850", "Mirex-1252", "ab\x81xy", 2, "ab", 3, EILSEQ},
         {"UTF-8", "ISO8859-1", "a\xE4\xE4", 4, "aä", 1, E2BIG},
-        {"ISO8859-1", "UTF-8", "aäbä", 3,
-         "a\xE4"
-         "b",
-         2, E2BIG},
-        {"ISO8859-1", "UTF-8",
-         "aä\xFF"
-         "b",
-         99, "a\xE4", 2, EILSEQ},
+        {"ISO8859-1", "UTF-8", "aäzä", 3, "a\xE4z", 2, E2BIG},
+        {"ISO8859-1", "UTF-8", "aä\xFFz", 99, "a\xE4", 2, EILSEQ},
         {"ISO8859-1", "UTF-8", "aä\xE2\x82", 99, "a\xE4", 2, EINVAL},
         {"UTF-8", "Shift_JIS", "a\x93\xFA\x93", 99, "a日", 1, EINVAL},
         {"UTF-8", "UTF-8", "a\xED\xA0\x80", 99, "a", 3, EILSEQ},
@@ -127,7 +117,6 @@ TEST("a conversion stops at the character that it cannot do")
     CHECK_EQUAL(Converted("UTF-8", "UCS-2", "\xE4", 1, 99).error, EINVAL);
 }
 
-// Longer than what is converted at once, so that characters lie across the parts' ends.
 static void compareWithHost(const char* to, const char* from, char* text, size_t size)
 {
     enum : size_t { ROOM = 50'000 };
@@ -180,6 +169,23 @@ TEST("long texts are converted as the host does it")
         compareWithHost(codeSet, "UTF-8", utf8, out - utf8);
         compareWithHost("UTF-16LE", "UTF-8", utf8, out - utf8);
     }
+}
+
+TEST("without a converter of their own, two code sets meet in wide characters, part by part")
+{
+    enum : int { COUNT = 5000, ROOM = COUNT - 7 };
+    static char text[1 + 2 * COUNT] = "a", result[ROOM];
+    for (int i = 0; i < COUNT; ++i)
+        memcpy(text + 1 + 2 * i, "\x83\xB6", 2); // omega
+    char *in = text, *out = result;
+    size_t inLeft = sizeof text, outLeft = ROOM;
+    iconv_t converter = iconv_open("Mirex-437", "Shift_JIS");
+    CHECK_EQUAL(iconv(converter, &in, &inLeft, &out, &outLeft), FAILED);
+    CHECK_EQUAL(errno, E2BIG);
+    CHECK_EQUAL(outLeft, 0);
+    CHECK_EQUAL(inLeft, 2 * (COUNT - (ROOM - 1)));
+    CHECK(result[0] == 'a' && result[1] == '\xEA' && result[ROOM - 1] == '\xEA');
+    CHECK_EQUAL(iconv_close(converter), 0);
 }
 
 TEST("tables and lists in the directories of LOCPATH are used")

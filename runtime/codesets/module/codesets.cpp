@@ -56,7 +56,7 @@ struct TableCode
         const uint8_t first = text[0];
         character = codeSet.characters[first];
         if (character != CodeSet::LEAD_BYTE)
-            return character ? 1 : int{NO_CHARACTER};
+            return character || !first ? 1 : int{NO_CHARACTER};
         if (size < 2)
             return INCOMPLETE_CHARACTER;
         character = codeSet.characters[first << 8 | uint8_t(text[1])];
@@ -67,7 +67,7 @@ struct TableCode
         const uint16_t found = character < 0x10000 ? codeSet.bytes[character] : 0;
         if (found < 0x100) {
             bytes[0] = found;
-            return found ? 1 : int{NO_CHARACTER};
+            return found || !character ? 1 : int{NO_CHARACTER};
         }
         bytes[0] = found >> 8;
         bytes[1] = found;
