@@ -52,7 +52,9 @@ PelRect placeOf(WindowHandle window, int32_t index)
 
 int32_t buttonAt(WindowHandle window, MessageWord point)
 {
-    return isInside(window, pointOf(point)) ? pointOf(point).x / buttonWidth() : NONE;
+    const int32_t index = pointOf(point).x / buttonWidth();
+    const int32_t count = std::popcount(dataOf<FrameButtons>(window).buttons);
+    return isInside(window, pointOf(point)) && index < count ? index : NONE;
 }
 
 void paint(WindowHandle window)

@@ -284,6 +284,17 @@ TEST("the buttons in the title post what they stand for")
     CHECK(frame.place() == (Place{100, 100, 300, 200}));
     clickButton(frame, 0, 3);
     CHECK_EQUAL(TestFrame::taken(), "syscommand:8003 syscommand:8008 syscommand:8002");
+
+    // A program may give them more room than they need.
+    TestFrame wide;
+    wide.show();
+    const WindowHandle buttons = wide.part(FID_MINMAX);
+    WinSetWindowPos(buttons, 0, 0, 100, 290, 20, POS_MOVE | POS_SIZE);
+    PelRect beside{280, 0, 290, 20};
+    const PelPoint at = middleOf(buttons, &beside);
+    testClick(at.x, at.y, 1);
+    CHECK(testRun());
+    CHECK_EQUAL(TestFrame::taken(), "");
     TestFrame::texts.clear();
 }
 
