@@ -35,7 +35,7 @@ void XHost::waitForNews()
 {
     constexpr int patience = 20; // milliseconds
     pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0}, {news, POLLIN, 0}};
-    const bool waits = presentsSoon || !moved.empty();
+    const bool waits = presentsSoon || !moved.empty() || focusLost;
     if (poll(sources, 2, waits ? patience : -1) == 0 && presentsSoon.exchange(false))
         presentAll();
     uint64_t count;
@@ -176,16 +176,20 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
         queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
     } else if (focused == event.event) {
         focused = 0;
-        focusLost = true;
+        focusLost = std::chrono::steady_clock::now();
     }
 }
 
-// One window loses the focus before the next gains it. Only when the server says that none of ours
-// is to have it, another program has become active.
+// One window loses the focus before the next gains it, and for a moment nobody has it when a window
+// goes. Only when none of ours gets it after that, another program has become active.
 void XHost::settleFocus()
 {
-    if (!std::exchange(focusLost, false) || focused)
+    constexpr auto moment = std::chrono::milliseconds(60);
+    if (focused)
+        focusLost.reset();
+    if (!focusLost || std::chrono::steady_clock::now() - *focusLost < moment)
         return;
+    focusLost.reset();
     auto answer =
         reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
     if (!answer || !handleOf(answer->focus))

@@ -4,6 +4,8 @@
 #include "platform/window/core.h"
 #include "platform/window/keyboard.h"
 #include "platform/window/xcursors.h"
+#include <chrono>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <xcb/shm.h>
@@ -108,6 +110,6 @@ private:
     // The hidden thread's.
     std::unique_ptr<Keyboard> keyboard;
     xcb_window_t focused = 0;
-    bool focusLost = false;
+    std::optional<std::chrono::steady_clock::time_point> focusLost;
     std::set<xcb_window_t> moved;
 };
