@@ -131,8 +131,16 @@ private:
         if (slope.count <= 0)
             return;
         joint = pelOf(from);
+        if (leavesOutInner && slope.steep) {
+            // One pel in each row that it crosses: all are inside, but for a row it ends on.
+            const PelPoint begin = slope.pelAt(0), end = slope.pelAt(slope.count - 1);
+            bridge(begin);
+            if (std::max(from.y, to.y) % SPOTS_PER_PEL == 0)
+                put(from.y > to.y ? begin : end);
+            here = end;
+            return;
+        }
         visit(slope.pelAt(0));
-
         if (leavesOutInner) {
             followEnds(slope);
             return;
@@ -151,15 +159,10 @@ private:
         }
     }
 
-    // Only what lies in the piece's first and last row.
+    // Only what lies in the flat piece's first and last row.
     void followEnds(const Slope& slope)
     {
         const int64_t last = slope.count - 1;
-        if (slope.steep) {
-            skip(slope, 1, last);
-            visit(slope.pelAt(last));
-            return;
-        }
         constexpr int64_t few = 8; // are sooner taken than looked through
         const int64_t firstRow = slope.acrossAt(0), lastRow = slope.acrossAt(last);
         if (last < few || firstRow == lastRow) {
@@ -186,16 +189,20 @@ private:
         here = slope.pelAt(end - 1);
     }
 
+    // Where a curve changes from flat to steep, both may leave out the pel between them.
+    void bridge(PelPoint next)
+    {
+        if (std::abs(next.x - here.x) <= 1 && std::abs(next.y - here.y) <= 1)
+            return;
+        ++travelled;
+        put(joint);
+    }
+
     void visit(PelPoint pel)
     {
-        const int32_t dx = pel.x - here.x, dy = pel.y - here.y;
-        if (dx == 0 && dy == 0)
+        if (pel.x == here.x && pel.y == here.y)
             return;
-        // Where a curve changes from flat to steep, both may leave out the pel between them.
-        if (std::abs(dx) > 1 || std::abs(dy) > 1) {
-            ++travelled;
-            put(joint);
-        }
+        bridge(pel);
         ++travelled;
         put(pel);
         here = pel;
