@@ -135,14 +135,47 @@ static void drawOver(SpaceHandle space, const PelRect& place, const graphics::La
     graphics::drawArtwork(space, {place.left, place.bottom}, artwork);
 }
 
+// The quarter of a plate that has nothing but corners.
+static void drawCorner(SpaceHandle space, PelPoint at, bool isRight, bool isLower, int32_t radius,
+                       graphics::Layer layer)
+{
+    const double half = layer.width / 2; // the line is drawn along its middle
+    char path[100];
+    snprintf(path, sizeof path, "R %g %g %g %g %g", half - isRight * radius,
+             half - isLower * radius, 2 * radius - layer.width, 2 * radius - layer.width,
+             radius - half);
+    layer.path = path;
+    drawOver(space, {at.x, at.y, at.x + radius, at.y + radius}, layer);
+}
+
+// Windows may be large: only the corners are drawings, the rest is filled.
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line)
 {
-    const double width = line == NO_COLOR ? 0 : scaled(1); // drawn along its middle
-    char path[100];
-    snprintf(path, sizeof path, "R %g %g %g %g %g", width / 2, width / 2,
-             place.right - place.left - width, place.top - place.bottom - width,
-             std::max(radius - width / 2, 0.0));
-    drawOver(space, place, {path, layerColor(fill), layerColor(line), width});
+    if (graphics::isEmpty(place))
+        return;
+    const auto [left, bottom, right, top] = place;
+    const int32_t width = line == NO_COLOR ? 0 : scaled(1);
+    radius = std::clamp(radius, 0, std::min(right - left, top - bottom) / 2);
+    if (radius > 0)
+        for (const bool isRight : {false, true})
+            for (const bool isLower : {false, true})
+                drawCorner(space,
+                           {isRight ? right - radius : left, isLower ? bottom : top - radius},
+                           isRight, isLower, radius,
+                           {nullptr, layerColor(fill), layerColor(line), double(width)});
+
+    auto fillIn = [space](const PelRect& r, int32_t color) {
+        if (color != NO_COLOR && !graphics::isEmpty(r))
+            WinFillRect(space, &r, color);
+    };
+    const int32_t side = std::max(radius, width); // of a corner with the lines in it
+    fillIn({left + width, bottom + side, right - width, top - side}, fill);
+    fillIn({left + side, bottom + width, right - side, bottom + side}, fill);
+    fillIn({left + side, top - side, right - side, top - width}, fill);
+    fillIn({left + radius, bottom, right - radius, bottom + width}, line);
+    fillIn({left + radius, top - width, right - radius, top}, line);
+    fillIn({left, bottom + side, left + width, top - side}, line);
+    fillIn({right - width, bottom + side, right, top - side}, line);
 }
 
 void drawVeil(SpaceHandle space, const PelRect& place, int32_t color)
