@@ -33,10 +33,10 @@ public:
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    // When the last of a new window was painted.
+    // When the last of a new window was painted, whatever moves in it later.
     Clock::time_point awaitWindow() const
     {
-        constexpr auto pause = std::chrono::milliseconds(300);
+        constexpr auto pause = std::chrono::milliseconds(25);
         std::vector<char> seen = empty;
         Clock::time_point changed = Clock::now();
         while (seen == empty || Clock::now() - changed < pause)
