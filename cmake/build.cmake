@@ -57,7 +57,8 @@ function(orvik_library name)
     add_library(${name} SHARED ${sources})
     add_library(orvik::${name} ALIAS ${name})
     set_target_properties(${name} PROPERTIES
-        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR} INSTALL_RPATH $ORIGIN)
+        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
+        INSTALL_RPATH $ORIGIN BUILD_WITH_INSTALL_RPATH ON)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
     # Each has few bytes for a thread, found without a call.
