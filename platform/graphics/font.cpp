@@ -142,35 +142,42 @@ Font::Font(const FontRequest& request) : request(request), measures(describe(req
     measure();
 }
 
-// Styles keep the plain letters' advances: a text is as wide in bold as it was measured.
-int32_t Font::advanceOf(char32_t character) const
-{
-    constexpr char32_t firstVisible = ' ';
-    if (character == '\t')
-        character = ' ';
-    if (character < firstVisible)
-        return 0;
-    FontRequest plain = request;
-    plain.selection = 0;
-    FT_GlyphSlot slot = loadGlyph(plain, character, request.em.cx, FT_LOAD_DEFAULT);
-    return slot ? pelsOf(slot->advance.x) : request.em.cx / 2;
-}
-
 const Glyph& Font::makeGlyph(char32_t character) const
 {
     std::lock_guard guard(fontLock);
+    return enterGlyph(character);
+}
+
+const Glyph& Font::enterGlyph(char32_t character) const
+{
     const bool isCommon = character < std::size(common);
     const Glyph* known = isCommon ? common[character].load() : rare[character];
     if (known)
         return *known;
     auto* glyph = new Glyph;
     glyph->character = character;
-    glyph->advance = advanceOf(character);
+    measure(*glyph);
     if (isCommon)
         common[character].store(glyph, std::memory_order_release);
     else
         rare[character] = glyph;
     return *glyph;
+}
+
+// Styles keep the plain letters' advances: a text is as wide in bold as it was measured.
+void Font::measure(Glyph& glyph) const
+{
+    if (glyph.character < ' ' && glyph.character != '\t')
+        return;
+    FontRequest plain = request;
+    plain.selection = 0;
+    const char32_t shown = std::max<char32_t>(glyph.character, ' ');
+    FT_GlyphSlot slot = loadGlyph(plain, shown, request.em.cx, FT_LOAD_DEFAULT);
+    glyph.advance = slot ? pelsOf(slot->advance.x) : request.em.cx / 2;
+    // Loading takes longer than drawing, and most letters are drawn so.
+    if (slot && glyph.character > ' ' && !request.selection)
+        glyph.masks[static_cast<int>(Rendering::smooth)] =
+            new GlyphMask(render(slot, Rendering::smooth));
 }
 
 const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
@@ -238,10 +245,11 @@ void Font::measureLetters()
     constexpr char32_t firstSmall = 'a', lastSmall = 'z';
     int32_t sum = 0;
     for (char32_t c = firstSmall; c <= lastSmall; ++c)
-        sum += advanceOf(c);
+        sum += enterGlyph(c).advance;
     constexpr int32_t count = lastSmall - firstSmall + 1;
     m.lAveCharWidth = std::max((sum + count / 2) / count, 1);
-    m.lMaxCharInc = std::max({advanceOf('W'), advanceOf('M'), advanceOf('@'), m.lAveCharWidth});
+    m.lMaxCharInc = std::max({enterGlyph('W').advance, enterGlyph('M').advance,
+                              enterGlyph('@').advance, m.lAveCharWidth});
 
     FontRequest plain = request;
     plain.selection = 0;

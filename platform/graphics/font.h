@@ -72,7 +72,8 @@ private:
     explicit Font(const FontRequest& request);
     const Glyph& makeGlyph(char32_t character) const;
     const GlyphMask& makeMask(const Glyph& glyph, Rendering rendering) const;
-    int32_t advanceOf(char32_t character) const;
+    const Glyph& enterGlyph(char32_t character) const; // needs the fonts' lock
+    void measure(Glyph& glyph) const;
     void measure();
     void measureLetters();
     void measureSmallLetters(FT_Face face);
