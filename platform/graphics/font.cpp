@@ -27,6 +27,14 @@ auto keyOf(const FontRequest& r)
     return std::tuple(r.face, r.points, r.em.cx, r.em.cy, r.selection);
 }
 
+// Setting the same size again would make the face prepare it again, which takes long.
+bool setSize(FT_Face face, int32_t width, int32_t height)
+{
+    const FT_Size_Metrics& now = face->size->metrics;
+    return (now.x_ppem == width && now.y_ppem == height) ||
+           !FT_Set_Pixel_Sizes(face, static_cast<FT_UInt>(width), static_cast<FT_UInt>(height));
+}
+
 // A glyph as an outline, in the style that was asked for.
 FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t width,
                        FT_Int32 flags)
@@ -42,8 +50,7 @@ FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t w
             file = {other, false, false};
             index = FT_Get_Char_Index(other, character);
         }
-    if (FT_Set_Pixel_Sizes(file.face, static_cast<FT_UInt>(width),
-                           static_cast<FT_UInt>(request.em.cy)) ||
+    if (!setSize(file.face, width, request.em.cy) ||
         FT_Load_Glyph(file.face, index, flags | FT_LOAD_NO_BITMAP))
         return nullptr;
 
@@ -227,8 +234,7 @@ void Font::measure()
     m.lMaxAscender = request.em.cy;
     m.lMaxDescender = request.em.cy / 4;
     FT_Face face = openFace(request.face, false, false).face;
-    if (face && !FT_Set_Pixel_Sizes(face, static_cast<FT_UInt>(request.em.cx),
-                                    static_cast<FT_UInt>(request.em.cy))) {
+    if (face && setSize(face, request.em.cx, request.em.cy)) {
         m.lMaxAscender = static_cast<int32_t>((face->size->metrics.ascender + 63) >> 6);
         m.lMaxDescender = static_cast<int32_t>((-face->size->metrics.descender + 63) >> 6);
         m.fsType = FT_IS_FIXED_WIDTH(face) ? FONT_TYPE_FIXED : 0;
