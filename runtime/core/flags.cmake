@@ -18,5 +18,6 @@ set_source_files_properties(runtime/core/stringsavx512.cpp
 set_source_files_properties(runtime/core/streamwrite.cpp
     PROPERTIES COMPILE_OPTIONS "-fno-builtin-fputs;-fno-builtin-puts")
 
-# The interpreter of regular expressions gains a fifth.
-set_source_files_properties(runtime/regex/regexsearch.cpp PROPERTIES COMPILE_OPTIONS "-O3")
+# The interpreter of regular expressions gains a fifth, work on whole sets of characters far more.
+set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp
+    PROPERTIES COMPILE_OPTIONS "-O3")

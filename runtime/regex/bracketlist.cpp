@@ -1,4 +1,7 @@
 #include "runtime/regex/bracketlist.hpp"
+#include "runtime/locale/currentlocale.hpp"
+#include "runtime/regex/classmembers.hpp"
+#include "runtime/regex/weightset.hpp"
 #include <regex.h>
 #include <string.h>
 
@@ -101,14 +104,46 @@ int BracketList::addClass(const Name& name)
     wctype_t mask = wctype(reinterpret_cast<const char*>(name.text));
     if (!mask)
         return REG_ECTYPE;
+    if (ofBytes)
+        findMembers(mask);
+    else
+        addMembers(mask);
+    lowest = ofBytes ? CLASS_BEFORE : 0;
+    highest = NO_RANGE;
+    return 0;
+}
+
+template <class Change>
+void BracketList::forEachByte(Change change)
+{
+    uint8_t* const bytes = set;
+    for (size_t i = 0, count = size(); i < count; ++i)
+        bytes[i] = change(bytes[i], i);
+}
+
+void BracketList::findMembers(wctype_t mask)
+{
     for (int character = 1; character <= lastCharacter(); ++character)
         if (iswctype(ofBytes ? btowc(character) : character, mask)) {
             add(characterWeight(collate, character));
             addOtherCase(character);
         }
-    lowest = ofBytes ? CLASS_BEFORE : 0;
-    highest = NO_RANGE;
-    return 0;
+}
+
+void BracketList::addMembers(wctype_t mask)
+{
+    const LocaleClass kind = {&collate, currentLocale->ctype, mask, (flags & REG_ICASE) != 0};
+    uint8_t found[WeightSet::WHOLE] = {};
+    const uint8_t* members = findClassMembers(kind);
+    if (!members) {
+        uint8_t* const whole = set;
+        set = found;
+        findMembers(mask);
+        set = whole;
+        keepClassMembers(kind, found);
+        members = found;
+    }
+    forEachByte([members](uint8_t byte, size_t place) { return byte | members[place]; });
 }
 
 // Everything with the same first weight as a character.
@@ -171,8 +206,7 @@ void BracketList::addOtherCase(wchar_t character)
 
 void BracketList::negate()
 {
-    for (size_t i = 0; i < size(); ++i)
-        set[i] = ~set[i];
+    forEachByte([](uint8_t byte, size_t) { return ~byte; });
     auto remove = [&](wchar_t character) {
         int weight = characterWeight(collate, character);
         if (isInRange(weight))

@@ -30,6 +30,10 @@ private:
     int readCharacterMember();
     int readName(Name& name);
     int addClass(const Name& name);
+    template <class Change>
+    void forEachByte(Change change);
+    void findMembers(wctype_t mask);
+    void addMembers(wctype_t mask);
     int addEquals(const Name& name);
     int addNamed(const Name& name);
     int addOne(int weight, wchar_t character);
