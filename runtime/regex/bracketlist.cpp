@@ -38,6 +38,7 @@ int BracketList::readMembers()
 int BracketList::readRangeEnd()
 {
     const int start = lowest;
+    const wchar_t first = latest;
     if (start == CLASS_BEFORE)
         return REG_ERANGE;
     ++at;
@@ -46,16 +47,38 @@ int BracketList::readRangeEnd()
         return error;
     if (highest < start || !isInRange(start))
         return REG_ERANGE;
-    for (int weight = start; weight <= highest; ++weight) {
-        add(weight);
-        addOtherCase(weight);
-    }
+    addRange(start, highest);
+    if (flags & REG_ICASE)
+        addOtherRange(first, start);
     lowest = NO_RANGE;
     return 0;
 }
 
+void BracketList::addRange(int first, int last)
+{
+    for (int weight = first; weight <= last; ++weight)
+        add(weight);
+}
+
+// Letters of both cases are in the same order, so [a-z] is [A-Z] as well.
+void BracketList::addOtherRange(wchar_t first, int start)
+{
+    if (!collate.characters) {
+        for (int character = start; character <= highest; ++character)
+            addOtherCase(character);
+        return;
+    }
+    const wchar_t otherFirst = otherCase(first), otherLast = otherCase(latest);
+    if (otherFirst != first && otherLast != latest)
+        return addRange(characterWeight(collate, otherFirst), characterWeight(collate, otherLast));
+    for (int character = 1; character <= collate.largest; ++character)
+        if (int weight = characterWeight(collate, character); weight >= start && weight <= highest)
+            addOtherCase(character);
+}
+
 int BracketList::readMember()
 {
+    latest = '\0';
     if (!*at)
         return REG_EBRACK;
     uint8_t kind = at[0] == '[' ? at[1] : 0;
@@ -189,6 +212,7 @@ int BracketList::addOne(int weight, wchar_t character)
     add(weight);
     addOtherCase(character);
     lowest = highest = weight;
+    latest = character;
     return 0;
 }
 

@@ -39,6 +39,8 @@ private:
     int addOne(int weight, wchar_t character);
     void add(int weight);
     void addOtherCase(wchar_t character);
+    void addRange(int first, int last);
+    void addOtherRange(wchar_t first, int start);
     void negate();
     size_t size() const { return (weights.largest - weights.smallest) / 8 + 1; } // of the set
     int lastCharacter() const { return collate.characters ? collate.largest : weights.largest; }
@@ -55,4 +57,5 @@ private:
     const uint8_t* at = nullptr;
     uint8_t* set = nullptr;
     int lowest = NO_RANGE, highest = 0; // weights of the latest member
+    wchar_t latest = 0;                 // the same if it is a character
 };

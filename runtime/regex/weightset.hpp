@@ -23,11 +23,14 @@ struct WeightSet
 
     void set(const uint8_t* members)
     {
-        int count = 0;
+        int count = 0, same = 0;
+        auto isSame = [&] { return memcmp(blocks[same], members, sizeof(Block)) == 0; };
         for (int i = 0; i < BLOCKS; ++i, members += sizeof(Block)) {
-            int same = 0;
-            while (same < count && memcmp(blocks[same], members, sizeof(Block)) != 0)
-                ++same;
+            if (i == 0 || !isSame()) { // mostly it is as the one before
+                same = 0;
+                while (same < count && !isSame())
+                    ++same;
+            }
             if (same == count)
                 memcpy(blocks[count++], members, sizeof(Block));
             index[i] = same;

@@ -2,10 +2,14 @@
 // dictionaries, "makeorder japanese" the one of Japanese code tables. Characters that are not
 // listed follow as they are numbered.
 #include <algorithm>
+#include <clocale>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <cwchar>
+#include <cwctype>
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -75,6 +79,15 @@ public:
             if (units[character].empty())
                 addLetter(character);
     }
+    // Ranges in brackets go by this order: there small letters come before all capital ones.
+    void putCapitalsLast()
+    {
+        auto isCapital = [](int character) { return towlower(character) != wint_t(character); };
+        std::vector<int> sorted = order;
+        std::stable_partition(sorted.begin(), sorted.end(), std::not_fn(isCapital));
+        for (size_t i = 0; i < sorted.size(); ++i)
+            places[sorted[i]] = i;
+    }
     void print(const char* name) const;
 
 private:
@@ -121,6 +134,10 @@ void Order::print(const char* name) const
 
 int main(int, char** arguments)
 {
+    if (!std::setlocale(LC_CTYPE, "C.UTF-8")) {
+        std::fprintf(stderr, "The host has no locale C.UTF-8.\n");
+        return EXIT_FAILURE;
+    }
     Order order;
     bool isJapanese = std::strcmp(arguments[1], "japanese") == 0;
     if (isJapanese) {
@@ -135,5 +152,7 @@ int main(int, char** arguments)
             order.add(letter);
     }
     order.addRest();
+    if (!isJapanese)
+        order.putCapitalsLast();
     order.print(arguments[1]);
 }
