@@ -77,9 +77,9 @@ static Converter* read(Converter* (*readFile)(const char*), const ModulePath& di
 // Null when the converter refuses.
 static Converter* openObject(Converter& object, const ConversionNames& names)
 {
-    ModulePath to = names.isToWide ? ModulePath() : names.to;
-    Converter* const converter =
-        object.open(&object, to.add(names.modifier), names.isFromWide ? "" : names.from);
+    ModulePath to;
+    to.add(names.isToWide ? "" : names.to).add(names.modifier);
+    Converter* const converter = object.open(&object, to, names.isFromWide ? "" : names.from);
     return converter == NO_CONVERTER ? nullptr : converter;
 }
 
