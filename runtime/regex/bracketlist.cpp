@@ -19,6 +19,7 @@ int BracketList::read(const uint8_t*& text, uint8_t* members)
     text = at;
     if (!error && isNegated)
         negate();
+    remove('\0'); // a range may have begun with it
     return error;
 }
 
@@ -231,14 +232,15 @@ void BracketList::addOtherCase(wchar_t character)
 void BracketList::negate()
 {
     forEachByte([](uint8_t byte, size_t) { return ~byte; });
-    auto remove = [&](wchar_t character) {
-        int weight = characterWeight(collate, character);
-        if (isInRange(weight))
-            clearBit(set, weight - weights.smallest);
-    };
-    remove('\0');
     if (flags & REG_NEWLINE)
         remove('\n');
+}
+
+void BracketList::remove(wchar_t character)
+{
+    const int weight = characterWeight(collate, character);
+    if (isInRange(weight))
+        clearBit(set, weight - weights.smallest);
 }
 
 bool BracketList::isOfBytes(const uint8_t* members) const

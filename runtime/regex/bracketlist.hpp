@@ -42,6 +42,7 @@ private:
     void addRange(int first, int last);
     void addOtherRange(wchar_t first, int start);
     void negate();
+    void remove(wchar_t character);
     size_t size() const { return (weights.largest - weights.smallest) / 8 + 1; } // of the set
     int lastCharacter() const { return collate.characters ? collate.largest : weights.largest; }
     bool isInRange(int weight) const

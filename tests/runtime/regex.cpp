@@ -267,3 +267,11 @@ TEST("characters of several bytes are matched whole")
     }
     setlocale(LC_ALL, "C");
 }
+
+TEST("no list in brackets has the text's end")
+{
+    setlocale(LC_ALL, "C.UTF-8");
+    CHECK_EQUAL(search("[[:digit:]--]*", 0, "1\0001"), "0-1"); // a range from the class on
+    CHECK_EQUAL(search("[^b]*", 0, "a\0a"), "0-1");
+    setlocale(LC_ALL, "C");
+}
