@@ -43,6 +43,11 @@ struct IObserverList::Delivery
     bool ended = false;
 };
 
+// All processes share a limited number of named locks. So only the first lists keep theirs open;
+// the others open it each time.
+enum { MOST_KEPT_RESOURCES = 100 };
+static constinit std::atomic<int> keptResources = 0;
+
 // Holds the list's resource for a scope, in which the list may be deleted.
 class IObserverList::Hold
 {
@@ -50,11 +55,15 @@ public:
     explicit Hold(IObserverList& list) : resource(resourceOf(list)), lock(*resource) {}
 
 private:
-    static const std::shared_ptr<ISharedResource>& resourceOf(IObserverList& list)
+    static std::shared_ptr<ISharedResource> resourceOf(IObserverList& list)
     {
-        std::call_once(list.resourceIsMade,
-                       [&] { list.resource = std::make_shared<ISharedResource>(list.key); });
-        return list.resource;
+        std::call_once(list.resourceIsChosen, [&] {
+            if (keptResources >= MOST_KEPT_RESOURCES)
+                return;
+            list.keptResource = std::make_shared<ISharedResource>(list.key);
+            ++keptResources;
+        });
+        return list.keptResource ? list.keptResource : std::make_shared<ISharedResource>(list.key);
     }
 
     std::shared_ptr<ISharedResource> resource;
@@ -74,6 +83,8 @@ IObserverList::IObserverList() : key(lockKeyFor(this)) {}
 
 IObserverList::~IObserverList()
 {
+    if (keptResource)
+        --keptResources;
     endDeliveries();
     for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
         delivery->list = nullptr;

@@ -80,9 +80,9 @@ private:
     Entries entries;
     std::atomic<unsigned long> count{0};
     IString key;
-    std::once_flag resourceIsMade;
-    std::shared_ptr<ISharedResource> resource;
-    Delivery* deliveries = nullptr; // in progress, the innermost first
+    std::once_flag resourceIsChosen;
+    std::shared_ptr<ISharedResource> keptResource; // null when it is opened each time
+    Delivery* deliveries = nullptr;                // in progress, the innermost first
     // What deliveries go through, as long as nobody comes or goes.
     std::shared_ptr<Receivers> unchangedReceivers;
 };

@@ -11,7 +11,8 @@ static constinit const INotificationId changedId = "Test::changed";
 // Notes each event as its name and data, then does what the test wants.
 struct Observer : IObserver
 {
-    Observer(std::string& log, std::function<void()> reaction = {}) : log(log), reaction(reaction) {}
+    Observer(std::string& log, std::function<void()> reaction = {}) : log(log), reaction(reaction)
+    {}
     IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
     {
         log += event.id() == IStandardNotifier::deleteId ? "deleted" : "";
@@ -114,6 +115,16 @@ TEST("threads may share a list")
     for (std::thread& thread : threads)
         thread.join();
     CHECK(notifier.observerList().isEmpty());
+}
+
+TEST("there may be more lists than the system has named locks")
+{
+    std::string log;
+    Observer observer(log);
+    std::vector<IStandardNotifier> notifiers(5000);
+    for (IStandardNotifier& notifier : notifiers)
+        notifier.enableNotification().addObserver(observer, 'x').notifyObservers(changedId);
+    CHECK_EQUAL(log.size(), notifiers.size());
 }
 
 TEST("cursors walk the observers and remove them")
