@@ -3,6 +3,7 @@
 // may destroy: they do not come from its operator new.
 #include "ibuffer.hpp"
 #include <cstdlib>
+#include <pthread.h>
 
 namespace {
 struct SpareBlocks
@@ -35,34 +36,32 @@ struct SpareBlocks
     unsigned places = 0; // for more blocks
     bool wasUsed = false;
 };
-
-// Gives the blocks of a thread back when it ends. Texts that go after that leave none.
-struct SpareBlocksOwner
-{
-    ~SpareBlocksOwner();
-};
 }
 
 static constinit thread_local SpareBlocks spares;
 
+// A thread that ends gives its blocks back. Texts that go after that leave none.
+static void giveBack(void*)
+{
+    while (void* block = spares.take())
+        std::free(block);
+    spares.places = 0;
+}
+
+// The first text that goes may do so because memory is short. A thread_local object with a
+// destructor would end the process then; this fails quietly.
 bool SpareBlocks::makePlaces()
 {
 #ifdef __SANITIZE_ADDRESS__ // finds uses of a text that is gone only when its memory is, too
     return false;
 #endif
-    if (wasUsed)
+    static pthread_key_t atThreadEnd;
+    static const bool hasKey = pthread_key_create(&atThreadEnd, giveBack) == 0;
+    if (wasUsed || !hasKey || pthread_setspecific(atThreadEnd, this) != 0)
         return false;
-    static thread_local SpareBlocksOwner owner;
     wasUsed = true;
     places = 64;
     return true;
-}
-
-SpareBlocksOwner::~SpareBlocksOwner()
-{
-    while (void* block = spares.take())
-        std::free(block);
-    spares.places = 0;
 }
 
 static void* newBlock(std::size_t size)

@@ -7,7 +7,6 @@
 #include <cstdarg>
 #include <cstring>
 #include <ctime>
-#include <memory>
 #include <new>
 
 // What a reader on the other side of the queue gets is one line, with a prefix that says whose it
@@ -30,13 +29,16 @@ struct TraceQueueLine
 };
 }
 
+// By thread id. A thread's line serves the next one with its id.
+static constinit TraceQueueLine* lines[THREADS_WITH_LINES] = {};
+
 // The calling thread's, null without memory.
 static TraceQueueLine* currentLine()
 {
-    static thread_local std::unique_ptr<TraceQueueLine> line;
+    TraceQueueLine*& line = lines[currentThreadId()];
     if (!line)
-        line.reset(new (std::nothrow) TraceQueueLine);
-    return line.get();
+        line = new (std::nothrow) TraceQueueLine;
+    return line;
 }
 
 void TraceQueueLine::put(char character)
