@@ -1,6 +1,6 @@
 #include "icolor.hpp"
-#include "ideskspc.h"
 #include "iexcept.hpp"
+#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
 #include <algorithm>
 #include <iterator>
@@ -45,7 +45,7 @@ IColor::IColor(long index)
 {
     if (index < -2)
         IException::throwLibraryError(35, {"icolor", "IColor::IColor(long)", __LINE__});
-    rgb = GpiQueryRGBColor(IDesktopSpace(), 0, index) & 0xFFFFFF;
+    rgb = GpiQueryRGBColor(IWindowSpace(), 0, index) & 0xFFFFFF;
 }
 
 IBase::Boolean IColor::operator==(const IColor& other) const
@@ -83,7 +83,7 @@ long IColor::index() const
         return -2;
     if (color == basicColor(black))
         return -1;
-    const long index = GpiQueryColorIndex(IDesktopSpace(), 0, color);
+    const long index = GpiQueryColorIndex(IWindowSpace(), 0, color);
     if (index < -2)
         IException::throwLibraryError(35, {"icolor", "IColor::index() const", __LINE__});
     return index;
@@ -114,7 +114,7 @@ IDeviceColor::IDeviceColor(DeviceColor color) : color(color)
         IException::throwLibraryError(39, {"icolor", function, __LINE__});
     long rgb = color == defaultColor
                    ? systemColorOf(windowText)
-                   : GpiQueryRGBColor(IDesktopSpace(), 0,
+                   : GpiQueryRGBColor(IWindowSpace(), 0,
                                       color == background ? backgroundIndex : neutralIndex);
     if (rgb == -1)
         IException::throwGUIError("GpiQueryRGBColor", {"icolor", function, __LINE__},

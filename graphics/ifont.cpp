@@ -1,9 +1,9 @@
 #include "ifont.hpp"
 #include "ibiditxt.h"
-#include "ideskspc.h"
 #include "iexcept.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
+#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
 #include <algorithm>
 #include <cctype>
@@ -29,22 +29,20 @@ public:
     }
 
 private:
-    std::optional<IDesktopSpace> own;
+    std::optional<IWindowSpace> own;
     const SpaceHandle space;
 };
 }
 
-static constexpr Fixed fixedOne = 0x10000;
-
 // Points to pels, both with 16 bits behind the point.
 static Fixed pelsFor(unsigned long points, int32_t dotsPerInch)
 {
-    return static_cast<Fixed>(static_cast<int64_t>(points & 0xFFFF) * fixedOne / 72 * dotsPerInch);
+    return static_cast<Fixed>(static_cast<int64_t>(points & 0xFFFF) * FIXED_ONE / 72 * dotsPerInch);
 }
 
 static unsigned long pointsFor(int64_t fixedPels, int32_t dotsPerInch)
 {
-    return (fixedPels * 72 / dotsPerInch + fixedOne / 2) / fixedOne;
+    return (fixedPels * 72 / dotsPerInch + FIXED_ONE / 2) / FIXED_ONE;
 }
 
 struct IFont::Data
@@ -88,36 +86,44 @@ static void copyFace(char (&target)[32], const char* face)
     std::memcpy(target, face, length);
 }
 
+// The styles as a window's font parameter has them, behind size and face.
+static constexpr struct
+{
+    const char* word;
+    uint16_t bit;
+} styleWords[] = {{".Bold", FONT_BOLD},
+                  {".Italic", FONT_ITALIC},
+                  {".Outline", FONT_OUTLINE},
+                  {".Underscore", FONT_UNDERSCORE},
+                  {".Strikeout", FONT_STRIKEOUT}};
+
+static uint16_t stylesOf(WindowHandle window)
+{
+    char parameter[120] = "";
+    WinQueryPresParam(window, PP_FONT, 0, nullptr, sizeof parameter - 1, parameter, PRESPARAM_OWN);
+    uint16_t styles = 0;
+    for (const auto& [word, bit] : styleWords)
+        if (std::strstr(parameter, word))
+            styles |= bit;
+    return styles;
+}
+
 IFont::IFont(const IWindow* window) : data(std::make_shared<Data>())
 {
-    const WindowHandle handle =
-        window ? static_cast<WindowHandle>(window->handle()) : WINDOW_DESKTOP;
-    const SpaceHandle space = WinGetPS(handle);
-    initializeFrom(space);
-    if (window) {
-        char parameter[120] = "";
-        WinQueryPresParam(handle, PP_FONT, 0, nullptr, sizeof parameter - 1, parameter,
-                          PRESPARAM_OWN);
-        const struct
-        {
-            const char* word;
-            uint16_t bit;
-        } styles[] = {{".Bold", FONT_BOLD},
-                      {".Italic", FONT_ITALIC},
-                      {".Outline", FONT_OUTLINE},
-                      {".Underscore", FONT_UNDERSCORE},
-                      {".Strikeout", FONT_STRIKEOUT}};
-        for (auto& style : styles)
-            if (std::strstr(parameter, style.word))
-                data->attributes.fsSelection |= style.bit;
-        if (IWindowClassName(handle) == className(CLASS_MLE)) {
-            static constexpr unsigned long queryFont = 0x1D0;
-            IWindowHandle(handle).sendEvent(queryFont, &data->attributes);
-            const int64_t height = data->attributes.lMaxBaselineExt & 0xFFFF;
-            data->points = pointsFor(height * fixedOne, SpaceScope(space).resolution().cy);
-        }
+    const WindowHandle handle = window ? WindowHandle(window->handle()) : WINDOW_DESKTOP;
+    const IWindowSpace space(handle);
+    initializeFrom(SpaceHandle(space));
+    if (!window)
+        return;
+
+    data->attributes.fsSelection |= stylesOf(handle);
+    if (IWindowClassName(handle) == className(CLASS_MLE)) { // which has a font of its own
+        static constexpr unsigned long queryFont = 0x1D0;
+        IWindowHandle(handle).sendEvent(queryFont, &data->attributes);
+        const int64_t height = data->attributes.lMaxBaselineExt & 0xFFFF;
+        data->points =
+            pointsFor(height * FIXED_ONE, SpaceScope(SpaceHandle(space)).resolution().cy);
     }
-    WinReleasePS(space);
 }
 
 IFont::IFont(const IPresSpaceHandle& space) : data(std::make_shared<Data>())
@@ -381,19 +387,10 @@ IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXE
 
 IBase::Boolean IFont::setWindowFont(IWindow* window) const
 {
-    const struct
-    {
-        Boolean isSet;
-        const char* word;
-    } styles[] = {{isBold(), ".Bold"},
-                  {isItalic(), ".Italic"},
-                  {isOutline(), ".Outline"},
-                  {isUnderscore(), ".Underscore"},
-                  {isStrikeout(), ".Strikeout"}};
     IString text = IString(pointSize()) + "." + name();
-    for (auto& style : styles)
-        if (style.isSet)
-            text += style.word;
+    for (const auto& [word, bit] : styleWords)
+        if (data->attributes.fsSelection & bit)
+            text += word;
     if (!WinSetPresParam(window->handle(), PP_FONT, text.length() + 1, text))
         IException::throwGUIError("WinSetPresParam",
                                   {"ifont", "IFont::setWindowFont(IWindow*) const", __LINE__});
@@ -446,7 +443,8 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
         GpiSetCharAngle(space, &angle);
         GpiSetCharShear(space, &shear);
     } else if (data->metrics) {
-        const FixedSize box{data->metrics->lEmInc * fixedOne, data->metrics->lEmHeight * fixedOne};
+        const FixedSize box{data->metrics->lEmInc * FIXED_ONE,
+                            data->metrics->lEmHeight * FIXED_ONE};
         GpiSetCharMode(space, charMode);
         GpiSetCharBox(space, &box);
     }
@@ -619,8 +617,8 @@ IFont::FaceNameCursor::FaceNameCursor(FontKind kind, const IPresSpaceHandle& giv
         return;
     for (const FontMetrics& font : listFonts(space, nullptr))
         if (isOfKind(font, kind, resolution) &&
-            std::find(names.begin(), names.end(), font.szFacename) == names.end())
-            names.push_back(font.szFacename);
+            std::ranges::find(items, font.szFacename) == items.end())
+            items.push_back(font.szFacename);
 }
 
 IFont::FontCursor::FontCursor(const char* faceName, const IPresSpaceHandle& given)
@@ -629,35 +627,8 @@ IFont::FontCursor::FontCursor(const char* faceName, const IPresSpaceHandle& give
     const PelSize resolution = space.resolution();
     for (const FontMetrics& font : listFonts(space, faceName))
         if (isOfKind(font, allFonts, resolution))
-            sizes.push_back(font.sNominalPointSize / 10);
+            items.push_back(font.sNominalPointSize / 10);
 }
 
-#define LIST_CURSOR(Cursor, list)                                                                  \
-    IBase::Boolean Cursor::setToFirst()                                                            \
-    {                                                                                              \
-        index = 0;                                                                                 \
-        return isValid();                                                                          \
-    }                                                                                              \
-    IBase::Boolean Cursor::setToLast()                                                             \
-    {                                                                                              \
-        index = list.size() - 1;                                                                   \
-        return isValid();                                                                          \
-    }                                                                                              \
-    IBase::Boolean Cursor::setToNext()                                                             \
-    {                                                                                              \
-        ++index;                                                                                   \
-        return isValid();                                                                          \
-    }                                                                                              \
-    IBase::Boolean Cursor::setToPrevious()                                                         \
-    {                                                                                              \
-        --index;                                                                                   \
-        return isValid();                                                                          \
-    }                                                                                              \
-    IBase::Boolean Cursor::isValid() const { return index < list.size(); }                         \
-    void Cursor::invalidate() { index = list.size(); }
-
-LIST_CURSOR(IFont::FaceNameCursor, names)
-LIST_CURSOR(IFont::FontCursor, sizes)
-
-IString IFont::FaceNameCursor::faceName() const { return isValid() ? names[index] : IString(); }
-long IFont::FontCursor::pointSize() const { return isValid() ? sizes[index] : 0; }
+IString IFont::FaceNameCursor::faceName() const { return isValid() ? items[index] : IString(); }
+long IFont::FontCursor::pointSize() const { return isValid() ? items[index] : 0; }

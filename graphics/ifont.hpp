@@ -102,8 +102,10 @@ public:
     const FontAttributes* fontAttrs() const;
     const FontMetrics* fontMetrics() const;
 
-    // Lists the fonts of the window system. Both cursors move alike.
+    // Lists of what the window system has.
     enum FontKind { bitmapFonts, outlineFonts, allFonts };
+    template <class Item>
+    class ListCursor;
     class FaceNameCursor;
     class FontCursor;
 
@@ -123,38 +125,38 @@ private:
     std::shared_ptr<Data> data;
 };
 
+// The moves tell whether the cursor stands on something then.
+template <class Item>
+class IFont::ListCursor : public IVBase
+{
+public:
+    virtual Boolean setToFirst() { return setTo(0); }
+    virtual Boolean setToNext() { return setTo(index + 1); }
+    virtual Boolean setToPrevious() { return setTo(index - 1); }
+    virtual Boolean setToLast() { return setTo(items.size() - 1); }
+    virtual Boolean isValid() const { return index < items.size(); }
+    virtual void invalidate() { index = items.size(); }
+
+protected:
+    std::vector<Item> items;
+    unsigned long index = 0;
+
+private:
+    Boolean setTo(unsigned long newIndex) { return index = newIndex, isValid(); }
+};
+
 // Each face once.
-class IFont::FaceNameCursor : public IVBase
+class IFont::FaceNameCursor : public ListCursor<IString>
 {
 public:
     explicit FaceNameCursor(FontKind kind = allFonts, const IPresSpaceHandle& space = {});
-    virtual Boolean setToFirst();
-    virtual Boolean setToNext();
-    virtual Boolean setToPrevious();
-    virtual Boolean setToLast();
-    virtual Boolean isValid() const;
-    virtual void invalidate();
     IString faceName() const;
-
-private:
-    std::vector<IString> names;
-    unsigned long index = 0;
 };
 
 // The sizes of a face, in points.
-class IFont::FontCursor : public IVBase
+class IFont::FontCursor : public ListCursor<long>
 {
 public:
     explicit FontCursor(const char* faceName, const IPresSpaceHandle& space = {});
-    virtual Boolean setToFirst();
-    virtual Boolean setToNext();
-    virtual Boolean setToPrevious();
-    virtual Boolean setToLast();
-    virtual Boolean isValid() const;
-    virtual void invalidate();
     long pointSize() const;
-
-private:
-    std::vector<long> sizes;
-    unsigned long index = 0;
 };

@@ -1,10 +1,10 @@
 #include "igregion.hpp"
-#include "ideskspc.h"
 #include "iexcept.hpp"
 #include "igellips.h"
 #include "iglook.h"
 #include "igshapes.hpp"
 #include "iwindow.hpp"
+#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
 #include <span>
 #include <vector>
@@ -18,7 +18,7 @@ static void requireDone(bool isDone, const char* call, const char* function,
 
 static IRegionHandle emptyRegion(const char* function)
 {
-    const RegionHandle region = GpiCreateRegion(IDesktopSpace(), 0, nullptr);
+    const RegionHandle region = GpiCreateRegion(IWindowSpace(), 0, nullptr);
     requireDone(region, "GpiCreateRegion", function, IException::accessError);
     return region;
 }
@@ -45,20 +45,20 @@ IGRegion::IGRegion(const IGraphicContext& context, const IRectangle& rectangle)
 IGRegion::IGRegion(const IGRegion& other)
     : IGraphic(other), region(emptyRegion("IGRegion::IGRegion(const IGRegion&)"))
 {
-    GpiCombineRegion(IDesktopSpace(), region, other.region, other.region, COMBINE_COPY);
+    GpiCombineRegion(IWindowSpace(), region, other.region, other.region, COMBINE_COPY);
 }
 
 IGRegion& IGRegion::operator=(const IGRegion& other)
 {
     IGraphic::operator=(other);
-    GpiCombineRegion(IDesktopSpace(), region, other.region, other.region, COMBINE_COPY);
+    GpiCombineRegion(IWindowSpace(), region, other.region, other.region, COMBINE_COPY);
     return *this;
 }
 
 IGRegion::~IGRegion()
 {
     if (region)
-        GpiDestroyRegion(IDesktopSpace(), region);
+        GpiDestroyRegion(IWindowSpace(), region);
 }
 
 IGraphicContext& IGRegion::drawOn(IGraphicContext& context) const { return context.draw(*this); }
@@ -66,14 +66,14 @@ IGraphicContext& IGRegion::drawOn(IGraphicContext& context) const { return conte
 IGRegion& IGRegion::moveBy(const IPoint& distance)
 {
     const PelPoint by = distance.asPOINTL();
-    requireDone(GpiOffsetRegion(IDesktopSpace(), region, &by), "GpiOffsetRegion",
+    requireDone(GpiOffsetRegion(IWindowSpace(), region, &by), "GpiOffsetRegion",
                 "IGRegion::moveBy(const IPoint&)");
     return *this;
 }
 
 IGRegion& IGRegion::clear()
 {
-    requireDone(GpiSetRegion(IDesktopSpace(), region, 0, nullptr), "GpiSetRegion",
+    requireDone(GpiSetRegion(IWindowSpace(), region, 0, nullptr), "GpiSetRegion",
                 "IGRegion::clear()");
     return *this;
 }
@@ -82,7 +82,7 @@ IGRegion& IGRegion::clear()
 
 IGRegion& IGRegion::combine(const IGRegion& other, Combination how)
 {
-    GpiCombineRegion(IDesktopSpace(), region, region, other.region, how);
+    GpiCombineRegion(IWindowSpace(), region, region, other.region, how);
     return *this;
 }
 

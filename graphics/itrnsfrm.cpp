@@ -1,6 +1,6 @@
 #include "itrnsfrm.hpp"
-#include "ideskspc.h"
 #include "iexcept.hpp"
+#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
 
 ITransformMatrix::ITransformMatrix(double m11, double m12, double m21, double m22, long m31,
@@ -23,7 +23,7 @@ static ITransformMatrix composed(const ITransformMatrix& matrix, const char* cal
                                  const char* function, const Step& step)
 {
     TransformMatrix record = matrix.asMatrixRecord();
-    if (!step(IDesktopSpace(), &record))
+    if (!step(IWindowSpace(), &record))
         IException::throwGUIError(callName, {"itrnsfrm", function, __LINE__});
     return ITransformMatrix(record);
 }
