@@ -2,12 +2,10 @@
 #pragma once
 #include "iimgbyte.h"
 
-class IString;
-
-// The types as IGBitmap numbers them. Those behind are only read.
+// Types are IGBitmap's, and behind them those that are only read.
 constexpr int anyImageType = -1; // the one that the name's extension tells
 
-// Answers the type of the file as well.
+// Sets the type that it found.
 IImage readImageFile(const char* name, int& type);
 // A file that can't be finished is removed.
 void writeImageFile(const IImage& image, const char* name, int type);
