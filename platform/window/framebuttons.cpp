@@ -160,6 +160,13 @@ static constinit WindowClass frameButtonsClass{.number = CLASS_FRAMEBUTTONS,
                                                .makeData = makeData<FrameButtons>};
 ADD_WINDOW_CLASS(frameButtonsClass)
 
+bool canMaximizeFrame(WindowHandle frame)
+{
+    const WindowHandle buttons = WinWindowFromID(frame, FID_MINMAX);
+    const auto* data = dynamic_cast<const FrameButtons*>(classData(buttons));
+    return windowStyle(frame) & FS_SIZEBORDER || (data && data->buttons & BUTTON_MAXIMIZE);
+}
+
 int32_t frameButtonsWidth(WindowHandle buttons)
 {
     const auto* data = dynamic_cast<const FrameButtons*>(classData(buttons));

@@ -9,5 +9,8 @@ enum FrameButton : uint32_t {
     BUTTON_CLOSE = 8,
 };
 
+// It has the button for it or a border that can be dragged.
+bool canMaximizeFrame(WindowHandle frame);
+
 // FrameButton bits are the control data.
 int32_t frameButtonsWidth(WindowHandle buttons);

@@ -1,4 +1,5 @@
 #include "platform/window/systemmenu.h"
+#include "platform/window/framebuttons.h"
 #include "platform/window/frames.h"
 #include "platform/window/look.h"
 #include "platform/window/menu.h"
@@ -61,7 +62,7 @@ void greySystemMenu(WindowHandle frame)
         {SC_MOVE, !isLarge},
         {SC_SIZE, isSizable && !isSmall && !isLarge},
         {SC_MINIMIZE, !isSmall},
-        {SC_MAXIMIZE, isSizable && !isLarge},
+        {SC_MAXIMIZE, canMaximizeFrame(frame) && !isLarge},
     };
     const WindowHandle menu = WinWindowFromID(frame, FID_SYSMENU);
     for (const auto& [command, applies] : states)

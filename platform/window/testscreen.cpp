@@ -27,11 +27,7 @@ static PelPoint pointer()
 
 // As a server sees to it, the top-level window under a pressed button hears of the pointer until
 // the release, where no other of ours shows.
-static WindowHandle& holdsPointer()
-{
-    static WindowHandle window;
-    return window;
-}
+static std::atomic<WindowHandle> holdsPointer;
 
 static WindowHandle topLevelUnder(PelPoint position)
 {
@@ -42,7 +38,7 @@ static WindowHandle topLevelUnder(PelPoint position)
 static WindowHandle hearerAt(PelPoint position)
 {
     const WindowHandle under = topLevelUnder(position);
-    return under ? under : holdsPointer();
+    return under ? under : holdsPointer.load();
 }
 
 bool testScreenOpen(int32_t width, int32_t height) { return openMemoryScreen({width, height}); }
@@ -73,7 +69,7 @@ void testButton(int32_t button, bool down)
             return;
     } else {
         event.number = button >= 1 && button <= 3 ? numbers[button] : 0;
-        holdsPointer() = down ? topLevelUnder(event.position) : 0;
+        holdsPointer = down ? topLevelUnder(event.position) : 0;
     }
     queueInput(event);
 }

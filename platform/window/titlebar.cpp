@@ -1,5 +1,6 @@
 // The title bar: shows the frame's text, and the frame is moved by it.
 #include "platform/window/titlebar.h"
+#include "platform/window/framebuttons.h"
 #include "platform/window/frames.h"
 #include "platform/window/look.h"
 #include "platform/window/windowclass.h"
@@ -79,10 +80,9 @@ void drag(WindowHandle window)
 
 void maximizeOrRestore(WindowHandle frame)
 {
-    const uint32_t style = windowStyle(frame);
-    if (style & FS_SIZEBORDER)
-        WinPostMsg(frame, WM_SYSCOMMAND,
-                   style & (WS_MAXIMIZED | WS_MINIMIZED) ? SC_RESTORE : SC_MAXIMIZE,
+    const bool restores = windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED);
+    if (restores || canMaximizeFrame(frame))
+        WinPostMsg(frame, WM_SYSCOMMAND, restores ? SC_RESTORE : SC_MAXIMIZE,
                    halves(SOURCE_OTHER, 1));
 }
 

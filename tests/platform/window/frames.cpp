@@ -285,6 +285,27 @@ TEST("the buttons in the title post what they stand for")
     clickButton(frame, 0, 3);
     CHECK_EQUAL(TestFrame::taken(), "syscommand:8003 syscommand:8008 syscommand:8002");
 
+    // So does a double click on the title, where the frame can be maximized at all.
+    const struct
+    {
+        uint32_t parts, style;
+        const char* messages;
+    } cases[] = {
+        {USUAL_PARTS, FS_SIZEBORDER, "syscommand:8003"},
+        {USUAL_PARTS, FS_DLGBORDER, "syscommand:8003"},
+        {FCF_TITLEBAR | FCF_SYSMENU, FS_DLGBORDER, ""},
+    };
+    for (const auto& c : cases) {
+        TestFrame other({100, 100, 300, 200}, c.parts, c.style);
+        other.show();
+        const PelPoint title = middleOf(other.part(FID_TITLEBAR));
+        testClick(title.x, title.y, 1);
+        testButton(1, true);
+        testButton(1, false);
+        CHECK(testRun());
+        CHECK_EQUAL(TestFrame::taken(), c.messages);
+    }
+
     // A program may give them more room than they need.
     TestFrame wide;
     wide.show();
