@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/kernel/threads.h"
+#include <algorithm>
 #include <cstdlib>
 
 // ---- Any process
@@ -85,7 +86,7 @@ IString ICurrentApplication::argv(long index) const
 
 void ICurrentApplication::setArgs(int count, char** newArguments)
 {
-    arguments.assign(newArguments, newArguments + count);
+    arguments.assign(newArguments, newArguments + std::max(count, 0));
 }
 
 static std::unique_ptr<IResourceLibrary> openLibrary(const char* name)

@@ -21,6 +21,13 @@ struct INotificationRecord
     bool isEnabled = false;
 };
 
+// What the first word of a window points at while window-word lookup is on.
+struct IObjectWord
+{
+    std::uint32_t magic = 0x10C1DA7A;
+    IWindow* window;
+};
+
 // Outlives its window object while a dispatch still needs it.
 struct IWindowData
 {
@@ -35,7 +42,9 @@ struct IWindowData
         cachesMinimumSize = 0x400
     };
 
-    IWindowData(IWindow& object, std::uint32_t flags) : object(&object), flags(flags) {}
+    IWindowData(IWindow& object, std::uint32_t flags)
+        : object(&object), flags(flags), word{.window = &object}
+    {}
     bool has(std::uint32_t flag) const { return flags & flag; }
     void set(std::uint32_t flag, bool on = true) { flags = on ? flags | flag : flags & ~flag; }
     void addUse() { ++uses; }
@@ -63,6 +72,7 @@ struct IWindowData
     bool isFixingMinimumSize = false;
     std::unique_ptr<INotificationRecord> notification;
     IAccelTblHandle accelerators;
+    IObjectWord word;
 };
 
 // One walk through a window's handlers. An event knows the walk that calls a handler with it, so

@@ -28,25 +28,6 @@ public:
 private:
     IWindowHandle window;
 };
-
-// What a window's first word holds while window-word lookup is on.
-struct ObjectWord
-{
-    static constexpr std::uint32_t ourMagic = 0x10C1DA7A;
-    std::uint32_t magic;
-    IWindow* window;
-};
-}
-
-static ObjectWord* objectWordOf(WindowHandle window)
-{
-    auto* word = static_cast<ObjectWord*>(WinQueryWindowPtr(window, QWL_USER));
-    return word && word->magic == ObjectWord::ourMagic ? word : nullptr;
-}
-
-static bool hasOurProcedure(WindowHandle window)
-{
-    return WinQueryWindowPtr(window, QWP_PROCEDURE) == reinterpret_cast<void*>(libraryWindowProc);
 }
 
 // 0 for a window that is gone or belongs to another process.
@@ -218,7 +199,7 @@ void IWindow::addToWindowSet(IWindow* window, const IWindowHandle& handle)
     window->data->set(IWindowData::inWindowSet);
     forgetFoundWindows();
     if (usesWindowWords && !WinQueryWindowPtr(handle, QWL_USER))
-        WinSetWindowPtr(handle, QWL_USER, new ObjectWord{ObjectWord::ourMagic, window});
+        WinSetWindowPtr(handle, QWL_USER, &window->data->word);
 }
 
 void IWindow::removeFromWindowSet(IWindow* window)
@@ -229,10 +210,8 @@ void IWindow::removeFromWindowSet(IWindow* window)
     if (!window->data->has(IWindowData::inWindowSet))
         return;
     const WindowHandle handle = window->windowHandle;
-    if (ObjectWord* word = objectWordOf(handle); word && word->window == window) {
+    if (WinQueryWindowPtr(handle, QWL_USER) == &window->data->word)
         WinSetWindowPtr(handle, QWL_USER, nullptr);
-        delete word;
-    }
     const unsigned long thread = threadOf(handle);
     {
         IResourceLock lock(windowLock());
@@ -270,11 +249,8 @@ void IWindow::windowDestroyed()
 
 IWindow* IWindow::windowWithHandle(const IWindowHandle& handle, Boolean allThreads)
 {
-    if (usesWindowWords && hasOurProcedure(handle))
-        if (ObjectWord* word = objectWordOf(handle))
-            return word->window;
-
-    const unsigned long thread = allThreads ? threadOf(handle) : currentThreadId();
+    const unsigned long thread =
+        allThreads || usesWindowWords ? threadOf(handle) : currentThreadId();
     if (!thread)
         return nullptr;
     IResourceLock lock(windowLock());

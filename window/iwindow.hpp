@@ -64,7 +64,8 @@ public:
     static Boolean isWindowObject(const IWindow* window);
     static IWindow* desktopWindow();
     static IWindow* objectWindow(); // the parent of windows that are never shown
-    // Leaves each window's object in the window's first word, where the word is free.
+    // Leaves the object of each new window in the window's first word, where that is free, and
+    // finds the windows of all threads always.
     static void setWindowWordLookup(Boolean on);
     static Boolean isWindowWordLookup();
 
