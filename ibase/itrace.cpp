@@ -8,7 +8,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <mutex>
 #include <string_view>
 #include <strings.h>
 
@@ -76,8 +75,7 @@ static void readSettings()
 
 IBase::Boolean ITrace::isTracing()
 {
-    static constinit std::once_flag settingsRead;
-    std::call_once(settingsRead, readSettings);
+    [[maybe_unused]] static const bool areSettingsRead = (readSettings(), true);
     return traceOn;
 }
 
