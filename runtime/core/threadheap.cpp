@@ -46,7 +46,7 @@ ThreadHeap* ThreadHeap::ofThisThread()
 
     currentThreadId(); // from now on the layer tells when the thread ends
     requestSem(&joining, WAIT_FOREVER);
-    if (firstHeap.idle && !firstHeap.next)
+    if (__atomic_load_n(&firstHeap.idle, __ATOMIC_RELAXED) && !firstHeap.next)
         addThreadExitHook(leave);
     ThreadHeap* heap = findIdle();
     if (heap) {
@@ -70,7 +70,7 @@ void ThreadHeap::leave(uint32_t)
     threadHeap = &ended;
     if (left != &notStarted) {
         HeapLock lock(*left);
-        left->idle = true;
+        __atomic_store_n(&left->idle, true, __ATOMIC_RELAXED);
     }
 }
 
