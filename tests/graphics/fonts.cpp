@@ -1,0 +1,89 @@
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "sheet.h"
+#include <algorithm>
+#include <set>
+
+TEST("a font is the nearest that the window system has")
+{
+    IFont::FontCursor sizes("Helv");
+    long largest = 0;
+    for (bool more = sizes.setToFirst(); more; more = sizes.setToNext()) {
+        const IFont font("Helv", sizes.pointSize());
+        CHECK(font.name() == "Helv" && font.isBitmap());
+        CHECK_EQUAL(font.fontMetrics()->sNominalPointSize / 10, sizes.pointSize());
+        largest = std::max(largest, sizes.pointSize());
+    }
+    CHECK_EQUAL(IFont("Helv", 3000).fontMetrics()->sNominalPointSize / 10, largest);
+    CHECK_EQUAL(IFont("No such face", 10).name(), "Courier");
+    CHECK_EQUAL(IFont("Helv", 10, true).name(), "Helv");
+    CHECK(!IFont("Helv", 10, false, true).isBitmap());
+
+    std::set<IString> forwards, backwards;
+    unsigned long steps = 0;
+    IFont::FaceNameCursor faces;
+    for (bool more = faces.setToFirst(); more; more = faces.setToNext(), ++steps)
+        forwards.insert(faces.faceName().asString());
+    for (bool more = faces.setToLast(); more; more = faces.setToPrevious())
+        backwards.insert(faces.faceName().asString());
+    CHECK(steps == forwards.size() && forwards == backwards && forwards.contains("Courier"));
+}
+
+TEST("a font that changes is measured anew, and its copies stay")
+{
+    for (bool isScalable : {false, true}) {
+        IFont font("Helv", 10, false, isScalable);
+        const IFont copy(font);
+        const unsigned long height = copy.maxCharHeight(), width = copy.textWidth("width");
+        font.setPointSize(20).setBold();
+        CHECK(font.maxCharHeight() > height + height / 2 && font.textWidth("width") > width);
+        CHECK(copy.maxCharHeight() == height && copy.textWidth("width") == width);
+        CHECK(font.isBold() && !copy.isBold() && copy.pointSize() == 10);
+    }
+
+    IFont strike("Helv", 10);
+    CHECK_THROWS(IInvalidRequest, strike.setCharWidth(10));
+    CHECK_THROWS(IInvalidRequest, strike.setCharHeight(10));
+    CHECK_THROWS(IInvalidRequest, strike.setCharSize({10, 10}));
+    CHECK_THROWS(IInvalidRequest, strike.setFontAngle({1, 1}));
+    CHECK_THROWS(IInvalidRequest, strike.setFontShear({1, 1}));
+    char widths[4];
+    CHECK_THROWS(IInvalidParameter, strike.copyWidthsArray(widths, 257));
+}
+
+TEST("text breaks into lines at its blanks")
+{
+    const IFont font("Courier", 10);
+    const unsigned long letter = font.charWidth('x');
+    CHECK(font.isFixed() && font.textWidth("three") == 5 * letter);
+    CHECK_EQUAL(font.minTextWidth("one three two"), 5 * letter);
+    const struct
+    {
+        const char* text;
+        unsigned long letters, lines;
+    } cases[] = {{"", 5, 1},
+                 {"one", 0, 0},
+                 {"three", 4, 0},
+                 {"one two three", 13, 1},
+                 {"one two three", 7, 2},
+                 {"one two three", 5, 3},
+                 {"one\ntwo", 9, 2},
+                 {"one\n", 9, 1}};
+    for (const auto& [text, letters, lines] : cases) {
+        check::Case label(text);
+        CHECK_EQUAL(font.textLines(text, letters * letter), lines);
+    }
+}
+
+TEST("a font has an id of its own in each space that it is used in")
+{
+    Sheet first, second;
+    IFont other("Courier", 8), font("Helv", 10);
+    other.beginUsingFont(second.handle());
+    font.beginUsingFont(first.handle()).beginUsingFont(second.handle());
+    CHECK_EQUAL(GpiQueryCharSet(first.handle()), 1);
+    CHECK_EQUAL(GpiQueryCharSet(second.handle()), 2);
+    font.endUsingFont(second.handle());
+    CHECK_EQUAL(GpiQueryNumberSetIds(first.handle()), 1);
+    CHECK_EQUAL(GpiQueryNumberSetIds(second.handle()), 1);
+}
