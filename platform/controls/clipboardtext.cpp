@@ -1,23 +1,25 @@
 #include "platform/controls/clipboardtext.h"
-#include <mutex>
-#include <utility>
+#include "platform/services/clipboard.h"
+#include "platform/services/clipboardformats.h"
 
-static constinit std::mutex mutex; // the fields of all threads share it
-
-static std::string& lastText()
+bool setClipboardText(const std::string& text)
 {
-    static auto& only = *new std::string;
-    return only;
-}
-
-void setClipboardText(std::string text)
-{
-    std::lock_guard guard(mutex);
-    lastText() = std::move(text);
+    if (!WinOpenClipbrd(0))
+        return false;
+    WinEmptyClipbrd(0);
+    void* const memory = sharedCopy(text);
+    const bool isSet = memory && WinSetClipbrdData(0, reinterpret_cast<MessageWord>(memory),
+                                                   CLIPBOARD_TEXT, CLIPBOARD_MEMORY);
+    WinCloseClipbrd(0);
+    return isSet;
 }
 
 std::string clipboardText()
 {
-    std::lock_guard guard(mutex);
-    return lastText();
+    if (!WinOpenClipbrd(0))
+        return {};
+    const auto* text = reinterpret_cast<const char*>(WinQueryClipbrdData(0, CLIPBOARD_TEXT));
+    const std::string copy = text ? text : "";
+    WinCloseClipbrd(0);
+    return copy;
 }

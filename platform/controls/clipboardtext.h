@@ -1,6 +1,7 @@
-// The text that was cut or copied last.
+// Cutting, copying and pasting of text.
 #pragma once
 #include <string>
 
-void setClipboardText(std::string text);
+// False when another thread keeps the clipboard to itself.
+bool setClipboardText(const std::string& text);
 std::string clipboardText();

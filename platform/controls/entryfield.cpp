@@ -229,10 +229,8 @@ void removeUpTo(WindowHandle window, size_t position)
 bool copy(WindowHandle window)
 {
     const EditedText& edited = dataOf<EntryField>(window).edited;
-    const bool canCopy = edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE);
-    if (canCopy)
-        setClipboardText(edited.selection());
-    return canCopy;
+    return edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE) &&
+           setClipboardText(edited.selection());
 }
 
 bool cut(WindowHandle window)

@@ -158,10 +158,8 @@ size_t giveExport(WindowHandle window, int32_t* position, int32_t* count)
 bool copy(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
-    if (!edit.edited.hasSelection())
-        return false;
-    setClipboardText(exported(edit, edit.edited.start(), edit.edited.end()));
-    return true;
+    return edit.edited.hasSelection() &&
+           setClipboardText(exported(edit, edit.edited.start(), edit.edited.end()));
 }
 
 bool cutOut(WindowHandle window)

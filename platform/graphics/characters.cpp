@@ -135,19 +135,26 @@ std::string inProcessCodePage(std::string_view utf8)
     return converted;
 }
 
-std::string textOfCharacter(char32_t character)
+static std::string utf8Of(char32_t character)
 {
     const auto follower = [=](int shift) { return char(0x80 | (character >> shift & 0x3F)); };
-    std::string utf8;
     if (character < 0x80)
-        utf8 = {char(character)};
-    else if (character < 0x800)
-        utf8 = {char(0xC0 | character >> 6), follower(0)};
-    else if (character < 0x10000)
-        utf8 = {char(0xE0 | character >> 12), follower(6), follower(0)};
-    else
-        utf8 = {char(0xF0 | character >> 18), follower(12), follower(6), follower(0)};
-    return inProcessCodePage(utf8);
+        return {char(character)};
+    if (character < 0x800)
+        return {char(0xC0 | character >> 6), follower(0)};
+    if (character < 0x10000)
+        return {char(0xE0 | character >> 12), follower(6), follower(0)};
+    return {char(0xF0 | character >> 18), follower(12), follower(6), follower(0)};
+}
+
+std::string textOfCharacter(char32_t character) { return inProcessCodePage(utf8Of(character)); }
+
+std::string inUtf8(std::string_view text)
+{
+    std::string utf8;
+    while (!text.empty())
+        utf8 += utf8Of(takeCharacter(text));
+    return utf8;
 }
 
 char32_t lowerCase(char32_t character)

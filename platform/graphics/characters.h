@@ -23,6 +23,8 @@ inline char32_t takeCharacter(std::string_view& text)
 // As the process's texts are. Characters that its code page lacks become similar ones or "?".
 std::string inProcessCodePage(std::string_view utf8);
 std::string textOfCharacter(char32_t character);
+// The process's text for others. Bytes that are no characters become unknown ones.
+std::string inUtf8(std::string_view text);
 // In every language.
 char32_t lowerCase(char32_t character);
 

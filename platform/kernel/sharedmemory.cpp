@@ -114,6 +114,13 @@ ReturnCode DosGetSharedMem(void* address, uint32_t)
     return addUse(block, ownProcessInArea()) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
 }
 
+size_t sizeOfSharedMem(const void* address)
+{
+    AreaLocked lock;
+    const uint32_t block = blockAt(address);
+    return block ? runOf(block).pages * PAGE : 0;
+}
+
 ReturnCode keepSharedMem(void* address)
 {
     AreaLocked lock;

@@ -24,10 +24,13 @@ public:
     virtual void present() = 0;              // what was drawn since the last time
 };
 
+class HostClipboard;
+
 class Host
 {
 public:
     virtual ~Host() = default;
+    virtual HostClipboard& clipboard() = 0;
     virtual PelPoint pointerPosition() = 0;
     virtual void presentSoon() = 0; // should nobody present until then
 

@@ -1,5 +1,6 @@
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads.h"
+#include "platform/services/clipboard.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/hooks.h"
@@ -39,6 +40,10 @@ static void endQueue(PendingException& exception)
     ownQueue = nullptr;
     releaseSenders(queue);
     delete &queue;
+    const bool isLast = allQueues().empty();
+    lock.unlock();
+    if (isLast)
+        handOverClipboard();
 }
 
 bool WinDestroyMsgQueue(QueueHandle queue)

@@ -1,4 +1,5 @@
 #include "platform/window/windows.h"
+#include "platform/services/clipboard.h"
 #include "platform/window/classes.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
@@ -153,6 +154,7 @@ static void finishDestruction(WindowHandle handle, PendingException& exception)
 static void destroy(WindowHandle handle, PendingException& exception)
 {
     exception.run([=] { leaveMenu(handle); }); // while its owner still hears of it
+    exception.run([=] { leaveClipboard(handle); });
     CoreLock lock(coreMutex);
     Window* window = findWindow(handle);
     if (!window || window->destroying)

@@ -96,6 +96,12 @@ void XHost::handle(const xcb_generic_event_t& event)
         return handleMessage(as<xcb_client_message_event_t>(event));
     case XCB_MAPPING_NOTIFY:
         return learnKeyboard();
+    case XCB_SELECTION_REQUEST:
+        return selection.serve(as<xcb_selection_request_event_t>(event));
+    case XCB_SELECTION_CLEAR:
+        return selection.lose();
+    case XCB_SELECTION_NOTIFY:
+        return selection.receive(as<xcb_selection_notify_event_t>(event));
     }
 }
 
@@ -308,6 +314,8 @@ std::vector<WindowHandle> XHost::spreadMaximized()
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
+    if (event.atom == atoms[XA_ORVIK_TRANSFER])
+        return selection.receivePart(event);
     if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK])
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])

@@ -34,7 +34,15 @@ constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
                                              "_NET_WM_WINDOW_TYPE_POPUP_MENU",
                                              "_NET_ACTIVE_WINDOW",
                                              "_NET_SUPPORTING_WM_CHECK",
-                                             "_NET_WORKAREA"};
+                                             "_NET_WORKAREA",
+                                             "CLIPBOARD",
+                                             "CLIPBOARD_MANAGER",
+                                             "SAVE_TARGETS",
+                                             "TARGETS",
+                                             "MULTIPLE",
+                                             "ATOM_PAIR",
+                                             "INCR",
+                                             "_ORVIK_TRANSFER"};
 
 xcb_screen_t* screenNumber(xcb_connection_t* connection, int number)
 {
@@ -87,6 +95,7 @@ XHost* XHost::connect(Screen& screen)
     host.workAreas = host.askWorkAreas();
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
+    host.selection.makeWindow();
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
     screen.dotsPerInch = host.resolution();

@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/window/core.h"
 #include "platform/window/keyboard.h"
+#include "platform/window/xclipboard.h"
 #include "platform/window/xcursors.h"
 #include <chrono>
 #include <optional>
@@ -29,6 +30,14 @@ enum XAtom {
     XA_NET_ACTIVE_WINDOW,
     XA_NET_SUPPORTING_WM_CHECK,
     XA_NET_WORKAREA,
+    XA_CLIPBOARD,
+    XA_CLIPBOARD_MANAGER,
+    XA_SAVE_TARGETS,
+    XA_TARGETS,
+    XA_MULTIPLE,
+    XA_ATOM_PAIR,
+    XA_INCR,
+    XA_ORVIK_TRANSFER,
     XA_COUNT
 };
 
@@ -40,6 +49,7 @@ public:
     // Null when there is no server, or none that shows 24-bit pictures.
     static XHost* connect(Screen& screen);
 
+    HostClipboard& clipboard() override { return selection; }
     PelPoint pointerPosition() override;
     bool hasManager() const override { return managed; }
     void presentSoon() override;
@@ -54,6 +64,8 @@ public:
     void flush();
     int32_t toHost(int32_t top) const { return height - top; } // y, either way
     void forget(const XWindow& window);
+    // 32-bit values; empty when there is none of the type.
+    std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
 
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
@@ -72,7 +84,6 @@ private:
     std::vector<PelRect> askWorkAreas();
     void tryToShareMemory();
     int32_t resolution();
-    std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
 
     void run();
     void waitForNews();
@@ -96,6 +107,7 @@ private:
     XWindow* find(xcb_window_t id) const; // under the core's lock
     WindowHandle handleOf(xcb_window_t id) const;
 
+    XClipboard selection{*this};
     int32_t height = 0; // the origin of all positions, whatever becomes of the screen
     int news = -1;      // wakes the hidden thread
     std::atomic<bool> presentsSoon = false;

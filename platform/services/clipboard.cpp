@@ -1,0 +1,349 @@
+#include "platform/services/clipboard.h"
+#include "platform/kernel/threads.h"
+#include "platform/services/clipboardformats.h"
+#include "platform/window/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/host.h"
+#include "platform/window/hostclipboard.h"
+#include <algorithm>
+#include <chrono>
+#include <mutex>
+#include <thread>
+
+namespace {
+
+struct Datum
+{
+    uint32_t format, form;
+    MessageWord data; // 0: promised
+};
+
+struct Clipboard
+{
+    std::mutex lock;     // never held while others are asked
+    uint32_t holder = 0; // the thread that has it open
+    WindowHandle owner = 0;
+    WindowHandle keeper = 0; // the owner, while it is keeping promises
+    std::vector<Datum> data;
+    bool isForeign = false; // another program promises the data
+
+    Datum* find(uint32_t format)
+    {
+        const auto found = std::ranges::find(data, format, &Datum::format);
+        return found == data.end() ? nullptr : &*found;
+    }
+};
+
+}
+
+static Clipboard& clipboard()
+{
+    static Clipboard& only = *new Clipboard;
+    return only;
+}
+
+static HostClipboard* hostClipboard()
+{
+    Host* host = screen().host;
+    return host ? &host->clipboard() : nullptr;
+}
+
+// ---- Its contents come and go
+
+// Answers who has to hear of it.
+static WindowHandle clear()
+{
+    std::vector<Datum> old;
+    WindowHandle owner;
+    {
+        std::lock_guard guard(clipboard().lock);
+        old = std::exchange(clipboard().data, {});
+        owner = std::exchange(clipboard().owner, 0);
+        clipboard().isForeign = false;
+    }
+    for (const Datum& datum : old)
+        freeClipboardData(datum.format, datum.form, datum.data);
+    return owner;
+}
+
+static bool isClosed()
+{
+    std::lock_guard guard(clipboard().lock);
+    return !clipboard().holder;
+}
+
+// What was read stays until the clipboard is closed; the next who asks finds out.
+void dropOffer()
+{
+    if (isClosed())
+        notifyWindow(clear(), WM_DESTROYCLIPBOARD, 0, 0);
+}
+
+// When another program has filled the clipboard, its formats are what there is now.
+static void followHost()
+{
+    HostClipboard* host = hostClipboard();
+    if (!host || host->isOffered() || !isClosed())
+        return;
+    const std::vector<std::string> names = host->formats();
+    notifyWindow(clear(), WM_DESTROYCLIPBOARD, 0, 0);
+    std::lock_guard guard(clipboard().lock);
+    clipboard().isForeign = true;
+    for (const std::string& name : names)
+        if (const uint32_t format = formatOf(name); format && !clipboard().find(format))
+            clipboard().data.push_back(
+                {format, format == CLIPBOARD_BITMAP ? CLIPBOARD_HANDLE : CLIPBOARD_MEMORY, 0});
+}
+
+// ---- Opening
+
+static bool take()
+{
+    std::lock_guard guard(clipboard().lock);
+    uint32_t& holder = clipboard().holder;
+    const uint32_t self = currentThreadId();
+    if (holder && holder != self)
+        return false;
+    holder = self;
+    return true;
+}
+
+static bool hasOpen() { return clipboard().holder == currentThreadId(); }
+
+bool WinOpenClipbrd(AnchorBlock)
+{
+    using std::chrono::steady_clock, std::chrono::milliseconds;
+    const auto end = steady_clock::now() + milliseconds(500);
+    followHost();
+    while (!take()) {
+        if (steady_clock::now() > end)
+            return fail(WINERR_IN_USE);
+        serveSentMessages();
+        std::this_thread::sleep_for(milliseconds(1));
+    }
+    return true;
+}
+
+bool WinCloseClipbrd(AnchorBlock)
+{
+    std::lock_guard guard(clipboard().lock);
+    if (hasOpen())
+        clipboard().holder = 0;
+    return true;
+}
+
+// A thread may end with the clipboard open.
+static void endThread(uint32_t) { WinCloseClipbrd(0); }
+[[gnu::constructor]] static void watchThreads() { addThreadExitHook(endThread); }
+
+bool WinEmptyClipbrd(AnchorBlock anchor)
+{
+    if (!hasOpen())
+        return fail(WINERR_NOT_FOUND);
+    if (const WindowHandle owner = WinQueryClipbrdOwner(anchor))
+        WinSendMsg(owner, WM_DESTROYCLIPBOARD, 0, 0);
+    clear();
+    if (HostClipboard* host = hostClipboard())
+        host->offer();
+    return true;
+}
+
+// ---- The owner and its promises
+
+bool WinSetClipbrdOwner(AnchorBlock anchor, WindowHandle window)
+{
+    if (window && !WinIsWindow(anchor, window))
+        return fail(WINERR_INVALID_WINDOW);
+    std::lock_guard guard(clipboard().lock);
+    clipboard().owner = window;
+    return true;
+}
+
+WindowHandle WinQueryClipbrdOwner(AnchorBlock)
+{
+    std::lock_guard guard(clipboard().lock);
+    return clipboard().owner;
+}
+
+// While the owner answers, it may add data without having the clipboard open.
+class Keeping
+{
+public:
+    Keeping()
+    {
+        std::lock_guard guard(clipboard().lock);
+        owner = clipboard().owner;
+        before = std::exchange(clipboard().keeper, owner);
+    }
+    ~Keeping()
+    {
+        std::lock_guard guard(clipboard().lock);
+        clipboard().keeper = before;
+    }
+    Keeping(const Keeping&) = delete;
+
+    WindowHandle owner, before;
+};
+
+static void storeIfPromised(uint32_t format, MessageWord data)
+{
+    std::lock_guard guard(clipboard().lock);
+    if (Datum* datum = clipboard().find(format); datum && !datum->data)
+        datum->data = data;
+}
+
+static void fetch(uint32_t format, uint32_t form)
+{
+    for (const std::string& name : travelNames(format, form))
+        if (const auto data = hostClipboard()->data(name))
+            return storeIfPromised(format, unpacked(format, *data));
+}
+
+static void keepPromise(uint32_t format)
+{
+    bool isForeign;
+    uint32_t form;
+    {
+        std::lock_guard guard(clipboard().lock);
+        const Datum* datum = clipboard().find(format);
+        if (!datum || datum->data)
+            return;
+        isForeign = clipboard().isForeign;
+        form = datum->form;
+    }
+    if (isForeign)
+        return fetch(format, form);
+    const Keeping keeping;
+    WinSendMsg(keeping.owner, WM_RENDERFMT, format, 0);
+}
+
+static bool hasPromised(WindowHandle window)
+{
+    std::lock_guard guard(clipboard().lock);
+    return clipboard().owner == window && !clipboard().isForeign &&
+           std::ranges::count(clipboard().data, MessageWord{}, &Datum::data);
+}
+
+void leaveClipboard(WindowHandle window)
+{
+    if (hasPromised(window)) {
+        const Keeping keeping;
+        WinSendMsg(window, WM_RENDERALLFMTS, 0, 0);
+    }
+    std::lock_guard guard(clipboard().lock);
+    if (clipboard().owner != window)
+        return;
+    clipboard().owner = 0;
+    if (!clipboard().isForeign)
+        std::erase_if(clipboard().data, [](const Datum& datum) { return !datum.data; });
+}
+
+void handOverClipboard()
+{
+    HostClipboard* host = hostClipboard();
+    if (host && host->isOffered() && !offeredFormats().empty())
+        host->leave();
+}
+
+// ---- Its data
+
+static bool mayAdd()
+{
+    WindowHandle keeper;
+    {
+        std::lock_guard guard(clipboard().lock);
+        if (hasOpen())
+            return true;
+        keeper = clipboard().keeper;
+    }
+    return keeper && WinQueryAnchorBlock(keeper) == currentThreadId();
+}
+
+bool WinSetClipbrdData(AnchorBlock, MessageWord data, uint32_t format, uint32_t form)
+{
+    if (!format || (form != CLIPBOARD_MEMORY && form != CLIPBOARD_HANDLE))
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!mayAdd())
+        return fail(WINERR_NOT_FOUND);
+
+    Datum old{};
+    {
+        std::lock_guard guard(clipboard().lock);
+        std::vector<Datum>& all = clipboard().data;
+        if (std::exchange(clipboard().isForeign, false))
+            std::erase_if(all, [](const Datum& datum) { return !datum.data; });
+        if (Datum* datum = clipboard().find(format))
+            old = std::exchange(*datum, {format, form, data});
+        else
+            all.push_back({format, form, data});
+    }
+    if (old.data != data)
+        freeClipboardData(old.format, old.form, old.data);
+    if (HostClipboard* host = hostClipboard(); host && !host->isOffered())
+        host->offer();
+    return true;
+}
+
+MessageWord WinQueryClipbrdData(AnchorBlock, uint32_t format)
+{
+    if (!hasOpen())
+        return fail(WINERR_NOT_FOUND);
+    keepPromise(format);
+    std::lock_guard guard(clipboard().lock);
+    const Datum* datum = clipboard().find(format);
+    return datum ? datum->data : 0;
+}
+
+bool WinQueryClipbrdFmtInfo(AnchorBlock, uint32_t format, uint32_t* form)
+{
+    followHost();
+    std::lock_guard guard(clipboard().lock);
+    const Datum* datum = clipboard().find(format);
+    if (datum && form)
+        *form = datum->form;
+    return datum;
+}
+
+uint32_t WinEnumClipbrdFmts(AnchorBlock, uint32_t previous)
+{
+    if (!previous)
+        followHost();
+    std::lock_guard guard(clipboard().lock);
+    const std::vector<Datum>& all = clipboard().data;
+    auto next = all.begin();
+    if (previous) {
+        next = std::ranges::find(all, previous, &Datum::format);
+        if (next != all.end())
+            ++next;
+    }
+    return next == all.end() ? 0 : next->format;
+}
+
+// ---- For other programs
+
+std::vector<std::string> offeredFormats()
+{
+    std::lock_guard guard(clipboard().lock);
+    std::vector<std::string> names;
+    for (const Datum& datum : clipboard().data)
+        std::ranges::move(travelNames(datum.format, datum.form), std::back_inserter(names));
+    return names;
+}
+
+static uint32_t offeredFormat(const std::string& name)
+{
+    std::lock_guard guard(clipboard().lock);
+    for (const Datum& datum : clipboard().data)
+        if (std::ranges::count(travelNames(datum.format, datum.form), name))
+            return datum.format;
+    return 0;
+}
+
+std::optional<std::string> offeredData(const std::string& name)
+{
+    const uint32_t format = offeredFormat(name);
+    keepPromise(format);
+    std::lock_guard guard(clipboard().lock);
+    const Datum* datum = clipboard().find(format);
+    return datum && datum->data ? packed(format, datum->data) : std::nullopt;
+}

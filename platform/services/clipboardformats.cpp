@@ -1,0 +1,143 @@
+#include "platform/services/clipboardformats.h"
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/characters.h"
+#include "platform/kernel/memory.h"
+#include "platform/services/clipboard.h"
+#include <algorithm>
+#include <png.h>
+#include <string.h>
+
+using graphics::Picture;
+
+namespace {
+struct KnownName
+{
+    uint32_t format;
+    const char* name;
+};
+}
+
+static constexpr KnownName knownNames[] = {
+    {CLIPBOARD_TEXT, "UTF8_STRING"},
+    {CLIPBOARD_TEXT, "text/plain;charset=utf-8"},
+    {CLIPBOARD_BITMAP, "image/png"},
+};
+// Other names for the same, and questions about the clipboard itself.
+static constexpr const char* meaninglessNames[] = {
+    "TARGETS", "MULTIPLE", "TIMESTAMP",     "SAVE_TARGETS", "DELETE",
+    "STRING",  "TEXT",     "COMPOUND_TEXT", "text/plain",   "INCR",
+};
+
+static std::string atomName(uint32_t atom)
+{
+    char name[256];
+    const uint32_t length = WinQueryAtomName(WinQuerySystemAtomTable(), atom, name, sizeof name);
+    return {name, length};
+}
+
+std::vector<std::string> travelNames(uint32_t format, uint32_t form)
+{
+    std::vector<std::string> names;
+    for (const KnownName& known : knownNames)
+        if (known.format == format)
+            names.emplace_back(known.name);
+    if (names.empty() && form == CLIPBOARD_MEMORY)
+        names.push_back(atomName(format));
+    return names;
+}
+
+uint32_t formatOf(const std::string& travelName)
+{
+    for (const KnownName& known : knownNames)
+        if (travelName == known.name)
+            return known.format;
+    if (travelName.empty() || std::ranges::count(meaninglessNames, travelName))
+        return 0;
+    const uint32_t table = WinQuerySystemAtomTable(), atom = WinFindAtom(table, travelName.c_str());
+    return atom ? atom : WinAddAtom(table, travelName.c_str());
+}
+
+// ---- Bitmaps as PNG
+
+static std::optional<std::string> packedBitmap(BitmapHandle bitmap)
+{
+    const std::shared_ptr<Picture> picture = graphics::pictureOf(bitmap);
+    if (!picture)
+        return {};
+    std::vector<uint8_t> colors;
+    colors.reserve(3 * picture->pelCount());
+    for (size_t i = 0; i < picture->pelCount(); ++i)
+        for (int shift : {0, 8, 16})
+            colors.push_back(static_cast<uint8_t>(picture->pels[i] >> shift));
+
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = picture->width;
+    image.height = picture->height;
+    image.format = PNG_FORMAT_BGR;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string file(size, '\0');
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, colors.data(), 0, nullptr))
+        return {};
+    file.resize(size);
+    return file;
+}
+
+static BitmapHandle unpackedBitmap(const std::string& file)
+{
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
+        return 0;
+    std::shared_ptr<Picture> picture = Picture::make(image.width, image.height, 24);
+    if (!picture) {
+        png_image_free(&image);
+        return 0;
+    }
+    image.format = PNG_FORMAT_BGR;
+    const png_color white{0xFF, 0xFF, 0xFF}; // behind what shines through
+    std::vector<uint8_t> colors(PNG_IMAGE_SIZE(image));
+    if (!png_image_finish_read(&image, &white, colors.data(), 0, nullptr))
+        return 0;
+    for (size_t i = 0; i < picture->pelCount(); ++i)
+        picture->pels[i] = colors[3 * i + 2] << 16 | colors[3 * i + 1] << 8 | colors[3 * i];
+    return graphics::addBitmap(std::move(picture));
+}
+
+// ---- All formats
+
+void* sharedCopy(const std::string& bytes)
+{
+    void* memory;
+    if (DosAllocSharedMem(&memory, nullptr, bytes.size() + 1,
+                          MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE) != NO_ERROR)
+        return nullptr;
+    memcpy(memory, bytes.c_str(), bytes.size() + 1);
+    return memory;
+}
+
+std::optional<std::string> packed(uint32_t format, MessageWord data)
+{
+    if (format == CLIPBOARD_BITMAP)
+        return packedBitmap(static_cast<BitmapHandle>(data));
+    const auto* bytes = reinterpret_cast<const char*>(data);
+    if (format == CLIPBOARD_TEXT)
+        return graphics::inUtf8(bytes);
+    return std::string(bytes, sizeOfSharedMem(bytes));
+}
+
+MessageWord unpacked(uint32_t format, const std::string& data)
+{
+    if (format == CLIPBOARD_BITMAP)
+        return unpackedBitmap(data);
+    return reinterpret_cast<MessageWord>(
+        sharedCopy(format == CLIPBOARD_TEXT ? graphics::inProcessCodePage(data) : data));
+}
+
+void freeClipboardData(uint32_t format, uint32_t form, MessageWord data)
+{
+    if (data && form == CLIPBOARD_MEMORY)
+        DosFreeMem(reinterpret_cast<void*>(data));
+    else if (data && format == CLIPBOARD_BITMAP)
+        GpiDeleteBitmap(static_cast<BitmapHandle>(data));
+}

@@ -1,0 +1,197 @@
+#include "platform/window/xclipboard.h"
+#include "platform/window/xhost.h"
+#include "platform/window/xreply.h"
+#include <string.h>
+#include <thread>
+
+void XClipboard::makeWindow()
+{
+    window = xcb_generate_id(host.connection);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(host.connection, 0, window, host.root->root, 0, 0, 1, 1, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
+                      &events);
+}
+
+std::vector<xcb_atom_t> XClipboard::atomsOf(const std::vector<std::string>& names)
+{
+    std::vector<xcb_intern_atom_cookie_t> asked;
+    for (const std::string& name : names)
+        asked.push_back(xcb_intern_atom(host.connection, false, static_cast<uint16_t>(name.size()),
+                                        name.data()));
+    std::vector<xcb_atom_t> atoms;
+    for (const xcb_intern_atom_cookie_t& cookie : asked)
+        if (auto atom = reply(xcb_intern_atom_reply(host.connection, cookie, nullptr)))
+            atoms.push_back(atom->atom);
+    host.presentSoon(); // events may have come with the answers
+    return atoms;
+}
+
+std::string XClipboard::nameOf(xcb_atom_t atom)
+{
+    auto name = reply(xcb_get_atom_name_reply(host.connection,
+                                              xcb_get_atom_name(host.connection, atom), nullptr));
+    host.presentSoon();
+    return name ? std::string(xcb_get_atom_name_name(name.get()),
+                              xcb_get_atom_name_name_length(name.get()))
+                : std::string();
+}
+
+// ---- Offering
+
+void XClipboard::offer()
+{
+    offered = true;
+    xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
+    host.flush();
+}
+
+void XClipboard::lose()
+{
+    offered = false;
+    dropOffer();
+}
+
+// Somebody in the program may have to make the data first, while the hidden thread goes on.
+void XClipboard::serve(const xcb_selection_request_event_t& request)
+{
+    std::thread([this, request] { answer(request); }).detach();
+}
+
+void XClipboard::answer(const xcb_selection_request_event_t& request)
+{
+    const xcb_atom_t property = request.property ? request.property : request.target;
+    xcb_selection_notify_event_t notice{};
+    notice.response_type = XCB_SELECTION_NOTIFY;
+    notice.time = request.time;
+    notice.requestor = request.requestor;
+    notice.selection = request.selection;
+    notice.target = request.target;
+    notice.property = deliver(request, property) ? property : XCB_NONE;
+    xcb_send_event(host.connection, false, request.requestor, 0,
+                   reinterpret_cast<const char*>(&notice));
+    host.flush();
+}
+
+bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_t property)
+{
+    const auto put = [&](xcb_atom_t type, uint8_t bits, size_t count, const void* data) {
+        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, request.requestor, property,
+                            type, bits, static_cast<uint32_t>(count), data);
+        return true;
+    };
+    if (request.target == host.atoms[XA_TARGETS]) {
+        std::vector<xcb_atom_t> targets = atomsOf(offeredFormats());
+        targets.insert(targets.end(), {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE]});
+        return put(XCB_ATOM_ATOM, 32, targets.size(), targets.data());
+    }
+    if (request.target == host.atoms[XA_MULTIPLE]) {
+        std::vector<uint32_t> pairs = host.property(request.requestor, property, XCB_ATOM_ANY);
+        for (size_t i = 0; i + 1 < pairs.size(); i += 2) {
+            xcb_selection_request_event_t one = request;
+            one.target = pairs[i];
+            if (one.target == request.target || !deliver(one, pairs[i + 1]))
+                pairs[i + 1] = XCB_NONE;
+        }
+        return put(host.atoms[XA_ATOM_PAIR], 32, pairs.size(), pairs.data());
+    }
+
+    constexpr size_t requestHeader = 32;
+    const size_t most = size_t{4} * xcb_get_maximum_request_length(host.connection) - requestHeader;
+    const auto data = offeredData(nameOf(request.target));
+    return data && data->size() <= most && put(request.target, 8, data->size(), data->data());
+}
+
+// ---- Asking
+
+std::vector<std::string> XClipboard::formats()
+{
+    const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS]);
+    std::vector<std::string> names;
+    for (size_t at = 0; targets && at + sizeof(xcb_atom_t) <= targets->size();
+         at += sizeof(xcb_atom_t)) {
+        xcb_atom_t atom;
+        memcpy(&atom, &(*targets)[at], sizeof atom);
+        names.push_back(nameOf(atom));
+    }
+    return names;
+}
+
+std::optional<std::string> XClipboard::data(const std::string& format)
+{
+    const std::vector<xcb_atom_t> target = atomsOf({format});
+    return target.empty() ? std::nullopt : transfer(host.atoms[XA_CLIPBOARD], target[0]);
+}
+
+void XClipboard::leave()
+{
+    transfer(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS]);
+}
+
+std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target)
+{
+    constexpr auto patience = std::chrono::seconds(1); // between signs of life
+    const auto owner = reply(xcb_get_selection_owner_reply(
+        host.connection, xcb_get_selection_owner(host.connection, selection), nullptr));
+    host.presentSoon();
+    if (!owner || !owner->owner)
+        return {};
+
+    std::lock_guard next(turn);
+    std::unique_lock guard(lock);
+    state = ASKED;
+    wanted = target;
+    received.clear();
+    xcb_convert_selection(host.connection, window, selection, target, host.atoms[XA_ORVIK_TRANSFER],
+                          host.lastTime);
+    host.flush();
+    while (state != DONE && state != REFUSED)
+        if (progress.wait_for(guard, patience) == std::cv_status::timeout)
+            state = REFUSED;
+    return std::exchange(state, IDLE) == DONE ? std::optional(std::move(received)) : std::nullopt;
+}
+
+// Taking it tells the sender of a large one to go on.
+std::string XClipboard::takeProperty(xcb_atom_t& type)
+{
+    constexpr uint32_t all = 1u << 29;
+    const auto found = reply(xcb_get_property_reply(
+        host.connection,
+        xcb_get_property(host.connection, true, window, host.atoms[XA_ORVIK_TRANSFER],
+                         XCB_GET_PROPERTY_TYPE_ANY, 0, all),
+        nullptr));
+    type = found ? found->type : XCB_NONE;
+    return found ? std::string(static_cast<const char*>(xcb_get_property_value(found.get())),
+                               xcb_get_property_value_length(found.get()))
+                 : std::string();
+}
+
+void XClipboard::receive(const xcb_selection_notify_event_t& answer)
+{
+    std::lock_guard guard(lock);
+    if (state != ASKED || answer.target != wanted)
+        return;
+    xcb_atom_t type = XCB_NONE;
+    if (answer.property)
+        received = takeProperty(type);
+    if (type == host.atoms[XA_INCR]) {
+        received.clear();
+        state = GROWING;
+    } else {
+        state = answer.property ? DONE : REFUSED;
+    }
+    progress.notify_all();
+}
+
+void XClipboard::receivePart(const xcb_property_notify_event_t& event)
+{
+    std::lock_guard guard(lock);
+    if (state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
+        return;
+    xcb_atom_t type;
+    const std::string part = takeProperty(type);
+    received += part;
+    if (part.empty())
+        state = DONE;
+    progress.notify_all();
+}

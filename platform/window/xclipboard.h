@@ -1,0 +1,50 @@
+// The clipboard as X programs share it: the owner of a selection answers whoever asks. An invisible
+// window speaks for the program.
+#pragma once
+#include "platform/window/hostclipboard.h"
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <xcb/xcb.h>
+
+class XHost;
+
+class XClipboard final : public HostClipboard
+{
+public:
+    explicit XClipboard(XHost& host) : host(host) {}
+    void makeWindow();
+
+    void offer() override;
+    bool isOffered() const override { return offered; }
+    std::vector<std::string> formats() override;
+    std::optional<std::string> data(const std::string& format) override;
+    void leave() override;
+
+    // What the hidden thread hears.
+    void serve(const xcb_selection_request_event_t& request);
+    void lose();
+    void receive(const xcb_selection_notify_event_t& answer);
+    void receivePart(const xcb_property_notify_event_t& event);
+
+private:
+    std::optional<std::string> transfer(xcb_atom_t selection, xcb_atom_t target);
+    std::string takeProperty(xcb_atom_t& type);
+    void answer(const xcb_selection_request_event_t& request);
+    bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property);
+    std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
+    std::string nameOf(xcb_atom_t atom);
+
+    XHost& host;
+    xcb_window_t window = 0;
+    std::atomic<bool> offered = false;
+
+    // One transfer at a time. Large ones come in parts.
+    enum State { IDLE, ASKED, GROWING, DONE, REFUSED };
+    std::mutex turn;
+    std::mutex lock; // for what follows
+    std::condition_variable progress;
+    State state = IDLE;
+    xcb_atom_t wanted = 0;
+    std::string received;
+};

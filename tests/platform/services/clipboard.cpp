@@ -1,0 +1,166 @@
+#include "platform/services/clipboard.h"
+#include "platform/graphics/bitmaps.h"
+#include "platform/kernel/memory.h"
+#include "tests/platform/graphics/sheet.h"
+#include "tests/platform/window/realserver.h"
+#include "tests/platform/window/recorder.h"
+#include <chrono>
+#include <string.h>
+#include <thread>
+
+static MessageWord shared(const std::string& bytes)
+{
+    void* memory = nullptr;
+    CHECK_EQUAL(DosAllocSharedMem(&memory, nullptr, bytes.size() + 1,
+                                  MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE),
+                NO_ERROR);
+    memcpy(memory, bytes.c_str(), bytes.size() + 1);
+    return reinterpret_cast<MessageWord>(memory);
+}
+
+static bool put(const char* text, uint32_t format = CLIPBOARD_TEXT)
+{
+    return WinSetClipbrdData(0, text ? shared(text) : 0, format, CLIPBOARD_MEMORY);
+}
+
+static std::string get(uint32_t format = CLIPBOARD_TEXT)
+{
+    const auto* text = reinterpret_cast<const char*>(WinQueryClipbrdData(0, format));
+    return text ? text : "none";
+}
+
+static std::string formats()
+{
+    std::string all;
+    for (uint32_t format = 0; (format = WinEnumClipbrdFmts(0, format));) {
+        char name[100];
+        WinQueryAtomName(WinQuerySystemAtomTable(), format, name, sizeof name);
+        all += std::string(name) + " ";
+    }
+    return all;
+}
+
+static uint32_t notes() { return WinAddAtom(WinQuerySystemAtomTable(), "Notes"); }
+
+static BitmapHandle makeBitmap(int32_t color)
+{
+    const BitmapHeader header{
+        .length = sizeof header, .width = 1, .height = 1, .planes = 1, .bits = 24};
+    const BitmapInfo info{.header = header};
+    return GpiCreateBitmap(Sheet(1, 1), &header, BITMAP_WITH_DATA, &color, &info);
+}
+
+static int32_t colorOf(BitmapHandle bitmap)
+{
+    const Sheet sheet(1, 1);
+    const PelPoint places[] = {{0, 0}, {0, 0}, {0, 0}, {1, 1}};
+    GpiWCBitBlt(sheet.space, bitmap, 4, places, ROP_SRCCOPY, SHRINK_IGNORE);
+    return sheet.pel(0, 0);
+}
+
+TEST("the clipboard holds a datum for each format and belongs to the thread that has it open")
+{
+    CHECK(testScreenOpen(100, 100));
+    CHECK(!put("closed") && !WinEmptyClipbrd(0));
+    CHECK(WinOpenClipbrd(0) && WinOpenClipbrd(0) && WinEmptyClipbrd(0));
+    CHECK(put("one") && put("note", notes()) && put("two"));
+    const std::string read = get() + " " + get(notes()) + " " + get(CLIPBOARD_BITMAP);
+    CHECK_EQUAL(read, "two note none");
+    std::thread([] { CHECK(!WinOpenClipbrd(0) && get() == "none" && !put("other")); }).join();
+    CHECK(WinCloseClipbrd(0) && get() == "none");
+
+    uint32_t form = 0;
+    CHECK(WinQueryClipbrdFmtInfo(0, notes(), &form) && form == CLIPBOARD_MEMORY);
+    CHECK(!WinQueryClipbrdFmtInfo(0, CLIPBOARD_BITMAP, nullptr));
+    CHECK_EQUAL(formats(), "#1 Notes ");
+    std::thread([] { CHECK(WinOpenClipbrd(0) && get() == "two"); }).join();
+    CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinCloseClipbrd(0)); // the thread is gone
+    CHECK_EQUAL(formats(), "");
+}
+
+TEST("the owner of the clipboard keeps its promises when they are asked for, or before it goes")
+{
+    CHECK(testScreenOpen(100, 100));
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow owner("o", WINDOW_DESKTOP, {0, 0, 10, 10}, 0);
+    std::string heard;
+    owner.on([&](uint32_t message, MessageWord format, MessageWord) {
+        if (message == WM_RENDERFMT)
+            heard += "one ", put("on demand", static_cast<uint32_t>(format));
+        if (message == WM_RENDERALLFMTS)
+            heard += "all ", put("for ever", notes());
+        if (message == WM_DESTROYCLIPBOARD)
+            heard += "emptied ";
+        return false;
+    });
+    const auto promise = [&] {
+        CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
+        CHECK(put(nullptr) && put(nullptr, notes()));
+    };
+    promise();
+    const std::string twice = get() + ", " + get();
+    CHECK_EQUAL(twice, "on demand, on demand");
+    CHECK_EQUAL(heard, "one ");
+    promise();
+    WinCloseClipbrd(0);
+    CHECK_EQUAL(WinQueryClipbrdOwner(0), owner);
+    WinDestroyWindow(owner);
+    CHECK_EQUAL(heard, "one emptied all ");
+    CHECK(!WinQueryClipbrdOwner(0) && WinOpenClipbrd(0));
+    const std::string left = formats() + get(notes());
+    CHECK_EQUAL(left, "Notes for ever");
+    WinCloseClipbrd(0);
+}
+
+// ---- Between programs
+
+CHILD(asksOthers)
+{
+    const std::string offered = formats();
+    CHECK(WinOpenClipbrd(0));
+    const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
+    printf("%s%s %s %x\n", offered.c_str(), get().c_str(), get(notes()).c_str(), colorOf(bitmap));
+    CHECK(WinEmptyClipbrd(0) && put("mine") && WinCloseClipbrd(0));
+    return 0;
+}
+
+CHILD(offers)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow owner("o", WINDOW_DESKTOP, {0, 0, 10, 10}, 0);
+    bool isEmptied = false;
+    owner.on([&](uint32_t message, MessageWord format, MessageWord) {
+        if (message == WM_RENDERFMT)
+            put("promised", static_cast<uint32_t>(format));
+        isEmptied |= message == WM_DESTROYCLIPBOARD;
+        return false;
+    });
+    CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
+    CHECK(put("Grüße") && put(nullptr, notes()));
+    CHECK(WinSetClipbrdData(0, makeBitmap(0x123456), CLIPBOARD_BITMAP, CLIPBOARD_HANDLE));
+    CHECK(WinCloseClipbrd(0));
+
+    std::thread other([] {
+        const char* variables[] = {nullptr};
+        const check::Ending ending = check::run(asksOthers, "", variables);
+        printf("%s%s", ending.output, ending.errors);
+    });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!isEmptied && std::chrono::steady_clock::now() < end)
+        testRun();
+    CHECK(isEmptied);
+    other.join();
+    return 0;
+}
+
+TEST("programs on one display share the clipboard")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(offers, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße promised 123456\n");
+    CHECK_EQUAL(ending.errors, "");
+}
