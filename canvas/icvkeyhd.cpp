@@ -249,6 +249,8 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
         return false;
 
     const bool isTab = key == IKeyboardEvent::tab || key == IKeyboardEvent::backTab;
+    if (isTab)
+        canvas.isTabStop(); // the children may have changed since the latest layout
     const bool isForwards =
         key == IKeyboardEvent::tab || key == IKeyboardEvent::right || key == IKeyboardEvent::down;
     const unsigned long code = isTab ? (isForwards ? DLGITEM_NEXTTAB : DLGITEM_PREVIOUSTAB)

@@ -55,14 +55,14 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     WinSendMsg(after, BM_SETDEFAULT, 1, 0);
 }
 
-// A client that is alone starts over at its own first item.
+// A client that is alone gets the focus again, and starts over at its own first item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
     const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
     const WindowHandle next = nextItem(frame, now, code);
-    if (next || now)
-        WinSetFocus(WINDOW_DESKTOP, next ? next : now);
-    return next || now;
+    if (next)
+        WinSetFocus(WINDOW_DESKTOP, next);
+    return next;
 }
 
 static bool moveInGroup(WindowHandle frame, DialogItemCode code)

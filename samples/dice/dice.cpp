@@ -162,6 +162,8 @@ public:
         roll.setText("~Roll");
         add.setText("~Add one");
         take.setText("~Take one away");
+        for (IPushButton* button : {&roll, &add, &take})
+            button->enableTabStop();
         buttons.setMargin({10, 10}).setPad({8, 8});
         sum.setAlignment(IStaticText::centerCenter).setFont(IFont().setPointSize(16));
         info.setInactiveText(ID_HINT);
@@ -172,7 +174,7 @@ public:
         setClient(&board);
 
         ICommandHandler::handleEventsFor(this);
-        IMenuHandler::handleEventsFor(&table);
+        IMenuHandler::handleEventsFor(this);
         IMouseHandler::handleEventsFor(&table);
         dice.add();
         dice.add();
@@ -184,7 +186,7 @@ public:
     {
         timer.stop();
         IMouseHandler::stopHandlingEventsFor(&table);
-        IMenuHandler::stopHandlingEventsFor(&table);
+        IMenuHandler::stopHandlingEventsFor(this);
         ICommandHandler::stopHandlingEventsFor(this);
     }
 
@@ -231,10 +233,10 @@ protected:
         return true;
     }
 
-    // The user asks the table for a menu.
+    // The user asks for a menu, with the mouse or a key.
     Boolean makePopUpMenu(IMenuEvent& event) override
     {
-        auto* menu = new IPopUpMenu(ID_COLORS, &table);
+        auto* menu = new IPopUpMenu(ID_COLORS, this);
         menu->setAutoDeleteObject();
         menu->show(event.mousePosition());
         return true;

@@ -89,6 +89,28 @@ TEST("the tab key goes through all canvases and round, and the default button fo
     CHECK_EQUAL(form.after("Shift+Tab"), "2!5");
 }
 
+TEST("the tab key finds what became a tab stop after the layout, and stays put without any")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame), inner(101, &client, &client);
+    IPushButton one(1, &inner, &inner), two(2, &inner, &inner);
+    frame.setClient(&client);
+    frame.show();
+    one.setFocus();
+    auto pressTab = [] {
+        testStroke("Tab");
+        CHECK(testRun());
+    };
+    pressTab();
+    CHECK(one.hasFocus() && one.isDefault());
+    one.enableTabStop();
+    two.enableTabStop();
+    pressTab();
+    CHECK(two.hasFocus());
+    pressTab();
+    CHECK(one.hasFocus());
+}
+
 TEST("the arrow keys stay in a group and select radio buttons")
 {
     Form form;

@@ -69,15 +69,18 @@ TEST("tab leads through the items, round and past disabled ones")
     CHECK_EQUAL(focusAfter("Shift+Tab"), three);
 }
 
-TEST("a client alone is told of the focus again, and starts over")
+TEST("a client alone is told of the focus again and starts over, if the tab key stops there")
 {
     TestFrame frame;
-    Item client("c", frame, 0, 0, 0);
+    Item client("c", frame);
     WinSetWindowUShort(client, QWS_ID, FID_CLIENT);
     TestWindow inner("i", client, {0, 0, 10, 10});
     frame.show();
     WinSetFocus(WINDOW_DESKTOP, inner);
     CHECK_EQUAL(focusAfter("Tab"), client);
+    WinSetFocus(WINDOW_DESKTOP, inner);
+    WinSetWindowULong(client, QWL_STYLE, WS_VISIBLE);
+    CHECK_EQUAL(focusAfter("Tab"), inner);
 }
 
 TEST("arrows move in the group and click radio buttons")
