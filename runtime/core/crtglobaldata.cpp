@@ -9,6 +9,6 @@ constinit CrtGlobalData crtGlobal = {
 
 _RT_BEGIN
 // How programs and other libraries reach the record.
-extern CrtGlobalData* const _PGLOBAL_PTR RT(_PGLOBAL_PTR);
+extern CrtGlobalData* const _PGLOBAL_PTR _RT(_PGLOBAL_PTR);
 CrtGlobalData* const _PGLOBAL_PTR = &crtGlobal;
 _RT_END

@@ -56,7 +56,7 @@ static double fail(int type, const char* name, double x, double y, double result
 
 static double domainError(const char* name, double x, double y = 0, double result = 0)
 {
-    return fail(DOMAIN, name, x, y, result, EDOM);
+    return fail(_DOMAIN, name, x, y, result, EDOM);
 }
 
 // A result beyond the largest number where the arguments were not.
@@ -64,7 +64,7 @@ static double checked(double result, const char* name, double x, double y = 0)
 {
     if (isFinite(result) || !isFinite(x) || !isFinite(y))
         return result;
-    return fail(OVERFLOW, name, x, y, result, ERANGE);
+    return fail(_OVERFLOW, name, x, y, result, ERANGE);
 }
 
 // Beyond this, an angle says nothing about its place in the circle.
@@ -72,7 +72,7 @@ static bool isAngle(double x) { return !(__builtin_fabs(x) >= 0x1p63); }
 
 static double angleError(const char* name, double x)
 {
-    return fail(TLOSS, name, x, 0, NOT_A_NUMBER, ERANGE);
+    return fail(_TLOSS, name, x, 0, NOT_A_NUMBER, ERANGE);
 }
 
 double sin(double x) { return isAngle(x) ? host::sin(x) : angleError("sin", x); }
@@ -94,7 +94,7 @@ double exp(double x) { return checked(host::exp(x), "exp", x); }
 
 static double logarithmError(const char* name, double x)
 {
-    return x == 0 ? fail(SING, name, x, 0, -INFINITE, ERANGE)
+    return x == 0 ? fail(_SING, name, x, 0, -INFINITE, ERANGE)
                   : domainError(name, x, 0, -NOT_A_NUMBER);
 }
 
@@ -107,7 +107,7 @@ double pow(double x, double y)
         return domainError("pow", x, y);
     bool isPower = isWhole(y) && __builtin_fabs(y) < 0x1p53;
     if (x < 0 && isFinite(x) && isFinite(y) && !isPower)
-        return fail(OTHER, "pow", x, y, 0, EDOM);
+        return fail(_OTHER, "pow", x, y, 0, EDOM);
     return checked(host::pow(x, y), "pow", x, y);
 }
 
@@ -132,7 +132,7 @@ double _erfc(double x) { return host::erfc(x); }
 double _gamma(double x)
 {
     if (x == 0)
-        return fail(DOMAIN, "gamma", x, 0, INFINITE, ERANGE);
+        return fail(_DOMAIN, "gamma", x, 0, INFINITE, ERANGE);
     if (x < 0)
         return domainError("gamma", x, 0, -NOT_A_NUMBER);
     int sign;
@@ -144,7 +144,7 @@ double _gamma(double x)
 // Where the waves can no longer be told apart.
 static bool isLost(double x) { return __builtin_fabs(x) >= 0x1p52; }
 
-static double lossError(const char* name, double x) { return fail(TLOSS, name, x, 0, 0, ERANGE); }
+static double lossError(const char* name, double x) { return fail(_TLOSS, name, x, 0, 0, ERANGE); }
 
 double _j0(double x) { return isLost(x) ? lossError("_j0", x) : host::j0(x); }
 double _j1(double x) { return isLost(x) ? lossError("_j1", x) : host::j1(x); }
@@ -153,7 +153,7 @@ double _jn(int n, double x)
     if (isLost(x))
         return lossError("_jn", x);
     double result = host::jn(n, x);
-    return result == 0 && x != 0 ? fail(UNDERFLOW, "_jn", x, 0, result, ERANGE) : result;
+    return result == 0 && x != 0 ? fail(_UNDERFLOW, "_jn", x, 0, result, ERANGE) : result;
 }
 
 // The functions of the second kind have no value at 0 and below, and fall without limit towards it.
@@ -166,6 +166,6 @@ static double secondKind(const char* name, double x, double result, int limitTyp
     return isFinite(result) || x != x ? result : fail(limitType, name, x, 0, -INFINITE, ERANGE);
 }
 
-double _y0(double x) { return secondKind("_y0", x, host::y0(x), OVERFLOW); }
-double _y1(double x) { return secondKind("_y1", x, host::y1(x), UNDERFLOW); }
-double _yn(int n, double x) { return secondKind("_yn", x, host::yn(n, x), OVERFLOW); }
+double _y0(double x) { return secondKind("_y0", x, host::y0(x), _OVERFLOW); }
+double _y1(double x) { return secondKind("_y1", x, host::y1(x), _UNDERFLOW); }
+double _yn(int n, double x) { return secondKind("_yn", x, host::yn(n, x), _OVERFLOW); }

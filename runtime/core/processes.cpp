@@ -104,36 +104,49 @@ static int spawnList(int mode, const char* name, Search search, const char* firs
     return result;
 }
 
+// Passes the arguments from the first one on.
 #define SPAWN_LIST(mode, name, search, end)                                                        \
-    {                                                                                              \
-        va_list others;                                                                            \
-        va_start(others, argument);                                                                \
-        int result = spawnList(mode, name, search, argument, others, end);                         \
-        va_end(others);                                                                            \
-        return result;                                                                             \
-    }
+    va_list others;                                                                                \
+    va_start(others, argument);                                                                    \
+    int result = spawnList(mode, name, search, argument, others, end);                             \
+    va_end(others);                                                                                \
+    return result;
 
-int _spawnl(int mode, const char* path, const char* argument,
-            ...) SPAWN_LIST(mode, path, AS_GIVEN,
-                            NOTHING_BEHIND) int _spawnle(int mode, const char* path,
-                                                         const char* argument, ...)
-    SPAWN_LIST(mode, path, AS_GIVEN, ENVIRONMENT_BEHIND) int _spawnlp(int mode, const char* file,
-                                                                      const char* argument, ...)
-        SPAWN_LIST(mode, file, IN_PATH, NOTHING_BEHIND) int _spawnlpe(int mode, const char* file,
-                                                                      const char* argument, ...)
-            SPAWN_LIST(mode, file, IN_PATH,
-                       ENVIRONMENT_BEHIND) int _execl(const char* path, const char* argument, ...)
-                SPAWN_LIST(P_OVERLAY, path, AS_GIVEN,
-                           NOTHING_BEHIND) int _execle(const char* path, const char* argument, ...)
-                    SPAWN_LIST(P_OVERLAY, path, AS_GIVEN,
-                               ENVIRONMENT_BEHIND) int _execlp(const char* file,
-                                                               const char* argument, ...)
-                        SPAWN_LIST(P_OVERLAY, file, IN_PATH,
-                                   NOTHING_BEHIND) int _execlpe(const char* file,
-                                                                const char* argument, ...)
-                            SPAWN_LIST(P_OVERLAY, file, IN_PATH, ENVIRONMENT_BEHIND)
+int _spawnl(int mode, const char* path, const char* argument, ...)
+{
+    SPAWN_LIST(mode, path, AS_GIVEN, NOTHING_BEHIND)
+}
+int _spawnle(int mode, const char* path, const char* argument, ...)
+{
+    SPAWN_LIST(mode, path, AS_GIVEN, ENVIRONMENT_BEHIND)
+}
+int _spawnlp(int mode, const char* file, const char* argument, ...)
+{
+    SPAWN_LIST(mode, file, IN_PATH, NOTHING_BEHIND)
+}
+int _spawnlpe(int mode, const char* file, const char* argument, ...)
+{
+    SPAWN_LIST(mode, file, IN_PATH, ENVIRONMENT_BEHIND)
+}
 
-                                static int waitFor(int* status, int process, ChildScope scope)
+int _execl(const char* path, const char* argument, ...)
+{
+    SPAWN_LIST(P_OVERLAY, path, AS_GIVEN, NOTHING_BEHIND)
+}
+int _execle(const char* path, const char* argument, ...)
+{
+    SPAWN_LIST(P_OVERLAY, path, AS_GIVEN, ENVIRONMENT_BEHIND)
+}
+int _execlp(const char* file, const char* argument, ...)
+{
+    SPAWN_LIST(P_OVERLAY, file, IN_PATH, NOTHING_BEHIND)
+}
+int _execlpe(const char* file, const char* argument, ...)
+{
+    SPAWN_LIST(P_OVERLAY, file, IN_PATH, ENVIRONMENT_BEHIND)
+}
+
+static int waitFor(int* status, int process, ChildScope scope)
 {
     static constexpr ErrorMeaning meanings[] = {
         {ERROR_WAIT_NO_CHILDREN, ECHILD},

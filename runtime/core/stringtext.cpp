@@ -6,8 +6,8 @@
 
 _RT_BEGIN
 // For the libraries above, which never write to a buffer without its size.
-int snprintf(char* buffer, size_t size, const char* format, ...) RT(snprintf);
-int vsnprintf(char* buffer, size_t size, const char* format, va_list arguments) RT(vsnprintf);
+int snprintf(char* buffer, size_t size, const char* format, ...) _RT(snprintf);
+int vsnprintf(char* buffer, size_t size, const char* format, va_list arguments) _RT(vsnprintf);
 _RT_END
 
 // The caller answers for the buffer's size.

@@ -2,7 +2,7 @@
 #include <_bind.h>
 
 _RT_BEGIN
-void _assert(const char* expression, const char* file, int line) RT(_assert)
+void _assert(const char* expression, const char* file, int line) _RT(_assert)
     __attribute__((__noreturn__));
 _RT_END
 

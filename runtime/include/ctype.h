@@ -4,24 +4,24 @@
 #include <_bind.h>
 _RT_BEGIN
 
-int isalnum(int character) RT(isalnum);
-int isalpha(int character) RT(isalpha);
-int isblank(int character) RT(isblank);
-int iscntrl(int character) RT(iscntrl);
-int isdigit(int character) RT(isdigit);
-int isgraph(int character) RT(isgraph);
-int islower(int character) RT(islower);
-int isprint(int character) RT(isprint);
-int ispunct(int character) RT(ispunct);
-int isspace(int character) RT(isspace);
-int isupper(int character) RT(isupper);
-int isxdigit(int character) RT(isxdigit);
-int tolower(int character) RT(tolower);
-int toupper(int character) RT(toupper);
+int isalnum(int character) _RT(isalnum);
+int isalpha(int character) _RT(isalpha);
+int isblank(int character) _RT(isblank);
+int iscntrl(int character) _RT(iscntrl);
+int isdigit(int character) _RT(isdigit);
+int isgraph(int character) _RT(isgraph);
+int islower(int character) _RT(islower);
+int isprint(int character) _RT(isprint);
+int ispunct(int character) _RT(ispunct);
+int isspace(int character) _RT(isspace);
+int isupper(int character) _RT(isupper);
+int isxdigit(int character) _RT(isxdigit);
+int tolower(int character) _RT(tolower);
+int toupper(int character) _RT(toupper);
 
 /* The locale's table: _ctype[c] holds the classes of c, _ctype[c + 257] its upper-case form,
    _ctype[c + 514] its lower-case form. */
-extern const unsigned short* _ctype RT(_ctype);
+extern const unsigned short* _ctype _RT(_ctype);
 #define _CTYPE_XDIGIT 0x1
 #define _CTYPE_DIGIT 0x2
 #define _CTYPE_SPACE 0x8

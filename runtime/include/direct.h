@@ -4,16 +4,16 @@
 #include <_bind.h>
 _RT_BEGIN
 
-int _chdir(const char* path) RT(_chdir);
-int _mkdir(const char* path) RT(_mkdir);
-int _rmdir(const char* path) RT(_rmdir);
-int _chdrive(int drive) RT(_chdrive);
-int _getdrive(void) RT(_getdrive);
+int _chdir(const char* path) _RT(_chdir);
+int _mkdir(const char* path) _RT(_mkdir);
+int _rmdir(const char* path) _RT(_rmdir);
+int _chdrive(int drive) _RT(_chdrive);
+int _getdrive(void) _RT(_getdrive);
 
 /* With a drive letter. Without a buffer, the caller frees the result, which has at least the size.
  */
-char* _getcwd(char* buffer, int size) RT(_getcwd);
-char* _getdcwd(int drive, char* buffer, int size) RT(_getdcwd);
+char* _getcwd(char* buffer, int size) _RT(_getcwd);
+char* _getdcwd(int drive, char* buffer, int size) _RT(_getdcwd);
 
 _RT_END
 #endif

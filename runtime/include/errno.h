@@ -3,8 +3,8 @@
 #include <_bind.h>
 _RT_BEGIN
 
-int* _errno(void) RT(_errno);
-int* __doserrno(void) RT(__doserrno);
+int* _errno(void) _RT(_errno);
+int* __doserrno(void) _RT(__doserrno);
 
 _RT_END
 

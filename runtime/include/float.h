@@ -40,44 +40,44 @@ _RT_BEGIN
 /* The control word of the calling thread: exception masks in bits 0 to 5, precision in 8 and 9,
    rounding in 10 and 11. Returns the word that was in force. Errors are reported by errno whatever
    the masks are. */
-unsigned _control87(unsigned word, unsigned mask) RT(_control87);
-unsigned _clear87(void) RT(_clear87);
-unsigned _status87(void) RT(_status87);
-void _fpreset(void) RT(_fpreset);
-void _fpninit(void) RT(_fpninit);
+unsigned _control87(unsigned word, unsigned mask) _RT(_control87);
+unsigned _clear87(void) _RT(_clear87);
+unsigned _status87(void) _RT(_status87);
+void _fpreset(void) _RT(_fpreset);
+void _fpninit(void) _RT(_fpninit);
 
 /* The place of the highest bit set; 0 for 0 */
-int _ilog2(unsigned number) RT(_ilog2);
+int _ilog2(unsigned number) _RT(_ilog2);
 
 /* The texts of values without digits */
-extern const char _INFINITY_STR[] RT(_INFINITY_STR);
-extern const char _LC_INFINITY_STR[] RT(_LC_INFINITY_STR);
-extern const char _INF_STR[] RT(_INF_STR);
-extern const char _LC_INF_STR[] RT(_LC_INF_STR);
-extern const char _NAN_STR[] RT(_NAN_STR);
-extern const char _LC_NAN_STR[] RT(_LC_NAN_STR);
-extern const int _INFINITY_LEN RT(_INFINITY_LEN);
-extern const int _INF_LEN RT(_INF_LEN);
-extern const int _NAN_LEN RT(_NAN_LEN);
+extern const char _INFINITY_STR[] _RT(_INFINITY_STR);
+extern const char _LC_INFINITY_STR[] _RT(_LC_INFINITY_STR);
+extern const char _INF_STR[] _RT(_INF_STR);
+extern const char _LC_INF_STR[] _RT(_LC_INF_STR);
+extern const char _NAN_STR[] _RT(_NAN_STR);
+extern const char _LC_NAN_STR[] _RT(_LC_NAN_STR);
+extern const int _INFINITY_LEN _RT(_INFINITY_LEN);
+extern const int _INF_LEN _RT(_INF_LEN);
+extern const int _NAN_LEN _RT(_NAN_LEN);
 
-extern const double _infinity RT(_infinity);
-extern const double _dposqnan RT(_dposqnan);
-extern const float _fposqnan RT(_fposqnan);
-extern const float _fposinfi RT(_fposinfi);
-extern const long double _LHUGE_VAL RT(_LHUGE_VAL);
-extern const long double _ldposqnan RT(_ldposqnan);
-extern const long double _ldposinfi RT(_ldposinfi);
+extern const double _infinity _RT(_infinity);
+extern const double _dposqnan _RT(_dposqnan);
+extern const float _fposqnan _RT(_fposqnan);
+extern const float _fposinfi _RT(_fposinfi);
+extern const long double _LHUGE_VAL _RT(_LHUGE_VAL);
+extern const long double _ldposqnan _RT(_ldposqnan);
+extern const long double _ldposinfi _RT(_ldposinfi);
 
 /* Masks for the upper 32 bits of a double */
-extern const unsigned _IEEE_DBL_SIGN_NEG_MASK RT(_IEEE_DBL_SIGN_NEG_MASK);
-extern const unsigned _MAKE_DBL_POSITIVE RT(_MAKE_DBL_POSITIVE);
-extern const unsigned _IEEE_DBL_ALL_EXP_MASK RT(_IEEE_DBL_ALL_EXP_MASK);
-extern const unsigned _IEEE_DBL_INF_MASK RT(_IEEE_DBL_INF_MASK);
+extern const unsigned _IEEE_DBL_SIGN_NEG_MASK _RT(_IEEE_DBL_SIGN_NEG_MASK);
+extern const unsigned _MAKE_DBL_POSITIVE _RT(_MAKE_DBL_POSITIVE);
+extern const unsigned _IEEE_DBL_ALL_EXP_MASK _RT(_IEEE_DBL_ALL_EXP_MASK);
+extern const unsigned _IEEE_DBL_INF_MASK _RT(_IEEE_DBL_INF_MASK);
 /* The same for the 16 bits of sign and exponent of a long double, and the 32 below them */
-extern const unsigned _IEEE_LDBL_SIGN_NEG_MASK RT(_IEEE_LDBL_SIGN_NEG_MASK);
-extern const unsigned _MAKE_LDBL_POSITIVE RT(_MAKE_LDBL_POSITIVE);
-extern const unsigned _IEEE_LDBL_ALL_EXP_MASK RT(_IEEE_LDBL_ALL_EXP_MASK);
-extern const unsigned _IEEE_LDBL_INF_MASK RT(_IEEE_LDBL_INF_MASK);
+extern const unsigned _IEEE_LDBL_SIGN_NEG_MASK _RT(_IEEE_LDBL_SIGN_NEG_MASK);
+extern const unsigned _MAKE_LDBL_POSITIVE _RT(_MAKE_LDBL_POSITIVE);
+extern const unsigned _IEEE_LDBL_ALL_EXP_MASK _RT(_IEEE_LDBL_ALL_EXP_MASK);
+extern const unsigned _IEEE_LDBL_INF_MASK _RT(_IEEE_LDBL_INF_MASK);
 
 _RT_END
 #endif

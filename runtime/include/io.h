@@ -8,32 +8,32 @@ _RT_BEGIN
 
 /* The flags are in fcntl.h; with O_CREAT the permission from sys/stat.h follows as last argument.
  */
-int _open(const char* name, int flags, ...) RT(_open);
-int _sopen(const char* name, int flags, int share, ...) RT(_sopen);
-int _creat(const char* name, int permission) RT(_creat);
-int _close(int handle) RT(_close);
-int _dup(int handle) RT(_dup);
-int _dup2(int handle, int target) RT(_dup2);
+int _open(const char* name, int flags, ...) _RT(_open);
+int _sopen(const char* name, int flags, int share, ...) _RT(_sopen);
+int _creat(const char* name, int permission) _RT(_creat);
+int _close(int handle) _RT(_close);
+int _dup(int handle) _RT(_dup);
+int _dup2(int handle, int target) _RT(_dup2);
 
-int _read(int handle, void* buffer, unsigned count) RT(_read);
-int _write(int handle, const void* buffer, unsigned count) RT(_write);
+int _read(int handle, void* buffer, unsigned count) _RT(_read);
+int _write(int handle, const void* buffer, unsigned count) _RT(_write);
 /* The mode that was in force */
-int _setmode(int handle, int mode) RT(_setmode);
-int _isatty(int handle) RT(_isatty);
+int _setmode(int handle, int mode) _RT(_setmode);
+int _isatty(int handle) _RT(_isatty);
 
 /* Origins are those of fseek. */
-long _lseek(int handle, long offset, int origin) RT(_lseek);
-long _tell(int handle) RT(_tell);
-int __eof(int handle) RT(__eof);
-long _filelength(int handle) RT(_filelength);
-int _chsize(int handle, long size) RT(_chsize);
+long _lseek(int handle, long offset, int origin) _RT(_lseek);
+long _tell(int handle) _RT(_tell);
+int __eof(int handle) _RT(__eof);
+long _filelength(int handle) _RT(_filelength);
+int _chsize(int handle, long size) _RT(_chsize);
 
 /* By name. Access modes: 0 exists, 2 write, 4 read, 6 both. */
-int _access(const char* name, int mode) RT(_access);
-int _chmod(const char* name, int permission) RT(_chmod);
-int _unlink(const char* name) RT(_unlink);
+int _access(const char* name, int mode) _RT(_access);
+int _chmod(const char* name, int permission) _RT(_chmod);
+int _unlink(const char* name) _RT(_unlink);
 /* The permissions that new files do not get; answers the mask before. */
-int _umask(int mask) RT(_umask);
+int _umask(int mask) _RT(_umask);
 
 _RT_END
 #endif

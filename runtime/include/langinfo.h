@@ -58,6 +58,6 @@ enum {
 
 _RT_BEGIN
 typedef int nl_item;
-char* nl_langinfo(nl_item item) RT(nl_langinfo);
+char* nl_langinfo(nl_item item) _RT(nl_langinfo);
 _RT_END
 #endif

@@ -82,13 +82,13 @@ struct syntx
    as in "de_DE.UTF-8", come from locale modules in the current directory, the folders that LOCPATH
    lists, or the installed ones. The module belongs to the user or to the system, or is refused.
    Without a locale: the name in force. */
-char* setlocale(int category, const char* locale) RT(setlocale);
-struct lconv* localeconv(void) RT(localeconv);
-struct dtconv* localdtconv(void) RT(localdtconv);
-struct syntx* getsyntx(void) RT(getsyntx);
+char* setlocale(int category, const char* locale) _RT(setlocale);
+struct lconv* localeconv(void) _RT(localeconv);
+struct dtconv* localdtconv(void) _RT(localdtconv);
+struct syntx* getsyntx(void) _RT(getsyntx);
 
 /* Whether an answer means yes (1), no (0), or neither (-1). */
-int _rpmatch(const char* answer) RT(_rpmatch);
+int _rpmatch(const char* answer) _RT(_rpmatch);
 
 _RT_END
 #endif

@@ -5,12 +5,12 @@
 #include <stdlib.h>
 _RT_BEGIN
 
-size_t _msize(const void* block) RT(_msize);
+size_t _msize(const void* block) _RT(_msize);
 
 typedef struct CrtHeap CrtHeap;
 
 /* The heap behind malloc, unless the thread has chosen another with _udefault. */
-extern CrtHeap* const _reg_heap RT(_reg_heap);
+extern CrtHeap* const _reg_heap _RT(_reg_heap);
 
 /* Kinds of heaps for _ucreate. A shared heap lies in memory that other processes use too. */
 #define _UHEAP_TILED 1
@@ -24,26 +24,26 @@ typedef void (*_urelease_t)(CrtHeap* heap, void* memory, size_t size);
 
 /* A heap needs 256 bytes of the memory for itself. */
 CrtHeap* _ucreate(void* memory, size_t size, int clean, unsigned kind, _ugetmore_t getmore,
-                  _urelease_t release) RT(_ucreate);
-CrtHeap* _uaddmem(CrtHeap* heap, void* memory, size_t size, int clean) RT(_uaddmem);
-int _udestroy(CrtHeap* heap, int force) RT(_udestroy);
-int _uopen(CrtHeap* heap) RT(_uopen);
-int _uclose(CrtHeap* heap) RT(_uclose);
-CrtHeap* _udefault(CrtHeap* heap) RT(_udefault);
-CrtHeap* _mheap(const void* block) RT(_mheap);
+                  _urelease_t release) _RT(_ucreate);
+CrtHeap* _uaddmem(CrtHeap* heap, void* memory, size_t size, int clean) _RT(_uaddmem);
+int _udestroy(CrtHeap* heap, int force) _RT(_udestroy);
+int _uopen(CrtHeap* heap) _RT(_uopen);
+int _uclose(CrtHeap* heap) _RT(_uclose);
+CrtHeap* _udefault(CrtHeap* heap) _RT(_udefault);
+CrtHeap* _mheap(const void* block) _RT(_mheap);
 
-void* _umalloc(CrtHeap* heap, size_t size) RT(_umalloc) __attribute__((__malloc__));
-void* _ucalloc(CrtHeap* heap, size_t count, size_t size) RT(_ucalloc) __attribute__((__malloc__));
+void* _umalloc(CrtHeap* heap, size_t size) _RT(_umalloc) __attribute__((__malloc__));
+void* _ucalloc(CrtHeap* heap, size_t count, size_t size) _RT(_ucalloc) __attribute__((__malloc__));
 
 /* Gives segments that are all free back. */
-int _uheapmin(CrtHeap* heap) RT(_uheapmin);
-int _heapmin(void) RT(_heapmin);
+int _uheapmin(CrtHeap* heap) _RT(_uheapmin);
+int _heapmin(void) _RT(_heapmin);
 
 /* Keeps freed blocks of some sizes at hand. With bit 0 of the second option _uheapmin leaves them
    alone. The run-time heap does so anyway. */
 int _upool(CrtHeap* heap, size_t minimum, size_t maximum, unsigned option1, unsigned option2)
-    RT(_upool);
-int _uflush(CrtHeap* heap, size_t size) RT(_uflush);
+    _RT(_upool);
+int _uflush(CrtHeap* heap, size_t size) _RT(_uflush);
 
 typedef struct
 {
@@ -60,7 +60,7 @@ typedef struct
     size_t _pool_allocations;
     size_t _pool_frees;
 } _ustats_t;
-int _ustats(CrtHeap* heap, _ustats_t* statistics) RT(_ustats);
+int _ustats(CrtHeap* heap, _ustats_t* statistics) _RT(_ustats);
 
 /* Walks and checks */
 #define _UHEAP_SOUND 0
@@ -73,61 +73,62 @@ int _ustats(CrtHeap* heap, _ustats_t* statistics) RT(_ustats);
    walk. */
 typedef int (*_uvisitor_t)(const void* block, size_t size, int kind, int status, const char* file,
                            size_t line);
-int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor) RT(_uheap_walk);
-int _uheapchk(CrtHeap* heap) RT(_uheapchk);
-int _uheapset(CrtHeap* heap, unsigned fill) RT(_uheapset);
-int _heap_walk(_uvisitor_t visitor) RT(_heap_walk);
-int _heapchk(void) RT(_heapchk);
-int _heapset(unsigned fill) RT(_heapset);
+int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor) _RT(_uheap_walk);
+int _uheapchk(CrtHeap* heap) _RT(_uheapchk);
+int _uheapset(CrtHeap* heap, unsigned fill) _RT(_uheapset);
+int _heap_walk(_uvisitor_t visitor) _RT(_heap_walk);
+int _heapchk(void) _RT(_heapchk);
+int _heapset(unsigned fill) _RT(_heapset);
 
 /* The tiled heap. Addresses need no tiles any more; its large blocks go back when they are freed.
  */
-void* _tmalloc(size_t size) RT(_tmalloc) __attribute__((__malloc__));
-void* _tcalloc(size_t count, size_t size) RT(_tcalloc) __attribute__((__malloc__));
-void* _trealloc(void* block, size_t size) RT(_trealloc);
-void _tfree(void* block) RT(_tfree);
-int _theapmin(void) RT(_theapmin);
+void* _tmalloc(size_t size) _RT(_tmalloc) __attribute__((__malloc__));
+void* _tcalloc(size_t count, size_t size) _RT(_tcalloc) __attribute__((__malloc__));
+void* _trealloc(void* block, size_t size) _RT(_trealloc);
+void _tfree(void* block) _RT(_tfree);
+int _theapmin(void) _RT(_theapmin);
 
 /* The debug functions keep the file and line of each request, guard the block's end, and check the
    heap at every call. A fault is reported and ends the program. The variable KWT7_HEAP_SKIP="n,m"
    makes them check only at every nth call, after the first m. free and realloc take their blocks
    too. */
-void* _debug_calloc(size_t count, size_t size, const char* file, size_t line) RT(_debug_calloc);
-void* _debug_realloc(void* block, size_t size, const char* file, size_t line) RT(_debug_realloc);
-int _debug_heapmin(const char* file, size_t line) RT(_debug_heapmin);
-void* _debug_umalloc(CrtHeap* heap, size_t size, const char* file, size_t line) RT(_debug_umalloc);
+void* _debug_calloc(size_t count, size_t size, const char* file, size_t line) _RT(_debug_calloc);
+void* _debug_realloc(void* block, size_t size, const char* file, size_t line) _RT(_debug_realloc);
+int _debug_heapmin(const char* file, size_t line) _RT(_debug_heapmin);
+void* _debug_umalloc(CrtHeap* heap, size_t size, const char* file, size_t line) _RT(_debug_umalloc);
 void* _debug_ucalloc(CrtHeap* heap, size_t count, size_t size, const char* file, size_t line)
-    RT(_debug_ucalloc);
-int _debug_uheapmin(CrtHeap* heap, const char* file, size_t line) RT(_debug_uheapmin);
-void* _debug_tmalloc(size_t size, const char* file, size_t line) RT(_debug_tmalloc);
-void* _debug_tcalloc(size_t count, size_t size, const char* file, size_t line) RT(_debug_tcalloc);
-void* _debug_trealloc(void* block, size_t size, const char* file, size_t line) RT(_debug_trealloc);
-void _debug_tfree(void* block, const char* file, size_t line) RT(_debug_tfree);
-int _debug_theapmin(const char* file, size_t line) RT(_debug_theapmin);
+    _RT(_debug_ucalloc);
+int _debug_uheapmin(CrtHeap* heap, const char* file, size_t line) _RT(_debug_uheapmin);
+void* _debug_tmalloc(size_t size, const char* file, size_t line) _RT(_debug_tmalloc);
+void* _debug_tcalloc(size_t count, size_t size, const char* file, size_t line) _RT(_debug_tcalloc);
+void* _debug_trealloc(void* block, size_t size, const char* file, size_t line) _RT(_debug_trealloc);
+void _debug_tfree(void* block, const char* file, size_t line) _RT(_debug_tfree);
+int _debug_theapmin(const char* file, size_t line) _RT(_debug_theapmin);
 
 /* Checks of a whole heap */
-void __uheap_check(CrtHeap* heap) RT(__uheap_check);
-void _uheap_check(CrtHeap* heap, const char* file, size_t line) RT(_uheap_check);
-void __heap_check(void) RT(__heap_check);
-void _heap_check(const char* file, size_t line) RT(_heap_check);
-void __theap_check(void) RT(__theap_check);
-void _theap_check(const char* file, size_t line) RT(_theap_check);
+void __uheap_check(CrtHeap* heap) _RT(__uheap_check);
+void _uheap_check(CrtHeap* heap, const char* file, size_t line) _RT(_uheap_check);
+void __heap_check(void) _RT(__heap_check);
+void _heap_check(const char* file, size_t line) _RT(_heap_check);
+void __theap_check(void) _RT(__theap_check);
+void _theap_check(const char* file, size_t line) _RT(_theap_check);
 
 /* Lists the debug blocks with so many of their bytes, all with a negative number. The "delta" forms
    leave out what was listed before. */
-void __udump_allocated(CrtHeap* heap, int bytes) RT(__udump_allocated);
-void _udump_allocated(CrtHeap* heap, int bytes, const char* file, size_t line) RT(_udump_allocated);
-void __udump_allocated_delta(CrtHeap* heap, int bytes) RT(__udump_allocated_delta);
+void __udump_allocated(CrtHeap* heap, int bytes) _RT(__udump_allocated);
+void _udump_allocated(CrtHeap* heap, int bytes, const char* file, size_t line)
+    _RT(_udump_allocated);
+void __udump_allocated_delta(CrtHeap* heap, int bytes) _RT(__udump_allocated_delta);
 void _udump_allocated_delta(CrtHeap* heap, int bytes, const char* file, size_t line)
-    RT(_udump_allocated_delta);
-void __dump_allocated(int bytes) RT(__dump_allocated);
-void _dump_allocated(int bytes, const char* file, size_t line) RT(_dump_allocated);
-void __dump_allocated_delta(int bytes) RT(__dump_allocated_delta);
-void _dump_allocated_delta(int bytes, const char* file, size_t line) RT(_dump_allocated_delta);
-void __tdump_allocated(int bytes) RT(__tdump_allocated);
-void _tdump_allocated(int bytes, const char* file, size_t line) RT(_tdump_allocated);
-void __tdump_allocated_delta(int bytes) RT(__tdump_allocated_delta);
-void _tdump_allocated_delta(int bytes, const char* file, size_t line) RT(_tdump_allocated_delta);
+    _RT(_udump_allocated_delta);
+void __dump_allocated(int bytes) _RT(__dump_allocated);
+void _dump_allocated(int bytes, const char* file, size_t line) _RT(_dump_allocated);
+void __dump_allocated_delta(int bytes) _RT(__dump_allocated_delta);
+void _dump_allocated_delta(int bytes, const char* file, size_t line) _RT(_dump_allocated_delta);
+void __tdump_allocated(int bytes) _RT(__tdump_allocated);
+void _tdump_allocated(int bytes, const char* file, size_t line) _RT(_tdump_allocated);
+void __tdump_allocated_delta(int bytes) _RT(__tdump_allocated_delta);
+void _tdump_allocated_delta(int bytes, const char* file, size_t line) _RT(_tdump_allocated_delta);
 
 /* For debuggers: with the variable KWT7XDBG set, reports are kept here instead of being printed. */
 typedef struct
@@ -146,7 +147,7 @@ typedef struct
     int _sound;
     int _busy; /* a lock was held; nothing was checked */
 } _heap_status_t;
-const _heap_status_t* _xdbg_heap_check(void) RT(_xdbg_heap_check);
+const _heap_status_t* _xdbg_heap_check(void) _RT(_xdbg_heap_check);
 
 _RT_END
 #endif

@@ -7,7 +7,7 @@ _RT_BEGIN
 
 /* Amounts of money, each a double: "%n" with the currency's own symbol, "%i" with the international
    one, as in "%#6.2n". Answers the text's length, or -1 when it does not fit. */
-long strfmon(char* text, size_t size, const char* format, ...) RT(strfmon);
+long strfmon(char* text, size_t size, const char* format, ...) _RT(strfmon);
 
 _RT_END
 #endif

@@ -13,8 +13,8 @@ typedef void (*new_handler)(void);
 
 /* A thread's own handler goes before the process's. Each answers the one before. A handler that can
    free nothing throws. */
-new_handler set_new_handler(new_handler handler) RT(set_new_handler);
-new_handler _set_mt_new_handler(new_handler handler) RT(_set_mt_new_handler);
+new_handler set_new_handler(new_handler handler) _RT(set_new_handler);
+new_handler _set_mt_new_handler(new_handler handler) _RT(_set_mt_new_handler);
 
 /* Arrays whose count lies in the eight bytes before the first element, when they have a destructor.
    They are no arrays of the language's own: what one kind makes, the other must not delete. */
@@ -24,23 +24,23 @@ typedef void* (*__VecAllocate)(size_t size);
 typedef void (*__VecFree)(void* block, size_t size);
 
 void* __vec__new2(void* place, int count, size_t size, __VecConstructor, __VecDestructor,
-                  __VecAllocate, __VecFree) RT(__vec__new2);
+                  __VecAllocate, __VecFree) _RT(__vec__new2);
 void* __vec__new__place(void* place, int count, size_t size, __VecConstructor, __VecDestructor)
-    RT(__vec__new__place);
+    _RT(__vec__new__place);
 /* Count -1 takes the count from before the first element, and frees the block. */
 void __vec__delete2(void* first, int count, size_t size, __VecDestructor, __VecFree)
-    RT(__vec__delete2);
+    _RT(__vec__delete2);
 void __vec__debug__delete2(void* first, int count, size_t size, const char* file, size_t line,
                            __VecDestructor,
                            void (*free)(void* block, const char* file, size_t line))
-    RT(__vec__debug__delete2);
+    _RT(__vec__debug__delete2);
 void __vec__copy(void* to, const void* from, int count, size_t size,
-                 void (*copy)(void* to, const void* from), __VecDestructor) RT(__vec__copy);
+                 void (*copy)(void* to, const void* from), __VecDestructor) _RT(__vec__copy);
 void __vec__assign(void* to, const void* from, int count, size_t size,
-                   void (*assign)(void* to, const void* from, int unused)) RT(__vec__assign);
+                   void (*assign)(void* to, const void* from, int unused)) _RT(__vec__assign);
 
 /* What a pure virtual function does when it is called. */
-void __PureVirtualCalled(void) RT(__PureVirtualCalled) __attribute__((__noreturn__));
+void __PureVirtualCalled(void) _RT(__PureVirtualCalled) __attribute__((__noreturn__));
 
 _RT_END
 

@@ -13,18 +13,18 @@ struct QOMObject;
 _RT_BEGIN
 
 /* For the use of compiled code. */
-extern void* __QOMEnv RT(__QOMEnv);
+extern void* __QOMEnv _RT(__QOMEnv);
 
 /* As their relatives in new.h. Each element is made an object of the class before its constructor
    or copy constructor runs. */
 void* __vec__new__qom(void* place, int count, size_t size, __VecConstructor, __VecDestructor,
-                      const QOMClass* type) RT(__vec__new__qom);
+                      const QOMClass* type) _RT(__vec__new__qom);
 /* Without the count before the first element. */
 void* __vec__new__place__qom(void* place, int count, size_t size, __VecConstructor, __VecDestructor,
-                             const QOMClass* type) RT(__vec__new__place__qom);
+                             const QOMClass* type) _RT(__vec__new__place__qom);
 void __vec__copy__qom(void* to, const void* from, int count, size_t size,
                       void (*copy)(void* to, const void* from), __VecDestructor,
-                      const QOMClass* type) RT(__vec__copy__qom);
+                      const QOMClass* type) _RT(__vec__copy__qom);
 
 /* Objects that a class has as members, reached through pointers in the class. */
 struct __QOMMember
@@ -42,20 +42,20 @@ struct __QOMLayout
 };
 /* Places the members behind what the layout holds already, the first time. */
 void __compute_embedded(struct __QOMMember* table, struct __QOMLayout* layout)
-    RT(__compute_embedded);
+    _RT(__compute_embedded);
 /* Lets the pointers of an object point at its members. */
-void __setup_embedded(void* object, const struct __QOMMember* table) RT(__setup_embedded);
+void __setup_embedded(void* object, const struct __QOMMember* table) _RT(__setup_embedded);
 
 /* Calls a function for each object within another, from the outside in, as an exception needs it
    that ends their lives. What is no object ends the walk. */
 void __destruct_embedded(QOMObject* object, void (*destruct)(QOMObject* part))
-    RT(__destruct_embedded);
+    _RT(__destruct_embedded);
 
 /* The delete function gets the object and its size, and before them a null pointer if the flag is
    set. */
 void __deleteQomObject(QOMObject* object, void (*function)(void), int hasFirstArgument)
-    RT(__deleteQomObject);
-void __wDestructQOMBase(void) RT(__wDestructQOMBase);
+    _RT(__deleteQomObject);
+void __wDestructQOMBase(void) _RT(__wDestructQOMBase);
 
 _RT_END
 

@@ -38,8 +38,8 @@ typedef int regoff_t;
 
 typedef struct
 {
-    size_t re_nsub;         /* groups in the expression */
-    void* re_comp;          /* the compiled program */
+    size_t re_nsub; /* groups in the expression */
+    void* re_comp;  /* the compiled program */
     unsigned re_cflags;
     unsigned re_erroff;     /* where in the pattern regcomp found its error */
     unsigned re_len;        /* of the program */
@@ -58,11 +58,11 @@ typedef struct
     short _unused[2];
 } regmatch_t;
 
-int regcomp(regex_t* expression, const char* pattern, int flags) RT(regcomp);
+int regcomp(regex_t* expression, const char* pattern, int flags) _RT(regcomp);
 int regexec(const regex_t* expression, const char* text, size_t count, regmatch_t* matches,
-            int flags) RT(regexec);
-size_t regerror(int code, const regex_t* expression, char* buffer, size_t size) RT(regerror);
-void regfree(regex_t* expression) RT(regfree);
+            int flags) _RT(regexec);
+size_t regerror(int code, const regex_t* expression, char* buffer, size_t size) _RT(regerror);
+void regfree(regex_t* expression) _RT(regfree);
 
 _RT_END
 #endif

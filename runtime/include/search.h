@@ -6,10 +6,10 @@ _RT_BEGIN
 
 /* The first equal element, or null. */
 void* _lfind(const void* key, const void* elements, size_t* count, size_t size, _compare_t compare)
-    RT(_lfind);
+    _RT(_lfind);
 /* Adds the key at the end when there is none; the array must have room for it. */
 void* _lsearch(const void* key, void* elements, size_t* count, size_t size, _compare_t compare)
-    RT(_lsearch);
+    _RT(_lsearch);
 
 _RT_END
 #endif

@@ -11,10 +11,10 @@ typedef struct
     unsigned short _floatControl;
 } jmp_buf[1];
 
-int setjmp(jmp_buf place) RT(setjmp) __attribute__((__returns_twice__));
+int setjmp(jmp_buf place) _RT(setjmp) __attribute__((__returns_twice__));
 /* Takes off the exception handlers registered since setjmp. Destructors of C++ objects on the way
    do not run. */
-void longjmp(jmp_buf place, int value) RT(longjmp) __attribute__((__noreturn__));
+void longjmp(jmp_buf place, int value) _RT(longjmp) __attribute__((__noreturn__));
 #define setjmp(place) setjmp(place)
 
 _RT_END

@@ -25,8 +25,8 @@ _RT_BEGIN
 
 /* An action is the calling thread's own, and a handler serves once. Ctrl-C, Ctrl-Break and requests
    to end the program reach the main thread. */
-_SigFunc signal(int number, _SigFunc action) RT(signal);
-int raise(int number) RT(raise);
+_SigFunc signal(int number, _SigFunc action) _RT(signal);
+int raise(int number) _RT(raise);
 
 /* What went wrong, or which request came, as the platform numbers it */
 typedef struct
@@ -44,8 +44,8 @@ typedef struct
    1 without memory; removing one 0, or 1 when it was not there. */
 typedef int (*_ExceptionHandler)(_ExceptionReport* report, void* registration, void* context,
                                  void* dispatcher);
-int _eh_add(_ExceptionHandler handler) RT(_eh_add);
-int _eh_del(_ExceptionHandler handler) RT(_eh_del);
+int _eh_add(_ExceptionHandler handler) _RT(_eh_add);
+int _eh_del(_ExceptionHandler handler) _RT(_eh_del);
 
 _RT_END
 #endif

@@ -8,13 +8,13 @@ _RT_BEGIN
 typedef void (*terminate_handler)(void);
 typedef void (*unexpected_handler)(void);
 
-terminate_handler set_terminate(terminate_handler handler) RT(set_terminate);
-terminate_handler _set_mt_terminate(terminate_handler handler) RT(_set_mt_terminate);
-void terminate(void) RT(terminate) __attribute__((__noreturn__));
+terminate_handler set_terminate(terminate_handler handler) _RT(set_terminate);
+terminate_handler _set_mt_terminate(terminate_handler handler) _RT(_set_mt_terminate);
+void terminate(void) _RT(terminate) __attribute__((__noreturn__));
 
-unexpected_handler set_unexpected(unexpected_handler handler) RT(set_unexpected);
-unexpected_handler _set_mt_unexpected(unexpected_handler handler) RT(_set_mt_unexpected);
-void unexpected(void) RT(unexpected) __attribute__((__noreturn__));
+unexpected_handler set_unexpected(unexpected_handler handler) _RT(set_unexpected);
+unexpected_handler _set_mt_unexpected(unexpected_handler handler) _RT(_set_mt_unexpected);
+void unexpected(void) _RT(unexpected) __attribute__((__noreturn__));
 
 _RT_END
 #endif

@@ -32,23 +32,24 @@ inline constexpr __ThrowInfo __throwInfo = {
 _RT_BEGIN
 
 /* Throws a copy of the object. */
-void __Throw(const __ThrowInfo* info, const void* object) RT(__Throw) __attribute__((__noreturn__));
+void __Throw(const __ThrowInfo* info, const void* object) _RT(__Throw)
+    __attribute__((__noreturn__));
 
 /* Passes the exception being handled on, by a "throw;" (1) or because no clause fitted (0). Without
    one the program ends. */
-void __ReThrow(int explicitly) RT(__ReThrow) __attribute__((__noreturn__));
+void __ReThrow(int explicitly) _RT(__ReThrow) __attribute__((__noreturn__));
 
 /* The part of the exception being handled that a catch clause of the type takes, or null. The type:
    R for a reference, P for a pointer, C for const, V for volatile, then the name as type_info has
    it. For a pointer the answer is the address of the pointer. */
-void* __CatchMatch(const char* type) RT(__CatchMatch);
+void* __CatchMatch(const char* type) _RT(__CatchMatch);
 
 /* Ends the use of what __CatchMatch answered; the exception itself goes with its catch clause. */
-void __CleanupCatch(void) RT(__CleanupCatch);
+void __CleanupCatch(void) _RT(__CleanupCatch);
 
 /* The address of a word with the address of the exception being handled; it holds null outside of
    catch clauses. */
-void** __CurrentException(void) RT(__CurrentException);
+void** __CurrentException(void) _RT(__CurrentException);
 
 _RT_END
 #endif

@@ -25,34 +25,34 @@ struct tm
     int tm_isdst; /* positive while daylight saving time is in force, negative when there is none */
 };
 
-clock_t clock(void) RT(clock); /* since the program's start */
-time_t time(time_t* now) RT(time);
-double difftime(time_t end, time_t start) RT(difftime);
-time_t mktime(struct tm* local) RT(mktime);
+clock_t clock(void) _RT(clock); /* since the program's start */
+time_t time(time_t* now) _RT(time);
+double difftime(time_t end, time_t start) _RT(difftime);
+time_t mktime(struct tm* local) _RT(mktime);
 
 /* The results stay until the thread's next call. */
-struct tm* gmtime(const time_t* time) RT(gmtime);
-struct tm* localtime(const time_t* time) RT(localtime);
-char* asctime(const struct tm* time) RT(asctime);
-char* ctime(const time_t* time) RT(ctime);
+struct tm* gmtime(const time_t* time) _RT(gmtime);
+struct tm* localtime(const time_t* time) _RT(localtime);
+char* asctime(const struct tm* time) _RT(asctime);
+char* ctime(const time_t* time) _RT(ctime);
 
 /* The locale's texts. Answers 0 when the result does not fit. */
-size_t strftime(char* text, size_t size, const char* format, const struct tm* time) RT(strftime);
+size_t strftime(char* text, size_t size, const char* format, const struct tm* time) _RT(strftime);
 /* Sets what the format reads. Answers where the text goes on, or null when it does not match. */
-char* strptime(const char* text, const char* format, struct tm* time) RT(strptime);
+char* strptime(const char* text, const char* format, struct tm* time) _RT(strptime);
 
 /* The date as "mm/dd/yy" and the time as "hh:mm:ss", nine bytes each */
-char* _strdate(char* text) RT(_strdate);
-char* _strtime(char* text) RT(_strtime);
+char* _strdate(char* text) _RT(_strdate);
+char* _strtime(char* text) _RT(_strtime);
 
 /* Takes the time zone from the variable TZ: "CET-1CEST", with a rule for daylight saving time if it
    differs from the default: ",3,-1,0,7200,10,-1,0,10800,3600" are month, week, weekday and second
    of its start, the same for its end, and the shift in seconds. Until then, and without TZ, the
    machine's zone holds. */
-void _tzset(void) RT(_tzset);
-extern long _timezone RT(_timezone); /* seconds west of UTC */
-extern int _daylight RT(_daylight);
-extern char* _tzname[2] RT(_tzname);
+void _tzset(void) _RT(_tzset);
+extern long _timezone _RT(_timezone); /* seconds west of UTC */
+extern int _daylight _RT(_daylight);
+extern char* _tzname[2] _RT(_tzname);
 
 _RT_END
 #endif

@@ -91,7 +91,7 @@ TEST("a program can answer errors itself")
     errno = 0;
     CHECK_EQUAL(log(-1), 42);
     CHECK_EQUAL(errno, 0);
-    CHECK_EQUAL(lastError.type, DOMAIN);
+    CHECK_EQUAL(lastError.type, _DOMAIN);
     CHECK_EQUAL(lastError.name, "log");
     CHECK_EQUAL(lastError.arg1, -1);
     answer = 0;

@@ -28,8 +28,8 @@ struct stat
     time_t st_ctime; /* when it was made */
 };
 
-int _stat(const char* name, struct stat* status) RT(_stat);
-int _fstat(int handle, struct stat* status) RT(_fstat);
+int _stat(const char* name, struct stat* status) _RT(_stat);
+int _fstat(int handle, struct stat* status) _RT(_fstat);
 
 _RT_END
 #endif

@@ -12,7 +12,7 @@ struct timeb
     short dstflag;
 };
 
-void _ftime(struct timeb* now) RT(_ftime);
+void _ftime(struct timeb* now) _RT(_ftime);
 
 _RT_END
 #endif

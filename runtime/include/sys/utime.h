@@ -11,7 +11,7 @@ struct utimbuf
 };
 
 /* Sets when the file was written last; without times, to now. */
-int _utime(const char* name, const struct utimbuf* times) RT(_utime);
+int _utime(const char* name, const struct utimbuf* times) _RT(_utime);
 
 _RT_END
 #endif
