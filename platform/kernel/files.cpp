@@ -21,6 +21,11 @@ static int hostFlags(uint32_t mode)
            (mode & WRITE_THROUGH ? O_DSYNC : 0);
 }
 
+static int openExisting(const char* path, int flags)
+{
+    return blockingCall([&] { return open(path, flags); });
+}
+
 // Others may create or delete the file at any moment, so existence is only known from a successful
 // open. After a few rounds a name that neither opens nor can be made is a link that leads nowhere;
 // the host then makes the file it points to.
@@ -30,7 +35,7 @@ static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAct
     bool mayExist = action != CREATE_NEW;
     bool mayCreate = action != OPEN_EXISTING && action != REPLACE_EXISTING;
     for (int rounds = 0;; ++rounds) {
-        int file = mayExist ? blockingCall([&] { return open(path, flags); }) : -1;
+        int file = mayExist ? openExisting(path, flags) : -1;
         *taken = FILE_EXISTED;
         if (file >= 0 || !mayCreate || (mayExist && errno != ENOENT))
             return file;
@@ -42,58 +47,85 @@ static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAct
     }
 }
 
-// A read-only file stays so for the superuser, too, once it has been made.
-static ReturnCode admit(int file, uint32_t mode, bool isNew)
+// Most names are the host's own already.
+static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attributes,
+                             OpenAction action, uint32_t mode)
 {
-    struct stat status;
-    if (fstat(file, &status) != 0)
-        return lastHostError();
-    bool writes = mode & ACCESS_MASK;
-    bool isReadOnly = S_ISREG(status.st_mode) && !(status.st_mode & 0222);
-    if (S_ISDIR(status.st_mode) || (writes && isReadOnly && !isNew))
-        return ERROR_ACCESS_DENIED;
-    return claimFile(file, status, mode);
+    opened->taken = FILE_EXISTED;
+    int file = action != CREATE_NEW ? openExisting(name, hostFlags(mode)) : -1;
+    opened->handle = file;
+    if (file >= 0)
+        return NO_ERROR;
+
+    char path[PATH_LIMIT];
+    ReturnCode code = hostPath(name, path, sizeof path);
+    if (code != NO_ERROR)
+        return code;
+    mode_t permissions = attributes & FILE_PRIVATE     ? 0600
+                         : attributes & FILE_READ_ONLY ? 0444
+                                                       : 0666;
+    opened->handle = file =
+        openOrCreate(path, hostFlags(mode), permissions, action, &opened->taken);
+    if (file >= 0)
+        return NO_ERROR;
+    return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();
 }
 
-static bool replaces(OpenAction action)
+static uint32_t typeOf(const struct stat& status)
 {
-    return action == REPLACE_OR_CREATE || action == REPLACE_EXISTING;
+    return S_ISCHR(status.st_mode)                                ? HANDLE_CHARACTER_DEVICE
+           : S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) ? HANDLE_PIPE
+                                                                  : HANDLE_DISK_FILE;
+}
+
+// A read-only file stays so for the superuser, too, once it has been made.
+static ReturnCode admit(OpenedFile& file, uint32_t mode)
+{
+    struct stat status;
+    if (fstat(file.handle, &status) != 0)
+        return lastHostError();
+    file.type = typeOf(status);
+    bool writes = mode & ACCESS_MASK;
+    bool isReadOnly = S_ISREG(status.st_mode) && !(status.st_mode & 0222);
+    if (S_ISDIR(status.st_mode) || (writes && isReadOnly && file.taken != FILE_CREATED))
+        return ERROR_ACCESS_DENIED;
+    return claimFile(file.handle, status, mode);
 }
 
 // Devices have nothing to lose.
-static ReturnCode empty(int file)
+static ReturnCode replace(OpenedFile& file)
 {
-    uint32_t type = HANDLE_DISK_FILE;
-    DosQueryHType(file, &type);
-    return type == HANDLE_DISK_FILE ? DosSetFileSize(file, 0) : ReturnCode{NO_ERROR};
+    file.taken = FILE_REPLACED;
+    return file.type == HANDLE_DISK_FILE ? DosSetFileSize(file.handle, 0) : ReturnCode{NO_ERROR};
+}
+
+ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, OpenAction action,
+                    uint32_t mode)
+{
+    if ((mode & ACCESS_MASK) > ACCESS_READ_WRITE || action > CREATE_NEW)
+        return ERROR_INVALID_PARAMETER;
+    ReturnCode code = openByName(name, file, attributes, action, mode);
+    if (code != NO_ERROR)
+        return code;
+
+    bool replaces = action == REPLACE_OR_CREATE || action == REPLACE_EXISTING;
+    code = admit(*file, mode);
+    if (code == NO_ERROR && file->taken == FILE_EXISTED && replaces)
+        code = replace(*file);
+    if (code != NO_ERROR)
+        DosClose(file->handle);
+    return code;
 }
 
 ReturnCode DosOpen(const char* name, uint32_t* handle, uint32_t* actionTaken, uint32_t attributes,
                    OpenAction action, uint32_t mode)
 {
-    if ((mode & ACCESS_MASK) > ACCESS_READ_WRITE || action > CREATE_NEW)
-        return ERROR_INVALID_PARAMETER;
-    char path[PATH_LIMIT];
-    ReturnCode code = hostPath(name, path, sizeof path);
-    if (code != NO_ERROR)
-        return code;
-
-    mode_t permissions = attributes & FILE_PRIVATE     ? 0600
-                         : attributes & FILE_READ_ONLY ? 0444
-                                                       : 0666;
-    int file = openOrCreate(path, hostFlags(mode), permissions, action, actionTaken);
-    if (file < 0)
-        return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();
-
-    code = admit(file, mode, *actionTaken == FILE_CREATED);
-    if (code == NO_ERROR && *actionTaken == FILE_EXISTED && replaces(action)) {
-        *actionTaken = FILE_REPLACED;
-        code = empty(file);
+    OpenedFile file;
+    ReturnCode code = openFile(name, &file, attributes, action, mode);
+    if (code == NO_ERROR) {
+        *handle = file.handle;
+        *actionTaken = file.taken;
     }
-    if (code == NO_ERROR)
-        *handle = file;
-    else
-        DosClose(file);
     return code;
 }
 
@@ -182,12 +214,7 @@ ReturnCode DosQueryHType(uint32_t file, uint32_t* type)
     struct stat status;
     if (fstat(file, &status) != 0)
         return lastHostError();
-    if (S_ISCHR(status.st_mode))
-        *type = HANDLE_CHARACTER_DEVICE;
-    else if (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode))
-        *type = HANDLE_PIPE;
-    else
-        *type = HANDLE_DISK_FILE;
+    *type = typeOf(status);
     return NO_ERROR;
 }
 

@@ -41,6 +41,13 @@ enum SeekOrigin : uint32_t { SEEK_FROM_START, SEEK_FROM_CURRENT, SEEK_FROM_END }
 enum HandleType : uint32_t { HANDLE_DISK_FILE, HANDLE_CHARACTER_DEVICE, HANDLE_PIPE };
 enum SearchFlags : uint32_t { SEARCH_CURRENT_FIRST = 1, SEARCH_IGNORE_NETWORK_ERRORS = 2 };
 
+struct OpenedFile
+{
+    uint32_t handle;
+    uint32_t taken; // one of ActionTaken
+    uint32_t type;  // one of HandleType
+};
+
 struct PackedTime // local time; two zeros mean "not kept"
 {
     uint16_t date; // day 0-4, month 5-8, years since 1980 9-15
@@ -88,6 +95,10 @@ ReturnCode DosSetCurrentDir(const char* name);
 ReturnCode DosQueryCurrentDir(uint32_t drive, char* buffer, size_t* size);
 ReturnCode DosSetDefaultDisk(uint32_t drive);
 ReturnCode DosQueryCurrentDisk(uint32_t* drive);
+
+// As DosOpen.
+ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, OpenAction action,
+                    uint32_t mode);
 
 // Whether a file belongs to this process's user or to the system, so that nobody else could have
 // written it.

@@ -4,9 +4,20 @@
 #include "platform/kernel/processinfo.h"
 #include <cstdio>
 #include <fcntl.h>
+#include <iterator>
 #include <sys/stat.h>
+#include <utility>
 
 static ClaimTable& table() { return area().claims; }
+
+// The claim that was made last for a handle of this process, so that closing it need not ask the
+// host which file it is; 0 where that is not known. Very high handles share their places with
+// others, whose claims are found dead in the end.
+static uint32_t& claimOf(int handle)
+{
+    static constinit uint32_t claims[0x10000];
+    return claims[handle % std::size(claims)];
+}
 
 static bool identify(const char* path, int handle, FileNumber* file)
 {
@@ -133,15 +144,21 @@ ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
     AreaLocked lock;
     if (isRefused(file, mode))
         return ERROR_SHARING_VIOLATION;
-    return add(file, processInfo().id, handle, mode) ? NO_ERROR : ERROR_SHARING_BUFFER_EXCEEDED;
+    if (!add(file, processInfo().id, handle, mode))
+        return ERROR_SHARING_BUFFER_EXCEEDED;
+    claimOf(handle) = *chainOf(file);
+    return NO_ERROR;
 }
 
 void releaseFile(int handle)
 {
+    uint32_t known = std::exchange(claimOf(handle), 0);
     FileNumber file;
-    if (!identify(nullptr, handle, &file))
+    if (!known && !identify(nullptr, handle, &file))
         return;
     AreaLocked lock;
+    if (known)
+        file = table().entries[known].file;
     uint32_t* place = findClaim(file, handle);
     if (*place)
         removeAt(place);

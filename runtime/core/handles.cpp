@@ -95,12 +95,6 @@ static int failToOpen(ReturnCode code, int flags)
     return failWith(code, meanings);
 }
 
-static bool isDevice(uint32_t handle)
-{
-    uint32_t type;
-    return DosQueryHType(handle, &type) != NO_ERROR || type != HANDLE_DISK_FILE;
-}
-
 static int openHandle(const char* name, int flags, int share, int permission)
 {
     if (!isSensible(flags, share, permission))
@@ -112,20 +106,20 @@ static int openHandle(const char* name, int flags, int share, int permission)
     if (flags & O_NOINHERIT)
         mode |= NOT_INHERITED;
     uint32_t attributes = flags & O_CREAT && isReadOnly(permission) ? FILE_READ_ONLY : FILE_NORMAL;
-    uint32_t handle, taken;
+    OpenedFile file;
     ReturnCode code = withEnoughHandles(
-        [&] { return DosOpen(name, &handle, &taken, attributes, openAction(flags), mode); });
+        [&] { return openFile(name, &file, attributes, openAction(flags), mode); });
     if (code != NO_ERROR)
         return failToOpen(code, flags);
 
     bool isText = !(flags & O_BINARY);
-    uint16_t known = (isDevice(handle) ? HANDLE_DEVICE : 0) | (isText ? HANDLE_TEXT : 0) |
-                     (flags & O_APPEND ? HANDLE_APPEND : 0);
-    if (taken == FILE_EXISTED && isText && flags & (O_RDWR | O_APPEND) &&
-        !(known & HANDLE_DEVICE) && cutCtrlZ(handle))
+    uint16_t known = (file.type != HANDLE_DISK_FILE ? HANDLE_DEVICE : 0) |
+                     (isText ? HANDLE_TEXT : 0) | (flags & O_APPEND ? HANDLE_APPEND : 0);
+    if (file.taken == FILE_EXISTED && isText && flags & (O_RDWR | O_APPEND) &&
+        !(known & HANDLE_DEVICE) && cutCtrlZ(file.handle))
         known |= HANDLE_END_CUT;
-    setHandleFlags(handle, known);
-    return handle;
+    setHandleFlags(file.handle, known);
+    return file.handle;
 }
 
 // Reads the permission, which is only there for a file that may have to be made.

@@ -131,7 +131,9 @@ void emptyBuffer(FILE* stream, StreamOperation operation);
 // Without memory the answer is false and the stream unbuffered.
 bool giveBuffer(FILE* stream, size_t size);
 void dropBuffer(FILE* stream);
-// Notes whether the handle is a device; a character device gets lines at once.
+// Notes whether the handle is a device; a character device gets lines at once. The type is one of
+// HandleType.
+void setDevice(FILE* stream, uint32_t type);
 void testDevice(FILE* stream);
 // Ends all use of the file. False when data was lost on the way or the handle could not be closed.
 bool closeStream(FILE* stream);

@@ -19,12 +19,18 @@ int failStreamCall(FILE* stream, ReturnCode code)
     return -1;
 }
 
+void setDevice(FILE* stream, uint32_t type)
+{
+    stream->isDevice = type != HANDLE_DISK_FILE;
+    if (type == HANDLE_CHARACTER_DEVICE)
+        stream->buffering = _IOLBF;
+}
+
 void testDevice(FILE* stream)
 {
-    uint32_t type;
-    stream->isDevice = DosQueryHType(stream->handle, &type) == NO_ERROR && type != HANDLE_DISK_FILE;
-    if (stream->isDevice && type == HANDLE_CHARACTER_DEVICE)
-        stream->buffering = _IOLBF;
+    uint32_t type = HANDLE_DISK_FILE;
+    DosQueryHType(stream->handle, &type);
+    setDevice(stream, type);
 }
 
 // A question must be seen before the answer can come.

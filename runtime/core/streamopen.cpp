@@ -54,19 +54,20 @@ static bool openHandle(FILE* stream, const StreamName& name)
     // Child processes use what the standard streams lead to.
     if (!stream->isStandard)
         mode |= NOT_INHERITED;
-    uint32_t taken;
+    OpenedFile file;
     ReturnCode code = withEnoughHandles([&] {
-        return DosOpen(name.fileName, &stream->handle, &taken,
-                       stream->isTemporary ? FILE_PRIVATE : FILE_NORMAL, wanted.action, mode);
+        return openFile(name.fileName, &file, stream->isTemporary ? FILE_PRIVATE : FILE_NORMAL,
+                        wanted.action, mode);
     });
     if (code != NO_ERROR)
         return failWith(code, meanings) == 0;
     // The host keeps the file until it is closed, however the program ends.
     if (stream->isTemporary)
         DosForceDelete(name.fileName);
-    testDevice(stream);
+    stream->handle = file.handle;
+    setDevice(stream, file.type);
     bool maySeeEnd = stream->isText && stream->access & (MODE_APPEND | MODE_UPDATE);
-    if (taken == FILE_EXISTED && maySeeEnd && !stream->isDevice)
+    if (file.taken == FILE_EXISTED && maySeeEnd && !stream->isDevice)
         stream->isEndCut = cutCtrlZ(stream->handle);
     if (!(stream->access & MODE_APPEND) || goToStart(stream))
         return true;

@@ -12,16 +12,16 @@ typedef struct __converter* iconv_t;
 /* Code sets have names like "UTF-8", "ISO8859-15", "Mirex-850", "Shift_JIS" and "UCS-2", which are
    wide characters. More of them may lie in the directories that LOCPATH lists. (iconv_t)-1 when
    there is no converter. */
-iconv_t iconv_open(const char* to, const char* from) RT(iconv_open);
+iconv_t iconv_open(const char* to, const char* from) _RT(iconv_open);
 /* Moves both places and counts down what is left. Answers how many characters were replaced because
    the code set lacks them. (size_t)-1 when it stops early: errno is E2BIG without room, EILSEQ at
    bytes that are no character, EINVAL at a character that is not whole. */
-size_t iconv(iconv_t converter, char** in, size_t* inLeft, char** out, size_t* outLeft) RT(iconv);
-int iconv_close(iconv_t converter) RT(iconv_close);
+size_t iconv(iconv_t converter, char** in, size_t* inLeft, char** out, size_t* outLeft) _RT(iconv);
+int iconv_close(iconv_t converter) _RT(iconv_close);
 
 /* The number of a code set, 0 for an unknown one, and its name, which the caller frees. */
-int cstoccsid(const char* name) RT(cstoccsid);
-char* ccsidtocs(int number) RT(ccsidtocs);
+int cstoccsid(const char* name) _RT(cstoccsid);
+char* ccsidtocs(int number) _RT(ccsidtocs);
 
 _RT_END
 #endif

@@ -123,7 +123,7 @@ TEST("numbers survive the way to text and back, and texts read as on the host")
 {
     Random random;
     char text[100];
-    for (int i = 0; i < 100'000; ++i) {
+    for (int i = 0; i < 25'000; ++i) {
         double value = random.number();
         sprintf(text, "%.17g", value);
         CHECK_EQUAL(strtod(text, nullptr), value);

@@ -72,7 +72,7 @@ TEST("each open action does what it says with files that exist and files that do
     };
     for (auto& expected : cases) {
         check::Case label(expected.label);
-        uint32_t file, taken;
+        uint32_t file, taken = 0;
         makeFile("there");
         ReturnCode code =
             openFile("there", expected.action, ACCESS_WRITE | DENY_NONE, &file, &taken);
