@@ -57,12 +57,15 @@ static ReturnCode moveBehindEnd(FILE* stream, int64_t target, int64_t end)
     return code == NO_ERROR ? moveInFile(stream, target, SEEK_SET, &target) : code;
 }
 
-static int moveTo(FILE* stream, long offset, int origin)
+// Bytes that were pushed back are gone by now, but the stream stood before them.
+static int moveTo(FILE* stream, long offset, int origin, int pushedBack)
 {
     int64_t base = 0, end, target;
     ReturnCode code = NO_ERROR;
-    if (origin == SEEK_CUR)
+    if (origin == SEEK_CUR) {
         code = moveInFile(stream, 0, SEEK_CUR, &base);
+        base -= pushedBack;
+    }
     if (code == NO_ERROR)
         code = moveInFile(stream, 0, SEEK_END, &end);
     if (code != NO_ERROR)
@@ -83,8 +86,10 @@ static int moveTo(FILE* stream, long offset, int origin)
 int fseek(FILE* stream, long offset, int origin)
 {
     StreamGuard guard(stream);
-    if (!guard || !isPossible(stream, offset, origin) || !flushStream(stream) ||
-        moveTo(stream, offset, origin) != 0)
+    if (!guard || !isPossible(stream, offset, origin))
+        return -1;
+    int pushedBack = stream->pushedCount;
+    if (!flushStream(stream) || moveTo(stream, offset, origin, pushedBack) != 0)
         return -1;
     succeed(stream);
     return 0;

@@ -39,6 +39,7 @@ public:
             putRaw('\r');
         putRaw(byte);
     }
+    size_t tell() const { return at - pushed; }
     void seek(size_t position)
     {
         at = position;
@@ -143,10 +144,10 @@ public:
         case 2:
             CHECK_EQUAL(fgetpos(stream, &place), 0);
             CHECK_EQUAL(fsetpos(stream, &place), 0);
-            model.seek(model.at - model.pushed);
+            model.seek(model.tell());
             break;
         case 3:
-            CHECK_EQUAL(fseek(stream, long(position - model.at), SEEK_CUR), 0);
+            CHECK_EQUAL(fseek(stream, long(position - model.tell()), SEEK_CUR), 0);
             model.seek(position);
             break;
         default:
@@ -163,7 +164,7 @@ public:
         use = EITHER;
     }
 
-    void tell() { CHECK_EQUAL(ftell(stream), model.at - model.pushed); }
+    void tell() { CHECK_EQUAL(ftell(stream), model.tell()); }
 
 private:
     enum Use { EITHER, READING, WRITING };
