@@ -36,7 +36,7 @@ int searchText(const CollateObject* collate, const regex_t* expression, const ch
         return REG_BADPAT;
     if (expression->re_cflags & REG_NOSUB)
         count = 0;
-    RegexSearch search(*collate, *expression, text, flags, count > 0);
+    RegexSearch search(*collate, *expression, text, flags, count);
     if (int result = search.run())
         return result;
     for (size_t i = 0; i < count && i < GROUPS; ++i)

@@ -6,11 +6,11 @@
 enum : size_t { FIRST_PATIENCE = 10'000, PATIENCE_PER_BYTE = 64 };
 
 RegexSearch::RegexSearch(const CollateObject& collate, const regex_t& expression, const char* text,
-                         int flags, bool wantsBest)
+                         int flags, size_t wanted)
     : collate(collate), expression(expression),
       program(static_cast<const uint8_t*>(expression.re_comp)),
       text(reinterpret_cast<const uint8_t*>(text)), flags(flags | expression.re_cflags),
-      wantsBest(wantsBest), patience(FIRST_PATIENCE)
+      wanted(wanted < GROUPS ? wanted : size_t{GROUPS}), patience(FIRST_PATIENCE)
 {}
 
 inline const uint8_t* RegexSearch::startOf(int group) const
@@ -84,7 +84,7 @@ int RegexSearch::tryFrom(const uint8_t* start)
             return failure();
         if (outcome == MATCH) {
             keepMatch();
-            if (!*at || !wantsBest)
+            if (!*at || !wanted)
                 return 0;
         }
         if (outcome != DEAD_END && !returnToAlternatives())
@@ -106,12 +106,13 @@ void RegexSearch::keepMatch()
         return;
     hasBest = true;
     groups[0].end = at;
-    memcpy(best, groups, sizeof best);
+    for (int i = 0; i < wanted; ++i)
+        best[i] = {groups[i].start, groups[i].end};
 }
 
 regmatch_t RegexSearch::match(int group) const
 {
-    const GroupState& found = best[group];
+    const auto& found = best[group];
     if (group && found.start == found.end)
         return {-1, -1, {}};
     return {static_cast<regoff_t>(found.start - text), static_cast<regoff_t>(found.end - text), {}};

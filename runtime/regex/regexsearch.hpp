@@ -14,7 +14,7 @@ class RegexSearch
 {
 public:
     RegexSearch(const CollateObject& collate, const regex_t& expression, const char* text,
-                int flags, bool wantsBest);
+                int flags, size_t wanted);
 
     int run(); // as regexec
     regmatch_t match(int group) const;
@@ -78,14 +78,17 @@ private:
     const uint8_t* const program;
     const uint8_t* const text;
     const int flags;
-    const bool wantsBest;
+    const int wanted; // groups of the best match
 
     const uint8_t* code = nullptr;
     const uint8_t* at = nullptr;
     GroupState groups[GROUPS] = {};
     SearchStack stack;
 
-    GroupState best[GROUPS]; // the whole match is group 0
+    struct
+    {
+        const uint8_t *start, *end;
+    } best[GROUPS]; // the whole match is group 0
     bool hasBest = false;
 
     SearchMemory memory;
