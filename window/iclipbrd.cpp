@@ -1,0 +1,247 @@
+#include "iclipbrd.hpp"
+#include "iexcept.hpp"
+#include "igbitmap.hpp"
+#include "ireshndl.hpp"
+#include "platform/kernel/memory.h"
+#include "platform/services/clipboard.h"
+#include <cstring>
+
+static void require(bool isDone, const char* callName, const char* function,
+                    unsigned long line = __builtin_LINE())
+{
+    if (!isDone)
+        IException::throwGUIError(callName, {"iclipbrd", function, line});
+}
+
+IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
+{
+    if (!owner || !owner.isValid())
+        IException::assertParameter(
+            "clipboardWindow!=0 && clipboardWindow.isValid()",
+            {"iclipbrd", "IClipboard::IClipboard(const IWindowHandle&)", __LINE__});
+}
+
+IClipboard::~IClipboard()
+{
+    if (holdsIt)
+        WinCloseClipbrd(0);
+}
+
+// ---- Opening
+
+IClipboard& IClipboard::open()
+{
+    if (!holdsIt)
+        require(WinOpenClipbrd(0), "OpenClipboard", "IClipboard::open()");
+    holdsIt = true;
+    onlyForAWhile = false;
+    return *this;
+}
+
+IClipboard& IClipboard::close()
+{
+    if (holdsIt)
+        require(WinCloseClipbrd(0), "CloseClipboard", "IClipboard::close()");
+    holdsIt = onlyForAWhile = false;
+    return *this;
+}
+
+void IClipboard::openForAWhile()
+{
+    if (isOpen())
+        return;
+    open();
+    onlyForAWhile = true;
+}
+
+void IClipboard::closeAfterAWhile()
+{
+    if (onlyForAWhile)
+        close();
+}
+
+// The clipboard may be open by other means, so a call is tried before it is opened.
+template <class Call>
+auto IClipboard::withRetry(const Call& call)
+{
+    auto result = call();
+    if (!result && !isOpen()) {
+        openForAWhile();
+        result = call();
+    }
+    return result;
+}
+
+IClipboard& IClipboard::empty()
+{
+    openForAWhile();
+    const bool isEmpty = WinEmptyClipbrd(0);
+    closeAfterAWhile();
+    require(isEmpty, "EmptyClipboard", "IClipboard::empty()");
+    require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner", "IClipboard::empty()");
+    return *this;
+}
+
+IClipboard& IClipboard::setOwner()
+{
+    require(WinSetClipbrdOwner(0, window), "SetOwner", "IClipboard::setOwner()");
+    return *this;
+}
+IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
+
+// ---- Putting data there
+
+static void* sharedCopy(const void* data, unsigned long length, const char* function)
+{
+    void* copy;
+    const ReturnCode error = DosAllocSharedMem(&copy, nullptr, length + 1,
+                                               MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE);
+    if (error != NO_ERROR)
+        IException::throwSystemError(error, "DosAllocSharedMem", {"iclipbrd", function, __LINE__});
+    std::memcpy(copy, data, length); // the rest is zero
+    return copy;
+}
+
+IClipboard& IClipboard::setData(const char* format, const void* data, unsigned long length)
+{
+    static const char function[] = "IClipboard::setData(const char*,const void*,unsigned long)";
+    if (data && !length)
+        IException::assertParameter("dataLength!=0", {"iclipbrd", function, __LINE__});
+    const FormatHandle handle = formatAsHandle(format);
+    void* const copy = data ? sharedCopy(data, length, function) : nullptr;
+    const bool isSet = withRetry([=] {
+        return WinSetClipbrdData(0, reinterpret_cast<MessageWord>(copy), handle, CLIPBOARD_MEMORY);
+    });
+    closeAfterAWhile();
+    if (!isSet && copy)
+        DosFreeMem(copy);
+    require(isSet, "SetClipboardData", function);
+    return *this;
+}
+
+IClipboard& IClipboard::setHandle(const char* format, unsigned long data)
+{
+    const FormatHandle handle = formatAsHandle(format);
+    const bool isSet =
+        withRetry([=] { return WinSetClipbrdData(0, data, handle, CLIPBOARD_HANDLE); });
+    closeAfterAWhile();
+    require(isSet, "WinSetClipbrdData", "IClipboard::setHandle(const char*,unsigned long)");
+    return *this;
+}
+
+IClipboard& IClipboard::setText(const char* text)
+{
+    if (!text)
+        IException::assertParameter("text!=0",
+                                    {"iclipbrd", "IClipboard::setText(const char*)", __LINE__});
+    return setData(textFormat, text, std::strlen(text));
+}
+
+IClipboard& IClipboard::setBitmap(const IBitmapHandle& bitmap)
+{
+    return setHandle(bitmapFormat, IGBitmap::copyBitmap(bitmap));
+}
+
+// ---- Reading
+
+void* IClipboard::data(const char* format)
+{
+    const FormatHandle handle = formatAsHandle(format);
+    const MessageWord found = withRetry([=] { return WinQueryClipbrdData(0, handle); });
+    if (!found) {
+        closeAfterAWhile();
+        IException::throwLibraryError(255, {"iclipbrd", "IClipboard::data(const char*)", __LINE__});
+    }
+    return reinterpret_cast<void*>(found);
+}
+
+IString IClipboard::text()
+{
+    const IString text = static_cast<const char*>(data(textFormat));
+    closeAfterAWhile();
+    return text;
+}
+
+IBitmapHandle IClipboard::bitmap()
+{
+    const IBitmapHandle copy =
+        IGBitmap::copyBitmap(reinterpret_cast<unsigned long>(data(bitmapFormat)));
+    closeAfterAWhile();
+    return copy;
+}
+
+IBase::Boolean IClipboard::hasText() const { return hasData(textFormat); }
+IBase::Boolean IClipboard::hasBitmap() const { return hasData(bitmapFormat); }
+IBase::Boolean IClipboard::hasData(const char* format) const
+{
+    return WinQueryClipbrdFmtInfo(0, formatAsHandle(format), nullptr);
+}
+
+// ---- Formats
+
+IClipboard::FormatHandle IClipboard::registerFormat(const char* name)
+{
+    const FormatHandle handle = WinAddAtom(WinQuerySystemAtomTable(), name);
+    if (!handle)
+        IException::throwLibraryError(
+            256, {"iclipbrd", "IClipboard::registerFormat(const char*)", __LINE__},
+            IException::accessError);
+    return handle;
+}
+
+IClipboard::FormatHandle IClipboard::formatAsHandle(const char* name)
+{
+    const FormatHandle handle = WinFindAtom(WinQuerySystemAtomTable(), name);
+    if (!handle)
+        IException::throwLibraryError(
+            257, {"iclipbrd", "IClipboard::formatAsHandle(const char*)", __LINE__});
+    return handle;
+}
+
+IString IClipboard::format(const FormatHandle& handle)
+{
+    char name[256];
+    if (!WinQueryAtomName(WinQuerySystemAtomTable(), handle, name, sizeof name))
+        IException::throwLibraryError(
+            257, {"iclipbrd", "IClipboard::format(const FormatHandle&)", __LINE__});
+    return name;
+}
+
+IString IClipboard::format(const Cursor& cursor)
+{
+    if (!cursor.isValid())
+        IException::assertParameter("cursor.isValid()",
+                                    {"iclipbrd", "IClipboard::format(const Cursor&)", __LINE__});
+    return format(cursor.current);
+}
+
+unsigned long IClipboard::numberOfFormats()
+{
+    const IClipboard clipboard;
+    Cursor cursor(clipboard);
+    unsigned long count = 0;
+    for (bool isThere = cursor.setToFirst(); isThere; isThere = cursor.setToNext())
+        ++count;
+    return count;
+}
+
+IString IClipboard::firstFormat()
+{
+    const IClipboard clipboard;
+    Cursor cursor(clipboard);
+    cursor.setToFirst();
+    return format(cursor);
+}
+
+IClipboard::Cursor::Cursor(const IClipboard&) {}
+
+IBase::Boolean IClipboard::Cursor::setToFirst()
+{
+    invalidate();
+    return setToNext();
+}
+IBase::Boolean IClipboard::Cursor::setToNext()
+{
+    current = WinEnumClipbrdFmts(0, current);
+    return isValid();
+}
