@@ -29,8 +29,8 @@ public:
     };
     static constexpr int MOST_NUMBERED = 99;
 
-    // Fills the table, of MOST_NUMBERED + 1 entries. False when the format leaves out a number, for
-    // then nobody knows how that argument was passed.
+    // Fills the table, of MOST_NUMBERED + 1 entries. False when the format leaves out a number or
+    // wants an argument in two ways, for then nobody knows how it was passed.
     bool fetchNumbered(Value* values)
     {
         Passing passings[MOST_NUMBERED + 1] = {};
@@ -38,8 +38,10 @@ public:
         auto use = [&](int number, Passing passing) {
             if (number > MOST_NUMBERED)
                 return false;
-            if (number > 0)
-                passings[number] = passing;
+            Passing& known = passings[number];
+            if (number > 0 && known != Passing::NONE && known != passing)
+                return false;
+            known = passing;
             highest = number > highest ? number : highest;
             return true;
         };

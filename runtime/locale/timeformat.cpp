@@ -65,6 +65,7 @@ private:
     // Keeps the last digits of a number that has more.
     void putNumber(long value, int digits, char filler = '0');
     void putDecimal(long value);
+    bool hasOwnDigits(long value) const { return value >= 0 && value < locale.digitCount; }
     void putInOwnDigits(long value, char letter);
     void expand(Expansion kind, const char* format)
     {
@@ -306,7 +307,7 @@ bool TimeWriter::convertByEra(char letter)
 
 void TimeWriter::putInOwnDigits(long value, char letter)
 {
-    if (value >= 0 && value < locale.digitCount)
+    if (hasOwnDigits(value))
         put(locale.digits[value]);
     else
         convert(letter);
@@ -317,12 +318,12 @@ bool TimeWriter::convertInOwnDigits(char letter)
 {
     switch (letter) {
     case 'd':
-        if (time.tm_mday < 10 && time.tm_mday < locale.digitCount)
+        if (time.tm_mday < 10 && hasOwnDigits(time.tm_mday))
             put(locale.digits[0] ?: " ");
         putInOwnDigits(time.tm_mday, 'd');
         return true;
     case 'e':
-        if (time.tm_mday < 10 && time.tm_mday < locale.digitCount)
+        if (time.tm_mday < 10 && hasOwnDigits(time.tm_mday))
             put(' ');
         putInOwnDigits(time.tm_mday, 'e');
         return true;

@@ -39,7 +39,7 @@ inline int decodeUtf8(char32_t& character, const char* text, size_t size)
         character = (first & 0x1F) << 6 | bitsOf(1);
         return 2;
     }
-    if (first >= 0xE0 && first < 0xF0 && size >= 3 && (bitsOf(1) | bitsOf(2)) < 64) {
+    if (first >= 0xE0 && first < 0xF0 && size >= 3 && bitsOf(1) < 64 && bitsOf(2) < 64) {
         character = (first & 0xF) << 12 | bitsOf(1) << 6 | bitsOf(2);
         if (character >= 0x800 && !isSurrogate(character))
             return 3;

@@ -65,6 +65,7 @@ TEST("arguments by number")
 
     char text[20];
     CHECK_EQUAL(sprintf(text, "%2$d", 1, 2), -1); // nobody knows the size of the first
+    CHECK_EQUAL(sprintf(text, "%1$s %1$f", "a"), -1);
 }
 
 TEST("%n stores what was written")

@@ -35,6 +35,7 @@ TEST("strftime writes each conversion")
         {"%EC%Ey %EY %Ex %EX %Ec", at(2005, 1, 2, 3, 4, 5),
          "2005 2005 01/02/05 03:04:05 Sun Jan 02 03:04:05 2005"},
         {"%Od %OH", at(2005, 1, 2, 3), "02 03"},
+        {"%Od", at(2005, 1, -2), "-02"},
         {"%q %Eq %Oq %n%t%% %", at(2005, 1, 2), "%q %Eq %Oq \n\t% %"},
     };
     char text[200];

@@ -90,6 +90,7 @@ TEST("UTF-8 is read and written, and what is no UTF-8 refused")
                                    "\xC0\x80",
                                    "\xC3",
                                    "\xC3(",
+                                   "\xE3",
                                    "\xE0\x80\x80",
                                    "\xED\xA0\x80",
                                    "\xF5\x80\x80\x80",
