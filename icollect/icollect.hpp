@@ -248,6 +248,11 @@ class INodesOf : public Impl
 {
 public:
     using Impl::Impl;
+    INodesOf(const INodesOf&) = default;
+    INodesOf& operator=(const INodesOf&) = default;
+    // Also when the construction of the rest fails.
+    ~INodesOf() { Impl::removeAll(); }
+
     using Links = typename Impl::Node;
     struct Node : Links
     {

@@ -1,8 +1,13 @@
 #include "icollimp.hpp"
 
-void reportOutOfMemory(const IOutOfMemory& exception, const IExceptionLocation& location)
+void reportOutOfMemory(const IExceptionLocation& location)
 {
-    IOutOfMemory copy(exception);
-    copy.addLocation(location);
-    copy.logExceptionData();
+    try {
+        throw;
+    } catch (const IOutOfMemory& exception) {
+        IOutOfMemory copy(exception);
+        copy.addLocation(location);
+        copy.logExceptionData();
+    } catch (...) {
+    }
 }

@@ -139,5 +139,6 @@ public:
     static int compareNumbers(INumber mine, INumber its) { return static_cast<int>(mine - its); }
 };
 
-// A copy that runs out of memory leaves its reports in the log before the exception goes on.
-void reportOutOfMemory(const IOutOfMemory& exception, const IExceptionLocation& location);
+// For handlers of any exception: one that tells of a lack of memory leaves a report with this
+// location in the log before it goes on.
+void reportOutOfMemory(const IExceptionLocation& location);

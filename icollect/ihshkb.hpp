@@ -28,16 +28,8 @@ public:
     static constexpr IMissingKeySource missingKey{"iihshkb", 636};
 
     explicit IHashCollectionOf(INumber numberOfBuckets = 1) : Base(numberOfBuckets) {}
-    IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::addAllFrom(other); }
-    IHashCollectionOf& operator=(const IHashCollectionOf& other)
-    {
-        if (this != &other) {
-            Impl::removeAll();
-            Impl::addAllFrom(other);
-        }
-        return *this;
-    }
-    ~IHashCollectionOf() { Impl::removeAll(); }
+    IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::operator=(other); }
+    IHashCollectionOf& operator=(const IHashCollectionOf& other) = default;
 
     using Impl::numberOfBuckets;
 

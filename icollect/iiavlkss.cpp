@@ -191,13 +191,10 @@ IAvlKeySortedSetImpl::Node* IAvlKeySortedSetImpl::copySubtree(const Node* node) 
                 copy->child[side] = child;
                 child->parent = copy;
             }
-    } catch (const IOutOfMemory& exception) {
-        reportOutOfMemory(
-            exception, {"iiavlkss",
-                        "IAvlKeySortedSetImpl::copySubtree(const IAvlKeySortedSetImplNode*)", 869});
-        deleteSubtree(copy);
-        throw;
     } catch (...) {
+        reportOutOfMemory({"iiavlkss",
+                           "IAvlKeySortedSetImpl::copySubtree(const IAvlKeySortedSetImplNode*)",
+                           869});
         deleteSubtree(copy);
         throw;
     }

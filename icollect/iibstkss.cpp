@@ -13,9 +13,8 @@ IBSTKeySortedSetImpl& IBSTKeySortedSetImpl::operator=(const IBSTKeySortedSetImpl
             Place place = find([&](Node* leaf) { return compareKeys(addressAt(leaf), element); });
             link(newNode(element), place);
         }
-    } catch (const IOutOfMemory& exception) {
-        reportOutOfMemory(exception,
-                          {"iibstkss",
+    } catch (...) {
+        reportOutOfMemory({"iibstkss",
                            "IBSTKeySortedSetImpl::copySubtree(const IBSTKeySortedSetImplNode*)",
                            1333});
         removeAll();
@@ -60,6 +59,15 @@ void IBSTKeySortedSetImpl::noteFirstLeaves(Place& place)
     }
 }
 
+static constexpr IExceptionLocation
+    failedRoot("iibstkss", "IBSTKeySortedSetImpl::add(const void*,IBSTKeySortedSetImplLnode*&)",
+               89);
+static constexpr IExceptionLocation
+    failedSplit("iibstkss",
+                "IBSTKeySortedSetImpl::addAid(IBSTKeySortedSetImplNode*,IBSTKeySortedSetImplLnode*,"
+                "IBSTKeySortedSetImplNode*&,void*,IBSTKeySortedSetImplLnode*&)",
+                925);
+
 IBSTKeySortedSetImpl::Node* IBSTKeySortedSetImpl::link(Node* leaf, Place& place)
 {
     // All new inner nodes are there before anything changes: one for each full node at the end of
@@ -76,6 +84,7 @@ IBSTKeySortedSetImpl::Node* IBSTKeySortedSetImpl::link(Node* leaf, Place& place)
             ++spares;
         }
     } catch (...) {
+        reportOutOfMemory(spares == full ? failedRoot : failedSplit);
         while (spares)
             delete spare[--spares];
         deleteNode(leaf);

@@ -30,14 +30,25 @@ IHashKeyBagImpl::Node* IHashKeyBagImpl::add(Node* newNode)
     return newNode;
 }
 
-void IHashKeyBagImpl::addAllFrom(const IHashKeyBagImpl& other)
+IHashKeyBagImpl& IHashKeyBagImpl::operator=(const IHashKeyBagImpl& other)
 {
-    Node* node;
-    for (bool more = other.setToFirst(node); more; more = other.setToNext(node)) {
-        Node* copy = newNode(addressAt(node));
-        copy->hash = node->hash;
-        add(copy);
+    if (this == &other)
+        return *this;
+    removeAll();
+    try {
+        Node* node;
+        for (bool more = other.setToFirst(node); more; more = other.setToNext(node)) {
+            Node* copy = newNode(addressAt(node));
+            copy->hash = node->hash;
+            add(copy);
+        }
+    } catch (...) {
+        reportOutOfMemory(
+            {"iihshkb", "IHashKeyBagImpl::copyHashtable(const IHashKeyBagImpl&)", 810});
+        removeAll();
+        throw;
     }
+    return *this;
 }
 
 void IHashKeyBagImpl::grow()

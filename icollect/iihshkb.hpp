@@ -22,7 +22,7 @@ public:
 
     // At the head of its chain. The table grows when there are more than two elements a bucket.
     Node* add(Node* newNode);
-    void addAllFrom(const IHashKeyBagImpl& other);
+    IHashKeyBagImpl& operator=(const IHashKeyBagImpl& other);
     void removeAt(Node* node);
     void removeAll();
     using ICollectionImpl::removeAll;

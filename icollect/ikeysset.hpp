@@ -36,7 +36,6 @@ public:
     }
     IKeySortedSetOf(const IKeySortedSetOf& other) : Base() { Impl::operator=(other); }
     IKeySortedSetOf& operator=(const IKeySortedSetOf& other) = default;
-    ~IKeySortedSetOf() { Impl::removeAll(); }
 
     // False when the key is there already; then the set stays as it is.
     bool add(const Element& element) { return !Base::locateOrAddElementWithKey(element); }

@@ -27,7 +27,6 @@ public:
     }
     ILinkedSequence(const ILinkedSequence& other) : Base() { Impl::addAllFrom(other); }
     ILinkedSequence& operator=(const ILinkedSequence& other) = default;
-    ~ILinkedSequence() { Impl::removeAll(); }
 
     void add(const Element& element) { Impl::addAsLast(Base::makeNode(element)); }
     void addAsFirst(const Element& element) { Impl::addAsFirst(Base::makeNode(element)); }

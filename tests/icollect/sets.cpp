@@ -1,9 +1,12 @@
 #include "check.h"
+#include "iarrseq.hpp"
 #include "ihshkb.hpp"
 #include "ikeysset.hpp"
+#include "ilnseq.hpp"
 #include <map>
 #include <random>
 #include <set>
+#include <stdexcept>
 #include <unordered_map>
 
 struct Entry
@@ -143,4 +146,46 @@ TEST("a cursor serves its own collection only")
     keepsForeignCursorsOut<IKeySortedSet<Entry, &Entry::number>>("sorted set");
     keepsForeignCursorsOut<IHashKeySet<Entry, &Entry::number>>("hashed set");
     keepsForeignCursorsOut<IHashKeyBag<Entry, &Entry::number>>("hashed bag");
+}
+
+// Can be copied so many times.
+struct Rare
+{
+    Rare(int number) : number(number) { ++alive; }
+    Rare(const Rare& other) : number(other.number)
+    {
+        if (copiesLeft-- == 0)
+            throw std::runtime_error("no more copies");
+        ++alive;
+    }
+    Rare& operator=(const Rare&) = default;
+    ~Rare() { --alive; }
+    int number;
+    static inline int alive = 0, copiesLeft = 0;
+};
+
+template <class Collection>
+static void failsToCopy(const char* name)
+{
+    check::Case label(name);
+    Collection collection;
+    Rare::copiesLeft = 1000;
+    for (int number = 0; number < 100; ++number)
+        collection.add(number);
+    const int before = Rare::alive;
+    Rare::copiesLeft = 50;
+    CHECK_THROWS(std::runtime_error, Collection(collection));
+    CHECK_EQUAL(Rare::alive, before);
+    CHECK(collection.isConsistent());
+}
+
+TEST("a copy that fails leaves nothing behind")
+{
+    failsToCopy<IKeySortedSet<Rare, &Rare::number>>("balanced tree");
+    failsToCopy<IBSTKeySortedSet<Rare, &Rare::number>>("wide nodes");
+    failsToCopy<IHashKeySet<Rare, &Rare::number>>("hashed");
+    failsToCopy<ILinkedSequence<Rare>>("linked");
+    failsToCopy<ICircularArraySequence<Rare>>("circular");
+    failsToCopy<IGappedArraySequence<Rare>>("gapped");
+    CHECK_EQUAL(Rare::alive, 0);
 }
