@@ -6,19 +6,17 @@
 #include "platform/services/clipboard.h"
 #include <cstring>
 
-static void require(bool isDone, const char* callName, const char* function,
-                    unsigned long line = __builtin_LINE())
+static void require(bool isDone, const char* callName, const IExceptionLocation& location)
 {
     if (!isDone)
-        IException::throwGUIError(callName, {"iclipbrd", function, line});
+        IException::throwGUIError(callName, location);
 }
 
 IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
 {
     if (!owner || !owner.isValid())
-        IException::assertParameter(
-            "clipboardWindow!=0 && clipboardWindow.isValid()",
-            {"iclipbrd", "IClipboard::IClipboard(const IWindowHandle&)", __LINE__});
+        IException::assertParameter("clipboardWindow!=0 && clipboardWindow.isValid()",
+                                    IEXCEPTION_LOCATION());
 }
 
 IClipboard::~IClipboard()
@@ -32,7 +30,7 @@ IClipboard::~IClipboard()
 IClipboard& IClipboard::open()
 {
     if (!holdsIt)
-        require(WinOpenClipbrd(0), "OpenClipboard", "IClipboard::open()");
+        require(WinOpenClipbrd(0), "OpenClipboard", IEXCEPTION_LOCATION());
     holdsIt = true;
     onlyForAWhile = false;
     return *this;
@@ -41,7 +39,7 @@ IClipboard& IClipboard::open()
 IClipboard& IClipboard::close()
 {
     if (holdsIt)
-        require(WinCloseClipbrd(0), "CloseClipboard", "IClipboard::close()");
+        require(WinCloseClipbrd(0), "CloseClipboard", IEXCEPTION_LOCATION());
     holdsIt = onlyForAWhile = false;
     return *this;
 }
@@ -77,45 +75,44 @@ IClipboard& IClipboard::empty()
     openForAWhile();
     const bool isEmpty = WinEmptyClipbrd(0);
     closeAfterAWhile();
-    require(isEmpty, "EmptyClipboard", "IClipboard::empty()");
-    require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner", "IClipboard::empty()");
+    require(isEmpty, "EmptyClipboard", IEXCEPTION_LOCATION());
+    require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner", IEXCEPTION_LOCATION());
     return *this;
 }
 
 IClipboard& IClipboard::setOwner()
 {
-    require(WinSetClipbrdOwner(0, window), "SetOwner", "IClipboard::setOwner()");
+    require(WinSetClipbrdOwner(0, window), "SetOwner", IEXCEPTION_LOCATION());
     return *this;
 }
 IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
 
 // ---- Putting data there
 
-static void* sharedCopy(const void* data, unsigned long length, const char* function)
+static void* sharedCopy(const void* data, unsigned long length)
 {
     void* copy;
     const ReturnCode error = DosAllocSharedMem(&copy, nullptr, length + 1,
                                                MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE);
     if (error != NO_ERROR)
-        IException::throwSystemError(error, "DosAllocSharedMem", {"iclipbrd", function, __LINE__});
+        IException::throwSystemError(error, "DosAllocSharedMem", IEXCEPTION_LOCATION());
     std::memcpy(copy, data, length); // the rest is zero
     return copy;
 }
 
 IClipboard& IClipboard::setData(const char* format, const void* data, unsigned long length)
 {
-    static const char function[] = "IClipboard::setData(const char*,const void*,unsigned long)";
     if (data && !length)
-        IException::assertParameter("dataLength!=0", {"iclipbrd", function, __LINE__});
+        IException::assertParameter("dataLength!=0", IEXCEPTION_LOCATION());
     const FormatHandle handle = formatAsHandle(format);
-    void* const copy = data ? sharedCopy(data, length, function) : nullptr;
+    void* const copy = data ? sharedCopy(data, length) : nullptr;
     const bool isSet = withRetry([=] {
         return WinSetClipbrdData(0, reinterpret_cast<MessageWord>(copy), handle, CLIPBOARD_MEMORY);
     });
     closeAfterAWhile();
     if (!isSet && copy)
         DosFreeMem(copy);
-    require(isSet, "SetClipboardData", function);
+    require(isSet, "SetClipboardData", IEXCEPTION_LOCATION());
     return *this;
 }
 
@@ -125,15 +122,14 @@ IClipboard& IClipboard::setHandle(const char* format, unsigned long data)
     const bool isSet =
         withRetry([=] { return WinSetClipbrdData(0, data, handle, CLIPBOARD_HANDLE); });
     closeAfterAWhile();
-    require(isSet, "WinSetClipbrdData", "IClipboard::setHandle(const char*,unsigned long)");
+    require(isSet, "WinSetClipbrdData", IEXCEPTION_LOCATION());
     return *this;
 }
 
 IClipboard& IClipboard::setText(const char* text)
 {
     if (!text)
-        IException::assertParameter("text!=0",
-                                    {"iclipbrd", "IClipboard::setText(const char*)", __LINE__});
+        IException::assertParameter("text!=0", IEXCEPTION_LOCATION());
     return setData(textFormat, text, std::strlen(text));
 }
 
@@ -150,7 +146,7 @@ void* IClipboard::data(const char* format)
     const MessageWord found = withRetry([=] { return WinQueryClipbrdData(0, handle); });
     if (!found) {
         closeAfterAWhile();
-        IException::throwLibraryError(255, {"iclipbrd", "IClipboard::data(const char*)", __LINE__});
+        IException::throwLibraryError(255, IEXCEPTION_LOCATION());
     }
     return reinterpret_cast<void*>(found);
 }
@@ -183,9 +179,7 @@ IClipboard::FormatHandle IClipboard::registerFormat(const char* name)
 {
     const FormatHandle handle = WinAddAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
-        IException::throwLibraryError(
-            256, {"iclipbrd", "IClipboard::registerFormat(const char*)", __LINE__},
-            IException::accessError);
+        IException::throwLibraryError(256, IEXCEPTION_LOCATION(), IException::accessError);
     return handle;
 }
 
@@ -193,8 +187,7 @@ IClipboard::FormatHandle IClipboard::formatAsHandle(const char* name)
 {
     const FormatHandle handle = WinFindAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
-        IException::throwLibraryError(
-            257, {"iclipbrd", "IClipboard::formatAsHandle(const char*)", __LINE__});
+        IException::throwLibraryError(257, IEXCEPTION_LOCATION());
     return handle;
 }
 
@@ -202,16 +195,14 @@ IString IClipboard::format(const FormatHandle& handle)
 {
     char name[256];
     if (!WinQueryAtomName(WinQuerySystemAtomTable(), handle, name, sizeof name))
-        IException::throwLibraryError(
-            257, {"iclipbrd", "IClipboard::format(const FormatHandle&)", __LINE__});
+        IException::throwLibraryError(257, IEXCEPTION_LOCATION());
     return name;
 }
 
 IString IClipboard::format(const Cursor& cursor)
 {
     if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()",
-                                    {"iclipbrd", "IClipboard::format(const Cursor&)", __LINE__});
+        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
     return format(cursor.current);
 }
 

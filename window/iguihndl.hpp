@@ -85,3 +85,9 @@ public:
     static void postEvents(unsigned long eventId, const IEventParameter1& parameter1 = {},
                            const IEventParameter2& parameter2 = {});
 };
+
+class IProfileHandle : public IHandle
+{
+public:
+    using IHandle::IHandle;
+};

@@ -1,0 +1,202 @@
+#include "platform/services/profiles.h"
+#include "platform/kernel/files.h"
+#include "platform/services/profilefile.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string.h>
+
+namespace {
+
+struct Profiles
+{
+    std::mutex lock;
+    std::map<std::string, std::weak_ptr<ProfileFile>> files;
+    std::map<ProfileHandle, std::shared_ptr<ProfileFile>> open;
+    ProfileHandle latest = 0;
+};
+
+}
+
+static Profiles& profiles()
+{
+    static Profiles& only = *new Profiles;
+    return only;
+}
+
+// ---- Files
+
+static std::filesystem::path settingsFolder()
+{
+    const auto variable = [](const char* name) -> std::filesystem::path {
+        const char* value = getenv(name);
+        return value ? value : "";
+    };
+    if (const auto folder = variable("ORVIK_PROFILES"); !folder.empty())
+        return folder;
+    const auto folder = variable("XDG_CONFIG_HOME");
+    return (folder.empty() ? variable("HOME") / ".config" : folder) / "orvik";
+}
+
+static std::string pathOf(ProfileHandle standard)
+{
+    return settingsFolder() / (standard == PROFILE_USER ? "user.profile" : "system.profile");
+}
+
+// Under the lock. Two names of one file give one object.
+static std::shared_ptr<ProfileFile> openFile(const std::string& path)
+{
+    auto file = std::make_shared<ProfileFile>(path);
+    if (!file->makeIfMissing())
+        return nullptr;
+    std::error_code error;
+    std::weak_ptr<ProfileFile>& known =
+        profiles().files[std::filesystem::canonical(path, error).string()];
+    if (const std::shared_ptr<ProfileFile> shared = known.lock())
+        return shared;
+    known = file;
+    return file;
+}
+
+static std::shared_ptr<ProfileFile> find(ProfileHandle profile)
+{
+    std::shared_ptr<ProfileFile>& file = profiles().open[profile];
+    if (!file && (profile == PROFILE_USER || profile == PROFILE_SYSTEM))
+        file = openFile(pathOf(profile));
+    return file;
+}
+
+ProfileHandle PrfOpenProfile(AnchorBlock, const char* fileName)
+{
+    char path[4096];
+    if (!fileName || hostPath(fileName, path, sizeof path) != NO_ERROR)
+        return fail(WINERR_INVALID_PARAMETER);
+    std::lock_guard guard(profiles().lock);
+    const std::shared_ptr<ProfileFile> file = openFile(std::filesystem::absolute(path));
+    if (!file)
+        return fail(WINERR_NOT_FOUND);
+    profiles().open[++profiles().latest] = file;
+    return profiles().latest;
+}
+
+bool PrfCloseProfile(ProfileHandle profile)
+{
+    std::lock_guard guard(profiles().lock);
+    return profiles().open.erase(profile) || fail(WINERR_INVALID_PARAMETER);
+}
+
+bool PrfQueryProfile(AnchorBlock, ProfileNames* names)
+{
+    if (!names)
+        return fail(WINERR_INVALID_PARAMETER);
+    const std::string user = pathOf(PROFILE_USER), system = pathOf(PROFILE_SYSTEM);
+    const bool asksLengths =
+        !names->userLength || !names->user || !names->systemLength || !names->system;
+    if (asksLengths) {
+        names->userLength = static_cast<uint32_t>(user.size() + 1);
+        names->systemLength = static_cast<uint32_t>(system.size() + 1);
+        return true;
+    }
+    user.copy(names->user, names->userLength - 1);
+    names->user[std::min<size_t>(user.size(), names->userLength - 1)] = '\0';
+    system.copy(names->system, names->systemLength - 1);
+    names->system[std::min<size_t>(system.size(), names->systemLength - 1)] = '\0';
+    return true;
+}
+
+// ---- Reading
+
+template <class Named>
+static std::string listOf(const std::vector<Named>& all)
+{
+    std::string list;
+    for (const Named& each : all)
+        list += each.name + '\0';
+    return list.empty() ? list : list + '\0';
+}
+
+// Nothing when the profile or the key does not exist.
+static std::optional<std::string> valueOf(ProfileHandle profile, const char* application,
+                                          const char* key)
+{
+    std::lock_guard guard(profiles().lock);
+    const std::shared_ptr<ProfileFile> file = find(profile);
+    if (!file)
+        return {};
+    const ProfileApplications& all = file->read();
+    if (!application)
+        return listOf(all);
+    const auto found = std::ranges::find(all, application, &ProfileApplication::name);
+    if (!key)
+        return found == all.end() ? std::string() : listOf(found->keys);
+    if (found == all.end())
+        return {};
+    const auto value = std::ranges::find(found->keys, key, &ProfileKey::name);
+    return value == found->keys.end() ? std::nullopt : std::optional(value->value);
+}
+
+bool PrfQueryProfileSize(ProfileHandle profile, const char* application, const char* key,
+                         uint32_t* size)
+{
+    const std::optional<std::string> value = valueOf(profile, application, key);
+    if (!value || !size)
+        return fail(WINERR_NOT_FOUND);
+    *size = static_cast<uint32_t>(value->size());
+    return true;
+}
+
+uint32_t PrfQueryProfileString(ProfileHandle profile, const char* application, const char* key,
+                               const char* standard, void* buffer, uint32_t size)
+{
+    if (!buffer || !size)
+        return fail(WINERR_INVALID_PARAMETER);
+    const std::string value = valueOf(profile, application, key).value_or(standard ? standard : "");
+    auto* const text = static_cast<char*>(buffer);
+    const size_t length = value.copy(text, size - 1);
+    text[length] = '\0';
+    return static_cast<uint32_t>(length);
+}
+
+bool PrfQueryProfileData(ProfileHandle profile, const char* application, const char* key,
+                         void* buffer, uint32_t* size)
+{
+    const std::optional<std::string> value = valueOf(profile, application, key);
+    if (!value || !size || (!buffer && !value->empty()))
+        return fail(WINERR_NOT_FOUND);
+    if (value->size() > *size)
+        return fail(WINERR_INVALID_PARAMETER);
+    *size = static_cast<uint32_t>(value->copy(static_cast<char*>(buffer), *size));
+    return true;
+}
+
+// ---- Writing
+
+static bool write(ProfileHandle profile, const char* application, const char* key,
+                  const std::optional<std::string>& value)
+{
+    if (!application || !*application || (value && !key))
+        return fail(WINERR_INVALID_PARAMETER);
+    std::lock_guard guard(profiles().lock);
+    const std::shared_ptr<ProfileFile> file = find(profile);
+    const bool isDone =
+        file && (key ? file->write(application, key, value) : file->remove(application));
+    return isDone || fail(WINERR_NOT_FOUND);
+}
+
+bool PrfWriteProfileData(ProfileHandle profile, const char* application, const char* key,
+                         const void* data, uint32_t size)
+{
+    return write(profile, application, key,
+                 data ? std::optional(std::string(static_cast<const char*>(data), size))
+                      : std::nullopt);
+}
+
+bool PrfWriteProfileString(ProfileHandle profile, const char* application, const char* key,
+                           const char* value)
+{
+    return write(profile, application, key,
+                 value ? std::optional<std::string>(value) : std::nullopt);
+}

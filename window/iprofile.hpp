@@ -1,0 +1,86 @@
+// Settings that last: a profile holds applications, each with keys, each with a value.
+//
+//   IProfile settings = IProfile::userProfile();
+//   settings.setDefaultApplicationName("Player");
+//   settings.addOrReplaceElementWithKey("volume", 50);
+#pragma once
+#include "iguihndl.hpp"
+#include "istring.hpp"
+#include <vector>
+
+class IProfile : public IVBase
+{
+public:
+    class Cursor;
+
+    // A file of the program's own, which is made if there is none.
+    explicit IProfile(const char* fileName);
+    IProfile(const IProfile& other);
+    IProfile& operator=(const IProfile& other);
+    ~IProfile() override;
+
+    static IProfile userProfile();
+    static IProfile systemProfile();
+    // Those two stay.
+    static void deleteProfile(const char* fileName);
+
+    virtual IString name() const { return fileName; }
+    virtual IString applicationOrKeyAt(const Cursor& cursor) const;
+    virtual IProfileHandle handle() const { return profile; }
+    virtual unsigned long numberOfKeys(const char* application = nullptr) const;
+    virtual unsigned long numberOfApplications() const;
+
+    // It serves wherever no application is named.
+    virtual IString defaultApplicationName() const { return defaultApplication; }
+    virtual IProfile& setDefaultApplicationName(const char* application);
+
+    virtual IString elementWithKey(const char* key, const char* application = nullptr) const;
+    virtual long integerWithKey(const char* key, const char* application = nullptr) const;
+    virtual IProfile& addOrReplaceElementWithKey(const char* key, const IString& value,
+                                                 const char* application = nullptr);
+    virtual IProfile& addOrReplaceElementWithKey(const char* key, long value,
+                                                 const char* application = nullptr);
+    virtual IProfile& deleteElementWithKey(const char* key, const char* application = nullptr);
+    virtual IProfile& deleteElementWithApplication(const char* application = nullptr);
+    virtual Boolean containsApplication(const char* application) const;
+    virtual Boolean containsKeyName(const char* key, const char* application = nullptr) const;
+
+    unsigned long length(const char* key, const char* application = nullptr) const;
+
+private:
+    IProfile(long profile, const IString& fileName) : profile(profile), fileName(fileName) {}
+    static long opened(const IProfile& other);
+    void closeFile();
+    IString applicationFor(const char* application) const;
+    IProfile& write(const char* key, const void* value, unsigned long length,
+                    const char* application);
+
+    long profile;
+    IString fileName, defaultApplication;
+};
+
+// Walks through the applications of a profile, or the keys of one application.
+class IProfile::Cursor : public IVBase
+{
+public:
+    explicit Cursor(const IProfile& profile);
+    // The default application without a name.
+    Cursor(const IProfile& profile, const char* application);
+
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean setToPrevious();
+    virtual Boolean setToLast();
+    // On demand only while the profile still has the same names.
+    virtual Boolean isValid(Boolean checkForChange = false) const;
+    virtual void invalidate();
+
+private:
+    friend class IProfile;
+    std::vector<IString> readNames() const;
+
+    long profile;
+    IString application; // empty: walks through the applications
+    std::vector<IString> names;
+    std::size_t position = 0;
+};
