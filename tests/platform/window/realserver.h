@@ -48,10 +48,16 @@ struct Server
     }
 };
 
-// It is ready when it runs what it was told to.
+inline bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
+
+// It runs what it was told to a little before it serves anybody: windows that come in between are
+// forgotten. So it is asked for something until it does it.
 inline void startManager(const Server& server, std::optional<Process>& manager)
 {
     manager.emplace("env " + server.display + " openbox --startup 'echo 1'");
+    const std::string asked = "env " + server.display +
+                              " sh -c 'xdotool set_num_desktops 3; "
+                              "[ \"$(xdotool get_num_desktops)\" = 3 ]'";
+    while (system(asked.c_str()) != 0)
+        usleep(10'000);
 }
-
-inline bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
