@@ -2,8 +2,9 @@
 #include "iexcept.hpp"
 #include "ihidden.h"
 #include "ireslib.hpp"
+#include "ithread.hpp"
 #include "iwintext.h"
-#include "platform/window/window.h"
+#include "platform/services/clipboard.h"
 
 constinit const INotificationId ITextControl::textId = "ITextControl::text";
 
@@ -42,6 +43,11 @@ ISize ITextControl::displaySize(const char* text) const
         textExtent(*this, text ? IString(text) : this->text(),
                    {"itextctl", "ITextControl::displaySize(const char*) const", 210});
     return extent + ISize(margin, margin);
+}
+
+IBase::Boolean ITextControl::clipboardHasTextFormat()
+{
+    return WinQueryClipbrdFmtInfo(IThread::current().anchorBlock(), CLIPBOARD_TEXT, nullptr);
 }
 
 ITextControl& ITextControl::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)

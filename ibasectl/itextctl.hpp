@@ -17,6 +17,9 @@ public:
     // What a text takes in the control's font; without one, the control's own text.
     virtual ISize displaySize(const char* text = nullptr) const;
 
+    // Whether there is a text to paste.
+    static Boolean clipboardHasTextFormat();
+
     // True while setText() changes the window's text.
     Boolean isSettingText() const { return changesText; }
 

@@ -77,14 +77,19 @@ static bool moveInGroup(WindowHandle frame, DialogItemCode code)
     return true;
 }
 
+// Also in a frame that is not shown yet.
+static bool isAvailable(WindowHandle child)
+{
+    return (windowStyle(child) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE;
+}
+
 template <class Test>
 static WindowHandle findChild(WindowHandle frame, Test&& test)
 {
     WindowHandle found = 0;
     const uint32_t children = WinBeginEnumWindows(frame);
     while (const WindowHandle child = WinGetNextWindow(children))
-        if (!isPart(child) && WinIsWindowVisible(child) && WinIsWindowEnabled(child) &&
-            test(child)) {
+        if (!isPart(child) && isAvailable(child) && test(child)) {
             found = child;
             break;
         }
@@ -173,7 +178,7 @@ WindowHandle focusHeirOf(WindowHandle frame)
     if (const WindowHandle last = lastFocusIn(frame); last && last != frame)
         return last;
     const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
-    if (client && WinIsWindowVisible(client) && WinIsWindowEnabled(client))
+    if (client && isAvailable(client))
         return client;
     return findChild(frame, [](WindowHandle child) { return windowStyle(child) & WS_TABSTOP; });
 }

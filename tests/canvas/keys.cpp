@@ -111,6 +111,23 @@ TEST("the tab key finds what became a tab stop after the layout, and stays put w
     CHECK(one.hasFocus());
 }
 
+TEST("a frame that has the focus before it shows gives it to its client")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IPushButton button(1, &client, &client);
+    button.setText("~Go");
+    frame.setClient(&client);
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    frame.setFocus().show();
+    CHECK(testRun());
+    testStroke("Alt+g");
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, "1");
+    commands.stopHandlingEventsFor(&frame);
+}
+
 TEST("the arrow keys stay in a group and select radio buttons")
 {
     Form form;

@@ -2,6 +2,7 @@
 #include "icoordsy.hpp"
 #include "ifont.hpp"
 #include "istattxt.hpp"
+#include "platform/services/clipboard.h"
 #include "tests/frame/testframe.h"
 #include <optional>
 
@@ -154,6 +155,18 @@ TEST("controls take their colour from the kind of frame around them")
     inWindow.enableGroup().enableTabStop();
     CHECK(inWindow.isGroup() && inWindow.isTabStop());
     CHECK(!inWindow.disableGroup().isGroup() && !inWindow.disableTabStop().isTabStop());
+}
+
+TEST("controls see whether there is a text to paste")
+{
+    TestFrame frame;
+    WinOpenClipbrd(0);
+    WinEmptyClipbrd(0);
+    CHECK(!ITextControl::clipboardHasTextFormat());
+    WinSetClipbrdData(0, 0, CLIPBOARD_TEXT, CLIPBOARD_MEMORY);
+    CHECK(ITextControl::clipboardHasTextFormat());
+    WinEmptyClipbrd(0);
+    WinCloseClipbrd(0);
 }
 
 TEST("a text that exists is wrapped and stays")
