@@ -78,15 +78,19 @@ static ReturnCode serve(Thread& self, ucontext_t& place)
     return ERROR_INTERRUPT;
 }
 
-ReturnCode doWhatIsAsked()
+// Out of the way of the usual case, in which nothing is asked.
+[[gnu::noinline]] static ReturnCode serveCaller(Thread& self)
 {
-    Thread& self = currentThread();
-    if (!self.requests)
-        return NO_ERROR;
     ucontext_t here;
     getcontext(&here);
     addFloatState(here);
     return serve(self, here);
+}
+
+ReturnCode doWhatIsAsked()
+{
+    Thread& self = currentThread();
+    return self.requests ? serveCaller(self) : ReturnCode{NO_ERROR};
 }
 
 // Leaving a thread that the layer did not start unwinds its frames, which is only possible from a

@@ -10,6 +10,7 @@ constinit thread_local ThreadHeap* threadHeap = &notStarted;
 // The first thread gets the one that programs know. No heap ever goes.
 static constinit ThreadHeap firstHeap;
 static constinit CrtSem joining;
+static constinit bool isToldOfEnds = false; // under that lock
 CrtHeap* const _reg_heap = &firstHeap;
 
 ThreadHeap* ThreadHeap::first() { return &firstHeap; }
@@ -26,7 +27,7 @@ static ThreadHeap* make()
 ThreadHeap* ThreadHeap::findIdle()
 {
     for (ThreadHeap* heap = &firstHeap; heap; heap = heap->next)
-        if (__atomic_load_n(&heap->idle, __ATOMIC_RELAXED))
+        if (heap->isIdle())
             return heap;
     ThreadHeap* heap = make();
     if (heap) {
@@ -46,12 +47,13 @@ ThreadHeap* ThreadHeap::ofThisThread()
 
     currentThreadId(); // from now on the layer tells when the thread ends
     requestSem(&joining, WAIT_FOREVER);
-    if (__atomic_load_n(&firstHeap.idle, __ATOMIC_RELAXED) && !firstHeap.next)
+    if (!isToldOfEnds)
         addThreadExitHook(leave);
+    isToldOfEnds = true;
     ThreadHeap* heap = findIdle();
     if (heap) {
         HeapLock lock(*heap); // someone may be settling it
-        heap->idle = false;
+        heap->setIdle(false);
         threadHeap = heap;
     }
     releaseSem(&joining);
@@ -70,7 +72,7 @@ void ThreadHeap::leave(uint32_t)
     threadHeap = &ended;
     if (left != &notStarted) {
         HeapLock lock(*left);
-        __atomic_store_n(&left->idle, true, __ATOMIC_RELAXED);
+        left->setIdle(true);
     }
 }
 
@@ -179,7 +181,7 @@ void ThreadHeap::adopt()
 void ThreadHeap::settle()
 {
     collectReturned();
-    if (this == threadHeap || idle)
+    if (this == threadHeap || isIdle())
         emptyLists();
     Tree* trees[] = {&large, &small};
     for (Tree* tree : trees) {

@@ -85,6 +85,9 @@ private:
         __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
     }
 
+    bool isIdle() const { return __atomic_load_n(&idle, __ATOMIC_RELAXED); }
+    void setIdle(bool is) { __atomic_store_n(&idle, is, __ATOMIC_RELAXED); }
+
     static ThreadHeap* ofThisThread();
     static ThreadHeap* findIdle();
     static void leave(uint32_t threadId);

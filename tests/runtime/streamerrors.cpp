@@ -240,7 +240,7 @@ TEST("flushing all streams does not wait for one that waits for input")
     _close(ends[1]);
 }
 
-static volatile bool isDone;
+static bool isDone;
 
 static void onInterrupt(int)
 {
@@ -256,7 +256,7 @@ CHILD(isInterruptedWhileItReads)
     signal(SIGINT, onInterrupt);
     int thread = _beginthread(
         [](void*) {
-            while (!isDone) {
+            while (!__atomic_load_n(&isDone, __ATOMIC_RELAXED)) {
                 kill(_getpid(), 2);
                 DosSleep(5);
             }
@@ -264,7 +264,7 @@ CHILD(isInterruptedWhileItReads)
         nullptr, 0, nullptr);
     errno = 0;
     CHECK_EQUAL(fgetc(shared), EOF);
-    isDone = true;
+    __atomic_store_n(&isDone, true, __ATOMIC_RELAXED);
     CHECK_EQUAL(_doserrno, ERROR_INTERRUPT);
     waitForThreads(&thread, 1);
     CHECK_EQUAL(_write(ends[1], "x", 1), 1);
