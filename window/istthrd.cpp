@@ -1,6 +1,7 @@
 #include "istthrd.h"
 #include "iexcept.hpp"
 #include "ireslock.hpp"
+#include "platform/window/window.h"
 #include <algorithm>
 
 namespace {
@@ -22,8 +23,19 @@ static constinit thread_local IStartedThread* own = nullptr; // its record
 // Changes when a thread leaves the table, which ends the cursors.
 static constinit std::atomic<unsigned long> generation = 1;
 
+// The windows that a thread leaves behind go while their objects can still be found.
+static void destroyWindows()
+{
+    try {
+        WinDestroyMsgQueue(QUEUE_CURRENT);
+    } catch (...) { // nobody is left to hear of it
+    }
+}
+
 static void forgetThread(uint32_t)
 {
+    if (own)
+        destroyWindows();
     if (const IThreadLife* life = std::exchange(ownLife, nullptr)) {
         own = nullptr;
         life->end();

@@ -111,7 +111,6 @@ static void runStartedThread(void* argument)
     life.function->run();
     if (hasQueue)
         current.terminateGUI();
-    life.end();
 }
 
 void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
@@ -394,9 +393,7 @@ IThreadId ICurrentThread::waitForAnyThread()
 
 void ICurrentThread::exit(unsigned long status)
 {
-    const bool isMain = id() == 1;
-    startedThread()->cleanUp(startedThread()->life);
-    if (isMain)
+    if (id() == 1)
         runtel::exit(status);
     DosExit(EXIT_THREAD, status);
 }

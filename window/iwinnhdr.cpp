@@ -32,32 +32,27 @@ IWindowNotifyHandler& IWindowNotifyHandler::defaultHandler()
 
 static INotificationId attributeFor(unsigned long parameter)
 {
-    switch (parameter) {
-    case PP_FOREGROUND:
-        return IWindow::foregroundColorId;
-    case PP_BACKGROUND:
-        return IWindow::backgroundColorId;
-    case PP_BORDER:
-        return IWindow::borderColorId;
-    case PP_SHADOW:
-        return IWindow::shadowColorId;
-    case PP_DISABLED_FOREGROUND:
-        return IWindow::disabledForegroundColorId;
-    case PP_DISABLED_BACKGROUND:
-        return IWindow::disabledBackgroundColorId;
-    case PP_ACTIVE:
-        return IWindow::activeColorId;
-    case PP_INACTIVE:
-        return IWindow::inactiveColorId;
-    case PP_HILITE_FOREGROUND:
-        return IWindow::hiliteForegroundColorId;
-    case PP_HILITE_BACKGROUND:
-        return IWindow::hiliteBackgroundColorId;
-    case PP_FONT:
-        return IWindow::fontId;
-    default:
-        return nullptr;
-    }
+    static constexpr struct
+    {
+        unsigned long parameter;
+        const INotificationId* id;
+    } attributes[] = {
+        {PP_FOREGROUND, &IWindow::foregroundColorId},
+        {PP_BACKGROUND, &IWindow::backgroundColorId},
+        {PP_BORDER, &IWindow::borderColorId},
+        {PP_SHADOW, &IWindow::shadowColorId},
+        {PP_DISABLED_FOREGROUND, &IWindow::disabledForegroundColorId},
+        {PP_DISABLED_BACKGROUND, &IWindow::disabledBackgroundColorId},
+        {PP_ACTIVE, &IWindow::activeColorId},
+        {PP_INACTIVE, &IWindow::inactiveColorId},
+        {PP_HILITE_FOREGROUND, &IWindow::hiliteForegroundColorId},
+        {PP_HILITE_BACKGROUND, &IWindow::hiliteBackgroundColorId},
+        {PP_FONT, &IWindow::fontId},
+    };
+    for (const auto& attribute : attributes)
+        if (attribute.parameter == parameter)
+            return *attribute.id;
+    return nullptr;
 }
 
 // Each in the window system's own coordinates. An observer may delete the window, so it is looked

@@ -100,6 +100,27 @@ TEST("a thread object can start again once its thread has ended")
     CHECK_THROWS(IInvalidParameter, IThread(IThreadId(4711)));
 }
 
+TEST("windows that a thread leaves behind go with it")
+{
+    const auto leaveWindow = [](void* deletions) {
+        struct Left : TestWindow
+        {
+            explicit Left(void* deletions) : deletions(*static_cast<std::atomic<int>*>(deletions))
+            {
+                setAutoDeleteObject();
+            }
+            ~Left() override { ++deletions; }
+            std::atomic<int>& deletions;
+        };
+        new Left(deletions);
+    };
+    std::atomic<int> deletions = 0;
+    std::thread(leaveWindow, &deletions).join();
+    for (const bool withQueue : {true, false})
+        IThread::current().waitFor(IThread(leaveWindow, &deletions, withQueue));
+    CHECK_EQUAL(deletions, 3);
+}
+
 TEST("a stopped thread may start again at once, and its function lives as long as it runs")
 {
     struct Sleeper : IThreadFn
