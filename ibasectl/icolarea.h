@@ -1,9 +1,8 @@
 // Colours chosen by number: each class of controls has a list of its areas.
 #pragma once
+#include "ichoice.h"
 #include "icolor.hpp"
-#include "iexcept.hpp"
 #include "iwindow.hpp"
-#include <cstddef>
 
 struct ColorAreaCalls
 {
@@ -23,7 +22,5 @@ template <std::size_t Count>
 const ColorAreaCalls& callsFor(unsigned long area, const ColorAreaCalls (&areas)[Count],
                                const IExceptionLocation& location)
 {
-    if (area >= Count)
-        IException::throwLibraryError(39, location, IException::invalidParameter);
-    return areas[area];
+    return entryFor(area, areas, location);
 }

@@ -3,8 +3,8 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "istxthdr.h"
+#include "iwintext.h"
 #include "platform/controls/static.h"
-#include <iterator>
 
 constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
 constinit const INotificationId IStaticText::fillBackgroundId = "IStaticText::fillBackground";
@@ -71,11 +71,9 @@ IStaticText& IStaticText::setAlignment(Alignment alignment)
         bottom | right,
     };
     static constexpr IStyleBits all = center | right | vertCenter | bottom | wordBreak;
-    const auto number = static_cast<unsigned>(alignment);
-    if (number >= std::size(alignments))
-        IException::throwLibraryError(39, {"istattxt", "IStaticText::setAlignment(Alignment)", 536},
-                                      IException::invalidParameter);
-    if (changeStyle((style() & ~all.windowBits()) | alignments[number].windowBits()))
+    const IStyleBits& bits =
+        entryFor(alignment, alignments, {"istattxt", "IStaticText::setAlignment(Alignment)", 536});
+    if (changeStyle((style() & ~all.windowBits()) | bits.windowBits()))
         refresh();
     return *this;
 }
@@ -178,22 +176,6 @@ IStaticText& IStaticText::setLimit(unsigned long characters)
     return *this;
 }
 
-// In a proportional font short texts need more than the average width tells.
-static long widened(unsigned long characters, long width)
-{
-    if (characters <= 2)
-        return 3 * width;
-    static constexpr struct
-    {
-        unsigned long upTo;
-        long extra;
-    } steps[] = {{16, 5}, {24, 4}, {32, 3}, {40, 2}, {48, 1}};
-    for (const auto& step : steps)
-        if (characters <= step.upTo)
-            return width + step.extra;
-    return width;
-}
-
 ISize IStaticText::limitSize() const
 {
     if (characterLimit == 0)
@@ -201,7 +183,7 @@ ISize IStaticText::limitSize() const
     const ISize character = characterSize();
     const long width = characterLimit * character.width();
     const long height = std::max(character.height(), displaySize(" ").height());
-    return {font().isFixed() ? width : widened(characterLimit, width), height};
+    return {font().isFixed() ? width : widened(width, characterLimit), height};
 }
 
 ISize IStaticText::calcMinimumSize() const { return displaySize(text()).maximum(limitSize()); }

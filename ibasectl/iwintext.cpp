@@ -28,3 +28,18 @@ ISize textExtent(const IWindow& window, const IString& text, const IExceptionLoc
     const auto y = std::ranges::minmax(corners, {}, &PelPoint::y);
     return {x.max.x - x.min.x, y.max.y - y.min.y};
 }
+
+long widened(long width, unsigned long characters)
+{
+    if (characters <= 2)
+        return 3 * width;
+    static constexpr struct
+    {
+        unsigned long upTo;
+        long extra;
+    } steps[] = {{16, 5}, {24, 4}, {32, 3}, {40, 2}, {48, 1}};
+    for (const auto& step : steps)
+        if (characters <= step.upTo)
+            return width + step.extra;
+    return width;
+}

@@ -8,3 +8,7 @@ class IWindow;
 
 IString windowText(const IWindow& window);
 ISize textExtent(const IWindow& window, const IString& text, const IExceptionLocation& failure);
+
+// A width that average characters would take, with what a text of few characters may need beyond it
+// in a proportional font.
+long widened(long width, unsigned long characters);

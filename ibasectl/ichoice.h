@@ -1,0 +1,13 @@
+// What a table has for a value that a program chose, as by an enumeration.
+#pragma once
+#include "iexcept.hpp"
+#include <cstddef>
+
+template <class Entry, std::size_t Count>
+const Entry& entryFor(unsigned long choice, const Entry (&table)[Count],
+                      const IExceptionLocation& location)
+{
+    if (choice >= Count)
+        IException::throwLibraryError(39, location, IException::invalidParameter);
+    return table[choice];
+}

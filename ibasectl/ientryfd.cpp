@@ -1,0 +1,425 @@
+#include "ientryfd.hpp"
+#include "icolarea.h"
+#include "iefldnot.hpp"
+#include "ifont.hpp"
+#include "iftabhdr.h"
+#include "ireslib.hpp"
+#include "iwcname.hpp"
+#include "iwintext.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/spinbutton.h"
+#include <algorithm>
+#include <string>
+
+constinit const INotificationId IEntryField::dataUpdateId = "IEntryField::dataUpdate";
+constinit const INotificationId IEntryField::limitId = "IEntryField::limit";
+constinit const INotificationId IEntryField::characterTypeId = "IEntryField::characterType";
+constinit const INotificationId IEntryField::insertModeId = "IEntryField::insertMode";
+
+constinit static IEntryField::Style currentDefaultStyle = IEntryField::classDefaultStyle;
+IEntryField::Style IEntryField::defaultStyle() { return currentDefaultStyle; }
+void IEntryField::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+static IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
+{
+    return {"ientryfd", function, line};
+}
+
+static void require(const IEventResult& success, const char* call,
+                    const IExceptionLocation& location)
+{
+    if (!success)
+        IException::throwGUIError(call, location);
+}
+
+// ---- Making
+
+IEntryField::IEntryField(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent!=0", in("IEntryField::IEntryField(unsigned long,IWindow*,IWindow*,const "
+                            "IRectangle&,const Style&)"));
+    createControl(id, *parent, owner, initial, style, className(CLASS_ENTRYFIELD));
+    addHandler(&IEntryFieldAutoTabHandler::instance());
+}
+
+// A spin button stands for the field in it.
+static unsigned long fieldId(unsigned long id, const IWindow* parent)
+{
+    const bool isInside = parent && parent->id() == id &&
+                          !IWindow::handleWithParent(id, parent->handle()) &&
+                          IWindowClassName(parent->handle()) == className(CLASS_SPINBUTTON);
+    return isInside ? +SPIN_FIELD : id;
+}
+
+IEntryField::IEntryField(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    addHandler(&IEntryFieldAutoTabHandler::instance());
+    startHandlingEventsFor(fieldId(id, parent), parent);
+    resetChangedFlag();
+}
+
+IEntryField::IEntryField(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    addHandler(&IEntryFieldAutoTabHandler::instance());
+    startHandlingEventsFor(handle);
+}
+
+unsigned long IEntryField::platformStyleBits(const IWindow::Style& style,
+                                             Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0x32FF;
+    const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
+    if (extendedOnly)
+        return bits;
+    const bool isMixed = extendedStyle() & mixedData.extendedBits();
+    return bits | (style.windowBits() & options) | (isMixed ? +ES_MIXED : 0);
+}
+
+// ---- Look and kind
+
+IEntryField& IEntryField::switchLook(const Style& look, Boolean on)
+{
+    if (switchStyle(look.windowBits(), on))
+        refresh();
+    return *this;
+}
+
+IEntryField& IEntryField::enableCommand(Boolean enable) { return switchLook(command, enable); }
+IEntryField& IEntryField::disableCommand() { return enableCommand(false); }
+IBase::Boolean IEntryField::isCommand() const { return style() & command.windowBits(); }
+
+IEntryField& IEntryField::enableAutoScroll(Boolean enable)
+{
+    return switchLook(autoScroll, enable);
+}
+IEntryField& IEntryField::disableAutoScroll() { return enableAutoScroll(false); }
+IBase::Boolean IEntryField::isAutoScroll() const { return style() & autoScroll.windowBits(); }
+
+IEntryField& IEntryField::enableMargin(Boolean enable) { return switchLook(margin, enable); }
+IEntryField& IEntryField::disableMargin() { return enableMargin(false); }
+IBase::Boolean IEntryField::hasMargin() const { return style() & margin.windowBits(); }
+
+IEntryField& IEntryField::enableAutoTab(Boolean enable)
+{
+    switchExtendedStyle(autoTab.extendedBits(), enable);
+    return *this;
+}
+IEntryField& IEntryField::disableAutoTab() { return enableAutoTab(false); }
+IBase::Boolean IEntryField::isAutoTab() const { return extendedStyle() & autoTab.extendedBits(); }
+
+IEntryField& IEntryField::setAlignment(Alignment alignment)
+{
+    static constexpr EntryStyle alignments[] = {ES_LEFT, ES_CENTER, ES_RIGHT};
+    const EntryStyle wanted =
+        entryFor(alignment, alignments, in("IEntryField::setAlignment(Alignment)"));
+    if (changeStyle((style() & ~(centerAlign | rightAlign).windowBits()) | wanted))
+        refresh();
+    return *this;
+}
+
+IEntryField::Alignment IEntryField::alignment() const
+{
+    const unsigned long style = this->style();
+    return style & ES_RIGHT ? right : style & ES_CENTER ? center : left;
+}
+
+static constexpr EntryStyle charTypes[] = {ES_SBCS, ES_DBCS, ES_LEFT, ES_MIXED};
+
+IEntryField& IEntryField::setCharType(CharType type)
+{
+    const EntryStyle wanted = entryFor(type, charTypes, in("IEntryField::setCharType(CharType)"));
+    if (changeStyle((style() & ~uint32_t{ES_MIXED}) | wanted)) {
+        refresh();
+        notifyObservers(INotificationEvent(characterTypeId, *this, true, type));
+    }
+    return *this;
+}
+
+IEntryField::CharType IEntryField::charType() const
+{
+    return static_cast<CharType>(std::ranges::find(charTypes, style() & ES_MIXED) - charTypes);
+}
+
+ISize IEntryField::calcMinimumSize() const
+{
+    static constexpr long mostCharacters = 35, room = 2, borders = 3;
+    const ISize character = characterSize();
+    const long limit = this->limit();
+    const long each = font().isFixed() ? character.width() : widened(character.width(), limit);
+    const ISize text(std::min(limit * each, mostCharacters * character.width()),
+                     character.height() + room);
+    if (!hasMargin())
+        return text;
+    return text + ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                        borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+}
+
+// ---- State
+
+IEntryField& IEntryField::enableDataUpdate(Boolean enable)
+{
+    if (enable != isWriteable())
+        sendEvent(EM_SETREADONLY, !enable);
+    return *this;
+}
+IEntryField& IEntryField::disableDataUpdate() { return enableDataUpdate(false); }
+IBase::Boolean IEntryField::isWriteable() const { return !sendEvent(EM_QUERYREADONLY); }
+
+IEntryField& IEntryField::enable(Boolean enable)
+{
+    if (enable && isLocked) {
+        isLocked = false;
+        enableDataUpdate();
+    }
+    WinEnableWindow(handle(), enable);
+    return *this;
+}
+
+IEntryField& IEntryField::disable()
+{
+    if (isWriteable()) {
+        isLocked = true;
+        disableDataUpdate();
+    }
+    WinEnableWindow(handle(), false);
+    if (hasFocus())
+        sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
+    return *this;
+}
+
+IEntryField& IEntryField::enableInsertMode(Boolean enable)
+{
+    sendEvent(EM_SETINSERTMODE, enable);
+    return *this;
+}
+IEntryField& IEntryField::disableInsertMode() { return enableInsertMode(false); }
+IBase::Boolean IEntryField::isInsertMode() const
+{
+    return WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE);
+}
+
+// ---- Text
+
+IEntryField& IEntryField::setLimit(unsigned long newLimit)
+{
+    if (textLength() > newLimit)
+        IException::assertState("text().length() <= ulLimit",
+                                in("IEntryField::setLimit(unsigned long)"));
+    if (newLimit != limit()) {
+        sendEvent(EM_SETTEXTLIMIT, newLimit);
+        setLayoutChanged(minimumSizeChanged);
+    }
+    return *this;
+}
+
+IEntryField& IEntryField::setLimit(const IResourceId& limit)
+{
+    return setLimit(limit.resourceLibrary().loadString(limit.id()).asInt());
+}
+
+unsigned long IEntryField::limit() const
+{
+    EntryData data;
+    WindowParams parameters{
+        .status = PARAMS_CONTROLDATA, .controlDataSize = sizeof data, .controlData = &data};
+    sendEvent(WM_QUERYWINDOWPARAMS, &parameters);
+    return data.limit;
+}
+
+IBase::Boolean IEntryField::isEmpty() const { return textLength() == 0; }
+
+IEntryField& IEntryField::removeAll()
+{
+    if (!isEmpty())
+        setText("");
+    return *this;
+}
+
+IBase::Boolean IEntryField::wasChanged() { return sendEvent(EM_QUERYCHANGED) != 0; }
+
+// The window forgets the change when it is asked.
+IBase::Boolean IEntryField::isChanged() const
+{
+    auto& field = const_cast<IEntryField&>(*this);
+    const bool isChanged = field.wasChanged();
+    if (isChanged)
+        field.markChanged();
+    return isChanged;
+}
+
+// A text that is written again counts as a change, though nobody hears of it.
+IEntryField& IEntryField::markChanged(Boolean changed)
+{
+    if (changed)
+        WinSetWindowText(handle(), text());
+    else
+        wasChanged();
+    return *this;
+}
+IEntryField& IEntryField::setChangedFlag(Boolean changed) { return markChanged(changed); }
+IEntryField& IEntryField::resetChangedFlag() { return markChanged(false); }
+
+// ---- Selection
+
+IRange IEntryField::cursorInfo() const
+{
+    const IEventResult selection = sendEvent(EM_QUERYSEL);
+    return {selection.lowHalf(), selection.highHalf()};
+}
+
+static IEventData asSelection(unsigned long from, unsigned long to)
+{
+    static constexpr unsigned long last = 0xFFFF;
+    return {static_cast<unsigned short>(std::min(from, last)),
+            static_cast<unsigned short>(std::min(to, last))};
+}
+
+IEntryField& IEntryField::setCursorInfo(const IRange& selection)
+{
+    require(sendEvent(EM_SETSEL, asSelection(selection.lowerBound(), selection.upperBound())),
+            "EM_SETSEL", in("IEntryField::setCursorInfo(const IRange&)"));
+    return *this;
+}
+
+IEntryField& IEntryField::selectRange(const IRange& range)
+{
+    const bool isToEnd = static_cast<uint32_t>(range.upperBound()) == endOfText;
+    const long last = isToEnd ? textLength() : range.upperBound();
+    return setCursorInfo({range.lowerBound(), last + 1});
+}
+
+void IEntryField::requireSelection(const char* function) const
+{
+    if (!hasSelectedText())
+        IException::assertState("hasSelectedText()", in(function));
+}
+
+IRange IEntryField::selectedRange() const
+{
+    requireSelection("IEntryField::selectedRange() const");
+    const IRange selection = cursorInfo();
+    return {selection.lowerBound(), selection.upperBound() - 1};
+}
+
+IString IEntryField::selectedText() const
+{
+    return text().subString(cursorInfo().lowerBound() + 1, selectedTextLength());
+}
+
+unsigned long IEntryField::selectedTextLength() const
+{
+    const IRange selection = cursorInfo();
+    return selection.upperBound() - selection.lowerBound();
+}
+IBase::Boolean IEntryField::hasSelectedText() const { return selectedTextLength() != 0; }
+
+// The character before the cursor stays in sight.
+IEntryField& IEntryField::setCursorPosition(unsigned long position)
+{
+    require(sendEvent(EM_SETSEL, asSelection(position, position)), "EM_SETSEL",
+            in("IEntryField::setCursorPosition(unsigned long)"));
+    sendEvent(EM_SETFIRSTCHAR, position ? position - 1 : 0);
+    return *this;
+}
+unsigned long IEntryField::cursorPosition() const { return cursorInfo().upperBound(); }
+
+IEntryField& IEntryField::setLeftIndex(unsigned long index)
+{
+    require(sendEvent(EM_SETFIRSTCHAR, index), "EM_SETFIRSTCHAR",
+            in("IEntryField::setLeftIndex(unsigned long)"));
+    return *this;
+}
+unsigned long IEntryField::leftIndex() const { return sendEvent(EM_QUERYFIRSTCHAR); }
+
+// ---- Clipboard
+
+IEntryField& IEntryField::cut(unsigned long)
+{
+    static const char function[] = "IEntryField::cut(unsigned long)";
+    requireSelection(function);
+    require(sendEvent(EM_CUT), "XW = EM_CUT - WIN = WM_CUT", in(function));
+    return *this;
+}
+
+IEntryField& IEntryField::copy(unsigned long)
+{
+    static const char function[] = "IEntryField::copy(unsigned long)";
+    requireSelection(function);
+    require(sendEvent(EM_COPY), "XW = EM_COPY - WIN = WM_COPY", in(function));
+    return *this;
+}
+
+IEntryField& IEntryField::paste()
+{
+    static const char function[] = "IEntryField::paste()";
+    if (!clipboardHasTextFormat())
+        IException::assertState("clipboardHasTextFormat()", in(function));
+    require(sendEvent(EM_PASTE), "XW = EM_PASTE - WIN = WM_PASTE", in(function));
+    return *this;
+}
+
+IEntryField& IEntryField::clear(unsigned long)
+{
+    requireSelection("IEntryField::clear(unsigned long)");
+    const std::string blanks(selectedTextLength(), ' ');
+    setText(text().overlayWith(blanks.c_str(), cursorInfo().lowerBound() + 1));
+    return *this;
+}
+
+IEntryField& IEntryField::discard()
+{
+    static const char function[] = "IEntryField::discard()";
+    requireSelection(function);
+    require(sendEvent(EM_CLEAR), "XW = EM_CLEAR - WIN = WM_CLEAR", in(function));
+    return *this;
+}
+
+// ---- Colours
+
+IColor IEntryField::foregroundColor() const
+{
+    return color(PP_FOREGROUND, IGUIColor(isWriteable() ? IColor::windowText : IColor::outputText));
+}
+IColor IEntryField::backgroundColor() const
+{
+    return color(PP_BACKGROUND, IGUIColor(IColor::entryFieldBackground));
+}
+
+static constexpr ColorAreaCalls colorAreas[] = {
+    foregroundArea, backgroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+
+IColor IEntryField::color(ColorArea area) const
+{
+    return (this->*callsFor(area, colorAreas,
+                            {"ibctlobs", "IEntryField::color(ColorArea) const", __LINE__})
+                       .color)();
+}
+
+IEntryField& IEntryField::setColor(ColorArea area, const IColor& color)
+{
+    (this->*callsFor(area, colorAreas,
+                     {"ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)", __LINE__})
+                .setColor)(color);
+    return *this;
+}
+
+// ---- Observers
+
+IWindowNotifyHandler& IEntryField::notifyHandler()
+{
+    static IEntryFieldNotifyHandler& handler = *new IEntryFieldNotifyHandler;
+    return handler;
+}
+
+IEntryField& IEntryField::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    ITextControl::enableNotification(enable);
+    return *this;
+}
