@@ -1,0 +1,67 @@
+#include "check.h"
+#include "igrafctx.hpp"
+#include "igshapes.hpp"
+#include "imenubar.hpp"
+#include "imnidraw.hpp"
+#include "testframe.h"
+
+// Draws blocks of a colour.
+class Painter : public IMenuDrawItemHandler
+{
+public:
+    DrawFlag draws;
+    std::string heard;
+
+protected:
+    Boolean setSize(IMenuDrawItemEvent&, ISize& size) override
+    {
+        size = ISize(80, 50);
+        return true;
+    }
+    Boolean draw(IMenuDrawItemEvent& event, DrawFlag& drawn) override
+    {
+        heard += event.isChecked() ? "checked " : "plain ";
+        fill(event, IColor(0, 128, 0));
+        drawn = draws;
+        return true;
+    }
+    Boolean highlight(IMenuDrawItemEvent& event) override { return fill(event, IColor(0, 0, 200)); }
+    Boolean unhighlight(IMenuDrawItemEvent& event) override
+    {
+        return fill(event, IColor(200, 0, 0));
+    }
+
+private:
+    static Boolean fill(IMenuDrawItemEvent& event, const IColor& color)
+    {
+        IGraphicContext context(event.itemPresSpaceHandle());
+        context.setFillColor(color).setPenColor(color).draw(IGRectangle(event.itemRect()));
+        return true;
+    }
+};
+
+TEST("a program draws its menu items and follows their highlight")
+{
+    TestFrame frame;
+    Painter painter;
+    painter.handleEventsFor(&frame);
+    IMenuBar bar(&frame);
+    bar.addItem(IMenuItem(1).setDrawItem().setChecked());
+    bar.addText(2, "Other");
+    frame.setFocus().show();
+    testRun();
+    const IRectangle place = bar.itemRect(1);
+    CHECK(place.width() >= 80 && place.height() >= 50);
+    PelPoint corner{static_cast<int32_t>(place.right() - 6), static_cast<int32_t>(place.top() - 6)};
+    WinMapWindowPoints(bar.menuHandle(), WINDOW_DESKTOP, &corner, 1);
+    const auto shows = [&] { return testPixel(corner.x, corner.y); };
+    CHECK(painter.heard.starts_with("checked ") && shows() == 0x008000);
+
+    testStroke("F10");
+    testRun();
+    CHECK_EQUAL(shows(), 0x0000C8);
+    testStroke("Right");
+    testRun();
+    CHECK_EQUAL(shows(), 0xC80000);
+    painter.stopHandlingEventsFor(&frame);
+}

@@ -1,0 +1,10 @@
+#include "idrawevt.hpp"
+#include "platform/window/window.h"
+
+IDrawItemEvent::IDrawItemEvent(const IEvent& event)
+    : IControlEvent(event), record(reinterpret_cast<OwnerItem*>(event.parameter2().word()))
+{}
+
+IPresSpaceHandle IDrawItemEvent::itemPresSpaceHandle() const { return item().space; }
+unsigned long IDrawItemEvent::itemId() const { return item().item; }
+IRectangle IDrawItemEvent::itemRect() const { return item().rectangle; }
