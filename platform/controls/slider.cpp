@@ -9,7 +9,6 @@ using namespace slider;
 namespace {
 
 enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 350, NEXT_REPEAT = 70 }; // milliseconds
-enum : uint16_t { EVERY_TICK = 0xFFFF };
 
 // The arm.
 

@@ -33,6 +33,8 @@ struct SliderData
 };
 static_assert(sizeof(SliderData) == 12);
 
+enum : uint16_t { EVERY_TICK = 0xFFFF }; // to SLM_SETTICKSIZE
+
 enum SliderInfo : uint32_t {
     SLIDER_SHAFTSIZE,
     SLIDER_SHAFTPOSITION,
