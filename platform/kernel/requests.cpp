@@ -11,13 +11,18 @@
 // A timer interrupts the thread again and again: the first time may come while it is just about to
 // block, or is somewhere where it must not be stopped.
 static int interruption() { return SIGRTMIN + 7; }
-enum : long { INTERRUPTION_INTERVAL = 5'000'000 }; // nanoseconds
+enum Pace : long { NEVER = 0, OFTEN = 5'000'000, INCESSANTLY = 100'000 }; // nanoseconds
 
-static void setTimer(const Thread& thread, bool on)
+static void interrupt(const Thread& thread, Pace pace)
 {
-    itimerspec often = {{0, INTERRUPTION_INTERVAL}, {0, 1}};
-    itimerspec never = {};
-    timer_settime(thread.interrupter, 0, on ? &often : &never, nullptr);
+    itimerspec times = {{0, pace}, {0, pace}};
+    timer_settime(thread.interrupter, 0, &times, nullptr);
+}
+
+static void interruptNow(const Thread& thread)
+{
+    itimerspec times = {{0, OFTEN}, {0, 1}};
+    timer_settime(thread.interrupter, 0, &times, nullptr);
 }
 
 static const char* fileOf(const void* code)
@@ -65,12 +70,12 @@ static void end(ucontext_t& place)
 
 static ReturnCode serve(Thread& self, ucontext_t& place)
 {
-    setTimer(self, false);
+    interrupt(self, NEVER);
     if (self.requests & STAND_STILL)
         standStill(self);
     if (self.requests & END_THREAD) {
         end(place);
-        setTimer(self, true);
+        interruptNow(self);
     }
     if (!(self.requests.fetch_and(~TAKE_SIGNALS) & TAKE_SIGNALS))
         return NO_ERROR;
@@ -95,32 +100,49 @@ ReturnCode doWhatIsAsked()
 
 // Leaving a thread that the layer did not start unwinds its frames, which is only possible from a
 // call.
-static bool mayStopHere(const Thread& self, const ucontext_t& place)
+static bool mayStopIn(const Thread& self, const uint8_t* code)
 {
-    auto* code = reinterpret_cast<void*>(place.uc_mcontext.gregs[REG_RIP]);
     bool mustUnwind = self.requests & END_THREAD && !self.startFrame;
     return !mustUnwind && !isInCriticalSection(self.second.id) && isProgramCode(code);
 }
 
+static bool isAfterHostCall(const uint8_t* code)
+{
+    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
+    return memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+}
+
 // A thread that waits in the host's code for long, as for the end of another thread, takes its
 // signals there.
-static bool isStuckInHost(Thread& self, const ucontext_t& place)
+static bool isStuckInHost(Thread& self, const uint8_t* code)
 {
     enum { PATIENCE = 20 }; // interruptions
-    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
-    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
     bool isWaiting = self.requests == TAKE_SIGNALS && !isInCriticalSection(self.second.id) &&
-                     memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+                     isAfterHostCall(code);
     self.waitingInterruptions = isWaiting ? self.waitingInterruptions + 1 : 0;
     return self.waitingInterruptions > PATIENCE;
+}
+
+// A thread that calculates in a library's code may come out of there for moments only.
+static void tryAgain(Thread& self, const uint8_t* code)
+{
+    ++self.vainInterruptions;
+    interrupt(self, isAfterHostCall(code) || isProgramCode(code) ? OFTEN : INCESSANTLY);
+}
+
+// A thread that stands still looks for requests itself.
+static bool mustBeInterrupted(const Thread& self)
+{
+    const uint32_t requests = self.requests;
+    return requests && !(requests & STANDING);
 }
 
 // What was asked may have been taken back before the thread came to it, or be asked again just now.
 static void stopInterrupting(const Thread& self)
 {
-    setTimer(self, false);
-    if (self.requests)
-        setTimer(self, true);
+    interrupt(self, NEVER);
+    if (mustBeInterrupted(self))
+        interruptNow(self);
 }
 
 static void onInterruption(int, siginfo_t*, void* context)
@@ -129,12 +151,11 @@ static void onInterruption(int, siginfo_t*, void* context)
     auto& place = *static_cast<ucontext_t*>(context);
     if (!self)
         return;
-    if (!self->requests)
+    if (!mustBeInterrupted(*self))
         return stopInterrupting(*self);
-    if (!mayStopHere(*self, place) && !isStuckInHost(*self, place)) {
-        ++self->vainInterruptions;
-        return;
-    }
+    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
+    if (!mayStopIn(*self, code) && !isStuckInHost(*self, code))
+        return tryAgain(*self, code);
     int savedError = errno;
     unblockSignals(place);
     serve(*self, place);
@@ -175,7 +196,7 @@ static ReturnCode ask(uint32_t id, Request request)
     thread->requests |= request;
     futexWake(thread->requests, EVERYBODY);
     if (lives)
-        setTimer(*thread, true);
+        interruptNow(*thread);
     return NO_ERROR;
 }
 

@@ -99,7 +99,7 @@ ReturnCode DosKillThread(uint32_t id)
 // for that, nor for one that cannot be interrupted.
 static void awaitStanding(Thread& thread)
 {
-    enum { VAIN_INTERRUPTIONS = 4, INTERVAL = 5, PATIENCE = 1000 };
+    enum { VAIN_INTERRUPTIONS = 10, INTERVAL = 5, PATIENCE = 1000 };
     const uint32_t life = thread.lives;
     const Deadline end(PATIENCE);
     uint32_t seen;
