@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <string>
 
-IString windowText(const IWindow& window)
+IString windowText(const IWindow& window) { return windowText(window.handle()); }
+IString windowText(const IWindowHandle& handle)
 {
-    const IWindowHandle handle = window.handle();
     std::string buffer(WinQueryWindowTextLength(handle), '\0');
     buffer.resize(WinQueryWindowText(handle, buffer.size() + 1, buffer.data()));
     return buffer.c_str();

@@ -5,8 +5,10 @@
 class IExceptionLocation;
 class IString;
 class IWindow;
+class IWindowHandle;
 
 IString windowText(const IWindow& window);
+IString windowText(const IWindowHandle& window);
 ISize textExtent(const IWindow& window, const IString& text, const IExceptionLocation& failure);
 
 // A width that average characters would take, with what a text of few characters may need beyond it

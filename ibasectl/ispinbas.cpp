@@ -1,0 +1,223 @@
+#include "ispinbas.hpp"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "imoushdr.hpp"
+#include "iwintext.h"
+#include "platform/controls/spinbutton.h"
+#include <algorithm>
+
+constinit const INotificationId IBaseSpinButton::valueId = "IBaseSpinButton::value";
+constinit const INotificationId IBaseSpinButton::textId = "IBaseSpinButton::text";
+
+// ---- Making
+
+void IBaseSpinButton::initialize(unsigned long id, IWindow* parent, IWindow* owner,
+                                 const IRectangle& initial, const IStyleBits& style)
+{
+    if (!parent)
+        IException::assertParameter("parent!=0", IEXCEPTION_LOCATION());
+    createControl(id, *parent, owner, initial, style, className(CLASS_SPINBUTTON));
+    attachHandlers();
+}
+
+static void requireKind(const IWindowHandle& window, bool holdsNumbers)
+{
+    const bool isNumeric = WinQueryWindowULong(window, QWL_STYLE) & SPBS_NUMERICONLY;
+    if (isNumeric != holdsNumbers)
+        IException::throwLibraryError(holdsNumbers ? 190 : 191, IEXCEPTION_LOCATION());
+}
+
+void IBaseSpinButton::wrap(unsigned long id, IWindow* parent, Boolean holdsNumbers)
+{
+    requireKind(handleWithParent(id, parent->handle()), holdsNumbers);
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+    attachHandlers();
+}
+
+void IBaseSpinButton::wrap(const IWindowHandle& handle, Boolean holdsNumbers)
+{
+    requireKind(handle, holdsNumbers);
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+    attachHandlers();
+}
+
+void IBaseSpinButton::attachHandlers() { IControlPointerHandler::instance().handleEventsFor(this); }
+IBaseSpinButton::~IBaseSpinButton()
+{
+    IControlPointerHandler::instance().stopHandlingEventsFor(this);
+}
+
+unsigned long IBaseSpinButton::platformStyleBits(const IWindow::Style& style,
+                                                 Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0x1BF;
+    unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
+    if (extendedOnly)
+        return bits;
+    bits |= style.windowBits() & options;
+    if (extendedStyle() & servant.extendedBits())
+        bits &= ~static_cast<unsigned long>(SPBS_MASTER);
+    if (extendedStyle() & centerAlign.extendedBits())
+        bits |= SPBS_JUSTCENTER;
+    return bits;
+}
+
+// ---- Options
+
+IBaseSpinButton& IBaseSpinButton::enable(Boolean enable)
+{
+    IControl::enable(enable);
+    refresh();
+    return *this;
+}
+
+IBaseSpinButton& IBaseSpinButton::enableDataUpdate(Boolean enable)
+{
+    if (switchStyle(readOnly.windowBits(), !enable))
+        refresh();
+    return *this;
+}
+IBaseSpinButton& IBaseSpinButton::disableDataUpdate() { return enableDataUpdate(false); }
+
+IBaseSpinButton& IBaseSpinButton::enableFastSpin(Boolean enable)
+{
+    switchStyle(fastSpin.windowBits(), enable);
+    return *this;
+}
+IBaseSpinButton& IBaseSpinButton::disableFastSpin() { return enableFastSpin(false); }
+
+IBaseSpinButton& IBaseSpinButton::enableBorder(Boolean enable)
+{
+    if (switchStyle(noBorder.windowBits(), !enable))
+        refresh();
+    return *this;
+}
+IBaseSpinButton& IBaseSpinButton::disableBorder() { return enableBorder(false); }
+
+IBaseSpinButton& IBaseSpinButton::setAlignment(Alignment alignment)
+{
+    static constexpr unsigned long bits[] = {SPBS_JUSTLEFT, SPBS_JUSTRIGHT, SPBS_JUSTCENTER};
+    if (alignment >= left && alignment <= center &&
+        changeStyle((style() & ~static_cast<unsigned long>(SPBS_JUSTCENTER)) | bits[alignment]))
+        refresh();
+    return *this;
+}
+
+IBaseSpinButton::Alignment IBaseSpinButton::alignment() const
+{
+    switch (style() & SPBS_JUSTCENTER) {
+    case SPBS_JUSTLEFT:
+        return left;
+    case SPBS_JUSTRIGHT:
+        return right;
+    default:
+        return center;
+    }
+}
+
+IBase::Boolean IBaseSpinButton::hasBorder() const { return !(style() & noBorder.windowBits()); }
+IBase::Boolean IBaseSpinButton::isFastSpin() const { return style() & fastSpin.windowBits(); }
+IBase::Boolean IBaseSpinButton::isWriteable() const { return !(style() & readOnly.windowBits()); }
+IBase::Boolean IBaseSpinButton::isMaster() const { return style() & master.windowBits(); }
+
+IBaseSpinButton& IBaseSpinButton::setLimit(unsigned long limit)
+{
+    if (!sendEvent(SPBM_SETTEXTLIMIT, limit))
+        IException::throwGUIError("SPBM_SETTEXTLIMIT", IEXCEPTION_LOCATION(),
+                                  IException::invalidParameter);
+    mostCharacters = limit;
+    setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+IBaseSpinButton& IBaseSpinButton::setMaster(IBaseSpinButton& master)
+{
+    if (!isServant())
+        IException::assertState("isServant()", IEXCEPTION_LOCATION());
+    if (!master.isMaster())
+        IException::assertParameter("master.isMaster()", IEXCEPTION_LOCATION());
+    if (!sendEvent(SPBM_SETMASTER, IEventData(master.handle())))
+        IException::throwGUIError("SPBM_SETMASTER", IEXCEPTION_LOCATION());
+    return *this;
+}
+
+// ---- Spinning
+
+IBaseSpinButton& IBaseSpinButton::spinDown(unsigned long steps)
+{
+    if (!sendEvent(SPBM_SPINDOWN, steps))
+        IException::throwGUIError("SPBM_SPINDOWN", IEXCEPTION_LOCATION(),
+                                  IException::invalidRequest);
+    return *this;
+}
+IBaseSpinButton& IBaseSpinButton::spinUp(unsigned long steps)
+{
+    if (!sendEvent(SPBM_SPINUP, steps))
+        IException::throwGUIError("SPBM_SPINUP", IEXCEPTION_LOCATION(), IException::invalidRequest);
+    return *this;
+}
+
+IBase::Boolean IBaseSpinButton::setCurrent(long value)
+{
+    return sendEvent(SPBM_SETCURRENTVALUE, value) != 0;
+}
+IBase::Boolean IBaseSpinButton::holdsFieldText() const
+{
+    std::int32_t value;
+    return sendEvent(SPBM_QUERYVALUE, &value, IEventData(0, SPIN_DONOTUPDATE)) != 0;
+}
+
+IWindowHandle IBaseSpinButton::field() const { return handleWithParent(SPIN_FIELD, handle()); }
+IString IBaseSpinButton::fieldText() const { return windowText(field()); }
+void IBaseSpinButton::setFieldText(const char* text)
+{
+    if (fieldText() != text)
+        WinSetWindowText(field(), text);
+}
+
+// ---- Look
+
+IBaseSpinButton& IBaseSpinButton::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    if (flags & fontChanged)
+        flags |= minimumSizeChanged;
+    IControl::setLayoutChanged(flags, flagsToClear);
+    return *this;
+}
+
+IColor IBaseSpinButton::foregroundColor() const
+{
+    return color(PP_FOREGROUND, IGUIColor(isWriteable() ? IColor::windowText : IColor::outputText));
+}
+
+// Room for the text and the arrows, though not for more than a number of characters.
+ISize IBaseSpinButton::calcMinimumSize() const
+{
+    static constexpr long arrows = 17, mostShown = 35, borders = 3;
+    const IFont font(this);
+    const auto character = static_cast<long>(font.avgCharWidth());
+    const auto count = static_cast<long>(std::min(limit(), 0xFFFFul));
+    const long width = widened(count * character, limit()) + arrows;
+    ISize size(std::min(width, mostShown * character), static_cast<long>(font.maxCharHeight()));
+    if (hasBorder())
+        size += ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                      static_cast<long>(font.xHeight()));
+    return size;
+}
+
+// A canvas aligns the button by its field.
+IRectangle IBaseSpinButton::layoutRectangle() const
+{
+    if (!hasBorder())
+        return IControl::layoutRectangle();
+    const long height = static_cast<long>(IFont(this).maxCharHeight());
+    const IRectangle whole = nativeRect();
+    const IRectangle inner(whole.bottomLeft(), IPoint(whole.right(), whole.bottom() + height));
+    return ICoordinateOrigin::isConversionNeeded()
+               ? ICoordinateOrigin::toApplication(inner, parentSize())
+               : inner;
+}

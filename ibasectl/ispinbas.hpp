@@ -1,0 +1,77 @@
+// What both kinds of spin button share: a field whose arrows lead through numbers
+// (INumericSpinButton) or texts (ITextSpinButton).
+#pragma once
+#include "icontrol.hpp"
+
+class IBaseSpinButton : public IControl
+{
+public:
+    using Style = IStyleOf<IBaseSpinButton>;
+    static constexpr Style noStyle{0, 0};
+    static constexpr Style master{0x10, 0}; // has arrows, which also lead its servants
+    static constexpr Style servant{0, 0x8};
+    static constexpr Style readOnly{0x2, 0};
+    static constexpr Style leftAlign{0x8, 0};
+    static constexpr Style centerAlign{0, 0x10};
+    static constexpr Style rightAlign{0x4, 0};
+    static constexpr Style noBorder{0x20, 0};
+    static constexpr Style fastSpin{0x100, 0}; // faster the longer an arrow is held
+
+    enum Alignment { left, right, center };
+
+    static const INotificationId valueId;
+    static const INotificationId textId;
+
+    virtual IBaseSpinButton& enableDataUpdate(Boolean enable = true);
+    virtual IBaseSpinButton& disableDataUpdate();
+    virtual IBaseSpinButton& enableFastSpin(Boolean enable = true);
+    virtual IBaseSpinButton& disableFastSpin();
+    virtual IBaseSpinButton& enableBorder(Boolean enable = true);
+    virtual IBaseSpinButton& disableBorder();
+    virtual IBaseSpinButton& setAlignment(Alignment alignment);
+    virtual IBaseSpinButton& setLimit(unsigned long limit); // of characters in the field
+    // The arrows of the master lead this one while it has the focus.
+    virtual IBaseSpinButton& setMaster(IBaseSpinButton& master);
+    virtual IBaseSpinButton& spinDown(unsigned long steps = 1);
+    virtual IBaseSpinButton& spinUp(unsigned long steps = 1);
+    // Whether the button holds what stands in the field.
+    virtual Boolean isValid(Boolean checkLocally = false) const = 0;
+
+    unsigned long limit() const { return mostCharacters; }
+    Alignment alignment() const;
+    Boolean hasBorder() const;
+    Boolean isFastSpin() const;
+    Boolean isWriteable() const;
+    Boolean isMaster() const;
+    Boolean isServant() const { return !isMaster(); }
+
+    IBaseSpinButton& enable(Boolean enable = true) override;
+    IBaseSpinButton& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+    IRectangle layoutRectangle() const override;
+    IColor foregroundColor() const override;
+
+protected:
+    IBaseSpinButton() = default;
+    ~IBaseSpinButton() override;
+
+    // For constructors.
+    void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                    const IStyleBits& style);
+    void wrap(unsigned long id, IWindow* parent, Boolean holdsNumbers);
+    void wrap(const IWindowHandle& handle, Boolean holdsNumbers);
+    virtual void attachHandlers();
+
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
+    IString fieldText() const;
+    void setFieldText(const char* text);
+    Boolean setCurrent(long value);
+    Boolean holdsFieldText() const;
+
+private:
+    IWindowHandle field() const;
+
+    unsigned long mostCharacters = 255;
+};

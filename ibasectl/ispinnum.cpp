@@ -1,0 +1,82 @@
+#include "ispinnum.hpp"
+#include "iexcept.hpp"
+#include "ispinnot.hpp"
+#include "platform/controls/spinbutton.h"
+#include "runtel.hpp"
+
+constinit static INumericSpinButton::Style currentDefaultStyle =
+    INumericSpinButton::classDefaultStyle;
+INumericSpinButton::Style INumericSpinButton::defaultStyle() { return currentDefaultStyle; }
+void INumericSpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent, IWindow* owner,
+                                       const IRectangle& initial, const Style& style)
+{
+    initialize(id, parent, owner, initial, style);
+}
+INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent)
+{
+    wrap(id, parent, true);
+}
+INumericSpinButton::INumericSpinButton(const IWindowHandle& handle) { wrap(handle, true); }
+
+unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,
+                                                    Boolean extendedOnly) const
+{
+    const unsigned long bits = IBaseSpinButton::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | SPBS_NUMERICONLY;
+}
+
+INumericSpinButton& INumericSpinButton::setRange(const IRange& range, Boolean keepNumber)
+{
+    if (range.lowerBound() > range.upperBound())
+        IException::assertParameter("aNewRange.lowerBound() <= aNewRange.upperBound()",
+                                    IEXCEPTION_LOCATION());
+    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, range.upperBound(),
+              range.lowerBound());
+    return *this;
+}
+
+IRange INumericSpinButton::range() const
+{
+    std::int32_t upper, lower;
+    if (!sendEvent(SPBM_QUERYLIMITS, &upper, &lower))
+        IException::throwGUIError("SPBM_QUERYLIMITS", IEXCEPTION_LOCATION());
+    return {lower, upper};
+}
+
+INumericSpinButton& INumericSpinButton::spinTo(long value, Boolean tolerant)
+{
+    if (setCurrent(value))
+        return *this;
+    if (!tolerant)
+        IException::throwGUIError("SPBM_SETCURRENTVALUE", IEXCEPTION_LOCATION(),
+                                  IException::invalidParameter);
+    std::int32_t current;
+    sendEvent(SPBM_QUERYVALUE, &current, IEventData(0, SPIN_ALWAYSUPDATE));
+    return *this;
+}
+
+long INumericSpinButton::value() const { return runtel::strtol(fieldText(), nullptr, 10); }
+INumericSpinButton& INumericSpinButton::setValue(long newValue)
+{
+    if (newValue != value())
+        setFieldText(IString(newValue));
+    return *this;
+}
+
+IBase::Boolean INumericSpinButton::isValid(Boolean) const { return holdsFieldText(); }
+
+IWindowNotifyHandler& INumericSpinButton::notifyHandler()
+{
+    static INumericSpinButtonNotifyHandler& handler = *new INumericSpinButtonNotifyHandler;
+    return handler;
+}
+
+INumericSpinButton& INumericSpinButton::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    IBaseSpinButton::enableNotification(enable);
+    return *this;
+}

@@ -1,0 +1,221 @@
+#include "ispintxt.hpp"
+#include "iexcept.hpp"
+#include "ireslib.hpp"
+#include "ispinnot.hpp"
+#include "platform/controls/spinbutton.h"
+#include <algorithm>
+
+constinit static ITextSpinButton::Style currentDefaultStyle = ITextSpinButton::classDefaultStyle;
+ITextSpinButton::Style ITextSpinButton::defaultStyle() { return currentDefaultStyle; }
+void ITextSpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent, IWindow* owner,
+                                 const IRectangle& initial, const Style& style)
+{
+    if (style.windowBits() & SPBS_NUMERICONLY)
+        IException::throwLibraryError(191, IEXCEPTION_LOCATION());
+    initialize(id, parent, owner, initial, style);
+}
+ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent) { wrap(id, parent, false); }
+ITextSpinButton::ITextSpinButton(const IWindowHandle& handle) { wrap(handle, false); }
+
+static IString loaded(const IResourceId& text)
+{
+    return text.resourceLibrary().loadString(text.id());
+}
+
+// ---- The field
+
+ITextSpinButton& ITextSpinButton::setText(const char* text)
+{
+    setFieldText(text);
+    return *this;
+}
+ITextSpinButton& ITextSpinButton::setText(const IResourceId& text) { return setText(loaded(text)); }
+IString ITextSpinButton::text() const { return fieldText(); }
+
+IBase::Boolean ITextSpinButton::isValid(Boolean checkLocally) const
+{
+    return checkLocally ? std::ranges::count(texts, text()) != 0 : holdsFieldText();
+}
+
+// ---- The texts
+
+void ITextSpinButton::requireValid(const Cursor& cursor)
+{
+    if (!cursor.isValid())
+        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
+}
+
+IString ITextSpinButton::elementAt(unsigned long index) const
+{
+    if (index >= texts.size())
+        IException::assertParameter("index < fTextSpinButtonData->textCount",
+                                    IEXCEPTION_LOCATION());
+    return texts[index];
+}
+IString ITextSpinButton::elementAt(const Cursor& cursor) const
+{
+    requireValid(cursor);
+    return texts[cursor.position - 1];
+}
+
+ITextSpinButton& ITextSpinButton::refreshText()
+{
+    if (texts.empty())
+        return removeAll();
+    const std::vector<const char*> pointers(texts.begin(), texts.end());
+    if (!sendEvent(SPBM_SETARRAY, pointers.data(), pointers.size()))
+        IException::throwLibraryError(140, IEXCEPTION_LOCATION());
+    return *this;
+}
+
+ITextSpinButton& ITextSpinButton::removeAll()
+{
+    static const char* const nothing[] = {""};
+    if (!sendEvent(SPBM_SETARRAY, nothing, 1))
+        IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
+    texts.clear();
+    ++version;
+    return *this;
+}
+
+ITextSpinButton& ITextSpinButton::removeAt(Cursor& cursor)
+{
+    requireValid(cursor);
+    texts.erase(texts.begin() + static_cast<long>(cursor.position - 1));
+    ++version;
+    if (cursor.position <= texts.size())
+        cursor.version = version;
+    return refreshText();
+}
+
+ITextSpinButton& ITextSpinButton::replaceAt(const char* text, Cursor& cursor)
+{
+    requireValid(cursor);
+    texts[cursor.position - 1] = text;
+    return refreshText();
+}
+
+ITextSpinButton& ITextSpinButton::add(const char* const* newTexts, unsigned long index,
+                                      unsigned long count)
+{
+    if (!count)
+        return *this;
+    const auto place = static_cast<long>(std::min<std::size_t>(index, texts.size()));
+    texts.insert(texts.begin() + place, newTexts, newTexts + count);
+    ++version;
+    return refreshText();
+}
+ITextSpinButton& ITextSpinButton::add(const char* text, unsigned long index)
+{
+    return add(&text, index, 1);
+}
+ITextSpinButton& ITextSpinButton::addAsFirst(const char* text) { return add(text, 0ul); }
+ITextSpinButton& ITextSpinButton::addAsLast(const char* text) { return add(text, texts.size()); }
+
+ITextSpinButton& ITextSpinButton::add(const char* text, Cursor& cursor)
+{
+    requireValid(cursor);
+    add(text, cursor.position - 1);
+    cursor.version = version;
+    return *this;
+}
+ITextSpinButton& ITextSpinButton::addAsNext(const char* text, Cursor& cursor)
+{
+    requireValid(cursor);
+    add(text, cursor.position);
+    cursor.setTo(cursor.position + 1);
+    return *this;
+}
+
+ITextSpinButton& ITextSpinButton::replaceAt(const IResourceId& text, Cursor& cursor)
+{
+    return replaceAt(loaded(text), cursor);
+}
+ITextSpinButton& ITextSpinButton::add(const IResourceId& text, Cursor& cursor)
+{
+    return add(loaded(text), cursor);
+}
+ITextSpinButton& ITextSpinButton::addAsNext(const IResourceId& text, Cursor& cursor)
+{
+    return addAsNext(loaded(text), cursor);
+}
+ITextSpinButton& ITextSpinButton::add(const IResourceId& text, unsigned long index)
+{
+    return add(loaded(text), index);
+}
+ITextSpinButton& ITextSpinButton::addAsFirst(const IResourceId& text)
+{
+    return addAsFirst(loaded(text));
+}
+ITextSpinButton& ITextSpinButton::addAsLast(const IResourceId& text)
+{
+    return addAsLast(loaded(text));
+}
+
+// ---- Spinning
+
+ITextSpinButton& ITextSpinButton::spinTo(unsigned long index)
+{
+    setCurrent(static_cast<long>(index));
+    return *this;
+}
+ITextSpinButton& ITextSpinButton::spinTo(const Cursor& cursor)
+{
+    requireValid(cursor);
+    return spinTo(cursor.position - 1);
+}
+ITextSpinButton& ITextSpinButton::spinTo(const char* text, Boolean caseSensitive)
+{
+    const auto comparable = [=](const IString& one) {
+        return caseSensitive ? one : IString::upperCase(one);
+    };
+    const IString wanted = comparable(text);
+    const auto found =
+        std::ranges::find_if(texts, [&](const IString& one) { return comparable(one) == wanted; });
+    if (found == texts.end())
+        IException::throwLibraryError(192, IEXCEPTION_LOCATION(), IException::invalidParameter);
+    return spinTo(static_cast<unsigned long>(found - texts.begin()));
+}
+
+// ---- Observers
+
+IWindowNotifyHandler& ITextSpinButton::notifyHandler()
+{
+    static ITextSpinButtonNotifyHandler& handler = *new ITextSpinButtonNotifyHandler;
+    return handler;
+}
+
+ITextSpinButton& ITextSpinButton::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    IBaseSpinButton::enableNotification(enable);
+    return *this;
+}
+
+// ---- Cursors
+
+IBase::Boolean ITextSpinButton::Cursor::isValid() const
+{
+    return position && version == spinButton->version;
+}
+
+// 0 and places behind the last text are invalid.
+IBase::Boolean ITextSpinButton::Cursor::setTo(unsigned long newPosition)
+{
+    version = spinButton->version;
+    position = newPosition <= spinButton->texts.size() ? newPosition : 0;
+    return isValid();
+}
+IBase::Boolean ITextSpinButton::Cursor::setToFirst() { return setTo(1); }
+IBase::Boolean ITextSpinButton::Cursor::setToLast() { return setTo(spinButton->texts.size()); }
+IBase::Boolean ITextSpinButton::Cursor::setToNext()
+{
+    return isValid() ? setTo(position + 1) : setToFirst();
+}
+IBase::Boolean ITextSpinButton::Cursor::setToPrevious()
+{
+    return isValid() ? setTo(position - 1) : setToLast();
+}

@@ -1,0 +1,88 @@
+#include "check.h"
+#include "iexcept.hpp"
+#include "ispinhdr.hpp"
+#include "ispinnum.hpp"
+#include "ispintxt.hpp"
+#include "tests/window/testwindow.h"
+#include <string>
+
+TEST("a numeric spin button keeps to its range, whoever spins it")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    struct : ISpinHandler
+    {
+        Boolean upArrow(IControlEvent&) override { return heard += "up ", true; }
+        Boolean spinEnded(IControlEvent&) override { return heard += "end ", true; }
+        std::string heard;
+    } handler;
+    handler.handleEventsFor(&parent);
+    INumericSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+    spin.setRange({1, 12}).spinTo(11);
+    CHECK(spin.range() == IRange(1, 12) && spin.value() == 11 && spin.isValid());
+    testClick(93, 30, 1);
+    testClick(93, 30, 1);
+    testRun();
+    CHECK(spin.value() == 1 && handler.heard == "up end up end "); // round
+    spin.spinDown(2);
+    CHECK_EQUAL(spin.value(), 11);
+    spin.setValue(99);
+    CHECK(spin.value() == 99 && !spin.isValid());
+    spin.spinTo(50, true);
+    CHECK_EQUAL(spin.value(), 11);
+    CHECK_THROWS(IInvalidParameter, spin.spinTo(50));
+    CHECK_THROWS(IInvalidParameter, spin.setRange({3, 2}));
+
+    INumericSpinButton servant(6, &parent, &parent, {110, 10, 200, 40},
+                               IBaseSpinButton::servant | INumericSpinButton::defaultStyle());
+    servant.setRange({0, 59}).spinTo(30);
+    servant.setMaster(spin);
+    CHECK(servant.isServant() && spin.isMaster());
+    CHECK_THROWS(IInvalidRequest, spin.setMaster(servant));
+    servant.setFocus();
+    testClick(93, 30, 1);
+    testRun();
+    CHECK(servant.value() == 31 && spin.value() == 11);
+    CHECK_THROWS(IInvalidRequest, ITextSpinButton(5, &parent));
+
+    const long width = spin.minimumSize().width();
+    spin.setLimit(3).setAlignment(IBaseSpinButton::center).disableDataUpdate().disableBorder();
+    CHECK(spin.minimumSize().width() < width && spin.alignment() == IBaseSpinButton::center);
+    CHECK(!spin.isWriteable() && !spin.hasBorder());
+    handler.stopHandlingEventsFor(&parent);
+}
+
+TEST("a text spin button leads through its texts, which cursors change")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    ITextSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+    const auto all = [&] {
+        std::string texts;
+        ITextSpinButton::Cursor cursor(spin);
+        for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+            texts += std::string(spin.elementAt(cursor)) + " ";
+        return texts;
+    };
+    const char* const first[] = {"b", "c", "d"};
+    spin.addAsLast("e").add(first, 0, 3).addAsFirst("a").add("z", 99);
+    CHECK_EQUAL(all(), "a b c d e z ");
+    spin.spinTo("D", false).spinUp();
+    CHECK_EQUAL(spin.text(), "e");
+    CHECK_THROWS(IInvalidParameter, spin.spinTo("D"));
+    CHECK(spin.isValid(true) && !spin.setText("other").isValid(true));
+
+    ITextSpinButton::Cursor one(spin), other(spin);
+    CHECK(one.setToNext() && other.setToPrevious());
+    spin.replaceAt("A", one).replaceAt("Z", other);
+    CHECK(one.isValid() && other.isValid() && spin.elementAt(one) == "A");
+    spin.addAsNext("a2", one).add("a1", one);
+    CHECK(spin.elementAt(one) == "a1" && !other.isValid());
+    spin.removeAt(one);
+    CHECK_EQUAL(spin.elementAt(one), "a2");
+    CHECK_EQUAL(all(), "A a2 b c d e Z ");
+    CHECK(one.setToLast());
+    spin.removeAt(one);
+    CHECK(!one.isValid());
+    CHECK_THROWS(IInvalidParameter, spin.removeAt(one));
+    CHECK_THROWS(IInvalidParameter, spin.elementAt(6));
+    CHECK(spin.removeAll().text() == "" && !one.setToFirst());
+}
