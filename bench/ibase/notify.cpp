@@ -1,6 +1,6 @@
 // Telling 1, 10 and 100 observers, against a list of functions under a mutex.
-#include "iobservr.hpp"
 #include "bench/race.h"
+#include "iobservr.hpp"
 #include <functional>
 #include <mutex>
 #include <string>

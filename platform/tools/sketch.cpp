@@ -176,8 +176,7 @@ int main()
 
     WindowPosition place;
     WinQueryTaskSizePos(0, 0, &place);
-    const FrameCreation parts{.flags =
-                                  FCF_TITLEBAR | FCF_SYSMENU | FCF_MINBUTTON | FCF_MAXBUTTON};
+    const FrameCreation parts{.flags = FCF_TITLEBAR | FCF_SYSMENU | FCF_MINBUTTON | FCF_MAXBUTTON};
     const WindowHandle frame = WinCreateWindow(
         WINDOW_DESKTOP, className(CLASS_FRAME), "Sketch", FS_SIZEBORDER | FS_TASKLIST, place.x,
         place.y, place.cx, place.cy, 0, WINDOW_TOP, 1, &parts, nullptr);

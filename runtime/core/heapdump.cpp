@@ -27,7 +27,7 @@ static void printLine(const char* bytes, size_t count)
     for (size_t i = 0; i < count && i < PER_LINE; ++i) {
         unsigned char byte = bytes[i];
         memcpy(line + 1 + 2 * i + 2 * (i / 4), NumberText::hex(byte, 2), 2);
-        line[TEXT + i] = byte < ' ' ? '.' : byte;
+        line[TEXT + i] = byte < ' ' || byte > '~' ? '.' : byte;
     }
     memcpy(line + END, "]\n", 3);
     printText(line);

@@ -58,7 +58,8 @@ TEST("ticks have lengths, texts and places on either scale")
     Listener listener(bar);
     bar.moveArmToTick(4).moveArmToTick(4).moveArmToPixel(5);
     bar.setPrimaryScale(IProgressIndicator::scale2);
-    CHECK_EQUAL(listener.heard, "armChange 12 armTickOffset 4 armChange 5 armPixelOffset 5 scale 1 ");
+    CHECK_EQUAL(listener.heard,
+                "armChange 12 armTickOffset 4 armChange 5 armPixelOffset 5 scale 1 ");
 }
 
 TEST("the user moves the arm of a slider, but not that of a progress indicator")

@@ -41,7 +41,7 @@ TEST("words are ordered as in the locale's dictionaries")
 {
     checkOrder("C", {"", "Z", "a", "ab", "b"});
     checkOrder("de_DE", {"",       "-",        "42",      "a",    "A",    "ä",    "Ä",    "a-b",
-                         "ab",    "aB",       "b",       "cote", "coté", "côte", "côté", "strasse",
+                         "ab",     "aB",       "b",       "cote", "coté", "côte", "côté", "strasse",
                          "straße", "Strassen", "Straßen", "ω",    "Ж",    "日",   "本",   "😀"});
     checkOrder("en_US", {"co-op", "coop", "CO-OP", "cop", "resume", "résumé", "Résumé", "resumes"});
     checkOrder("ja_JP", {"A", "a", "あ", "い", "ア", "カ", "ガ", "亜", "日", "本", "熙"});

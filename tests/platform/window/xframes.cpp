@@ -28,7 +28,8 @@ static std::string at(PelPoint p)
 // The server, and a manager, have the frame where the program has it.
 static bool hasArrived(WindowHandle frame)
 {
-    FILE* answer = popen("xdotool search --onlyvisible --name '^Frame$' getwindowgeometry --shell", "r");
+    FILE* answer =
+        popen("xdotool search --onlyvisible --name '^Frame$' getwindowgeometry --shell", "r");
     int32_t window = 0, x = 0, y = 0, cx = 0, cy = 0;
     const int read =
         fscanf(answer, "WINDOW=%d X=%d Y=%d WIDTH=%d HEIGHT=%d", &window, &x, &y, &cx, &cy);
