@@ -55,8 +55,8 @@ public:
     std::atomic<bool> startedHere = false;
     std::atomic<unsigned> loopDepth = 0;
     std::atomic<unsigned long> queue = 0; // the message queue that the library made
-    unsigned long anchor = 0;
-    bool autoInitGUI;
+    std::atomic<unsigned long> anchor = 0;
+    std::atomic<bool> autoInitGUI;
     long queueSize;
     unsigned long stackSize;
     IApplication::PriorityClass priorityClass = IApplication::noChange;

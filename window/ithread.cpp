@@ -266,12 +266,12 @@ void ICurrentThread::suspend()
 
 IAnchorBlockHandle ICurrentThread::anchorBlock() const
 {
-    unsigned long& anchor = startedThread()->anchor;
+    std::atomic<unsigned long>& anchor = startedThread()->anchor;
     if (!anchor && !(anchor = WinInitialize(0)))
         IException::throwGUIError("WinInitialize",
                                   {"ithread", "ICurrentThread::anchorBlock() const", __LINE__},
                                   IException::accessError, IException::unrecoverable);
-    return anchor;
+    return anchor.load();
 }
 
 IMessageQueueHandle ICurrentThread::messageQueue() const
@@ -303,7 +303,7 @@ void ICurrentThread::terminateGUI()
     if (IMessageQueueHandle queue = messageQueue())
         WinDestroyMsgQueue(queue);
     startedThread()->queue = 0;
-    if (unsigned long anchor = std::exchange(startedThread()->anchor, 0))
+    if (unsigned long anchor = startedThread()->anchor.exchange(0))
         WinTerminate(anchor);
 }
 
