@@ -15,41 +15,43 @@ static constinit std::atomic<unsigned long> objectChanges = 1;
 void forgetFoundWindows() { ++objectChanges; }
 
 namespace {
-// The objects that a message concerns, as the window sets had them.
+// The object that a message concerns, as the window sets had it.
 struct FoundWindow
 {
     static constexpr long noControl = -1;
     WindowHandle window;
     long control;    // id of a control that reports to the window, or noControl
     IWindow* object; // of the control, else of the window
-    IWindow* owner;  // of the window, for a control
     unsigned long changes;
 };
 }
-static constinit thread_local FoundWindow latest{};
+// The latest window, and the latest control.
+static constinit thread_local FoundWindow latest[2]{};
 
-static const FoundWindow& findWindow(WindowHandle window, long control)
+static IWindow* findControl(WindowHandle window, long control)
 {
-    const unsigned long changes = objectChanges.load(std::memory_order_relaxed);
-    if (latest.window == window && latest.control == control && latest.changes == changes)
-        return latest;
-
-    IWindow* object = IWindow::windowWithHandle(window);
-    latest = {window, control, object, nullptr, changes};
-    if (control == FoundWindow::noControl)
-        return latest;
-    latest.owner = object;
     if (IWindowHandle handle = IWindow::handleWithParent(control, window))
-        latest.object = IWindow::windowWithHandle(handle);
-    else
-        latest.object = object ? IWindow::windowWithOwner(control, object) : nullptr;
-    return latest;
+        return IWindow::windowWithHandle(handle);
+    IWindow* owner = IWindow::windowWithHandle(window);
+    return owner ? IWindow::windowWithOwner(control, owner) : nullptr;
+}
+
+static IWindow* findObject(WindowHandle window, long control = FoundWindow::noControl)
+{
+    const bool isControl = control != FoundWindow::noControl;
+    const unsigned long changes = objectChanges.load(std::memory_order_relaxed);
+    FoundWindow& found = latest[isControl];
+    if (found.window != window || found.control != control || found.changes != changes)
+        found = {window, control,
+                 isControl ? findControl(window, control) : IWindow::windowWithHandle(window),
+                 changes};
+    return found.object;
 }
 
 static MessageWord processByDefault(IEvent& event)
 {
     // Looked up again: a handler may have destroyed the window, and its object with it.
-    if (IWindow* object = findWindow(event.handle(), FoundWindow::noControl).object) {
+    if (IWindow* object = findObject(event.handle())) {
         object->defaultProcedure(event);
         return event.result();
     }
@@ -67,13 +69,13 @@ MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, 
 {
     IEvent event(IWindowHandle(window), id, p1, p2);
     if (isControlMessage(id))
-        if (IWindow* control = findWindow(window, event.parameter1().lowHalf()).object) {
+        if (IWindow* control = findObject(window, event.parameter1().lowHalf())) {
             event.setDispatchingHandle(control->handle());
             if (control->dispatch(event))
                 return event.result();
             event.setDispatchingHandle(event.handle());
         }
-    IWindow* object = findWindow(window, FoundWindow::noControl).object;
+    IWindow* object = findObject(window);
     if (object && object->dispatch(event))
         return event.result();
     return processByDefault(event);
@@ -207,7 +209,7 @@ void IWindow::finishWindow(IEvent& event)
 }
 
 // A handler may delete this object; then only the data, which the scope keeps, is still there.
-IBase::Boolean IWindow::dispatch(IEvent& event)
+[[gnu::flatten]] IBase::Boolean IWindow::dispatch(IEvent& event)
 {
     IWindowData& data = *this->data;
     IDispatchScope scope(data);
