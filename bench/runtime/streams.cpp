@@ -109,6 +109,26 @@ static void writeAndRead(const std::string& text, const char* write, const char*
              }));
 }
 
+// Readers of formats with parts go back and forth.
+static void seekAndRead(long size)
+{
+    enum { STEPS = 1000 };
+    char block[20];
+    for (long distance : {150L, 40'127L}) {
+        auto work = [&](auto seek, auto read, auto file) {
+            for (int i = 0; i < STEPS; ++i) {
+                seek(file, 1 + i * distance % (distance < 4096 ? 3000 : size - 100), SEEK_SET);
+                read(block, 1, sizeof block, file);
+            }
+        };
+        race(distance < 4096 ? "fseek nearby, fread" : "fseek anywhere, fread", STEPS,
+             withOurs("rb", [=](runtel::FILE* file) { work(runtel::fseek, runtel::fread, file); }),
+             withHosts("rb", [=](FILE* file) { work(fseek, fread, file); }));
+    }
+    race("fopen and fclose", 1, withOurs("rb", [](runtel::FILE*) {}),
+         withHosts("rb", [](FILE*) {}));
+}
+
 // Once there is a second thread, each character needs a lock.
 static void readAmongThreads(double bytes)
 {
@@ -133,6 +153,7 @@ int main()
         text += std::string(20 + i * 7 % 80, 'a' + i % 26) + '\n';
     writeAndRead(text, "wb", "rb");
     writeAndRead(text, "w", "r"); // carriage returns are written and taken away
+    seekAndRead(text.size());
     readAmongThreads(text.size());
     unlink(path);
 }

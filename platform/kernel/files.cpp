@@ -11,6 +11,7 @@
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <unistd.h>
 
 static int hostFlags(uint32_t mode)
@@ -216,6 +217,12 @@ ReturnCode DosQueryHType(uint32_t file, uint32_t* type)
         return lastHostError();
     *type = typeOf(status);
     return NO_ERROR;
+}
+
+bool isNullDevice(uint32_t file)
+{
+    struct stat status;
+    return fstat(file, &status) == 0 && S_ISCHR(status.st_mode) && status.st_rdev == makedev(1, 3);
 }
 
 ReturnCode DosQueryFHState(uint32_t file, uint32_t* mode)

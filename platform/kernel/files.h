@@ -100,6 +100,9 @@ ReturnCode DosQueryCurrentDisk(uint32_t* drive);
 ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, OpenAction action,
                     uint32_t mode);
 
+// Whether what is written there is lost, so that nobody waits for it.
+bool isNullDevice(uint32_t file);
+
 // Whether a file belongs to this process's user or to the system, so that nobody else could have
 // written it.
 bool isOwnedByUserOrSystem(const char* name);

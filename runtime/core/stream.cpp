@@ -7,7 +7,7 @@ enum : size_t { DEFAULT_BUFFER = BUFSIZ };
 #define STANDARD_STREAM(number, mode)                                                              \
     {                                                                                              \
         .buffer = standard[number].smallBuffer, .access = mode, .buffering = _IONBF,               \
-        .isText = true, .isStandard = true, .handle = number                                       \
+        .isText = true, .isStandard = true, .handle = number, .handlePosition = __file::UNKNOWN    \
     }
 
 // Until the run time has started they have no buffers.

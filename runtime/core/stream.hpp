@@ -14,13 +14,14 @@ enum StreamOperation : uint8_t { NOT_USED, HAS_READ, HAS_WRITTEN, HAS_POSITIONED
 struct __file
 {
     enum : size_t { PUSHBACK_LIMIT = 2, LONGEST_PUSHBACK = 6 };
+    enum : int64_t { UNKNOWN = -1 };
 
     bool mayRead() const { return access & (MODE_READ | MODE_UPDATE); }
     bool mayWrite() const { return access & ~MODE_READ; }
     bool isUnbuffered() const { return buffering == _IONBF; }
     // Whether line ends may differ between the file and the program. Memory files keep them.
     bool translates() const { return isText && !memory; }
-    size_t unread() const { return operation == HAS_READ ? dataEnd - next : 0; }
+    size_t unread() const { return operation != HAS_WRITTEN ? dataEnd - next : 0; }
     size_t unwritten() const { return operation == HAS_WRITTEN ? next - buffer : 0; }
 
     char* next;       // where the next byte is taken from or put
@@ -52,7 +53,8 @@ struct __file
     char pushedBack[LONGEST_PUSHBACK]; // the last one is read first
 
     uint32_t handle;
-    MemoryFile* memory; // instead of the handle
+    int64_t handlePosition; // UNKNOWN where others may move the handle or write to the file
+    MemoryFile* memory;     // instead of the handle
     MemoryPlace place;
 
     FILE* newer; // the chain of open streams

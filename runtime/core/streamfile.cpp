@@ -22,7 +22,7 @@ int failStreamCall(FILE* stream, ReturnCode code)
 void setDevice(FILE* stream, uint32_t type)
 {
     stream->isDevice = type != HANDLE_DISK_FILE;
-    if (type == HANDLE_CHARACTER_DEVICE)
+    if (type == HANDLE_CHARACTER_DEVICE && !isNullDevice(stream->handle))
         stream->buffering = _IOLBF;
 }
 
@@ -46,6 +46,15 @@ static void showQuestion(FILE* reader)
         }
 }
 
+// Notes that a transfer has moved the handle.
+static void passBytes(FILE* stream, size_t count, ReturnCode code)
+{
+    if (code != NO_ERROR)
+        stream->handlePosition = __file::UNKNOWN;
+    else if (stream->handlePosition != __file::UNKNOWN)
+        stream->handlePosition += count;
+}
+
 static size_t readMemory(FILE* stream, char* to, size_t size)
 {
     CrtSemGuard guard(stream->memory->lock);
@@ -64,6 +73,7 @@ size_t readFile(FILE* stream, char* to, size_t size)
         __atomic_store_n(&stream->waitsForInput, true, __ATOMIC_RELAXED);
         code = DosRead(stream->handle, to, size, &count);
         __atomic_store_n(&stream->waitsForInput, false, __ATOMIC_RELAXED);
+        passBytes(stream, count, code);
     }
     if (code != NO_ERROR) {
         failStreamCall(stream, code);
@@ -101,6 +111,7 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
         code = moveInFile(stream, 0, SEEK_END, &end);
     if (code == NO_ERROR)
         code = DosWrite(stream->handle, from, size, &count);
+    passBytes(stream, count, code);
     if (code == NO_ERROR && count < size)
         code = WRITE_FAULT;
     if (code != NO_ERROR)
@@ -123,8 +134,19 @@ static ReturnCode moveInMemory(FILE* stream, int64_t offset, int origin, int64_t
 
 ReturnCode moveInFile(FILE* stream, int64_t offset, int origin, int64_t* position)
 {
+    bool isKnown = stream->handlePosition != __file::UNKNOWN;
+    bool isThere =
+        origin == SEEK_CUR ? offset == 0 : origin == SEEK_SET && offset == stream->handlePosition;
+    if (isKnown && isThere) {
+        *position = stream->handlePosition;
+        return NO_ERROR;
+    }
     ExceptionScope hold(SignalHold::holdBack);
-    return stream->memory
-               ? moveInMemory(stream, offset, origin, position)
-               : DosSetFilePtr(stream->handle, offset, static_cast<SeekOrigin>(origin), position);
+    if (stream->memory)
+        return moveInMemory(stream, offset, origin, position);
+    ReturnCode code =
+        DosSetFilePtr(stream->handle, offset, static_cast<SeekOrigin>(origin), position);
+    if (isKnown && code == NO_ERROR)
+        stream->handlePosition = *position;
+    return code;
 }

@@ -65,6 +65,8 @@ static bool openHandle(FILE* stream, const StreamName& name)
     if (stream->isTemporary)
         DosForceDelete(name.fileName);
     stream->handle = file.handle;
+    if (!stream->isStandard && name.share != DENY_NONE)
+        stream->handlePosition = 0;
     setDevice(stream, file.type);
     bool maySeeEnd = stream->isText && stream->access & (MODE_APPEND | MODE_UPDATE);
     if (file.taken == FILE_EXISTED && maySeeEnd && !stream->isDevice)
@@ -127,6 +129,7 @@ void setMode(FILE* stream, const StreamMode& mode)
     dropBuffer(stream);
     stream->operation = NOT_USED;
     stream->width = 0;
+    stream->handlePosition = __file::UNKNOWN;
 }
 
 bool giveFullBuffer(FILE* stream, const StreamMode& mode, const StreamName& name)

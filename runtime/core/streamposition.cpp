@@ -57,20 +57,14 @@ static ReturnCode moveBehindEnd(FILE* stream, int64_t target, int64_t end)
     return code == NO_ERROR ? moveInFile(stream, target, SEEK_SET, &target) : code;
 }
 
-// Bytes that were pushed back are gone by now, but the stream stood before them.
-static int moveTo(FILE* stream, long offset, int origin, int pushedBack)
+static int moveTo(FILE* stream, long offset, int origin, int64_t here)
 {
-    int64_t base = 0, end, target;
-    ReturnCode code = NO_ERROR;
-    if (origin == SEEK_CUR) {
-        code = moveInFile(stream, 0, SEEK_CUR, &base);
-        base -= pushedBack;
-    }
-    if (code == NO_ERROR)
-        code = moveInFile(stream, 0, SEEK_END, &end);
+    int64_t end, target;
+    ReturnCode code = moveInFile(stream, 0, SEEK_END, &end);
     if (code != NO_ERROR)
         return failStreamCall(stream, code);
-    if (__builtin_add_overflow(origin == SEEK_END ? end : base, offset, &target) || target < 0)
+    int64_t base = origin == SEEK_CUR ? here : origin == SEEK_END ? end : 0;
+    if (__builtin_add_overflow(base, offset, &target) || target < 0)
         return failStream(stream, ESEEK);
 
     bool isBehindEnd = target > end && !stream->memory;
@@ -83,13 +77,43 @@ static int moveTo(FILE* stream, long offset, int origin, int pushedBack)
     return code == NO_ERROR ? 0 : failStreamCall(stream, code);
 }
 
+// What was read is still right unless others may write to the file. Only a return to its start
+// always reads anew: that is how programs look for changes.
+static bool moveInBuffer(FILE* stream, long base, long offset)
+{
+    int64_t first = stream->handlePosition - (stream->dataEnd - stream->buffer), target;
+    if (stream->handlePosition == __file::UNKNOWN || stream->operation == HAS_WRITTEN ||
+        __builtin_add_overflow(base, offset, &target) || target <= 0 || target < first ||
+        target > stream->handlePosition)
+        return false;
+    stream->next = stream->buffer + (target - first);
+    stream->readLimit = nullptr;
+    stream->pushedCount = 0;
+    stream->hasEnded = false;
+    stream->operation = HAS_POSITIONED;
+    return true;
+}
+
+// What was read ahead need not be given back.
+static bool writeBeforeMove(FILE* stream)
+{
+    if (stream->operation == HAS_WRITTEN)
+        return flushStream(stream);
+    emptyBuffer(stream, HAS_FLUSHED);
+    return true;
+}
+
 int fseek(FILE* stream, long offset, int origin)
 {
     StreamGuard guard(stream);
     if (!guard || !isPossible(stream, offset, origin))
         return -1;
-    int pushedBack = stream->pushedCount;
-    if (!flushStream(stream) || moveTo(stream, offset, origin, pushedBack) != 0)
+    long here = origin == SEEK_CUR ? tell(stream) : 0;
+    if (here < 0)
+        return -1;
+    if (origin != SEEK_END && moveInBuffer(stream, here, offset))
+        return 0;
+    if (!writeBeforeMove(stream) || moveTo(stream, offset, origin, here) != 0)
         return -1;
     succeed(stream);
     return 0;
@@ -143,9 +167,13 @@ int fsetpos(FILE* stream, const fpos_t* position)
 {
     SignalHold hold;
     StreamGuard guard(stream);
-    if (!guard || !flushStream(stream))
+    if (!guard)
         return -1;
     long offset = position->_offset;
+    if (!stream->hasFailed && moveInBuffer(stream, 0, offset))
+        return 0;
+    if (!flushStream(stream))
+        return -1;
     if (stream->memory) {
         if (!moveTo(stream, {static_cast<MemoryBlock*>(position->_block), size_t(offset)}))
             return failStream(stream, EPOSITION);

@@ -88,6 +88,7 @@ int _fileno(FILE* stream)
         errno = EMEMFILE;
         return -1;
     }
+    stream->handlePosition = __file::UNKNOWN;
     setHandleFlags(stream->handle, (stream->isDevice ? HANDLE_DEVICE : 0) |
                                        (stream->isText ? HANDLE_TEXT : 0) |
                                        (stream->access & MODE_APPEND ? HANDLE_APPEND : 0) |

@@ -21,7 +21,7 @@ static bool prepareToWrite(FILE* stream)
 {
     if (!mayWriteNow(stream))
         return false;
-    if (stream->operation == HAS_READ && !flushStream(stream))
+    if (stream->operation != HAS_WRITTEN && !flushStream(stream))
         return false;
     if (stream->operation != HAS_WRITTEN)
         emptyBuffer(stream, HAS_WRITTEN);

@@ -221,3 +221,21 @@ TEST("reads, writes, seeks and pushbacks in any order do what they do on an arra
         compareWithModel(Kind(round % 3), sizes[random.below(6)]);
     }
 }
+
+TEST("who goes back to the start of a file, or waits at its end, sees what others have written")
+{
+    Scratch scratch;
+    char text[10] = "";
+    system("printf old > file");
+    FILE* stream = fopen("file", "r");
+    CHECK_EQUAL(fread(text, 1, 9, stream), 3);
+    system("printf newer > file");
+    CHECK_EQUAL(fseek(stream, 0, SEEK_CUR), 0);
+    CHECK_EQUAL(fread(text, 1, 9, stream), 2);
+    rewind(stream);
+    CHECK_EQUAL(fgetc(stream), 'n');
+    system("printf again > file");
+    CHECK_EQUAL(fseek(stream, 0, SEEK_SET), 0);
+    CHECK_EQUAL(fgetc(stream), 'a');
+    fclose(stream);
+}
