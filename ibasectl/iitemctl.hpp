@@ -1,0 +1,61 @@
+// What list boxes and combo boxes have in common: items, known by their index from 0 on, of which
+// the user selects.
+//
+//   IListBox::Cursor cursor(list, IListBox::Cursor::selectedItems);
+//   for (cursor.setToFirst(); cursor.isValid(); cursor.setToNext())
+//       use(list.elementAt(cursor));
+#pragma once
+#include "iitemcur.hpp"
+#include "istring.hpp"
+
+template <class Control, class Base>
+class IItemControl : public Base
+{
+public:
+    using Boolean = IBase::Boolean;
+    static constexpr long first = -1, notFound = -1; // for locateText()
+
+    class Cursor : public IItemCursor
+    {
+    public:
+        Cursor(const Control& control, FilterType filter)
+            : IItemCursor(control, control.changes, filter)
+        {}
+    };
+
+    virtual unsigned long count() const;
+    virtual Boolean isEmpty() const { return count() == 0; }
+    virtual IString itemText(unsigned long index) const;
+    virtual IString elementAt(const Cursor& cursor) const;
+
+    virtual Control& select(unsigned long index, Boolean select = true);
+    virtual Control& deselect(unsigned long index) { return select(index, false); }
+    virtual Control& deselectAll() { return select(notFound, false); }
+    virtual Boolean isSelected(unsigned long index) const;
+    virtual unsigned long numberOfSelections() const;
+    virtual long selection() const; // the first one, or -1
+
+    virtual Control& setTop(unsigned long index); // of the items in sight
+    virtual unsigned long top() const;
+
+    // Any value that the program keeps with an item.
+    virtual Control& setItemHandle(unsigned long index, unsigned long handle);
+    virtual unsigned long itemHandle(unsigned long index) const;
+
+    // The next item with the text, behind the one to start with.
+    enum SearchType { prefix, substring, exactMatch };
+    virtual long locateText(const char* text, Boolean caseSensitive = true,
+                            SearchType type = exactMatch, unsigned long startIndex = first) const;
+
+protected:
+    IItemControl() = default;
+    void changeItemText(unsigned long index, const char* text);
+
+    // Items are added or removed: cursors become invalid.
+    void noteChange() { ++changes; }
+
+private:
+    Control& self() { return static_cast<Control&>(*this); }
+
+    unsigned long changes = 0;
+};

@@ -1,0 +1,33 @@
+#include "ilistbox.hpp"
+#include "icolarea.h"
+
+constinit const INotificationId IListBox::addId = "IListBox::add";
+constinit const INotificationId IListBox::removeId = "IListBox::remove";
+
+constinit static IListBox::Style currentDefaultStyle = IListBox::classDefaultStyle;
+IListBox::Style IListBox::defaultStyle() { return currentDefaultStyle; }
+void IListBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IListBox& IListBox::removeAll()
+{
+    removeItems();
+    return *this;
+}
+
+static constexpr ColorAreaCalls colorAreas[] = {
+    backgroundArea, foregroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+
+IColor IListBox::color(ColorArea area) const
+{
+    return (this->*callsFor(area, colorAreas,
+                            {"ibctlobs", "IListBox::color(ColorArea) const", __LINE__})
+                       .color)();
+}
+
+IListBox& IListBox::setColor(ColorArea area, const IColor& color)
+{
+    (this->*callsFor(area, colorAreas,
+                     {"ibctlobs", "IListBox::setColor(ColorArea,const IColor&)", __LINE__})
+                .setColor)(color);
+    return *this;
+}
