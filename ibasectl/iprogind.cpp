@@ -171,7 +171,7 @@ ISize IProgressIndicator::calcMinimumSize() const
 
 IColor IProgressIndicator::backgroundColor() const
 {
-    return color(PP_BACKGROUND, IGUIColor(IColor::dialogBackground));
+    return color(PP_BACKGROUND, IGUIColor(IColor::disabledForeground));
 }
 
 // ---- Ticks

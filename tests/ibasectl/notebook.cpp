@@ -1,0 +1,115 @@
+#include "check.h"
+#include "iexcept.hpp"
+#include "inotebk.hpp"
+#include "ipagehdr.hpp"
+#include "istattxt.hpp"
+#include "tests/window/testwindow.h"
+#include <string>
+
+using Settings = INotebook::PageSettings;
+
+static std::string tabsOf(const INotebook& book)
+{
+    std::string tabs;
+    INotebook::Cursor cursor(book);
+    for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+        tabs += std::string(book.pageSettings(cursor).tabText()) + " ";
+    return tabs;
+}
+
+TEST("pages come and go, and cursors notice")
+{
+    TestWindow parent(nullptr, {0, 0, 500, 400});
+    INotebook book(5, &parent, &parent, {0, 0, 400, 300});
+    CHECK(book.isEmpty() && !INotebook::Cursor(book).setToFirst());
+    const IPageHandle c = book.addLastPage(Settings("c", "third"));
+    const IPageHandle a = book.addFirstPage(Settings("a"));
+    const IPageHandle b = book.addPageAfter(Settings("b", nullptr, Settings::minorTab), a);
+    book.addPageBefore(Settings().setUserData(7), c);
+    CHECK_EQUAL(tabsOf(book), "a b  c ");
+    CHECK(book.totalPages() == 4 && book.pagesToMajorTab(a) == 3 && book.nextPage(a) == b);
+
+    const std::string longText(300, 'x');
+    book.setStatusText(c, longText.c_str()).setTabText(c, "C");
+    const Settings settings = book.pageSettings(c);
+    CHECK(settings.statusText() == longText.c_str() && settings.tabText() == "C");
+    CHECK(settings.isMajorTab() && !settings.isMinorTab() && settings.isStatusTextOn());
+    CHECK_EQUAL(book.pageSettings(book.previousPage(c)).userData(), 7);
+    CHECK_THROWS(IInvalidRequest, book.setStatusText(a, "no line"));
+    CHECK_THROWS(IAccessError, book.setTabText(99, "no page"));
+
+    INotebook::Cursor cursor(book);
+    CHECK(cursor.last() == c && cursor.previous() != c && cursor.isValid());
+    book.removeTabSection(b);
+    CHECK(!cursor.isValid() && !cursor.current());
+    CHECK_EQUAL(tabsOf(book), "a C ");
+    CHECK_THROWS(IInvalidParameter, book.removeTabSection(b));
+    CHECK(book.removeAllPages().isEmpty());
+}
+
+TEST("a page shows its window when the user chooses the tab, and handlers hear of it")
+{
+    TestWindow parent(nullptr, {0, 0, 500, 400});
+    struct : IPageHandler
+    {
+        Boolean select(IPageSelectEvent& event) override
+        {
+            ++selections;
+            page = event.pageHandle();
+            before = event.previousPageHandle();
+            return event.notebook() != nullptr;
+        }
+        Boolean deleted(IPageRemoveEvent& event) override
+        {
+            gone = event.pageWindow();
+            return true;
+        }
+        int selections = 0;
+        IPageHandle page, before;
+        IWindow* gone = nullptr;
+    } handler;
+    INotebook book(5, &parent, &parent, {0, 0, 400, 300});
+    IStaticText one(6, &book, nullptr), two(7, &book, nullptr);
+    const Settings::Attribute sized = Settings::autoPageSize;
+    const IPageHandle first = book.addLastPage(Settings("One", nullptr, sized), &one);
+    const IPageHandle second = book.addLastPage(Settings("Two", nullptr, sized), &two);
+    CHECK(book.window(second) == &two && two.owner() == &book);
+    handler.handleEventsFor(&parent);
+    book.turnToPage(second);
+    testRun();
+    CHECK(handler.page == second && handler.before == first && book.topPage() == second);
+    CHECK(two.isShowing() && !one.isShowing() && two.size() == book.pageSize());
+    book.setFocus();
+    testStroke("Left");
+    testStroke("Up");
+    testRun();
+    CHECK(book.topPage() == first && handler.selections == 2);
+    book.removePage(second);
+    CHECK(handler.gone == &two);
+    handler.stopHandlingEventsFor(&parent);
+
+    const ISize wanted = book.minimumSize();
+    CHECK(wanted.width() >= 50 && wanted.height() >= 30);
+}
+
+TEST("orientation, shapes, alignments and colours are kept")
+{
+    TestWindow parent(nullptr, {0, 0, 500, 400});
+    INotebook book(5, &parent, &parent, {0, 0, 400, 300});
+    for (int i = 0; i < 8; ++i)
+        CHECK_EQUAL(book.setOrientation(INotebook::Orientation(i)).orientation(), i);
+    CHECK_THROWS(IInvalidParameter, book.setOrientation(INotebook::Orientation(8)));
+    for (int i = 0; i < 3; ++i) {
+        CHECK_EQUAL(book.setTabShape(INotebook::TabShape(i)).tabShape(), i);
+        CHECK_EQUAL(book.setTabTextAlignment(INotebook::TextAlignment(i)).tabTextAlignment(), i);
+        CHECK_EQUAL(book.setStatusTextAlignment(INotebook::TextAlignment(i)).statusTextAlignment(),
+                    i);
+    }
+    CHECK_EQUAL(book.setBinding(INotebook::spiral).binding(), INotebook::spiral);
+    CHECK_EQUAL(book.setBinding(INotebook::solid).binding(), INotebook::solid);
+
+    const IColor usual = book.pageBackgroundColor(), red(200, 0, 0);
+    book.setPageBackgroundColor(red).setMinorTabForegroundColor(red);
+    CHECK(book.pageBackgroundColor() == red && book.minorTabForegroundColor() == red);
+    CHECK(book.resetPageBackgroundColor().pageBackgroundColor() == usual);
+}
