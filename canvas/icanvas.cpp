@@ -121,6 +121,7 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     const IWindowHandle frame = frameOf(handle());
     const bool lacksDefaultButton = frame && !frameDefaultButton();
     const ISize ownSize = size();
+    const bool measures = layoutDepth == 0; // a layout that runs has done so itself
     IPoint corner;
     bool hasTabStop = false;
     IWindowHandle previous;
@@ -128,7 +129,8 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     forEachChild(*this, [&](const IWindowHandle& handle) {
         const Child child(handle);
         ++childCount;
-        corner = corner.maximum(child.corner(ownSize));
+        if (measures)
+            corner = corner.maximum(child.corner(ownSize));
         hasTabStop = hasTabStop || child.isTabStop();
         if (!isOrdered && previous)
             places.orderAfter(previous, handle);
@@ -141,7 +143,8 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
         isOrdered = true;
     }
     enableTabStop(hasTabStop);
-    neededSize = corner;
+    if (measures)
+        neededSize = corner;
     return places;
 }
 
@@ -167,9 +170,7 @@ void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChil
         IWindow& window;
     } paused(*this);
 
-    const ISize needed = neededSize;
     IWindowPosBuffer places = prepareChildrenForLayout();
-    neededSize = needed;
     putChildren(places);
     places.apply(true);
     setLayoutChanged(0, layoutNeeded);

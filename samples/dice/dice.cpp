@@ -28,13 +28,15 @@
 
 struct Die
 {
-    int face, turns; // still to go
+    void roll() { turnsLeft = 10; }
+
+    int face = 1, turnsLeft = 0;
 };
 
 class Dice : public std::vector<Die>
 {
 public:
-    void add() { push_back({1, 10}); }
+    void add() { emplace_back().roll(); }
     void take()
     {
         if (empty())
@@ -44,15 +46,15 @@ public:
     void roll()
     {
         for (Die& die : *this)
-            die.turns = 10;
+            die.roll();
     }
     // One turn of those that roll. False: all lie still.
     bool turn()
     {
         bool isRolling = false;
         for (Die& die : *this)
-            if (die.turns > 0) {
-                --die.turns;
+            if (die.turnsLeft > 0) {
+                --die.turnsLeft;
                 die.face = anyFace(chance);
                 isRolling = true;
             }
@@ -228,7 +230,7 @@ protected:
         if (event.mouseButton() != IMouseClickEvent::button1 ||
             event.mouseAction() != IMouseClickEvent::down || dice.empty())
             return false;
-        dice[event.mousePosition().x() * dice.size() / table.size().width()].turns = 10;
+        dice[event.mousePosition().x() * dice.size() / table.size().width()].roll();
         letRoll();
         return true;
     }
