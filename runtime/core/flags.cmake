@@ -1,4 +1,4 @@
-# Flags that single sources need.
+# Flags that the run time needs, all of it or single sources.
 
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
 # Only -O3 keeps the registers of their short loops out of memory.
@@ -14,9 +14,11 @@ endforeach()
 set_source_files_properties(runtime/core/stringsavx512.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")
 
-# The compiler takes for granted that these get no null pointer.
-set_source_files_properties(runtime/core/streamwrite.cpp
-    PROPERTIES COMPILE_OPTIONS "-fno-builtin-fputs;-fno-builtin-puts")
+# The compiler takes for granted that functions of these names get no null pointer.
+foreach(name fputc fputs fwrite puts printf fprintf vprintf vfprintf sprintf vsprintf snprintf vsnprintf
+    scanf fscanf sscanf)
+    target_compile_options(runtel PRIVATE -fno-builtin-${name})
+endforeach()
 
 # The interpreter of regular expressions gains a fifth, work on whole sets of characters far more.
 set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp

@@ -22,6 +22,10 @@ CHILD(echoes)
     CHECK_EQUAL(_fprintfieee(stderr, "%F|%2000d", 1.5, 7), 2009);
     CHECK_EQUAL(_fprintfieee(nullptr, "text"), -1);
     CHECK_EQUAL(errno, ENULLSTREAM);
+    errno = 0;
+    FILE* volatile none = nullptr;
+    CHECK_EQUAL(fwrite("text", 1, 4, none), 0);
+    CHECK_EQUAL(errno, ENULLSTREAM);
     return 0;
 }
 
