@@ -192,7 +192,9 @@ struct Capture
     {
         PelRect area{};
         onEachCanvas(space, [&](const Canvas& canvas) {
-            area = around(area, intersect(canvas.bounds(), wanted));
+            const PelRect r = intersect(canvas.bounds(), wanted);
+            if (!isEmpty(r))
+                area = around(area, r);
         });
         const ptrdiff_t width = area.right - area.left, height = area.top - area.bottom;
         pels.resize(static_cast<size_t>(width * height));

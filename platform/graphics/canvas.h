@@ -57,7 +57,7 @@ void onEachCanvas(Space& space, Use use)
 }
 
 // Wide enough for any drawing that is measured or made a region, and little enough to work out.
-inline constexpr PelRect widestView = {-(1 << 18), -(1 << 18), 1 << 18, 1 << 18};
+inline constexpr PelRect widestView = {-(1 << 16), -(1 << 16), 1 << 16, 1 << 16};
 
 // What a drawing call can affect with the space's present controls; the rest of a shape need not be
 // worked out.

@@ -27,7 +27,10 @@ bool makeArea(int32_t count, const PelRect* rectangles, Area& area)
 {
     if (count < 0 || (count && !rectangles))
         return fail(GPIERR_INVALID_PARAMETER);
-    area = Area(std::span(rectangles, static_cast<size_t>(count)));
+    std::vector<PelRect> within;
+    for (const PelRect& r : std::span(rectangles, static_cast<size_t>(count)))
+        within.push_back(bounded(r));
+    area = Area(within);
     return true;
 }
 
@@ -111,7 +114,8 @@ bool GpiOffsetRegion(SpaceHandle space, RegionHandle handle, const PelPoint* dis
         return false;
     if (!distance)
         return fail(GPIERR_INVALID_PARAMETER);
-    region->area.move(*distance);
+    region->area.move(bounded(*distance));
+    region->area.intersect(Area(bounded({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX})));
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace graphics {
 namespace {
@@ -48,6 +49,24 @@ public:
             end(points[1], points[0]);
             end(points[count - 2], points[count - 1]);
         }
+    }
+
+    // How far along a straight way the view comes near, and goes again.
+    std::pair<double, double> stretchNearView(Vector from, Vector way) const
+    {
+        const double reach = half * longestTip + 1, whole = length(way);
+        double begin = 0, end = 1;
+        const auto keepInside = [&](double start, double along, double low, double high) {
+            const double one = (low - reach - start) / along,
+                         other = (high + reach - start) / along;
+            begin = std::max(begin, std::min(one, other));
+            end = std::min(end, std::max(one, other));
+        };
+        if (way.x != 0)
+            keepInside(from.x, way.x, view.left, view.right);
+        if (way.y != 0)
+            keepInside(from.y, way.y, view.bottom, view.top);
+        return begin < end ? std::pair(begin * whole, end * whole) : std::pair(whole, whole);
     }
 
     Outline shape;
@@ -164,10 +183,12 @@ Points pointsOf(const Outline::Figure& figure)
     return points;
 }
 
-// Dashes are as many times longer than those of thin lines as the line is wider.
+// Dashes are as many times longer than those of thin lines as the line is wider. Where nobody sees
+// them, many are left out at once.
 void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t> dashes,
                  double unit)
 {
+    const double period = std::accumulate(dashes.begin(), dashes.end(), 0) * unit;
     size_t dash = 0;
     double left = dashes[0] * unit;
     Points drawn = {points[0]};
@@ -175,7 +196,18 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
         Vector from = points[i - 1];
         const Vector way = points[i] - from;
         const double whole = length(way);
+        const auto [near, far] = widener.stretchNearView(from, way);
         double done = 0;
+        const auto skipTo = [&](double place) {
+            const double periods = std::floor((place - done) / period);
+            if (periods < 1)
+                return;
+            if (dash % 2 == 0)
+                widener.widen(drawn, false);
+            done += periods * period;
+            drawn = {from + way * (done / whole)};
+        };
+        skipTo(near);
         for (; whole - done > left; left = dashes[dash] * unit) {
             done += left;
             drawn.push_back(from + way * (done / whole));
@@ -183,6 +215,8 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
                 widener.widen(drawn, false);
             drawn = {drawn.back()};
             dash = (dash + 1) % dashes.size();
+            if (done > far)
+                skipTo(whole);
         }
         left -= whole - done;
         drawn.push_back(points[i]);

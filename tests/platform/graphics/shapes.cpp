@@ -376,6 +376,33 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
     }
 }
 
+TEST("a wide dashed line looks the same however far it comes")
+{
+    constexpr int32_t width = 4, period = 3 * width;
+    auto drawn = [&](int32_t from, int32_t to) {
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, width);
+        GpiSetLineType(sheet, LINE_DOT);
+        GpiBeginPath(sheet, 1);
+        sheet.moveTo(from, 20);
+        sheet.lineTo(to, 20);
+        sheet.lineTo(to, 40);
+        sheet.lineTo(from, 40);
+        GpiEndPath(sheet);
+        GpiStrokePath(sheet, 1, 0);
+        std::string picture;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x)
+                picture += sheet.pel(x, y) ? '#' : '.';
+        return picture;
+    };
+    const std::string near = drawn(-period, 2 * period);
+    CHECK(near.find('#') != std::string::npos);
+    CHECK_EQUAL(drawn(-10'000 * period, 2 * period), near);
+    CHECK_EQUAL(drawn(-period, 20'000 * period), drawn(-period, 20 * period));
+}
+
 TEST("quarter turns are exact, and a matrix comes back as it was set")
 {
     // A corner mark turned about the middle of a 13 by 13 field.
