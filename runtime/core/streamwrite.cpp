@@ -21,10 +21,11 @@ static bool prepareToWrite(FILE* stream)
 {
     if (!mayWriteNow(stream))
         return false;
-    if (stream->operation != HAS_WRITTEN && !flushStream(stream))
-        return false;
-    if (stream->operation != HAS_WRITTEN)
+    if (stream->operation != HAS_WRITTEN) {
+        if (!flushStream(stream))
+            return false;
         emptyBuffer(stream, HAS_WRITTEN);
+    }
     stream->writeLimit = stream->isUnbuffered() ? nullptr : stream->buffer + stream->bufferSize;
     return true;
 }

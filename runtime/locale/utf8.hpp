@@ -6,13 +6,11 @@ enum Utf8Result : int { NO_CHARACTER = -1, INCOMPLETE_CHARACTER = -2 };
 
 inline bool isSurrogate(char32_t character) { return character >= 0xD800 && character < 0xE000; }
 
-// The length of the text's first character, or why there is none.
-inline int decodeAnyUtf8(char32_t& character, const char* text, size_t size)
+// The length of a character that has several bytes, or why there is none.
+inline int decodeLongUtf8(char32_t& character, const char* text, size_t size)
 {
     const uint8_t first = text[0];
     character = first;
-    if (first < 0x80)
-        return 1;
     if (first < 0xC2 || first > 0xF4)
         return NO_CHARACTER;
     size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
@@ -30,10 +28,14 @@ inline int decodeAnyUtf8(char32_t& character, const char* text, size_t size)
     return isValid ? static_cast<int>(length) : int{NO_CHARACTER};
 }
 
-// The same, quicker for characters of two and three bytes.
+// The same for the text's first character, and quicker for up to three bytes.
 inline int decodeUtf8(char32_t& character, const char* text, size_t size)
 {
     const uint8_t first = text[0];
+    if (first < 0x80) {
+        character = first;
+        return 1;
+    }
     auto bitsOf = [text](int place) { return uint8_t(text[place]) ^ 0x80u; }; // below 64
     if (first >= 0xC2 && first < 0xE0 && size >= 2 && bitsOf(1) < 64) {
         character = (first & 0x1F) << 6 | bitsOf(1);
@@ -44,7 +46,7 @@ inline int decodeUtf8(char32_t& character, const char* text, size_t size)
         if (character >= 0x800 && !isSurrogate(character))
             return 3;
     }
-    return decodeAnyUtf8(character, text, size);
+    return decodeLongUtf8(character, text, size);
 }
 
 // Writes a character and answers its length.
