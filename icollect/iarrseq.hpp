@@ -4,6 +4,7 @@
 #include "iiarrseq.hpp"
 #include <algorithm>
 #include <initializer_list>
+#include <limits>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -23,11 +24,11 @@ protected:
         std::allocator<Slot>().deallocate(slots, this->size);
     }
 
-    void moveSlot(unsigned from, unsigned to) override
+    void extendSlot(unsigned from, unsigned to) override
     {
         std::construct_at(slots + to, std::move(slots[from]));
-        std::destroy_at(slots + from);
     }
+    void assignSlot(unsigned from, unsigned to) override { slots[to] = std::move(slots[from]); }
     void destroySlot(unsigned place) override { std::destroy_at(slots + place); }
     void destroySlots() override
     {
@@ -40,7 +41,7 @@ protected:
         rebuild(newSize, this->span, [this](unsigned offset) { return this->placeAt(offset); });
     }
 
-    // A new array with all the occupied slots, in the order in which their places are given.
+    // A new array with all the elements, in the order in which their places are given.
     template <class PlaceOf>
     void rebuild(unsigned newSize, unsigned count, PlaceOf placeOf)
     {
@@ -66,17 +67,35 @@ protected:
         rebuild(this->size, places.size(), [&](unsigned index) { return places[index]; });
     }
 
-    // Room at an offset for one slot, which the caller constructs.
-    Slot* openSlot(unsigned offset)
+    // Answers the place of the new slot.
+    unsigned insertSlot(unsigned offset, Slot&& value)
     {
         if (this->span == this->size)
-            enlarge(std::max(8u, 2 * this->size));
-        return slots + this->open(offset);
+            enlarge(largerSize());
+        const bool isInside = offset > 0 && offset < this->span;
+        if (isInside) {
+            this->open(offset);
+            slots[this->placeAt(offset)] = std::move(value);
+        } else {
+            const unsigned place = this->placeAt(offset ? offset : this->size - 1);
+            std::construct_at(slots + place, std::move(value));
+            this->first = offset ? this->first : place;
+            ++this->span;
+        }
+        return this->placeAt(offset);
     }
 
     Slot* slots = nullptr;
 
 private:
+    unsigned largerSize() const
+    {
+        constexpr unsigned largest = std::numeric_limits<unsigned>::max();
+        if (this->size == largest)
+            throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
+                                       __LINE__);
+        return this->size > largest / 2 ? largest : std::max(8u, 2 * this->size);
+    }
     static Slot* allocate(unsigned count)
     {
         try {
@@ -135,7 +154,7 @@ public:
             return compareElements(this->self().elementOf({one, true}),
                                    this->self().elementOf({other, true})) < 0;
         });
-        sequence().compact(places);
+        this->rebuild(places);
     }
 
 private:
@@ -198,9 +217,8 @@ private:
             return place;
         }
         Element copy(element); // it may lie in this sequence, which now moves
-        return std::construct_at(this->openSlot(offset), std::move(copy)) - this->slots;
+        return this->insertSlot(offset, std::move(copy));
     }
-    void compact(const std::vector<unsigned>& places) { this->rebuild(places); }
 };
 
 template <class ElementType>
@@ -258,9 +276,14 @@ private:
         }
         if (this->span == this->size && this->count < this->size)
             offset = closeGaps(offset);
-        std::optional<Element>* slot = std::construct_at(this->openSlot(offset), std::move(copy));
-        ++this->count;
-        return slot - this->slots;
+        try {
+            const unsigned place = this->insertSlot(offset, std::move(copy));
+            ++this->count;
+            return place;
+        } catch (...) { // from a copy, while elements moved
+            this->count = this->countElements();
+            throw;
+        }
     }
     unsigned closeGaps(unsigned offset)
     {
@@ -274,15 +297,7 @@ private:
         }
         if (offset == this->span)
             newOffset = places.size();
-        compact(places);
-        return newOffset;
-    }
-    // The occupied slots that are not listed are gaps.
-    void compact(const std::vector<unsigned>& places)
-    {
-        for (unsigned at = 0; at < this->span; ++at)
-            if (isGap(this->placeAt(at)))
-                this->destroySlot(this->placeAt(at));
         this->rebuild(places);
+        return newOffset;
     }
 };

@@ -1,37 +1,36 @@
 #include "iiarrseq.hpp"
 #include <utility>
 
-unsigned IArrayRing::open(unsigned offset)
+void IArrayRing::open(unsigned offset)
 {
     if (offset < span - offset) {
-        first = placeAt(size - 1);
-        for (unsigned moved = 0; moved < offset; ++moved)
-            moveSlot(placeAt(moved + 1), placeAt(moved));
+        const unsigned before = placeAt(size - 1);
+        extendSlot(first, before);
+        first = before;
+        ++span;
+        for (unsigned moved = 1; moved < offset; ++moved)
+            assignSlot(placeAt(moved + 1), placeAt(moved));
     } else {
-        for (unsigned moved = span; moved > offset; --moved)
-            moveSlot(placeAt(moved - 1), placeAt(moved));
+        extendSlot(placeAt(span - 1), placeAt(span));
+        ++span;
+        for (unsigned moved = span - 2; moved > offset; --moved)
+            assignSlot(placeAt(moved - 1), placeAt(moved));
     }
-    ++span;
-    return placeAt(offset);
 }
 
-void IArrayRing::close(unsigned offset)
+void IArrayRing::remove(unsigned offset)
 {
     if (offset < span - offset) {
         for (unsigned moved = offset; moved > 0; --moved)
-            moveSlot(placeAt(moved - 1), placeAt(moved));
+            assignSlot(placeAt(moved - 1), placeAt(moved));
+        destroySlot(first);
         first = placeAt(1);
     } else {
         for (unsigned moved = offset + 1; moved < span; ++moved)
-            moveSlot(placeAt(moved), placeAt(moved - 1));
+            assignSlot(placeAt(moved), placeAt(moved - 1));
+        destroySlot(placeAt(span - 1));
     }
     --span;
-}
-
-void ICircularArraySequenceImpl::removeAt(IArrayPosition position)
-{
-    destroySlot(position.index);
-    close(offsetOf(position.index));
 }
 
 INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
@@ -40,23 +39,24 @@ INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
     unsigned seen = 0, kept = 0;
     auto keep = [&] {
         if (kept != seen)
-            moveSlot(placeAt(seen), placeAt(kept));
+            assignSlot(placeAt(seen), placeAt(kept));
         ++kept;
     };
+    auto dropRest = [&] {
+        while (span > kept)
+            destroySlot(placeAt(--span));
+    };
     try {
-        for (; seen < before; ++seen) {
-            if (predicate(addressAt({placeAt(seen), true})))
-                destroySlot(placeAt(seen));
-            else
+        for (; seen < before; ++seen)
+            if (!predicate(addressAt({placeAt(seen), true})))
                 keep();
-        }
     } catch (...) {
         for (; seen < before; ++seen)
             keep();
-        span = kept;
+        dropRest();
         throw;
     }
-    span = kept;
+    dropRest();
     return before - kept;
 }
 
@@ -89,11 +89,16 @@ bool IGappedArraySequenceImpl::settle(unsigned offset, int direction,
     return position.valid;
 }
 
-bool IGappedArraySequenceImpl::isConsistent() const
+INumber IGappedArraySequenceImpl::countElements() const
 {
     INumber found = 0;
     for (unsigned offset = 0; offset < span; ++offset)
         found += !isGap(placeAt(offset));
-    return span <= size && found == count &&
+    return found;
+}
+
+bool IGappedArraySequenceImpl::isConsistent() const
+{
+    return span <= size && countElements() == count &&
            (!span || (!isGap(first) && !isGap(placeAt(span - 1))));
 }

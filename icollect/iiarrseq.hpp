@@ -15,7 +15,10 @@ struct IArrayPosition
 class IArrayRing
 {
 public:
-    virtual void moveSlot(unsigned from, unsigned to) = 0;
+    // Both leave a slot at the first place, for another value. The second place was free before, or
+    // had a slot.
+    virtual void extendSlot(unsigned from, unsigned to) = 0;
+    virtual void assignSlot(unsigned from, unsigned to) = 0;
     virtual void destroySlot(unsigned place) = 0;
     virtual void destroySlots() = 0; // all the occupied ones
     // A larger array, in which the occupied places start at 0.
@@ -26,16 +29,16 @@ protected:
 
     unsigned placeAt(unsigned offset) const
     {
-        const unsigned place = first + offset;
-        return place < size ? place : place - size;
+        const unsigned toEnd = size - first;
+        return offset < toEnd ? first + offset : offset - toEnd;
     }
     unsigned offsetOf(unsigned place) const
     {
         return place >= first ? place - first : place + size - first;
     }
-    // Makes room for one more slot at an offset, and answers its place.
-    unsigned open(unsigned offset);
-    void close(unsigned offset);
+    // One more slot, in front of the one at an offset behind the first. It has any value.
+    void open(unsigned offset);
+    void remove(unsigned offset);
 
     unsigned first = 0;
     unsigned span = 0; // occupied places
@@ -50,7 +53,7 @@ class ICircularArraySequenceImpl
 public:
     INumber numberOfElements() const { return span; }
 
-    void removeAt(IArrayPosition position);
+    void removeAt(IArrayPosition position) { remove(offsetOf(position.index)); }
     void removeAll() { destroySlots(); }
     INumber removeAll(IElementFunction predicate);
 
@@ -117,6 +120,8 @@ public:
 
 protected:
     ~IGappedArraySequenceImpl() = default;
+
+    INumber countElements() const;
 
     INumber count = 0;
 

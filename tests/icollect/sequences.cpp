@@ -3,18 +3,25 @@
 #include "ilnseq.hpp"
 #include <memory>
 #include <random>
+#include <stdexcept>
 #include <vector>
 
 // An element that counts its copies, so that a lost or doubled one shows.
 struct Counted
 {
     Counted(int value) : value(value) { ++alive; }
-    Counted(const Counted& other) : value(other.value) { ++alive; }
+    Counted(const Counted& other) : value(other.value)
+    {
+        if (copiesLeft >= 0 && copiesLeft-- == 0)
+            throw std::runtime_error("no more copies");
+        ++alive;
+    }
     Counted& operator=(const Counted& other) = default;
     ~Counted() { --alive; }
     bool operator==(const Counted& other) const = default;
     int value;
     static inline int alive = 0;
+    static inline int copiesLeft = -1; // until one fails; none does when this is negative
 };
 
 static int byValue(const Counted& one, const Counted& other) { return one.value - other.value; }
@@ -123,6 +130,31 @@ TEST("wrong positions and cursors are told apart from the rest")
     checkErrors<ILinkedSequence<int>>("linked");
     checkErrors<ICircularArraySequence<int>>("circular");
     checkErrors<IGappedArraySequence<int>>("gapped");
+}
+
+template <class Sequence>
+static void failsToGrow(const char* name)
+{
+    check::Case label(name);
+    Sequence sequence{1, 2, 3, 4, 5, 6, 7, 8};
+    for (int copies = 0; copies < 12; ++copies)
+        for (INumber position : {1, 3, 7, 9}) {
+            Counted::copiesLeft = copies;
+            try {
+                sequence.addAtPosition(position, 9);
+            } catch (const std::runtime_error&) {
+            }
+            Counted::copiesLeft = -1;
+            CHECK(sequence.isConsistent());
+            CHECK_EQUAL(Counted::alive, sequence.numberOfElements());
+        }
+}
+
+TEST("elements that cannot be copied leave a sequence whole")
+{
+    failsToGrow<ILinkedSequence<Counted>>("linked");
+    failsToGrow<ICircularArraySequence<Counted>>("circular");
+    failsToGrow<IGappedArraySequence<Counted>>("gapped");
 }
 
 TEST("a comparison that throws leaves a sequence as it was")
