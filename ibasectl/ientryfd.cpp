@@ -180,6 +180,13 @@ IEntryField& IEntryField::enable(Boolean enable)
     return *this;
 }
 
+// The field inside a combo box has it for the whole.
+static bool holdsFocus(WindowHandle window)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    return focus == window || WinIsChild(focus, window);
+}
+
 IEntryField& IEntryField::disable()
 {
     if (isWriteable()) {
@@ -187,7 +194,7 @@ IEntryField& IEntryField::disable()
         disableDataUpdate();
     }
     WinEnableWindow(handle(), false);
-    if (hasFocus())
+    if (holdsFocus(handle()))
         sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
     return *this;
 }

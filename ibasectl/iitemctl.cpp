@@ -1,4 +1,5 @@
 #include "iitemctl.hpp"
+#include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "ilistbas.hpp"
 #include "platform/controls/listbox.h"
@@ -135,3 +136,4 @@ long IItemControl<Control, Base>::locateText(const char* text, Boolean caseSensi
 }
 
 template class IItemControl<IBaseListBox, IControl>;
+template class IItemControl<IBaseComboBox, IEntryField>;

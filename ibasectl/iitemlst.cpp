@@ -1,4 +1,5 @@
 #include "iitemlst.hpp"
+#include "icombobx.hpp"
 #include "iexcept.hpp"
 #include "ilistbox.hpp"
 #include "platform/controls/listbox.h"
@@ -146,3 +147,4 @@ void IItemList<Control, Base>::removeItems()
 }
 
 template class IItemList<IListBox, IBaseListBox>;
+template class IItemList<IComboBox, IBaseComboBox>;

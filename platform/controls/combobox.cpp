@@ -28,7 +28,9 @@ PelRect framePlace(WindowHandle window)
 {
     const PelSize size = windowSize(window);
     const int32_t font = labelSize(WindowSpace(window), "").cy;
-    const int32_t height = font + 4 - lookMetric(SV_CYBORDER) + 2 * edge();
+    const bool drops = dataOf<ComboBox>(window).type != CBS_SIMPLE;
+    const int32_t room = drops ? 4 + lookMetric(SV_CYBORDER) : 2; // the list needs the rest
+    const int32_t height = font + room + edge();
     return {0, size.cy - height, size.cx, size.cy};
 }
 
@@ -46,6 +48,12 @@ void put(WindowHandle window, const PelRect& place, uint32_t flags = 0)
                     POS_MOVE | POS_SIZE | flags);
 }
 
+// How many rows an area below the field is for: a list that drops down has its edges beside it.
+int32_t rowsBelow(WindowHandle list, int32_t height)
+{
+    return listRowsIn(list, height + listHeightFor(list, 0));
+}
+
 // The list's own area below the field is for a list that is always shown; the others only take its
 // height.
 void arrange(WindowHandle window)
@@ -59,9 +67,8 @@ void arrange(WindowHandle window)
         setWindowPart(window, &frame);
         return;
     }
-    const int32_t top = frame.bottom - scaled(2);
-    const int32_t height = listHeightFor(box.list, listRowsIn(box.list, top));
-    put(box.list, {0, std::max(top - height, 0), frame.right, top});
+    const int32_t height = listHeightFor(box.list, listRowsIn(box.list, frame.bottom));
+    put(box.list, {0, std::max(frame.bottom - height, 0), frame.right, frame.bottom});
 }
 
 // Below the field, or above it where there is more room.
@@ -70,7 +77,7 @@ PelRect dropPlace(WindowHandle window)
     const ComboBox& box = dataOf<ComboBox>(window);
     PelRect place = framePlace(window);
     const auto count = static_cast<int32_t>(WinSendMsg(box.list, LM_QUERYITEMCOUNT, 0, 0));
-    const int32_t rows = std::min(count, listRowsIn(box.list, place.bottom));
+    const int32_t rows = std::min(count, rowsBelow(box.list, place.bottom));
     const int32_t height = listHeightFor(box.list, std::max(rows, 1));
     WinMapWindowPoints(window, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
     const PelRect room = workAreaOf(topLevelOf(window));
@@ -150,15 +157,32 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
     return answer;
 }
 
-// A field that can't be typed into is one big arrow.
-MessageWord choiceProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
+// A font that the field is given is for the whole combo box.
+void passFontOn(WindowHandle window, WindowHandle field)
+{
+    char font[120];
+    const uint32_t size =
+        WinQueryPresParam(field, PP_FONT, 0, nullptr, sizeof font, font, PRESPARAM_OWN);
+    if (!size)
+        return;
+    WinSetPresParam(window, PP_FONT, size, font);
+    WinRemovePresParam(field, PP_FONT);
+}
+
+// What the field gets in front of its class. One that can't be typed into is one big arrow.
+MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
     const WindowHandle window = WinQueryWindow(field, QW_OWNER);
-    if (message == WM_MOUSEMOVE)
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const bool isChoice = box.type == CBS_DROPDOWNLIST;
+    if (isChoice && message == WM_MOUSEMOVE)
         return WinDefWindowProc(field, message, p1, p2);
-    if (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK)
+    if (isChoice && (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK))
         return WinSendMsg(window, message, p1, p2);
-    return dataOf<ComboBox>(window).fieldProcedure(field, message, p1, p2);
+    const MessageWord answer = box.fieldProcedure(field, message, p1, p2);
+    if (message == WM_PRESPARAMCHANGED)
+        passFontOn(window, field);
+    return answer;
 }
 
 // What the parts tell.
@@ -303,8 +327,7 @@ void create(WindowHandle window, const void* controlData, const Creation& creati
                      CBID_EDIT, controlData);
     box.list = make(CLASS_LISTBOX, "", LS_NOADJUSTPOS | uint32_t{drops ? WS_SAVEBITS : WS_VISIBLE},
                     CBID_LIST, nullptr);
-    if (isChoice)
-        box.fieldProcedure = WinSubclassWindow(box.field, choiceProcedure);
+    box.fieldProcedure = WinSubclassWindow(box.field, fieldProcedure);
     if (drops)
         box.listProcedure = WinSubclassWindow(box.list, dropDownProcedure);
     arrange(window);

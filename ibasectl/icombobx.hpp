@@ -1,0 +1,25 @@
+// A combo box that the program fills.
+#pragma once
+#include "icombobs.hpp"
+#include "iitemlst.hpp"
+
+class IComboBox : public IItemList<IComboBox, IBaseComboBox>
+{
+public:
+    using Style = IStyleOf<IComboBox>;
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    static const INotificationId addId, removeId;
+
+    IComboBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+              const Style& style = defaultStyle())
+        : IItemList(id, parent, owner, initial, style)
+    {}
+    // Wrap a combo box that exists, as in a dialog.
+    IComboBox(unsigned long id, IWindow* parent) : IItemList(id, parent) {}
+    explicit IComboBox(const IWindowHandle& handle) : IItemList(handle) {}
+
+    // All items. The text in the field stays.
+    IComboBox& removeAll() override;
+};
