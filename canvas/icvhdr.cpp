@@ -15,37 +15,12 @@ ICanvasHandler& ICanvasHandler::instance()
     return handler;
 }
 
-ICanvasHandler& ICanvasHandler::handleEventsFor(ICanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter("canvas != 0",
-                                    {"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616});
-    IHandler::handleEventsFor(canvas);
-    return *this;
-}
-
-ICanvasHandler& ICanvasHandler::stopHandlingEventsFor(ICanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0", {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629});
-    IHandler::stopHandlingEventsFor(canvas);
-    return *this;
-}
-
-IHandler& ICanvasHandler::handleEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
-
-IHandler& ICanvasHandler::stopHandlingEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
+ICanvasHandler::ICanvasHandler()
+    : ICanvasHandlerOf({{"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616},
+                        {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629},
+                        {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__},
+                        {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+{}
 
 IBase::Boolean ICanvasHandler::dispatchHandlerEvent(IEvent& event)
 {

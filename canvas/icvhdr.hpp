@@ -1,11 +1,11 @@
 // What a canvas does as a window: it paints its background, lays out in time, and passes its
 // children's commands on. One handler serves all canvases.
 #pragma once
-#include "ihandler.hpp"
+#include "icvtyphd.hpp"
 
 class ICanvas;
 
-class ICanvasHandler : public IHandler
+class ICanvasHandler : public ICanvasHandlerOf<ICanvasHandler, ICanvas>
 {
 public:
     // Sent or posted to a canvas that is to lay out its children.
@@ -13,17 +13,11 @@ public:
 
     static ICanvasHandler& instance();
 
-    virtual ICanvasHandler& handleEventsFor(ICanvas* canvas);
-    virtual ICanvasHandler& stopHandlingEventsFor(ICanvas* canvas);
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
-    ICanvasHandler() = default;
+    ICanvasHandler();
     virtual Boolean layoutRequested(IEvent& event);
-
-    // Windows that are no canvases are refused.
-    IHandler& handleEventsFor(IWindow* window) override;
-    IHandler& stopHandlingEventsFor(IWindow* window) override;
 
 private:
     static void showing(IEvent& event, ICanvas& canvas);

@@ -18,38 +18,13 @@ ICVKeyboardHandler& ICVKeyboardHandler::instance()
     return handler;
 }
 
-ICVKeyboardHandler& ICVKeyboardHandler::handleEventsFor(ICanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0", {"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__});
-    IHandler::handleEventsFor(canvas);
-    return *this;
-}
-
-ICVKeyboardHandler& ICVKeyboardHandler::stopHandlingEventsFor(ICanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0",
-            {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__});
-    IHandler::stopHandlingEventsFor(canvas);
-    return *this;
-}
-
-IHandler& ICVKeyboardHandler::handleEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
-
-IHandler& ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
+ICVKeyboardHandler::ICVKeyboardHandler()
+    : ICanvasHandlerOf(
+          {{"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__},
+           {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__},
+           {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__},
+           {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+{}
 
 static unsigned long dialogCode(const IWindowHandle& window)
 {

@@ -14,39 +14,13 @@ IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
     return handler;
 }
 
-IMultiCellCanvasHandler& IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0",
-            {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537});
-    IHandler::handleEventsFor(canvas);
-    return *this;
-}
-
-IMultiCellCanvasHandler& IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0",
-            {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)", 549});
-    IHandler::stopHandlingEventsFor(canvas);
-    return *this;
-}
-
-IHandler& IMultiCellCanvasHandler::handleEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
-
-IHandler& IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
-    return *this;
-}
+IMultiCellCanvasHandler::IMultiCellCanvasHandler()
+    : ICanvasHandlerOf(
+          {{"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537},
+           {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)", 549},
+           {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)", __LINE__},
+           {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+{}
 
 // The line behind a column or below a row.
 class IMultiCellCanvasHandler::Line

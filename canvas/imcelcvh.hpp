@@ -1,26 +1,20 @@
 // Lays a multi-cell canvas out for a new size, draws the lines between its cells, and lets the user
 // move them. One handler serves all of them.
 #pragma once
-#include "ihandler.hpp"
+#include "icvtyphd.hpp"
 
 class IMultiCellCanvas;
 class ISize;
 
-class IMultiCellCanvasHandler : public IHandler
+class IMultiCellCanvasHandler : public ICanvasHandlerOf<IMultiCellCanvasHandler, IMultiCellCanvas>
 {
 public:
     static IMultiCellCanvasHandler& instance();
 
-    virtual IMultiCellCanvasHandler& handleEventsFor(IMultiCellCanvas* canvas);
-    virtual IMultiCellCanvasHandler& stopHandlingEventsFor(IMultiCellCanvas* canvas);
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
-    IMultiCellCanvasHandler() = default;
-
-    // Windows that are no multi-cell canvases are refused.
-    IHandler& handleEventsFor(IWindow* window) override;
-    IHandler& stopHandlingEventsFor(IWindow* window) override;
+    IMultiCellCanvasHandler();
 
 private:
     class Line;

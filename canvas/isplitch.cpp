@@ -13,39 +13,13 @@ ISplitCanvasHandler& ISplitCanvasHandler::instance()
     return handler;
 }
 
-ISplitCanvasHandler& ISplitCanvasHandler::handleEventsFor(ISplitCanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0",
-            {"isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)", 794});
-    IHandler::handleEventsFor(canvas);
-    return *this;
-}
-
-ISplitCanvasHandler& ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas* canvas)
-{
-    if (!canvas)
-        IException::assertParameter(
-            "canvas != 0",
-            {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807});
-    IHandler::stopHandlingEventsFor(canvas);
-    return *this;
-}
-
-IHandler& ISplitCanvasHandler::handleEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)", 819});
-    return *this;
-}
-
-IHandler& ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)
-{
-    IException::throwLibraryError(
-        2, {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830});
-    return *this;
-}
+ISplitCanvasHandler::ISplitCanvasHandler()
+    : ICanvasHandlerOf(
+          {{"isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)", 794},
+           {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807},
+           {"isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)", 819},
+           {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830}})
+{}
 
 // What lies between two neighbours, in native coordinates.
 struct ISplitCanvasHandler::Bar

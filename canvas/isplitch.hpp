@@ -1,25 +1,19 @@
 // The bars of a split canvas: how they look, and how the user moves them. One handler serves all
 // split canvases.
 #pragma once
-#include "ihandler.hpp"
+#include "icvtyphd.hpp"
 
 class ISplitCanvas;
 
-class ISplitCanvasHandler : public IHandler
+class ISplitCanvasHandler : public ICanvasHandlerOf<ISplitCanvasHandler, ISplitCanvas>
 {
 public:
     static ISplitCanvasHandler& instance();
 
-    virtual ISplitCanvasHandler& handleEventsFor(ISplitCanvas* canvas);
-    virtual ISplitCanvasHandler& stopHandlingEventsFor(ISplitCanvas* canvas);
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
-    ISplitCanvasHandler() = default;
-
-    // Windows that are no split canvases are refused.
-    IHandler& handleEventsFor(IWindow* window) override;
-    IHandler& stopHandlingEventsFor(IWindow* window) override;
+    ISplitCanvasHandler();
 
 private:
     struct Bar;
