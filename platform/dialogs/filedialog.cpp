@@ -1,0 +1,283 @@
+#include "platform/controls/combobox.h"
+#include "platform/controls/listbox.h"
+#include "platform/dialogs/commondialog.h"
+#include "platform/dialogs/filenames.h"
+#include <new>
+#include <string.h>
+#include <utility>
+
+using std::filesystem::path;
+
+struct FileDialogState
+{
+    path folder;
+    std::string pattern = "*";
+};
+
+static FileDialogRecord& recordOf(WindowHandle dialog)
+{
+    return *static_cast<FileDialogRecord*>(WinQueryWindowPtr(dialog, 0));
+}
+
+// ---- Looking around
+
+// The chosen type, where types are patterns.
+static std::string typePattern(WindowHandle dialog)
+{
+    const std::string type = listText(dialog, FILEDLG_TYPE, selectedAfter(dialog, FILEDLG_TYPE));
+    return isPattern(type) ? type : "*";
+}
+
+static void list(WindowHandle dialog)
+{
+    const FileDialogState& state = *recordOf(dialog).state;
+    const std::string type = typePattern(dialog);
+    const FolderContents contents = contentsOf(state.folder, state.pattern);
+    setTextOfItem(dialog, FILEDLG_FOLDER, state.folder);
+
+    tellItem(dialog, FILEDLG_FOLDERS, LM_DELETEALL);
+    if (state.folder.has_relative_path())
+        addText(dialog, FILEDLG_FOLDERS, "..");
+    for (const std::string& folder : contents.folders)
+        addText(dialog, FILEDLG_FOLDERS, folder);
+
+    tellItem(dialog, FILEDLG_FILES, LM_DELETEALL);
+    for (const std::string& file : contents.files)
+        if (matches(file, type) &&
+            WinSendMsg(dialog, FDM_FILTER, reinterpret_cast<MessageWord>(file.c_str()), 0))
+            addText(dialog, FILEDLG_FILES, file);
+}
+
+static void enter(WindowHandle dialog, const path& folder)
+{
+    FileDialogState& state = *recordOf(dialog).state;
+    state.folder =
+        folder.has_filename() || !folder.has_relative_path() ? folder : folder.parent_path();
+    setTextOfItem(dialog, FILEDLG_NAME, state.pattern == "*" ? "" : state.pattern);
+    list(dialog);
+}
+
+static void enterSelected(WindowHandle dialog)
+{
+    const int32_t selected = selectedAfter(dialog, FILEDLG_FOLDERS);
+    if (selected >= 0)
+        enter(dialog, wholeName(recordOf(dialog).state->folder,
+                                listText(dialog, FILEDLG_FOLDERS, selected)));
+}
+
+// ---- Choosing
+
+static std::vector<path> chosenNames(WindowHandle dialog)
+{
+    const path& folder = recordOf(dialog).state->folder;
+    std::vector<path> names;
+    for (int32_t at = -1; (at = selectedAfter(dialog, FILEDLG_FILES, at)) >= 0;) {
+        names.push_back(folder / listText(dialog, FILEDLG_FILES, at));
+        if (!(recordOf(dialog).flags & FDS_MULTIPLESEL))
+            break;
+    }
+    if (names.size() < 2) // what stands in the field may be another one
+        names = {wholeName(folder, textOfItem(dialog, FILEDLG_NAME))};
+    return names;
+}
+
+// A name that is none leads to another place, and the dialog goes on.
+static bool leadsOn(WindowHandle dialog, const path& name)
+{
+    std::error_code error;
+    if (isPattern(name.filename())) {
+        recordOf(dialog).state->pattern = name.filename();
+        enter(dialog, name.parent_path());
+        return true;
+    }
+    if (is_directory(name, error)) {
+        enter(dialog, name);
+        return true;
+    }
+    const bool isMissing = recordOf(dialog).flags & FDS_OPEN_DIALOG && !exists(name, error);
+    if (isMissing)
+        WinMessageBox(WINDOW_DESKTOP, dialog,
+                      ("There is no file \"" + name.string() + "\".").c_str(), nullptr, 0,
+                      MB_OK | MB_WARNING);
+    return isMissing;
+}
+
+// One block: the pointers, then the texts.
+static char** listOf(const std::vector<path>& names)
+{
+    size_t size = (names.size() + 1) * sizeof(char*);
+    for (const path& name : names)
+        size += name.native().size() + 1;
+    auto** const list = static_cast<char**>(calloc(1, size));
+    if (!list)
+        return nullptr;
+    char* text = reinterpret_cast<char*>(list + names.size() + 1);
+    for (size_t i = 0; i < names.size(); ++i) {
+        list[i] = strcpy(text, names[i].c_str());
+        text += names[i].native().size() + 1;
+    }
+    return list;
+}
+bool WinFreeFileDlgList(char** files)
+{
+    free(files);
+    return true;
+}
+
+// False: the user has to choose another one.
+static bool choose(WindowHandle dialog)
+{
+    const std::vector<path> names = chosenNames(dialog);
+    if (names.size() == 1 && leadsOn(dialog, names[0]))
+        return false;
+    for (const path& name : names)
+        if (!WinSendMsg(dialog, FDM_VALIDATE, reinterpret_cast<MessageWord>(name.c_str()), 0))
+            return false;
+
+    FileDialogRecord& record = recordOf(dialog);
+    if (names[0].native().size() >= sizeof record.file)
+        return false;
+    strcpy(record.file, names[0].c_str());
+    WinFreeFileDlgList(record.files);
+    record.files = record.flags & FDS_MULTIPLESEL ? listOf(names) : nullptr;
+    record.fileCount = static_cast<uint32_t>(names.size());
+    record.type = static_cast<int16_t>(selectedAfter(dialog, FILEDLG_TYPE) - 1);
+    return true;
+}
+
+// ---- The dialog
+
+static void offerTypes(WindowHandle dialog, const FileDialogRecord& record)
+{
+    int32_t chosen = 0;
+    addText(dialog, FILEDLG_TYPE, "All files");
+    for (int32_t i = 0; record.types && record.types[i]; ++i) {
+        addText(dialog, FILEDLG_TYPE, record.types[i]);
+        if (record.firstType && strcmp(record.firstType, record.types[i]) == 0)
+            chosen = i + 1;
+    }
+    tellItem(dialog, FILEDLG_TYPE, LM_SELECTITEM, chosen, 1);
+    showItem(dialog, FILEDLG_TYPE, record.types);
+    showItem(dialog, FILEDLG_TYPETEXT, record.types);
+}
+
+static void start(WindowHandle dialog)
+{
+    FileDialogRecord& record = recordOf(dialog);
+    record.state = new FileDialogState;
+    std::error_code error;
+    path folder = std::filesystem::current_path(error);
+    if (record.firstDrive)
+        folder = wholeName(folder, record.firstDrive);
+
+    if (record.flags & FDS_SAVEAS_DIALOG) {
+        if (!record.title)
+            WinSetWindowText(dialog, "Save As");
+        setTextOfItem(dialog, DIALOG_OK, "Save");
+        WinEnableWindow(WinWindowFromID(dialog, FILEDLG_FILES), record.flags & FDS_ENABLEFILELB);
+    }
+    if (record.okText)
+        setTextOfItem(dialog, DIALOG_OK, record.okText);
+    if (record.flags & FDS_MULTIPLESEL) {
+        const WindowHandle files = WinWindowFromID(dialog, FILEDLG_FILES);
+        WinSetWindowULong(files, QWL_STYLE, WinQueryWindowULong(files, QWL_STYLE) | LS_EXTENDEDSEL);
+    }
+    showItem(dialog, FILEDLG_APPLY, record.flags & SDF_APPLYBUTTON);
+    showItem(dialog, FILEDLG_HELP, record.flags & SDF_HELPBUTTON);
+    tellItem(dialog, FILEDLG_NAME, EM_SETTEXTLIMIT, sizeof record.file - 1);
+    offerTypes(dialog, record);
+
+    const path name = wholeName(folder, record.file);
+    const bool isFolder = !*record.file || is_directory(name, error);
+    if (!isFolder && isPattern(name.filename()))
+        record.state->pattern = name.filename();
+    enter(dialog, isFolder ? name : name.parent_path());
+    if (!isFolder)
+        setTextOfItem(dialog, FILEDLG_NAME, name.filename());
+}
+
+static void hearItem(WindowHandle dialog, uint32_t item, uint32_t code)
+{
+    if (item == FILEDLG_FOLDERS && code == LN_ENTER) {
+        enterSelected(dialog);
+    } else if (item == FILEDLG_FILES && code == LN_SELECT) {
+        const int32_t selected = selectedAfter(dialog, FILEDLG_FILES);
+        if (selected >= 0)
+            setTextOfItem(dialog, FILEDLG_NAME, listText(dialog, FILEDLG_FILES, selected));
+    } else if (item == FILEDLG_FILES && code == LN_ENTER) {
+        WinPostMsg(dialog, WM_COMMAND, DIALOG_OK, 0);
+    } else if (item == FILEDLG_TYPE && code == CBN_LBSELECT && recordOf(dialog).state) {
+        list(dialog);
+    }
+}
+
+static void end(WindowHandle dialog, uint32_t answer)
+{
+    recordOf(dialog).answer = static_cast<int32_t>(answer);
+    endDialog(dialog, recordOf(dialog).flags, answer);
+}
+
+static void obey(WindowHandle dialog, uint32_t command)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    switch (command) {
+    case DIALOG_OK:
+        if (focus && focus == WinWindowFromID(dialog, FILEDLG_FOLDERS))
+            return enterSelected(dialog);
+        if (choose(dialog))
+            end(dialog, DIALOG_OK);
+        return;
+    case DIALOG_CANCEL:
+        return end(dialog, DIALOG_CANCEL);
+    case FILEDLG_APPLY:
+        choose(dialog);
+        return;
+    case FILEDLG_HELP:
+        WinPostMsg(dialog, WM_HELP, FILEDLG_HELP, 0);
+    }
+}
+
+MessageWord WinDefFileDlgProc(WindowHandle dialog, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    switch (message) {
+    case WM_INITDLG:
+        start(dialog);
+        WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(dialog, FILEDLG_NAME));
+        return 1;
+    case WM_CONTROL:
+        hearItem(dialog, lowHalf(p1), highHalf(p1));
+        return 0;
+    case WM_COMMAND:
+        obey(dialog, lowHalf(p1));
+        return 0;
+    case WM_CLOSE:
+        end(dialog, DIALOG_CANCEL);
+        return 0;
+    case FDM_FILTER:
+    case FDM_VALIDATE:
+        return 1;
+    case WM_DESTROY:
+        delete std::exchange(recordOf(dialog).state, nullptr);
+        break;
+    }
+    return WinDefDlgProc(dialog, message, p1, p2);
+}
+
+MessageWord WinFileDlg(WindowHandle parent, WindowHandle owner, FileDialogRecord* record)
+{
+    if (!record || record->size != sizeof *record)
+        return 0;
+    record->answer = DIALOG_CANCEL;
+    record->fileCount = 0;
+    record->type = -1;
+    return showDialog(parent, owner,
+                      {.record = record,
+                       .procedure = record->procedure ? record->procedure : WinDefFileDlgProc,
+                       .title = record->title,
+                       .module = record->module,
+                       .templateId = record->templateId,
+                       .ownTemplate = 1,
+                       .flags = record->flags,
+                       .x = record->x,
+                       .y = record->y});
+}

@@ -1,0 +1,57 @@
+#include "platform/dialogs/filenames.h"
+#include "platform/kernel/files.h"
+#include <algorithm>
+#include <fnmatch.h>
+#include <stdlib.h>
+#include <string.h>
+
+bool matches(const std::string& name, const std::string& patterns)
+{
+    for (size_t start = 0; start <= patterns.size();) {
+        const size_t end = std::min(patterns.find(';', start), patterns.size());
+        const std::string pattern = patterns.substr(start, end - start);
+        if (fnmatch(pattern.c_str(), name.c_str(), FNM_PERIOD | FNM_CASEFOLD) == 0)
+            return true;
+        start = end + 1;
+    }
+    return false;
+}
+
+static void sort(std::vector<std::string>& names)
+{
+    std::ranges::sort(names, [](const std::string& one, const std::string& other) {
+        return strcasecmp(one.c_str(), other.c_str()) < 0;
+    });
+}
+
+FolderContents contentsOf(const std::filesystem::path& folder, const std::string& patterns)
+{
+    FolderContents contents;
+    std::error_code error; // what can't be read is not there
+    for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end;
+         next.increment(error)) {
+        const std::string name = next->path().filename();
+        std::error_code unknown;
+        if (next->is_directory(unknown)) {
+            if (matches(name, "*"))
+                contents.folders.push_back(name);
+        } else if (matches(name, patterns)) {
+            contents.files.push_back(name);
+        }
+    }
+    sort(contents.folders);
+    sort(contents.files);
+    return contents;
+}
+
+std::filesystem::path wholeName(const std::filesystem::path& folder, const std::string& typed)
+{
+    const char* home = getenv("HOME");
+    if (home && (typed == "~" || typed.starts_with("~/")))
+        return std::filesystem::path(home + typed.substr(1)).lexically_normal();
+    const bool hasDrive = typed.size() > 1 && typed[1] == ':' && isalpha(typed[0]);
+    char path[4096];
+    if (hasDrive && hostPath(typed.c_str(), path, sizeof path) == NO_ERROR)
+        return path;
+    return (folder / typed).lexically_normal();
+}

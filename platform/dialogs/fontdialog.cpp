@@ -1,0 +1,252 @@
+#include "platform/controls/button.h"
+#include "platform/controls/combobox.h"
+#include "platform/controls/listbox.h"
+#include "platform/dialogs/commondialog.h"
+#include "platform/graphics/graphics.h"
+#include <algorithm>
+#include <math.h>
+#include <stdlib.h>
+#include <string.h>
+#include <utility>
+#include <vector>
+
+enum : int32_t { NORMAL_WEIGHT = 5, BOLD_WEIGHT = 7 };
+
+struct FontChoice
+{
+    std::string family;
+    double points = 10;
+    uint16_t selection = 0; // FontSelection
+
+    // As windows take it.
+    std::string text() const
+    {
+        std::string name = std::to_string(lround(points)) + "." + family;
+        static constexpr struct
+        {
+            FontSelection bit;
+            const char* word;
+        } words[] = {{FONT_BOLD, ".Bold"},
+                     {FONT_ITALIC, ".Italic"},
+                     {FONT_UNDERSCORE, ".Underscore"},
+                     {FONT_STRIKEOUT, ".Strikeout"}};
+        for (const auto& [bit, word] : words)
+            if (selection & bit)
+                name += word;
+        return name;
+    }
+};
+
+struct FontDialogState
+{
+    FontChoice first; // to go back to
+    bool isReady = false;
+};
+
+static FontDialogRecord& recordOf(WindowHandle dialog)
+{
+    return *static_cast<FontDialogRecord*>(WinQueryWindowPtr(dialog, 0));
+}
+
+static constexpr struct
+{
+    FontDialogItem item;
+    FontSelection bit;
+} styleItems[] = {{FONTDLG_BOLD, FONT_BOLD},
+                  {FONTDLG_ITALIC, FONT_ITALIC},
+                  {FONTDLG_UNDERSCORE, FONT_UNDERSCORE},
+                  {FONTDLG_STRIKEOUT, FONT_STRIKEOUT}};
+
+// ---- The choice as the items show it
+
+static FontChoice choiceIn(WindowHandle dialog)
+{
+    FontChoice choice;
+    choice.family = listText(dialog, FONTDLG_FAMILIES, selectedAfter(dialog, FONTDLG_FAMILIES));
+    choice.points = std::clamp(atof(textOfItem(dialog, FONTDLG_SIZE).c_str()), 1.0, 999.0);
+    for (const auto& [item, bit] : styleItems)
+        if (tellItem(dialog, item, BM_QUERYCHECK))
+            choice.selection |= bit;
+    return choice;
+}
+
+static void preview(WindowHandle dialog)
+{
+    const std::string font = choiceIn(dialog).text();
+    WinSetPresParam(WinWindowFromID(dialog, FONTDLG_PREVIEW), PP_FONT,
+                    static_cast<uint32_t>(font.size() + 1), font.c_str());
+}
+
+static void show(WindowHandle dialog, const FontChoice& choice)
+{
+    const int32_t found = static_cast<int16_t>(
+        tellItem(dialog, FONTDLG_FAMILIES, LM_SEARCHSTRING, halves(0, LIST_FIRST),
+                 reinterpret_cast<MessageWord>(choice.family.c_str())));
+    tellItem(dialog, FONTDLG_FAMILIES, LM_SELECTITEM, std::max(found, 0), 1);
+    char points[20];
+    snprintf(points, sizeof points, "%g", choice.points);
+    setTextOfItem(dialog, FONTDLG_SIZE, points);
+    for (const auto& [item, bit] : styleItems)
+        tellItem(dialog, item, BM_SETCHECK, (choice.selection & bit) != 0);
+    preview(dialog);
+}
+
+// ---- What is offered
+
+static void offerFamilies(WindowHandle dialog, const FontDialogRecord& record)
+{
+    const SpaceHandle space = record.screen ? record.screen : record.printer;
+    int32_t count = 0;
+    count = GpiQueryFonts(space, 1, nullptr, &count, sizeof(FontMetrics), nullptr);
+    std::vector<FontMetrics> fonts(std::max(count, 0));
+    if (!fonts.empty())
+        GpiQueryFonts(space, 1, nullptr, &count, sizeof(FontMetrics), fonts.data());
+
+    std::vector<std::string> families;
+    for (const FontMetrics& font : fonts) {
+        const bool isFixed = font.fsType & FONT_TYPE_FIXED;
+        const bool isOutline = font.fsDefn & FONT_DEFN_OUTLINE;
+        if (!(record.flags & FNTS_FIXEDWIDTHONLY && !isFixed) &&
+            !(record.flags & FNTS_PROPORTIONALONLY && isFixed) &&
+            !(record.flags & FNTS_VECTORONLY && !isOutline) &&
+            !(record.flags & FNTS_BITMAPONLY && isOutline))
+            families.emplace_back(font.szFacename,
+                                  strnlen(font.szFacename, sizeof font.szFacename));
+    }
+    std::ranges::sort(families);
+    const auto twins = std::ranges::unique(families);
+    families.erase(twins.begin(), twins.end());
+    for (const std::string& family : families)
+        addText(dialog, FONTDLG_FAMILIES, family);
+}
+
+static void offerSizes(WindowHandle dialog, const char* sizes)
+{
+    std::string all = sizes ? sizes : "8 9 10 11 12 14 16 18 20 24 28 36 48 72";
+    for (char* size = strtok(all.data(), " "); size; size = strtok(nullptr, " "))
+        addText(dialog, FONTDLG_SIZE, size);
+}
+
+static void start(WindowHandle dialog)
+{
+    FontDialogRecord& record = recordOf(dialog);
+    record.state = new FontDialogState;
+    offerFamilies(dialog, record);
+    offerSizes(dialog, record.sizes);
+    setTextOfItem(dialog, FONTDLG_PREVIEW,
+                  record.preview ? record.preview : "The quick brown fox jumps over the lazy dog");
+    showItem(dialog, FONTDLG_RESET, record.flags & FNTS_RESETBUTTON);
+    showItem(dialog, FONTDLG_APPLY, record.flags & SDF_APPLYBUTTON);
+    showItem(dialog, FONTDLG_HELP, record.flags & SDF_HELPBUTTON);
+
+    FontChoice& first = record.state->first;
+    if (record.family)
+        first.family.assign(record.family, strnlen(record.family, record.familySize));
+    if (record.pointSize)
+        first.points = record.pointSize / 65536.0;
+    if (record.flags & FNTS_INITFROMFATTRS)
+        first.selection = record.attributes.fsSelection;
+    show(dialog, first);
+    record.state->isReady = true;
+}
+
+// ---- The end
+
+static void copyName(char* to, size_t size, const std::string& name)
+{
+    memset(to, 0, size);
+    name.copy(to, size - 1);
+}
+
+static void choose(WindowHandle dialog)
+{
+    FontDialogRecord& record = recordOf(dialog);
+    const FontChoice choice = choiceIn(dialog);
+    const std::string font = choice.text();
+    if (record.family && record.familySize)
+        copyName(record.family, record.familySize, choice.family);
+    record.pointSize = static_cast<Fixed>(choice.points * 65536);
+    record.nominalPointSize = static_cast<int16_t>(choice.points * 10);
+    record.weight = choice.selection & FONT_BOLD ? BOLD_WEIGHT : NORMAL_WEIGHT;
+    record.chosen = record.screen ? FNTF_SCREENFONTSELECTED : FNTF_PRINTERFONTSELECTED;
+
+    FontAttributes& attributes = record.attributes;
+    copyName(attributes.szFacename, sizeof attributes.szFacename, choice.family);
+    attributes.fsSelection = choice.selection;
+    attributes.fsFontUse = FONT_USE_OUTLINE | FONT_USE_TRANSFORMABLE;
+    attributes.lMatch = 0;
+
+    FontMetrics metrics{}; // as the preview has it
+    const SpaceHandle space = WinGetPS(WinWindowFromID(dialog, FONTDLG_PREVIEW));
+    if (GpiQueryFontMetrics(space, sizeof metrics, &metrics)) {
+        record.emHeight = metrics.lEmHeight;
+        record.xHeight = metrics.lXHeight;
+        record.externalLeading = metrics.lExternalLeading;
+        attributes.lMaxBaselineExt = metrics.lMaxBaselineExt;
+        attributes.lAveCharWidth = metrics.lAveCharWidth;
+    }
+    WinReleasePS(space);
+}
+
+static void end(WindowHandle dialog, uint32_t answer)
+{
+    recordOf(dialog).answer = static_cast<int32_t>(answer);
+    endDialog(dialog, recordOf(dialog).flags, answer);
+}
+
+static void obey(WindowHandle dialog, uint32_t command)
+{
+    switch (command) {
+    case DIALOG_OK:
+        choose(dialog);
+        return end(dialog, DIALOG_OK);
+    case DIALOG_CANCEL:
+        return end(dialog, DIALOG_CANCEL);
+    case FONTDLG_APPLY:
+        return choose(dialog);
+    case FONTDLG_RESET:
+        return show(dialog, recordOf(dialog).state->first);
+    case FONTDLG_HELP:
+        WinPostMsg(dialog, WM_HELP, FONTDLG_HELP, 0);
+    }
+}
+
+MessageWord WinDefFontDlgProc(WindowHandle dialog, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    switch (message) {
+    case WM_INITDLG:
+        start(dialog);
+        break;
+    case WM_CONTROL:
+        if (recordOf(dialog).state->isReady)
+            preview(dialog);
+        return 0;
+    case WM_COMMAND:
+        obey(dialog, lowHalf(p1));
+        return 0;
+    case WM_CLOSE:
+        end(dialog, DIALOG_CANCEL);
+        return 0;
+    case WM_DESTROY:
+        delete std::exchange(recordOf(dialog).state, nullptr);
+        break;
+    }
+    return WinDefDlgProc(dialog, message, p1, p2);
+}
+
+MessageWord WinFontDlg(WindowHandle parent, WindowHandle owner, FontDialogRecord* record)
+{
+    if (!record || record->size != sizeof *record || (!record->screen && !record->printer))
+        return 0;
+    record->answer = DIALOG_CANCEL;
+    return showDialog(parent, owner,
+                      {.record = record,
+                       .procedure = record->procedure ? record->procedure : WinDefFontDlgProc,
+                       .title = record->title,
+                       .module = record->module,
+                       .templateId = record->templateId,
+                       .ownTemplate = 2,
+                       .flags = record->flags,
+                       .x = record->x,
+                       .y = record->y});
+}

@@ -1,0 +1,156 @@
+// The standard dialogs, shown modeless so that the test can be their user.
+#include "platform/window/dialogs.h"
+#include "platform/controls/listbox.h"
+#include "platform/dialogs/standarddialogs.h"
+#include "platform/graphics/graphics.h"
+#include "platform/window/testscreen.h"
+#include "tests/check.h"
+#include <filesystem>
+#include <fstream>
+#include <stdlib.h>
+#include <string.h>
+#include <string>
+
+template <class Entry>
+static Entry entry(const char* name, Entry)
+{
+    static const ModuleHandle module = [] {
+        CHECK(testScreenOpen(800, 600));
+        WinCreateMsgQueue(WinInitialize(0), 0);
+        ModuleHandle loaded = 0;
+        CHECK_EQUAL(DosLoadModule(nullptr, 0, STANDARD_DIALOGS, &loaded), NO_ERROR);
+        return loaded;
+    }();
+    void* address = nullptr;
+    CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &address), NO_ERROR);
+    return reinterpret_cast<Entry>(address);
+}
+#define ENTRY(name) entry(#name, &name)
+
+struct Folder
+{
+    char name[24] = "/tmp/dialogs-XXXXXX";
+    const std::filesystem::path path = mkdtemp(name);
+    Folder()
+    {
+        create_directory(path / "sub");
+        for (const char* file : {"b.txt", "A.txt", "c.cpp", ".hidden", "sub/d.txt", "secret.txt"})
+            std::ofstream(path / file) << file;
+    }
+    ~Folder() { std::filesystem::remove_all(path); }
+};
+
+static std::string refused; // by the program
+static MessageWord fileProcedure(WindowHandle dialog, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    if (message == FDM_FILTER || message == FDM_VALIDATE)
+        return refused.empty() || !strstr(reinterpret_cast<const char*>(p1), refused.c_str());
+    return ENTRY(WinDefFileDlgProc)(dialog, message, p1, p2);
+}
+
+static std::string filesIn(WindowHandle dialog)
+{
+    const WindowHandle list = WinWindowFromID(dialog, FILEDLG_FILES);
+    std::string files;
+    for (MessageWord i = 0; i < WinSendMsg(list, LM_QUERYITEMCOUNT, 0, 0); ++i) {
+        char name[100] = "";
+        WinSendMsg(list, LM_QUERYITEMTEXT, halves(static_cast<uint32_t>(i), sizeof name),
+                   reinterpret_cast<MessageWord>(name));
+        files += std::string(name) + " ";
+    }
+    return files;
+}
+
+static void enter(const char* name)
+{
+    testStroke("Ctrl+a");
+    testType(name);
+    testStroke("Return");
+    testRun();
+}
+
+TEST("the user finds a file by names, patterns and folders; the program has its say")
+{
+    const Folder folder;
+    refused = "secret";
+    static const char* const types[] = {"*.txt", "*.cpp;*.c", nullptr};
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG | SDF_CENTER,
+                            .procedure = fileProcedure,
+                            .firstType = types[0],
+                            .types = types};
+    strcpy(record.file, (folder.path / "sub/..").c_str());
+    const auto dialog = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
+    testRun();
+    CHECK_EQUAL(filesIn(dialog), "A.txt b.txt ");
+    enter("c*");
+    CHECK_EQUAL(filesIn(dialog), "");
+    enter("sub");
+    enter("*");
+    CHECK_EQUAL(filesIn(dialog), "d.txt ");
+    enter("../secret.txt");
+    CHECK(WinIsWindow(0, dialog));
+    enter("../b.txt");
+    CHECK(!WinIsWindow(0, dialog) && record.answer == DIALOG_OK && !record.state);
+    CHECK_EQUAL(record.file, (folder.path / "b.txt").string());
+    CHECK(record.fileCount == 1 && !record.files && record.type == 0);
+}
+
+TEST("several files are chosen at once, and a new name for one to be written")
+{
+    const Folder folder;
+    refused = "";
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG | FDS_MULTIPLESEL,
+                            .procedure = fileProcedure};
+    strcpy(record.file, (folder.path / "*.txt").c_str());
+    const auto dialog = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
+    testRun();
+    const WindowHandle files = WinWindowFromID(dialog, FILEDLG_FILES);
+    WinSetFocus(WINDOW_DESKTOP, files);
+    testStroke("Home");
+    testStroke("Shift+Down");
+    testStroke("Return");
+    testRun();
+    CHECK(record.answer == DIALOG_OK && record.fileCount == 2);
+    CHECK_EQUAL(record.files[1], (folder.path / "b.txt").string());
+    CHECK(!record.files[2] && ENTRY(WinFreeFileDlgList)(record.files));
+
+    FileDialogRecord saving{.flags = SDF_MODELESS | FDS_SAVEAS_DIALOG, .procedure = fileProcedure};
+    strcpy(saving.file, (folder.path / "old").c_str());
+    ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving);
+    testRun();
+    enter("new");
+    CHECK_EQUAL(saving.file, (folder.path / "new").string());
+    ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving);
+    testRun();
+    testStroke("Escape");
+    testRun();
+    CHECK_EQUAL(saving.answer, DIALOG_CANCEL);
+    CHECK(!ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, nullptr));
+}
+
+TEST("the user chooses a font by its family, size and style")
+{
+    char family[32] = "Liberation Sans";
+    FontDialogRecord record{.family = family,
+                            .pointSize = 12 << 16,
+                            .flags = SDF_MODELESS | FNTS_RESETBUTTON,
+                            .familySize = sizeof family};
+    const auto show = ENTRY(WinFontDlg);
+    CHECK(!show(WINDOW_DESKTOP, 0, &record)); // fonts of what?
+    record.screen = WinGetPS(WINDOW_DESKTOP);
+    const auto dialog = static_cast<WindowHandle>(show(WINDOW_DESKTOP, 0, &record));
+    WinReleasePS(record.screen);
+    testRun();
+    testStroke("Up");
+    testStroke("Alt+b");
+    testStroke("Alt+s");
+    testStroke("Ctrl+a");
+    testType("20");
+    testStroke("Return");
+    testRun();
+    CHECK(!WinIsWindow(0, dialog) && record.answer == DIALOG_OK);
+    CHECK_EQUAL(family, "Liberation Mono");
+    CHECK(record.pointSize == 20 << 16 && record.attributes.fsSelection == FONT_BOLD);
+    CHECK(record.emHeight > 20 && record.chosen == FNTF_SCREENFONTSELECTED);
+}
