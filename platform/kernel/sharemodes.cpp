@@ -2,20 +2,20 @@
 #include "platform/kernel/area.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/processinfo.h"
+#include <atomic>
 #include <cstdio>
 #include <fcntl.h>
 #include <iterator>
 #include <sys/stat.h>
-#include <utility>
 
 static ClaimTable& table() { return area().claims; }
 
 // The claim that was made last for a handle of this process, so that closing it need not ask the
 // host which file it is; 0 where that is not known. Very high handles share their places with
 // others, whose claims are found dead in the end.
-static uint32_t& claimOf(int handle)
+static std::atomic<uint32_t>& claimOf(int handle)
 {
-    static constinit uint32_t claims[0x10000];
+    static constinit std::atomic<uint32_t> claims[0x10000];
     return claims[handle % std::size(claims)];
 }
 
@@ -152,7 +152,7 @@ ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
 
 void releaseFile(int handle)
 {
-    uint32_t known = std::exchange(claimOf(handle), 0);
+    uint32_t known = claimOf(handle).exchange(0);
     FileNumber file;
     if (!known && !identify(nullptr, handle, &file))
         return;
