@@ -258,7 +258,8 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
     if (event.isUpTransition())
         return false;
     const auto& canvas = static_cast<const ICanvas&>(*event.window());
-    if (event.isCharacter() && useMnemonic(canvas, characterOf(event)))
+    const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
+    if ((event.isCharacter() || isShortcut) && useMnemonic(canvas, characterOf(event)))
         return true;
     if (!event.isVirtualKey())
         return false;

@@ -221,6 +221,9 @@ TEST("mnemonics reach the controls of all canvases, and a text's the control aft
     CHECK_EQUAL(form.after("c"), "1!5");
     static constexpr unsigned long umlaut = 0xF6;
     form.ok.setText("~\u00F6ffnen");
-    form.client.sendEvent(WM_CHAR, KEY_CHARACTER, umlaut << 32 | 0xB6C3);
-    CHECK(form.ok.hasFocus());
+    form.commands.heard = "";
+    for (unsigned long flags : {KEY_CHARACTER, KEY_ALT})
+        form.client.sendEvent(WM_CHAR, flags, umlaut << 32 | 0xB6C3);
+    CHECK(testRun());
+    CHECK_EQUAL(form.commands.heard, "55");
 }
