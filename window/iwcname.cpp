@@ -3,15 +3,6 @@
 #include "platform/window/window.h"
 #include <vector>
 
-static constexpr std::uintptr_t firstClassId = 0xFFFF0000, lastClassId = 0xFFFFFFFF;
-
-// Real addresses lie below and above these numbers.
-static bool isClassId(const char* name)
-{
-    const auto value = reinterpret_cast<std::uintptr_t>(name);
-    return firstClassId <= value && value <= lastClassId;
-}
-
 static IString nameOf(const IWindowHandle& window)
 {
     if (!window.isValid())
@@ -28,9 +19,8 @@ IWindowClassName::IWindowClassName(const IWindowHandle& window) : name(nameOf(wi
 
 IWindowClassName::IWindowClassName(const char* text)
 {
-    if (isClassId(text))
-        name = "#" +
-               IString(static_cast<unsigned long>(reinterpret_cast<std::uintptr_t>(text) & 0xFFFF));
+    if (const unsigned long number = classNumber(text))
+        name = "#" + IString(number & 0xFFFF);
     else
         name = text;
 }
@@ -43,10 +33,11 @@ unsigned long IWindowClassName::classId() const
     std::uint16_t number = 0;
     while (*++text)
         number = number * 10 + (*text & 0xF);
-    return firstClassId + number;
+    return 0xFFFF0000 + number;
 }
 
 IBase::Boolean IWindowClassName::operator==(const char* text) const
 {
-    return isClassId(text) ? classId() == reinterpret_cast<unsigned long>(text) : name == text;
+    const unsigned long number = classNumber(text);
+    return number ? classId() == number : name == text;
 }

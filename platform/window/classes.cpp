@@ -34,9 +34,8 @@ static const WindowClass* findNumber(uint32_t number)
 const WindowClass* findClass(const char* nameOrNumber)
 {
     std::lock_guard guard(classMutex);
-    const uintptr_t number = reinterpret_cast<uintptr_t>(nameOrNumber);
-    if (number >= 0xFFFF0000 && number <= 0xFFFFFFFF)
-        return findNumber(static_cast<uint32_t>(number));
+    if (const uint32_t number = classNumber(nameOrNumber))
+        return findNumber(number);
     if (!nameOrNumber)
         return nullptr;
     if (*nameOrNumber == '#')

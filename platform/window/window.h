@@ -39,6 +39,15 @@ inline const char* className(ClassNumber number)
 {
     return reinterpret_cast<const char*>(static_cast<uintptr_t>(number));
 }
+// The number that stands in place of a name, else 0. One that was signed once has all high bits
+// set; no program's memory lies there.
+inline uint32_t classNumber(const char* nameOrNumber)
+{
+    const auto word = reinterpret_cast<intptr_t>(nameOrNumber);
+    const auto number = static_cast<uint32_t>(word);
+    const bool isNumber = word >> 32 == 0 || word >> 32 == -1;
+    return isNumber && number >= 0xFFFF0000 ? number : 0;
+}
 
 // The high half of the style word; the low half belongs to the class. The word may be written at
 // any time: that alone sends nothing and repaints nothing.

@@ -3,6 +3,7 @@
 #include "icoordsy.hpp"
 #include "ifont.hpp"
 #include "irecohdr.hpp"
+#include "iwcname.hpp"
 #include "iwposbuf.hpp"
 #include "testwindow.h"
 
@@ -26,6 +27,21 @@ TEST("objects are found by their windows, in this thread or all")
     CHECK_THROWS(IInvalidRequest, IWindow(99, &parent));
     CHECK_THROWS(IInvalidRequest, IWindow(child.handle()));
     CHECK_THROWS(IInvalidParameter, IWindow(IWindowHandle()));
+}
+
+TEST("a window class is known by name or by number, whatever the number was before")
+{
+    const auto text = [](long number) { return reinterpret_cast<const char*>(number); };
+    TestWindow window;
+    CHECK(IWindowClassName(window.handle()) == "TEST");
+    for (const long number : {0xFFFF0005L, static_cast<long>(static_cast<int>(0xFFFF0005))}) {
+        check::Case label(number);
+        const IWindowHandle staticControl = WinCreateWindow(
+            window.handle(), text(number), "", 0, 0, 0, 5, 5, 0, WINDOW_TOP, 3, nullptr, nullptr);
+        CHECK(IWindowClassName(staticControl) == text(number));
+        CHECK_EQUAL(IWindowClassName(text(number)).asString(), "#5");
+        CHECK(IWindowClassName("#5") == text(number) && IWindowClassName("#6") != text(number));
+    }
 }
 
 TEST("an object that wraps a window leaves it alive")
