@@ -1,6 +1,7 @@
 #include "ifont.hpp"
 #include "ibiditxt.h"
 #include "iexcept.hpp"
+#include "ifontdlg.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
 #include "iwinspc.h"
@@ -140,6 +141,16 @@ IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly,
     data->isScalable = vectorOnly;
     applyPointSize(pointSize, space);
     select(space);
+}
+
+IFont& IFont::setFromDialog(const IFontDialog& dialog, const IPresSpaceHandle& space)
+{
+    Data& font = change();
+    font.attributes = dialog.fontAttributes();
+    font.isScalable = font.attributes.fsFontUse & FONT_USE_OUTLINE;
+    applyPointSize(dialog.pointSize(), space);
+    select(space);
+    return *this;
 }
 
 IFont::~IFont() = default;

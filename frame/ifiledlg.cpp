@@ -1,0 +1,156 @@
+#include "ifiledlg.hpp"
+#include "iexcept.hpp"
+#include "ithread.hpp"
+#include "platform/dialogs/standarddialogs.h"
+#include "platform/window/frames.h"
+#include <cstring>
+
+constinit static IFileDialog::Style currentDefaultStyle = IFileDialog::classDefaultStyle;
+IFileDialog::Style IFileDialog::defaultStyle() { return currentDefaultStyle; }
+void IFileDialog::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IFileDialog::IFileDialog(IWindow* parent, IWindow* owner, IHandler* handler, const Style& style,
+                         const Settings& settings)
+{
+    initialize(parent, owner, style, handler, settings);
+}
+IFileDialog::IFileDialog(IWindow* parent, IWindow* owner, const Style& style,
+                         const Settings& settings)
+    : IFileDialog(parent, owner, nullptr, style, settings)
+{}
+IFileDialog::IFileDialog(IWindow* parent, IWindow* owner, const Settings& settings,
+                         const Style& style)
+    : IFileDialog(parent, owner, nullptr, style, settings)
+{}
+IFileDialog::IFileDialog(IWindow* parent, IWindow* owner, const Style& style)
+    : IFileDialog(parent, owner, nullptr, style, Settings())
+{}
+
+// Ended by a null pointer. None for an empty list.
+static std::vector<const char*> pointersTo(const std::vector<IString>& texts)
+{
+    std::vector<const char*> pointers(texts.begin(), texts.end());
+    if (!pointers.empty())
+        pointers.push_back(nullptr);
+    return pointers;
+}
+static const char* textOrNone(const IString& text)
+{
+    return text.length() ? static_cast<const char*>(text) : nullptr;
+}
+static unsigned long handleOf(const IWindow* window)
+{
+    return window ? window->handle().value() : 0;
+}
+
+void IFileDialog::initialize(IWindow* parent, IWindow* owner, const Style& style,
+                             IHandler* programsHandler, const Settings& given)
+{
+    IThread::current().initializeGUI(30);
+    handler = programsHandler;
+    settings = std::make_unique<Settings>(given);
+    types = pointersTo(settings->types);
+    drives = pointersTo(settings->drives);
+    setExtendedStyle(extendedStyle() | style.extendedBits());
+
+    record = std::make_unique<FileDialogRecord>();
+    record->flags =
+        platformStyleBits(style) | (settings->isSaveAs ? FDS_SAVEAS_DIALOG : FDS_OPEN_DIALOG) |
+        flagIf(!settings->position, SDF_CENTER) | flagIf(settings->templateId, SDF_CUSTOM);
+    record->user = this;
+    record->title = textOrNone(settings->title);
+    record->okText = textOrNone(settings->okButtonText);
+    record->procedure = procedure;
+    record->firstType = textOrNone(settings->initialFileType);
+    record->types = types.empty() ? nullptr : types.data();
+    record->firstDrive = textOrNone(settings->initialDrive);
+    record->drives = drives.empty() ? nullptr : drives.data();
+    record->module = settings->templateModule;
+    record->templateId = settings->templateId;
+    if (settings->position) {
+        record->x = settings->position->x();
+        record->y = settings->position->y();
+    }
+    if (settings->fileName.length() >= sizeof record->file)
+        IException::assertParameter("fileName.length() < 4096", IEXCEPTION_LOCATION());
+    std::strcpy(record->file, settings->fileName);
+
+    setDefaultProcedure(entryPoint("WinDefFileDlgProc"));
+    const auto show = reinterpret_cast<decltype(&WinFileDlg)>(entryPoint("WinFileDlg"));
+    if (!show(parent ? handleOf(parent) : +WINDOW_DESKTOP, handleOf(owner), record.get()))
+        IException::throwGUIError("WinFileDlg", IEXCEPTION_LOCATION());
+}
+
+IFileDialog::~IFileDialog()
+{
+    if (isModeless() && isValid())
+        WinDestroyWindow(handle());
+    if (record->files)
+        reinterpret_cast<decltype(&WinFreeFileDlgList)>(entryPoint("WinFreeFileDlgList"))(
+            record->files);
+}
+
+unsigned long IFileDialog::procedure(unsigned window, unsigned message, unsigned long parameter1,
+                                     unsigned long parameter2)
+{
+    const auto* record = static_cast<const FileDialogRecord*>(WinQueryWindowPtr(window, 0));
+    return static_cast<IFileDialog*>(record->user)
+        ->dispatchMessage(window, message, parameter1, parameter2);
+}
+
+unsigned long IFileDialog::platformStyleBits(const IWindow::Style& style,
+                                             Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0xFFF;
+    return extendedOnly ? IFrameWindow::platformStyleBits(style, true)
+                        : style.windowBits() & options;
+}
+
+// ---- What was chosen
+
+long IFileDialog::dialogResult() const { return record->answer; }
+long IFileDialog::platformResult() const { return record->result; }
+IBase::Boolean IFileDialog::isModeless() const { return record->flags & SDF_MODELESS; }
+unsigned long IFileDialog::selectedFileCount() const { return record->fileCount; }
+
+IString IFileDialog::fileName(unsigned long index) const
+{
+    if (index == 0)
+        return record->file;
+    return record->files && index < record->fileCount ? record->files[index] : "";
+}
+
+IString IFileDialog::selectedType() const
+{
+    return record->types && record->type >= 0 ? record->types[record->type] : "";
+}
+
+// ---- Settings
+
+static void take(IString& text, const IResourceId& id)
+{
+    const IString loaded = id.resourceLibrary().loadString(id.id());
+    if (loaded.length())
+        text = loaded;
+}
+IFileDialog::Settings& IFileDialog::Settings::setTitle(const IResourceId& text)
+{
+    take(title, text);
+    return *this;
+}
+IFileDialog::Settings& IFileDialog::Settings::setOKButtonText(const IResourceId& text)
+{
+    take(okButtonText, text);
+    return *this;
+}
+IFileDialog::Settings& IFileDialog::Settings::setDialogTemplate(const IResourceId& id)
+{
+    templateModule = id.resourceLibrary().handle();
+    templateId = id.id();
+    return *this;
+}
+IFileDialog::Settings& IFileDialog::Settings::setPosition(const IPoint& place)
+{
+    position = place;
+    return *this;
+}

@@ -1,0 +1,46 @@
+#include "istddlg.hpp"
+#include "idynlib.hpp"
+#include "iframhdr.hpp"
+#include "platform/dialogs/standarddialogs.h"
+#include "platform/window/dialogs.h"
+
+void* IStandardDialog::entryPoint(const char* name)
+{
+    static IDynamicLinkLibrary& dialogs = *new IDynamicLinkLibrary(STANDARD_DIALOGS);
+    return dialogs.procAddress(name);
+}
+
+static constexpr unsigned long resourceId = 1000;
+IStandardDialog::IStandardDialog() : IFrameWindow(IResourceId(resourceId), deferCreation) {}
+
+IStandardDialog::~IStandardDialog() = default;
+
+IBase::Boolean IStandardDialog::okPressed() const { return dialogResult() == DIALOG_OK; }
+
+void IStandardDialog::windowStarts()
+{
+    if (handler)
+        handler->handleEventsFor(this);
+}
+
+// Buttons and closing are the dialog's own business.
+static bool isForHandlers(unsigned message)
+{
+    return message != WM_COMMAND && message != WM_SYSCOMMAND && message != WM_CLOSE;
+}
+
+unsigned long IStandardDialog::dispatchMessage(unsigned long window, unsigned message,
+                                               unsigned long parameter1, unsigned long parameter2)
+{
+    if (message == WM_INITDLG) {
+        addToWindowSet(this, window);
+        addHandler(&IFrameHandler::defaultHandler());
+        windowStarts();
+    }
+    if (message == WM_DESTROY)
+        windowEnds();
+    IEvent event(window, message, parameter1, parameter2);
+    if (!isForHandlers(message) || !dispatch(event))
+        defaultProcedure(event);
+    return event.result();
+}

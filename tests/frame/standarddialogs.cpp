@@ -1,0 +1,140 @@
+#include "check.h"
+#include "iexcept.hpp"
+#include "ifiledlg.hpp"
+#include "ifont.hpp"
+#include "ifontdlg.hpp"
+#include "itimer.hpp"
+#include "testframe.h"
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <stdlib.h>
+
+// Acts as the user while a modal dialog shows.
+class User : public ITimerFn
+{
+public:
+    static void does(std::function<void()> action)
+    {
+        static ITimer timer;
+        timer.start(new User(std::move(action)), 1);
+        current = &timer;
+    }
+
+private:
+    explicit User(std::function<void()> action) : action(std::move(action)) {}
+    void run(unsigned long) override
+    {
+        const auto once = std::move(action);
+        current->stop();
+        once();
+    }
+    static inline ITimer* current;
+    std::function<void()> action;
+};
+
+struct Folder
+{
+    char name[24] = "/tmp/dialogs-XXXXXX";
+    const std::filesystem::path path = mkdtemp(name);
+    Folder()
+    {
+        for (const char* file : {"one.txt", "two.txt"})
+            std::ofstream(path / file) << file;
+    }
+    ~Folder() { std::filesystem::remove_all(path); }
+    IString file(const char* name) const { return (path / name).c_str(); }
+};
+
+struct Clerk : public IFileDialogHandler
+{
+    Boolean filterFile(const IString& file, IWindow*) override
+    {
+        listed += std::string(file) + " ";
+        return true;
+    }
+    Boolean validateFile(const IString& file, IWindow*) override { return !file.includes("one"); }
+    Boolean modelessDialogEnded(IFileDialog* dialog) override
+    {
+        ended = dialog;
+        return true;
+    }
+    std::string listed;
+    IFileDialog* ended = nullptr;
+};
+
+TEST("the user chooses a file in a modal dialog, and the program refuses another one")
+{
+    const Folder folder;
+    TestFrame frame;
+    frame.show();
+    Clerk clerk;
+    IFileDialog::Settings settings;
+    settings.setTitle("Letters").setFileName(folder.name).addFileType("*.txt");
+    settings.setInitialFileType("*.txt");
+    std::string title;
+    User::does([&] {
+        char text[20];
+        WinQueryWindowText(WinQueryActiveWindow(WINDOW_DESKTOP), sizeof text, text);
+        title = text;
+        testType("one.txt");
+        testStroke("Return");
+        testStroke("Ctrl+a");
+        testType("two.txt");
+        testStroke("Return");
+    });
+    const IFileDialog dialog(nullptr, &frame, &clerk, IFileDialog::defaultStyle(), settings);
+    CHECK(dialog.okPressed() && !dialog.isModeless() && dialog.selectedFileCount() == 1);
+    CHECK_EQUAL(dialog.fileName(), folder.file("two.txt"));
+    CHECK(dialog.selectedType() == "*.txt" && dialog.fileName(1) == "" && title == "Letters");
+    CHECK_EQUAL(clerk.listed, "one.txt two.txt ");
+
+    User::does([] { testStroke("Escape"); });
+    CHECK(!IFileDialog(nullptr, &frame, settings).okPressed());
+}
+
+TEST("a modeless file dialog tells its handler when it ends, and goes with its object")
+{
+    const Folder folder;
+    TestFrame frame;
+    Clerk clerk;
+    IFileDialog::Settings settings;
+    settings.setFileName(folder.file("new")).setSaveAsDialog().setPosition({20, 30});
+    IFileDialog dialog(nullptr, &frame, &clerk, IFileDialog::modeless, settings);
+    testRun();
+    CHECK(dialog.isModeless() && dialog.isValid() && dialog.position() == IPoint(20, 30));
+    testStroke("Return");
+    testRun();
+    CHECK(clerk.ended == &dialog && dialog.okPressed() && !dialog.isValid());
+    CHECK_EQUAL(dialog.fileName(), folder.file("new"));
+
+    IWindowHandle window;
+    {
+        const IFileDialog other(nullptr, &frame, IFileDialog::modeless);
+        window = other.handle();
+        CHECK(window.isValid());
+    }
+    CHECK(!window.isValid());
+}
+
+TEST("a font is set to what the user chooses, unless that is cancelled")
+{
+    TestFrame frame;
+    IFont font("Liberation Sans", 12);
+    User::does([] { testStroke("Escape"); });
+    CHECK(!IFontDialog(nullptr, &frame, IFontDialog::Settings(&font)).okPressed());
+    CHECK(font.name() == "Liberation Sans" && !font.isBold());
+
+    User::does([] {
+        testStroke("Up");
+        testStroke("Alt+b");
+        testStroke("Alt+s");
+        testStroke("Ctrl+a");
+        testType("20");
+        testStroke("Return");
+    });
+    const IFontDialog dialog(nullptr, &frame, IFontDialog::Settings(&font));
+    CHECK(dialog.okPressed() && dialog.pointSize() == 20);
+    CHECK_EQUAL(dialog.fontFamily(), "Liberation Mono");
+    CHECK(font.name() == "Liberation Mono" && font.pointSize() == 20 && font.isBold());
+}
