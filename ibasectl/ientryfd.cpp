@@ -247,23 +247,24 @@ IEntryField& IEntryField::removeAll()
     return *this;
 }
 
+// A text that is written again counts as a change, though nobody hears of it.
+static void noteChange(const IEntryField& field) { WinSetWindowText(field.handle(), field.text()); }
+
 IBase::Boolean IEntryField::wasChanged() { return sendEvent(EM_QUERYCHANGED) != 0; }
 
 // The window forgets the change when it is asked.
 IBase::Boolean IEntryField::isChanged() const
 {
-    auto& field = const_cast<IEntryField&>(*this);
-    const bool isChanged = field.wasChanged();
+    const bool isChanged = sendEvent(EM_QUERYCHANGED) != 0;
     if (isChanged)
-        field.markChanged();
+        noteChange(*this);
     return isChanged;
 }
 
-// A text that is written again counts as a change, though nobody hears of it.
 IEntryField& IEntryField::markChanged(Boolean changed)
 {
     if (changed)
-        WinSetWindowText(handle(), text());
+        noteChange(*this);
     else
         wasChanged();
     return *this;

@@ -1,0 +1,102 @@
+#include "ilbxdraw.hpp"
+#include "ictlcode.h"
+#include "ilistbas.hpp"
+
+IBase::Boolean IListBoxDrawItemEvent::isDrawItem() const { return item().state == item().oldState; }
+IBase::Boolean IListBoxDrawItemEvent::isHighlighted() const
+{
+    return item().state && !item().oldState;
+}
+IBase::Boolean IListBoxDrawItemEvent::isUnhighlighted() const
+{
+    return !item().state && item().oldState;
+}
+IBase::Boolean IListBoxDrawItemEvent::isSelected() const { return item().state; }
+
+void IMeasureItemEvent::setItemSize(const ISize& size)
+{
+    setResult(IEventResult(static_cast<unsigned short>(size.height()),
+                           static_cast<unsigned short>(size.width())));
+}
+
+IListBoxDrawItemHandler& IListBoxDrawItemHandler::handleEventsFor(IBaseListBox* listBox)
+{
+    handleEventsFor(static_cast<IWindow*>(listBox));
+    if (IWindow* owner = listBox->owner(); owner && listBox->hasOwnerDrawStyle())
+        owner->sendEvent(WM_MEASUREITEM, listBox->id());
+    return *this;
+}
+
+IBase::Boolean IListBoxDrawItemHandler::dispatchHandlerEvent(IEvent& event)
+{
+    const bool isDraw = event.eventId() == WM_DRAWITEM;
+    if ((!isDraw && event.eventId() != WM_MEASUREITEM) ||
+        notificationOf(IControlEvent(event)).windowClass != CLASS_LISTBOX)
+        return false;
+    if (!isDraw)
+        return offerAs<IMeasureItemEvent>(
+            event, [this](IMeasureItemEvent& event) { return measure(event); });
+    IListBoxDrawItemEvent item(event);
+    const bool isDrawn = draw(item);
+    if (isDrawn)
+        event.setResult(true);
+    return isDrawn;
+}
+
+// The question may come from the program, so the list box hears the answer here.
+IBase::Boolean IListBoxDrawItemHandler::measure(IMeasureItemEvent& event)
+{
+    if (!measureItemEvent(event))
+        return false;
+    const ISize size = event.itemSize();
+    if (size.height() == 0)
+        event.setItemSize({size.width(), 1});
+    event.controlHandle().sendEvent(LM_SETITEMHEIGHT, event.itemSize().height());
+    return true;
+}
+
+IBase::Boolean IListBoxDrawItemHandler::draw(IListBoxDrawItemEvent& event)
+{
+    const bool isDrawn = event.isDrawItem()      ? drawItemEvent(event)
+                         : event.isHighlighted() ? highlightItemEvent(event)
+                                                 : unhighlightItemEvent(event);
+    if (isDrawn && event.isSelectionDrawn())
+        event.item().state = event.item().oldState = 0;
+    return isDrawn;
+}
+
+IBase::Boolean IListBoxDrawItemHandler::measureItemEvent(IMeasureItemEvent& event)
+{
+    const ISize size = event.itemSize();
+    unsigned long height = size.height();
+    const bool isSet = setItemHeight(height);
+    event.setItemSize(ISize(size.width(), height));
+    return isSet;
+}
+
+IBase::Boolean IListBoxDrawItemHandler::drawItemEvent(IListBoxDrawItemEvent& event)
+{
+    DrawFlag drawn;
+    const bool isDrawn = drawItem(event, drawn);
+    event.setSelectionDrawn(bool(drawn & drawnSelection));
+    return isDrawn;
+}
+
+IBase::Boolean IListBoxDrawItemHandler::highlightItemEvent(IListBoxDrawItemEvent& event)
+{
+    event.setSelectionDrawn(highlightItem(event));
+    return event.isSelectionDrawn();
+}
+IBase::Boolean IListBoxDrawItemHandler::unhighlightItemEvent(IListBoxDrawItemEvent& event)
+{
+    event.setSelectionDrawn(unhighlightItem(event));
+    return event.isSelectionDrawn();
+}
+
+IBase::Boolean IListBoxDrawItemHandler::setItemHeight(unsigned long&) { return false; }
+IBase::Boolean IListBoxDrawItemHandler::drawItem(IListBoxDrawItemEvent&, DrawFlag&)
+{
+    return false;
+}
+IBase::Boolean IListBoxDrawItemHandler::highlightItem(IListBoxDrawItemEvent&) { return false; }
+IBase::Boolean IListBoxDrawItemHandler::unhighlightItem(IListBoxDrawItemEvent&) { return false; }

@@ -1,0 +1,74 @@
+#include "check.h"
+#include "igrafctx.hpp"
+#include "igshapes.hpp"
+#include "ilbxdraw.hpp"
+#include "ilistbox.hpp"
+#include "tests/frame/testframe.h"
+
+// Draws blocks of a colour.
+class Painter : public IListBoxDrawItemHandler
+{
+public:
+    bool showsSelection = true;
+    std::string heard;
+
+protected:
+    Boolean setItemHeight(unsigned long& height) override
+    {
+        height = 50;
+        return true;
+    }
+    Boolean drawItem(IListBoxDrawItemEvent& event, DrawFlag& drawn) override
+    {
+        if (showsSelection)
+            drawn = drawnSelection;
+        return fill(event, event.isSelected() && showsSelection);
+    }
+    Boolean highlightItem(IListBoxDrawItemEvent& event) override
+    {
+        heard += "+" + std::to_string(event.itemId());
+        return showsSelection && fill(event, true);
+    }
+    Boolean unhighlightItem(IListBoxDrawItemEvent& event) override
+    {
+        heard += "-" + std::to_string(event.itemId());
+        return showsSelection && fill(event, false);
+    }
+
+private:
+    static Boolean fill(IListBoxDrawItemEvent& event, bool isSelected)
+    {
+        const IColor color = isSelected ? IColor(0, 0, 200) : IColor(0, 128, 0);
+        IGraphicContext context(event.itemPresSpaceHandle());
+        context.setFillColor(color).setPenColor(color).draw(IGRectangle(event.itemRect()));
+        return true;
+    }
+};
+
+TEST("a program draws the items of its list box and follows the selection")
+{
+    Painter painter;
+    TestFrame frame;
+    IListBox list(1, &frame, &frame, {10, 10, 150, 210},
+                  IListBox::defaultStyle() | IListBox::drawItem);
+    painter.handleEventsFor(&list);
+    for (const char* text : {"one", "two", "three"})
+        list.addAsLast(text);
+    frame.show();
+    const auto shows = [&](int row) {
+        CHECK(testRun());
+        PelPoint point{20, 200 - 50 * row - 25};
+        WinMapWindowPoints(list.handle(), WINDOW_DESKTOP, &point, 1);
+        return testPixel(point.x, point.y);
+    };
+    CHECK(shows(0) == 0x008000 && shows(2) == 0x008000);
+    list.select(1).select(2);
+    CHECK_EQUAL(painter.heard, "+1-1+2");
+    CHECK(shows(1) == 0x008000 && shows(2) == 0x0000C8);
+
+    // Else the list box shows the selection itself.
+    painter.showsSelection = false;
+    list.refresh();
+    CHECK(shows(1) == 0x008000 && shows(2) == 0xFF7FFF);
+    painter.stopHandlingEventsFor(&list);
+}
