@@ -1,6 +1,7 @@
 #include "runtime/core/nearestfloat.hpp"
 #include "runtime/core/bignumber.hpp"
 #include "runtime/core/binaryfloat.hpp"
+#include "runtime/core/formatnumber.hpp"
 #include "runtime/core/poweroften.hpp"
 #include <limits>
 
@@ -23,8 +24,6 @@ struct Candidates
     Wide low, high;
     int exponent;
 };
-
-bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
 // Reads the digits that matter, in the order of the text; `more` tells of others behind them.
 template <class Float>

@@ -1,17 +1,5 @@
 #include "runtime/core/printconversion.hpp"
-#include <limits.h>
-
-static bool isDigit(char character) { return character >= '0' && character <= '9'; }
-
-static int readNumber(const char*& at)
-{
-    long number = 0;
-    for (; isDigit(*at); ++at) {
-        if (number < INT_MAX)
-            number = number * 10 + (*at - '0');
-    }
-    return number < INT_MAX ? static_cast<int>(number) : INT_MAX;
-}
+#include "runtime/core/formatnumber.hpp"
 
 static uint8_t flagOf(char character)
 {
@@ -84,7 +72,7 @@ PrintConversion::PrintConversion(const char* at, int& taken)
 const char* PrintConversion::readLayout(const char* at, int& taken)
 {
     if (isDigit(*at) && *at != '0') {
-        width = readNumber(at);
+        width = passNumber(at);
         if (*at == '$') {
             ++at;
             valueArgument = width;
@@ -99,7 +87,7 @@ const char* PrintConversion::readLayout(const char* at, int& taken)
     if (*at == '*')
         widthArgument = readArgument(++at, taken);
     else if (isDigit(*at))
-        width = readNumber(at);
+        width = passNumber(at);
 
     if (*at != '.')
         return at;
@@ -107,9 +95,9 @@ const char* PrintConversion::readLayout(const char* at, int& taken)
     if (*at == '*')
         precisionArgument = readArgument(++at, taken);
     else if (*at == '-')
-        readNumber(++at);
+        passNumber(++at);
     else
-        precision = readNumber(at);
+        precision = passNumber(at);
     return at;
 }
 
@@ -117,7 +105,7 @@ const char* PrintConversion::readLayout(const char* at, int& taken)
 int PrintConversion::readArgument(const char*& at, int& taken)
 {
     const char* behind = at;
-    int number = readNumber(behind);
+    int number = passNumber(behind);
     if (number == 0 || *behind != '$')
         return ++taken;
     at = behind + 1;

@@ -1,7 +1,7 @@
 #include "runtime/core/scanengine.hpp"
+#include "runtime/core/formatnumber.hpp"
 #include "runtime/core/scaninput.hpp"
 #include <errno.h>
-#include <limits.h>
 #include <stdlib.h>
 
 namespace {
@@ -53,24 +53,12 @@ enum class Outcome {
 
 }
 
-static bool isDigit(int character) { return character >= '0' && character <= '9'; }
-
-static int readNumber(const char*& at)
-{
-    long number = 0;
-    for (; isDigit(*at); ++at) {
-        if (number < INT_MAX)
-            number = number * 10 + (*at - '0');
-    }
-    return number < INT_MAX ? static_cast<int>(number) : INT_MAX;
-}
-
 ScanConversion::ScanConversion(const char* at)
 {
     auto readWidth = [&] {
         hasWidth = isDigit(*at);
         if (hasWidth)
-            width = readNumber(at);
+            width = passNumber(at);
     };
     readWidth();
     if (hasWidth && *at == '$') {

@@ -1,4 +1,5 @@
 // Texts to floating-point numbers.
+#include "runtime/core/formatnumber.hpp"
 #include "runtime/core/localetext.hpp"
 #include "runtime/core/nearestfloat.hpp"
 #include <errno.h>
@@ -31,8 +32,6 @@ struct FloatReader
     }
 
 private:
-    static bool isDigit(Char character) { return character >= '0' && character <= '9'; }
-
     bool readNumber(const Char* text)
     {
         const Char point = static_cast<unsigned char>(numberStyle.decimalPoint);

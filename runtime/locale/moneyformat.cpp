@@ -1,4 +1,5 @@
 // Amounts of money as text.
+#include "runtime/core/formatnumber.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/growingtext.hpp"
 #include "runtime/locale/leadbytes.hpp"
@@ -37,17 +38,6 @@ private:
     }
 };
 
-enum : long { MOST_DIGITS = 1'000'000 };
-
-static long readNumber(const char*& at)
-{
-    long number = 0;
-    for (; *at >= '0' && *at <= '9'; ++at)
-        if (number < MOST_DIGITS)
-            number = number * 10 + (*at - '0');
-    return number;
-}
-
 bool MoneyConversion::readFlag(const char*& at)
 {
     switch (*at) {
@@ -85,11 +75,11 @@ MoneyConversion::MoneyConversion(const char*& at)
 {
     while (readFlag(at))
         ++at;
-    width = readNumber(at);
+    width = passNumber(at);
     if (*at == '#')
-        leftDigits = readNumber(++at);
+        leftDigits = passNumber(++at);
     if (*at == '.')
-        rightDigits = readNumber(++at);
+        rightDigits = passNumber(++at);
     letter = *at;
 }
 
