@@ -4,6 +4,8 @@
 #include <ctime>
 #include <unistd.h>
 
+int64_t utcSeconds() { return time(nullptr); }
+
 ReturnCode utcTime(UtcTime* now)
 {
     timespec time;

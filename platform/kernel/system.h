@@ -63,6 +63,8 @@ LAYER_CALLS_BEGIN
 
 ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
+// The second that files are marked with when they are written now.
+int64_t utcSeconds();
 // What the machine's time zone says of a moment, in seconds since 1970.
 ZoneOffset zoneOffset(int64_t utc);
 const char* zoneName(bool isDaylight);

@@ -9,11 +9,10 @@
 
 time_t time(time_t* result)
 {
-    UtcTime now;
-    utcTime(&now);
+    time_t now = utcSeconds();
     if (result)
-        *result = now.seconds;
-    return now.seconds;
+        *result = now;
+    return now;
 }
 
 clock_t clock()
