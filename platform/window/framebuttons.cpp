@@ -98,10 +98,17 @@ void setState(WindowHandle window, int32_t hot, int32_t pressed)
     WinInvalidateRect(window, nullptr, true);
 }
 
+// Someone else may have taken the pointer since the press.
+int32_t heldButton(WindowHandle window)
+{
+    const bool holdsPointer = WinQueryCapture(WINDOW_DESKTOP) == window;
+    return holdsPointer ? dataOf<FrameButtons>(window).pressed : int32_t{NONE};
+}
+
 void release(WindowHandle window, MessageWord point)
 {
     const FrameButtons& data = dataOf<FrameButtons>(window);
-    const int32_t pressed = data.pressed, now = buttonAt(window, point);
+    const int32_t pressed = heldButton(window), now = buttonAt(window, point);
     if (pressed == NONE)
         return;
     WinSetCapture(WINDOW_DESKTOP, 0);
@@ -138,7 +145,7 @@ static MessageWord frameButtonsProcedure(WindowHandle window, uint32_t message, 
         setState(window, buttonAt(window, p1), buttonAt(window, p1));
         return 1;
     case WM_MOUSEMOVE:
-        setState(window, buttonAt(window, p1), data.pressed);
+        setState(window, buttonAt(window, p1), heldButton(window));
         break;
     case WM_BUTTON1UP:
         release(window, p1);

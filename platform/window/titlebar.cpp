@@ -66,10 +66,11 @@ void release(WindowHandle window)
         WinSetCapture(WINDOW_DESKTOP, 0);
 }
 
-// A press alone moves nothing.
+// A press alone moves nothing. Someone else may have taken the pointer since.
 void drag(WindowHandle window)
 {
-    const TitleBar& bar = dataOf<TitleBar>(window);
+    TitleBar& bar = dataOf<TitleBar>(window);
+    bar.pressed &= WinQueryCapture(WINDOW_DESKTOP) == window;
     PelPoint now;
     WinQueryMsgPos(0, &now);
     if (!bar.pressed || abs(now.x - bar.pressedAt.x) + abs(now.y - bar.pressedAt.y) < scaled(3))

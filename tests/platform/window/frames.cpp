@@ -184,6 +184,20 @@ TEST("a frame is moved by its title and sized by its border, as a message to its
     CHECK_EQUAL(TestFrame::taken(), "track:6");
     CHECK(frame.place() == (Place{before.x, before.y - 20, 340, 220}));
 
+    // Who loses the pointer in between does nothing more.
+    for (const FramePart part : {FID_TITLEBAR, FID_MINMAX}) {
+        const PelPoint at = middleOf(frame.part(part));
+        testPointerTo(at.x, at.y);
+        testButton(1, true);
+        CHECK(testRun());
+        WinSetCapture(WINDOW_DESKTOP, 0);
+        testPointerTo(at.x + 10, at.y);
+        testButton(1, false);
+        CHECK(testRun());
+    }
+    CHECK_EQUAL(TestFrame::taken(), "");
+    CHECK(frame.place() == (Place{before.x, before.y - 20, 340, 220}));
+
     // A click alone moves nothing; Esc puts it back.
     click(frame.part(FID_TITLEBAR));
     CHECK_EQUAL(TestFrame::taken(), "");
