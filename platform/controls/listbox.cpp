@@ -303,7 +303,9 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
     if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
         askForHeight(window);
     list.items.insert(list.items.begin() + std::min(index, list.count()), std::move(item));
-    if (list.count() > 1 && index <= list.cursor)
+    // The cursor stays on its item, but begins at the first one until something is selected.
+    const Item* next = list.find(index + 1);
+    if (index < list.cursor || (index == list.cursor && next && next->isSelected))
         ++list.cursor;
     redraw(window);
     return index;

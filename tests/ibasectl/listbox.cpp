@@ -79,6 +79,12 @@ TEST("items are added where they are wanted")
     for (const char* text : {"b", "C", "a"})
         f.list.addAscending(text);
     CHECK_EQUAL(textsIn(f.list), "a b C ");
+    f.list.setFocus();
+    testStroke("Down");
+    CHECK(testRun() && f.list.selection() == 0);
+    f.list.addAsFirst("0");
+    testStroke("Down");
+    CHECK(testRun() && f.list.selection() == 2);
     f.list.removeAll();
     for (const char* text : {"b", "C", "a"})
         f.list.addDescending(text);
