@@ -17,7 +17,9 @@ static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWor
         next = WinQueryWindow(window, QW_OWNER);
     if (next != WINDOW_NONE && next != WINDOW_DESKTOP && next != WINDOW_OBJECT)
         return WinSendMsg(next, message, p1, p2);
-    return message == WM_HELP && callHelpHooks(HELP_WINDOW, 0, 0, nullptr);
+    // A menu item or a button asks for itself, a key for what has the focus.
+    return message == WM_HELP &&
+           callHelpHooks(HELP_WINDOW, WinQueryWindowUShort(window, QWS_ID), lowHalf(p1), nullptr);
 }
 
 static MessageWord showPointer(WindowHandle window)

@@ -1,0 +1,16 @@
+// Asking and telling the items of a dialog. Items may be missing in a program's own template.
+#pragma once
+#include "platform/window/window.h"
+#include <string>
+
+std::string textOfItem(WindowHandle dialog, uint16_t item);
+void setTextOfItem(WindowHandle dialog, uint16_t item, const std::string& text);
+MessageWord tellItem(WindowHandle dialog, uint16_t item, uint32_t message, MessageWord p1 = 0,
+                     MessageWord p2 = 0);
+void showItem(WindowHandle dialog, uint16_t item, bool isShown);
+
+// Of lists and combo boxes.
+void addText(WindowHandle dialog, uint16_t item, const std::string& text);
+std::string listText(WindowHandle dialog, uint16_t item, int32_t index);
+// -1: none.
+int32_t selectedAfter(WindowHandle dialog, uint16_t item, int32_t index = -1);

@@ -1,0 +1,147 @@
+#include "platform/help/helpinstance.h"
+#include <algorithm>
+#include <sstream>
+
+HelpInstance::HelpInstance(WindowHandle window, const HelpCreation& creation)
+    : window(window), title(creation.title ? creation.title : ""), hasIds(creation.showsPanelIds)
+{
+    if (creation.table)
+        table.load(creation.tableModule, lowHalf(creation.table));
+    if (creation.libraries)
+        setLibraries(creation.libraries);
+}
+
+// Made when it is first needed.
+HelpViewer& HelpInstance::viewer()
+{
+    if (!view || !WinIsWindow(0, view->handle())) {
+        view = std::make_unique<HelpViewer>(book, title);
+        view->showIds(hasIds);
+    }
+    return *view;
+}
+
+WindowHandle HelpInstance::frame() const
+{
+    if (WinIsWindow(0, active))
+        return active;
+    return frames.empty() ? 0 : frames.back();
+}
+
+MessageWord HelpInstance::report(uint32_t message, MessageWord p1, MessageWord p2) const
+{
+    return frame() ? WinSendMsg(frame(), message, p1, p2) : 0;
+}
+
+// ---- Showing
+
+bool HelpInstance::show(const HelpPage* page, uint32_t error)
+{
+    if (!page) {
+        report(HM_ERROR, book.all().empty() ? uint32_t{HELP_NOTHING_OPEN} : error);
+        return false;
+    }
+    const bool wasShowing = view && view->isShowing();
+    viewer().show(*page);
+    report(HM_NOTIFY, wasShowing ? HELP_PAGE_SWAPPED : HELP_PAGE_OPENED, view->handle());
+    return true;
+}
+
+bool HelpInstance::showList(bool isIndex)
+{
+    if (book.all().empty())
+        return show(nullptr);
+    viewer().showList(isIndex);
+    report(HM_NOTIFY, isIndex ? HELP_INDEX_OPENED : HELP_CONTENTS_OPENED, view->handle());
+    return true;
+}
+
+bool HelpInstance::showGeneral(WindowHandle frame)
+{
+    const uint32_t page = table.generalPage(WinQueryWindowUShort(frame, QWS_ID));
+    if (page)
+        return show(book.find(page));
+    report(HM_EXT_HELP_UNDEFINED);
+    return false;
+}
+
+bool HelpInstance::showKeys()
+{
+    const auto page = static_cast<uint32_t>(report(HM_QUERY_KEYS_HELP));
+    return page && show(book.find(page));
+}
+
+bool HelpInstance::explain(WindowHandle asking, uint32_t item, int32_t kind)
+{
+    active = asking;
+    const uint32_t topic = WinQueryWindowUShort(asking, QWS_ID);
+    if (const uint32_t page = table.pageFor(topic, item))
+        return show(book.find(page));
+    return report(HM_HELPSUBITEM_NOT_FOUND, static_cast<uint16_t>(kind), halves(topic, item)) ||
+           showGeneral(asking);
+}
+
+// ---- Messages
+
+// What was open before stays when one of the names is no help file.
+bool HelpInstance::setLibraries(const char* names)
+{
+    HelpBook next;
+    std::istringstream list(names);
+    for (std::string name; list >> name;)
+        if (name != "0" && !next.add(name))
+            return false;
+    view.reset();
+    book = std::move(next);
+    return true;
+}
+
+MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const auto* text = reinterpret_cast<const char*>(p1);
+    switch (message) {
+    case HM_DISMISS_WINDOW:
+        if (view)
+            view->hide();
+        return 1;
+    case HM_DISPLAY_HELP:
+        if (!p1 && !p2)
+            return helpForHelp ? show(book.find(helpForHelp)) : showList(false);
+        return show(p2 ? book.find(std::string(text)) : book.find(static_cast<uint32_t>(p1)));
+    case HM_GENERAL_HELP:
+        return showGeneral(frame());
+    case HM_SET_ACTIVE_WINDOW:
+        active = static_cast<WindowHandle>(p1);
+        return 1;
+    case HM_SET_HELP_WINDOW_TITLE:
+        title = text ? text : "";
+        if (view)
+            view->setTitle(title);
+        return 1;
+    case HM_SHOW_PANEL_IDS:
+        hasIds = p1;
+        if (view)
+            view->showIds(hasIds);
+        return 1;
+    case HM_REPLACE_HELP_FOR_HELP:
+        helpForHelp = static_cast<uint32_t>(p1);
+        return 1;
+    case HM_HELP_INDEX:
+    case HM_HELP_CONTENTS:
+        return showList(message == HM_HELP_INDEX);
+    case HM_KEYS_HELP:
+        return showKeys();
+    case HM_SET_HELP_LIBRARIES:
+        return text && setLibraries(text) ? 0 : +HELP_LIBRARY_NOT_OPENED;
+    case HM_QUERY:
+        return highHalf(p1) == HMQW_COVERPAGE || highHalf(p1) == HMQW_VIEWPORT ? viewer().handle()
+                                                                               : 0;
+    case HM_SET_COVERPAGE_SIZE:
+        if (const auto* place = reinterpret_cast<const PelRect*>(p1))
+            WinSetWindowPos(viewer().handle(), 0, place->left, place->bottom,
+                            place->right - place->left, place->top - place->bottom,
+                            POS_MOVE | POS_SIZE);
+        return 1;
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}

@@ -1,0 +1,42 @@
+// One help instance: its books, its table, the frames that it helps, and the window that shows it.
+#pragma once
+#include "platform/help/helpservices.h"
+#include "platform/help/helptable.h"
+#include "platform/help/helpviewer.h"
+#include <memory>
+
+class HelpInstance
+{
+public:
+    HelpInstance(WindowHandle window, const HelpCreation& creation);
+
+    // The instance of a window, or nothing.
+    static HelpInstance* find(WindowHandle window);
+    // The one that serves the frame.
+    static HelpInstance* serving(WindowHandle frame);
+
+    MessageWord hear(uint32_t message, MessageWord p1, MessageWord p2);
+    // The user asks about an item of a frame. False: nobody knows anything.
+    bool explain(WindowHandle frame, uint32_t item, int32_t kind);
+
+    HelpTable table;
+    std::vector<WindowHandle> frames;
+    const WindowHandle window;
+
+private:
+    HelpViewer& viewer();
+    bool show(const HelpPage* page, uint32_t error = HELP_PANEL_NOT_FOUND);
+    bool showGeneral(WindowHandle frame);
+    bool showList(bool isIndex);
+    bool showKeys();
+    bool setLibraries(const char* names);
+    MessageWord report(uint32_t message, MessageWord p1 = 0, MessageWord p2 = 0) const;
+    WindowHandle frame() const; // whose help is asked for
+
+    HelpBook book;
+    std::string title;
+    bool hasIds = false;
+    uint32_t helpForHelp = 0;
+    WindowHandle active = 0;
+    std::unique_ptr<HelpViewer> view;
+};

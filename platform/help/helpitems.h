@@ -1,0 +1,13 @@
+// The items of the help window.
+#pragma once
+
+enum HelpItem {
+    HELP_SEARCH = 10,
+    HELP_PAGES,
+    HELP_TEXT,
+    HELP_SEEALSO,
+    HELP_LINKS,
+    HELP_BACK,
+    HELP_CONTENTS,
+    HELP_INDEX,
+};

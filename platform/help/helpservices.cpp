@@ -1,0 +1,129 @@
+#include "platform/help/helpservices.h"
+#include "platform/help/helpinstance.h"
+#include <algorithm>
+#include <mutex>
+
+// All instances of the process. Each is used by the thread that made it.
+static std::mutex& tableLock()
+{
+    static auto& only = *new std::mutex;
+    return only;
+}
+static std::vector<std::unique_ptr<HelpInstance>>& instances()
+{
+    static auto& all = *new std::vector<std::unique_ptr<HelpInstance>>;
+    return all;
+}
+
+template <class Test>
+static HelpInstance* findInstance(const Test& test)
+{
+    std::lock_guard guard(tableLock());
+    const auto found =
+        std::ranges::find_if(instances(), [&](const auto& one) { return test(*one); });
+    return found == instances().end() ? nullptr : found->get();
+}
+
+HelpInstance* HelpInstance::find(WindowHandle window)
+{
+    return findInstance([=](const HelpInstance& one) { return one.window == window; });
+}
+HelpInstance* HelpInstance::serving(WindowHandle frame)
+{
+    return findInstance(
+        [=](const HelpInstance& one) { return std::ranges::count(one.frames, frame) != 0; });
+}
+
+// ---- Asking
+
+// Up the parents, then from the top window to its owner.
+static HelpInstance* instanceFor(WindowHandle window, WindowHandle* served = nullptr)
+{
+    while (window && window != WINDOW_DESKTOP) {
+        if (HelpInstance* const instance = HelpInstance::serving(window)) {
+            if (served)
+                *served = window;
+            return instance;
+        }
+        const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+        window = parent == WINDOW_DESKTOP ? WinQueryWindow(window, QW_OWNER) : parent;
+    }
+    return nullptr;
+}
+
+// The window system calls this when no window has dealt with the user's question.
+static bool answerQuestion(int32_t mode, uint32_t, uint32_t item, const PelRect*)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    WindowHandle frame = 0;
+    HelpInstance* const instance =
+        instanceFor(focus ? focus : WinQueryActiveWindow(WINDOW_DESKTOP), &frame);
+    return instance &&
+           instance->explain(frame, item ? item : WinQueryWindowUShort(focus, QWS_ID), mode);
+}
+
+// ---- Entries
+
+static MessageWord instanceProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                     MessageWord p2)
+{
+    HelpInstance* const instance = HelpInstance::find(window);
+    if (!instance)
+        return WinDefWindowProc(window, message, p1, p2);
+    if (message != WM_DESTROY)
+        return instance->hear(message, p1, p2);
+    WinReleaseHook(0, QUEUE_CURRENT, HK_HELP, answerQuestion, 0);
+    std::unique_ptr<HelpInstance> gone;
+    std::lock_guard guard(tableLock());
+    const auto place =
+        std::ranges::find(instances(), instance, &std::unique_ptr<HelpInstance>::get);
+    gone = std::move(*place);
+    instances().erase(place);
+    return 0;
+}
+
+WindowHandle Win32CreateHelpInstance(AnchorBlock anchor, HelpCreation* creation)
+{
+    static constexpr char className[] = "HelpInstance";
+    static const bool isReady = WinRegisterClass(anchor, className, instanceProcedure, 0, 0);
+    if (!isReady || !creation || creation->size != sizeof *creation)
+        return 0;
+    const WindowHandle window = WinCreateWindow(WINDOW_OBJECT, className, "", 0, 0, 0, 0, 0, 0,
+                                                WINDOW_TOP, 0, nullptr, nullptr);
+    if (!window)
+        return 0;
+    auto instance = std::make_unique<HelpInstance>(window, *creation);
+    std::lock_guard guard(tableLock());
+    instances().push_back(std::move(instance));
+    WinSetHook(anchor, QUEUE_CURRENT, HK_HELP, answerQuestion, 0);
+    return window;
+}
+
+bool Win32AssociateHelpInstance(WindowHandle window, WindowHandle frame)
+{
+    if (!WinIsWindow(0, frame))
+        return false;
+    if (HelpInstance* const before = HelpInstance::serving(frame))
+        std::erase(before->frames, frame);
+    HelpInstance* const instance = HelpInstance::find(window);
+    if (instance)
+        instance->frames.push_back(frame);
+    return instance || !window;
+}
+
+bool Win32DestroyHelpInstance(WindowHandle window)
+{
+    return HelpInstance::find(window) && WinDestroyWindow(window);
+}
+
+bool Win32LoadHelpTable(WindowHandle window, uint32_t id, ModuleHandle module)
+{
+    HelpInstance* const instance = HelpInstance::find(window);
+    return instance && instance->table.load(module, id);
+}
+
+WindowHandle Win32QueryHelpInstance(WindowHandle window)
+{
+    const HelpInstance* const instance = instanceFor(window);
+    return instance ? instance->window : 0;
+}

@@ -1,0 +1,228 @@
+#include "platform/help/helpviewer.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/listbox.h"
+#include "platform/controls/multilineedit.h"
+#include "platform/dialogs/dialogitems.h"
+#include "platform/help/helpitems.h"
+#include "platform/services/modulenames.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/frames.h"
+#include "platform/window/systemvalues.h"
+#include <algorithm>
+#include <strings.h>
+
+static ModuleHandle ownModule()
+{
+    static const ModuleHandle only = [] {
+        ModuleHandle module = 0;
+        DosLoadModule(nullptr, 0, HELP_SERVICES, &module);
+        return module;
+    }();
+    return only;
+}
+
+static HelpViewer* viewerOf(WindowHandle window)
+{
+    return static_cast<HelpViewer*>(WinQueryWindowPtr(window, 0));
+}
+
+HelpViewer::HelpViewer(const HelpBook& book, const std::string& title)
+    : book(book), window(WinLoadDlg(WINDOW_DESKTOP, 0, procedure, ownModule(), 1, nullptr))
+{
+    WinSetWindowPtr(window, 0, this);
+    const WindowHandle text = WinWindowFromID(window, HELP_TEXT);
+    WinSetWindowULong(text, QWL_STYLE,
+                      WinQueryWindowULong(text, QWL_STYLE) | MLS_READONLY | MLS_IGNORETAB);
+    setTitle(title);
+    arrange();
+    center();
+}
+
+void HelpViewer::center()
+{
+    WindowPosition place{};
+    WinQueryWindowPos(window, &place);
+    WinSetWindowPos(window, 0, (WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN) - place.cx) / 2,
+                    (WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN) - place.cy) / 2, 0, 0, POS_MOVE);
+}
+
+HelpViewer::~HelpViewer()
+{
+    if (!WinIsWindow(0, window))
+        return;
+    WinSetWindowPtr(window, 0, nullptr);
+    WinDestroyWindow(window);
+}
+
+void HelpViewer::setTitle(const std::string& title)
+{
+    if (!title.empty())
+        WinSetWindowText(window, title.c_str());
+}
+void HelpViewer::showIds(bool on)
+{
+    hasIds = on;
+    list();
+}
+void HelpViewer::hide() { WinShowWindow(window, false); }
+bool HelpViewer::isShowing() const { return WinIsWindowVisible(window); }
+
+// ---- Where things are
+
+// Buttons along the bottom, the list on the left, the page on the right.
+void HelpViewer::arrange()
+{
+    PelRect inside;
+    WinQueryWindowRect(window, &inside);
+    WinCalcFrameRect(window, &inside, true);
+    WindowPosition button{};
+    WinQueryWindowPos(WinWindowFromID(window, HELP_BACK), &button);
+    WindowPosition field{};
+    WinQueryWindowPos(WinWindowFromID(window, HELP_SEARCH), &field);
+
+    const int32_t gap = button.cy / 3;
+    const int32_t left = inside.left + gap, right = inside.right - gap, top = inside.top - gap;
+    const int32_t bottom = inside.bottom + 2 * gap + button.cy;
+    const int32_t split = left + (right - left) * 3 / 10;
+    const int32_t links = (top - bottom) / 5;
+    const auto place = [this](uint16_t item, int32_t x, int32_t y, int32_t endX, int32_t endY) {
+        WinSetWindowPos(WinWindowFromID(window, item), 0, x, y, std::max(endX - x, 0),
+                        std::max(endY - y, 0), POS_MOVE | POS_SIZE);
+    };
+    int32_t x = left;
+    for (const uint16_t item : {HELP_BACK, HELP_CONTENTS, HELP_INDEX}) {
+        place(item, x, inside.bottom + gap, x + button.cx, inside.bottom + gap + button.cy);
+        x += button.cx + gap / 2;
+    }
+    place(HELP_SEARCH, left, top - field.cy, split, top);
+    place(HELP_PAGES, left, bottom, split, top - field.cy - gap);
+    place(HELP_LINKS, split + gap, bottom, right, bottom + links);
+    place(HELP_SEEALSO, split + gap, bottom + links, right, bottom + links + field.cy);
+    place(HELP_TEXT, split + gap, bottom + links + field.cy + gap / 2, right, top);
+}
+
+// ---- The list
+
+static bool contains(const std::string& text, const std::string& part)
+{
+    return std::ranges::search(text, part, [](char one, char other) {
+               return tolower(static_cast<unsigned char>(one)) ==
+                      tolower(static_cast<unsigned char>(other));
+           }).begin() != text.end();
+}
+
+// The pages in which the user's word stands; all without one.
+void HelpViewer::list()
+{
+    const std::string wanted = textOfItem(window, HELP_SEARCH);
+    listed.clear();
+    for (const HelpPage& each : book.all())
+        if (wanted.empty() || contains(each.title, wanted) || contains(each.text, wanted))
+            listed.push_back(&each);
+    if (isSorted)
+        std::ranges::stable_sort(listed, [](const HelpPage* one, const HelpPage* other) {
+            return strcasecmp(one->title.c_str(), other->title.c_str()) < 0;
+        });
+
+    isChanging = true;
+    tellItem(window, HELP_PAGES, LM_DELETEALL);
+    for (const HelpPage* each : listed)
+        addText(window, HELP_PAGES,
+                std::string(isSorted || !wanted.empty() ? 0 : 3 * each->level, ' ') +
+                    (hasIds ? std::to_string(each->id) + "  " : "") + each->title);
+    const auto shown = std::ranges::find(listed, page);
+    if (shown != listed.end())
+        tellItem(window, HELP_PAGES, LM_SELECTITEM, shown - listed.begin(), 1);
+    isChanging = false;
+}
+
+void HelpViewer::showList(bool sorted)
+{
+    isSorted = sorted;
+    setTextOfItem(window, HELP_SEARCH, "");
+    list();
+    if (!page && !listed.empty())
+        open(*listed[0], true);
+    WinShowWindow(window, true);
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_PAGES));
+}
+
+// ---- The page
+
+void HelpViewer::open(const HelpPage& next, bool isNew)
+{
+    if (isNew && page && page != &next)
+        visited.push_back(page);
+    page = &next;
+    setTextOfItem(window, HELP_TEXT, next.title + "\n\n" + next.text);
+    tellItem(window, HELP_LINKS, LM_DELETEALL);
+    for (const HelpLink& link : next.links)
+        addText(window, HELP_LINKS, link.text);
+    tellItem(window, HELP_LINKS, LM_SELECTITEM, 0, 1);
+    for (const uint16_t item : {HELP_LINKS, HELP_SEEALSO})
+        showItem(window, item, !next.links.empty());
+    WinEnableWindow(WinWindowFromID(window, HELP_BACK), !visited.empty());
+}
+
+void HelpViewer::show(const HelpPage& wanted)
+{
+    open(wanted, true);
+    list();
+    WinShowWindow(window, true);
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_TEXT));
+}
+
+void HelpViewer::goBack()
+{
+    if (visited.empty())
+        return;
+    const HelpPage& before = *visited.back();
+    visited.pop_back();
+    open(before, false);
+    list();
+}
+
+void HelpViewer::hear(uint32_t item, uint32_t code)
+{
+    if (isChanging)
+        return;
+    const int32_t selected = selectedAfter(window, static_cast<uint16_t>(item));
+    if (item == HELP_SEARCH && code == EN_CHANGE) {
+        list();
+    } else if (item == HELP_PAGES && code == LN_SELECT && selected >= 0) {
+        open(*listed[selected], true);
+    } else if (item == HELP_LINKS && code == LN_ENTER && selected >= 0) {
+        if (const HelpPage* target = book.find(page->links[selected].target)) {
+            open(*target, true);
+            list();
+        }
+    }
+}
+
+MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                  MessageWord p2)
+{
+    HelpViewer* const viewer = viewerOf(window);
+    if (!viewer)
+        return WinDefDlgProc(window, message, p1, p2);
+    switch (message) {
+    case WM_CONTROL:
+        viewer->hear(lowHalf(p1), highHalf(p1));
+        return 0;
+    case WM_COMMAND:
+        if (lowHalf(p1) == HELP_BACK)
+            viewer->goBack();
+        else if (lowHalf(p1) == DIALOG_CANCEL) // the Escape key
+            viewer->hide();
+        else
+            viewer->showList(lowHalf(p1) == HELP_INDEX);
+        return 0;
+    case WM_CLOSE:
+        viewer->hide();
+        return 0;
+    case WM_SIZE:
+        viewer->arrange();
+        break;
+    }
+    return WinDefDlgProc(window, message, p1, p2);
+}

@@ -1,0 +1,115 @@
+#include "platform/controls/listbox.h"
+#include "platform/help/helpitems.h"
+#include "platform/help/helpservices.h"
+#include "tests/platform/window/recorder.h"
+
+template <class Entry>
+static Entry entry(const char* name, Entry)
+{
+    static const ModuleHandle module = [] {
+        CHECK(testScreenOpen(800, 600));
+        WinCreateMsgQueue(WinInitialize(0), 0);
+        WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+        ModuleHandle loaded = 0;
+        CHECK_EQUAL(DosLoadModule(nullptr, 0, HELP_SERVICES, &loaded), NO_ERROR);
+        return loaded;
+    }();
+    void* address = nullptr;
+    CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &address), NO_ERROR);
+    return reinterpret_cast<Entry>(address);
+}
+#define ENTRY(name) entry(#name, &name)
+
+static std::string textIn(WindowHandle window, uint16_t item)
+{
+    char text[500] = "";
+    WinQueryWindowText(WinWindowFromID(window, item), sizeof text, text);
+    return text;
+}
+
+static std::string titleOf(WindowHandle viewer)
+{
+    const std::string text = textIn(viewer, HELP_TEXT);
+    return text.substr(0, text.find_first_of("\r\n"));
+}
+
+static int32_t countIn(WindowHandle viewer, uint16_t item)
+{
+    return static_cast<int32_t>(WinSendMsg(WinWindowFromID(viewer, item), LM_QUERYITEMCOUNT, 0, 0));
+}
+
+TEST("pages are shown by number, by name, by lists and by links")
+{
+    const auto create = ENTRY(Win32CreateHelpInstance);
+    HelpCreation creation{.title = "Help on letters", .libraries = HELP_FILE};
+    const WindowHandle help = create(0, &creation);
+    const auto viewer =
+        static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, HMQW_COVERPAGE), 0));
+    CHECK(viewer && !WinIsWindowVisible(viewer));
+    CHECK(WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0));
+    testRun();
+    CHECK(WinIsWindowVisible(viewer));
+    CHECK_EQUAL(titleOf(viewer), "Printing");
+    CHECK(WinSendMsg(help, HM_DISPLAY_HELP, reinterpret_cast<MessageWord>("general"), 1));
+    CHECK(titleOf(viewer) == "Letters" && countIn(viewer, HELP_PAGES) == 3);
+    CHECK_EQUAL(textIn(viewer, HELP_TEXT).substr(9),
+                "This program writes letters. See printing and keys.");
+
+    const WindowHandle links = WinWindowFromID(viewer, HELP_LINKS);
+    WinSetFocus(WINDOW_DESKTOP, links);
+    testStroke("Down");
+    testStroke("Return");
+    testRun();
+    CHECK_EQUAL(titleOf(viewer), "Keys");
+    testStroke("Alt+b");
+    testRun();
+    CHECK_EQUAL(titleOf(viewer), "Letters");
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(viewer, HELP_SEARCH));
+    testType("CTRL");
+    testRun();
+    CHECK_EQUAL(countIn(viewer, HELP_PAGES), 1);
+    testStroke("Escape");
+    testRun();
+    CHECK(!WinIsWindowVisible(viewer));
+
+    CHECK(!WinSendMsg(help, HM_DISPLAY_HELP, 9, 0));
+    CHECK(WinSendMsg(help, HM_SET_HELP_LIBRARIES, reinterpret_cast<MessageWord>("no_such"), 0));
+    CHECK(WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0)); // the old one stays
+    CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !WinIsWindow(0, viewer));
+}
+
+TEST("the F1 key explains what has the focus, else the frame, else the program is asked")
+{
+    const auto create = ENTRY(Win32CreateHelpInstance);
+    HelpCreation creation{.table = 0xFFFF0005, .libraries = HELP_FILE};
+    const WindowHandle help = create(0, &creation);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 200});
+    TestWindow known("k", frame, {0, 0, 50, 50}), unknown("u", frame, {50, 0, 50, 50});
+    WinSetWindowUShort(frame, QWS_ID, 7);
+    WinSetWindowUShort(known, QWS_ID, 71);
+    std::string heard;
+    bool isHelping = false;
+    frame.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == HM_HELPSUBITEM_NOT_FOUND)
+            heard += std::to_string(static_cast<int16_t>(p1)) + " " + std::to_string(lowHalf(p2)) +
+                     " " + std::to_string(highHalf(p2)) + ";";
+        return message == HM_HELPSUBITEM_NOT_FOUND && isHelping;
+    });
+    CHECK(ENTRY(Win32AssociateHelpInstance)(help, frame));
+    CHECK_EQUAL(ENTRY(Win32QueryHelpInstance)(known), help);
+    const auto viewer =
+        static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, HMQW_COVERPAGE), 0));
+    const auto ask = [&](WindowHandle window) {
+        WinSetFocus(WINDOW_DESKTOP, window);
+        WinSendMsg(window, WM_HELP, 0, 0);
+        testRun();
+        return titleOf(viewer);
+    };
+    CHECK_EQUAL(ask(known), "Keys");
+    CHECK_EQUAL(ask(unknown), "Letters");
+    isHelping = true;
+    WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0);
+    CHECK_EQUAL(ask(unknown), "Printing");
+    CHECK_EQUAL(heard, "-2 7 0;-2 7 0;");
+    CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !ENTRY(Win32QueryHelpInstance)(known));
+}
