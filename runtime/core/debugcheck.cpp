@@ -87,11 +87,13 @@ void checkAtCall(CrtHeap* heap, const SourcePlace& call)
 Block* checkedBlock(const void* memory, const SourcePlace& call)
 {
     Block* block = findUsedBlock(memory);
-    if (!block) {
-        requestSem(&checking, WAIT_FOREVER);
-        endProgram({HEAP_NOT_A_BLOCK, memory}, {}, call);
-    }
-    return block;
+    if (block)
+        return block;
+    // It may be one whose header was written over.
+    requestSem(&checking, WAIT_FOREVER);
+    CrtHeap* heap = _udefault(nullptr);
+    HeapFault damage = findFault(heap);
+    endProgram(damage ? damage : HeapFault{HEAP_NOT_A_BLOCK, memory}, heap->lastCheck, call);
 }
 
 void __uheap_check(CrtHeap* heap) { checkAlways(heap, {}); }

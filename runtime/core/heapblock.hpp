@@ -74,19 +74,23 @@ struct Block
     {
         return second == sealFor(heap, first);
     }
-    // The heap that the seal names; any address at all for a block without a seal.
-    uintptr_t sealedHeap() const { return second() - seed(first()); }
+    // The heap that the seal names. For a block without one it is hardly ever an address.
+    uintptr_t sealedHeap() const { return (second() - seed(first())) * GATHER; }
 
     enum : uint64_t { STATE_WIDTH = 4, STATE_BITS = 15 };
     uint64_t words[2];
 
 private:
+    // Multiplying by one undoes the other. So one byte written over changes many bits of the heap.
+    static constexpr uint64_t SCATTER = 0x9E3779B97F4A7C15, GATHER = 0xF1DE83E19937733D;
+    static_assert(SCATTER * GATHER == 1);
+
     uint64_t seed(uint64_t first) const
     {
-        return (first + address()) * 0x9E3779B97F4A7C15 ^ 0xA5C39D17E42B680F;
+        return (first + address()) * SCATTER ^ 0xA5C39D17E42B680F;
     }
     uint64_t sealFor(const CrtHeap* heap, uint64_t first) const
     {
-        return seed(first) + reinterpret_cast<uintptr_t>(heap);
+        return seed(first) + reinterpret_cast<uintptr_t>(heap) * SCATTER;
     }
 };

@@ -12,12 +12,22 @@ CHILD(writesBehindTheEnd)
     _debug_free(block, "free.c", 22);
     return 0;
 }
-CHILD(writesBeforeTheStart)
+static char* damagedBlock()
 {
     char* block = newBlock(5);
     volatile int before = -3;
     block[before] = 'x';
+    return block;
+}
+CHILD(writesBeforeTheStart)
+{
+    damagedBlock();
     _heap_check("check.c", 33);
+    return 0;
+}
+CHILD(freesADamagedBlock)
+{
+    _debug_free(damagedBlock(), "free.c", 24);
     return 0;
 }
 CHILD(freesTwice)
@@ -45,6 +55,7 @@ TEST("a damaged heap is reported with the places that matter, and ends the progr
     } cases[] = {
         {writesBehindTheEnd, {"wrote behind the end", "line 11 of new.c", "line 22 of free.c"}},
         {writesBeforeTheStart, {"in front of the block", "line 33 of check.c", "line 11 of new.c"}},
+        {freesADamagedBlock, {"in front of the block", "line 24 of free.c", "line 11 of new.c"}},
         {freesTwice, {"not the address of a block", "line 23 of free.c", ""}},
         {usesADestroyedHeap, {"has been destroyed", "line 44 of new.c", ""}},
     };
