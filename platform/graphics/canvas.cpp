@@ -33,6 +33,7 @@ void Canvas::hold(Space& space)
 {
     const Surface* surface;
     do {
+        lock = {}; // of a try that another thread's change of the place came before
         space.followPlace();
         if (!space.surface)
             return;

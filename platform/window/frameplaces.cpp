@@ -21,15 +21,15 @@ static void setPlace(WindowHandle frame, const WindowPosition& to)
     WinSetWindowPos(frame, 0, to.x, to.y, to.cx, to.cy, POS_MOVE | POS_SIZE);
 }
 
-static std::vector<WindowHandle> framesOwnedBy(WindowHandle owner)
+static std::vector<WindowHandle> framesOwnedBy(WindowHandle frame)
 {
     std::vector<WindowHandle> owned;
-    const uint32_t topLevels = WinBeginEnumWindows(WINDOW_DESKTOP);
-    while (const WindowHandle window = WinGetNextWindow(topLevels))
-        if (dynamic_cast<Frame*>(classData(window)) &&
-            topLevelOf(WinQueryWindow(window, QW_OWNER)) == owner)
-            owned.push_back(window);
-    WinEndEnumWindows(topLevels);
+    CoreLock lock(coreMutex); // frames of other threads come and go
+    for (const Window* window = desktop().topChild; window; window = window->below) {
+        Window* owner = findWindow(window->owner);
+        if (owner && window->kind->number == CLASS_FRAME && topLevelAround(*owner).handle == frame)
+            owned.push_back(window->handle);
+    }
     return owned;
 }
 

@@ -4,6 +4,8 @@
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iframhdr.hpp"
+#include "ithread.hpp"
+#include "ititle.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
 #include <memory>
@@ -148,6 +150,26 @@ CHILD(programWithTwoFrames)
 TEST("the application runs until its last frame is closed")
 {
     CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
+}
+
+static void openAndClose(void*)
+{
+    for (int i = 0; i < 20; ++i) {
+        TestFrame frame;
+        frame.show();
+        for (int text = 0; text < 5; ++text)
+            ITitle(&frame).setTitleText(std::to_string(text).c_str());
+        frame.close();
+        IThread::current().processMsgs();
+    }
+}
+
+TEST("frames come and go on many threads at once")
+{
+    TestFrame::screenId();
+    for (int i = 0; i < 8; ++i)
+        IThread(openAndClose, nullptr);
+    IThread::current().waitForAllThreads();
 }
 
 TEST("a frame may stay when it is closed, and refuses when its menu does")
