@@ -81,13 +81,13 @@ struct Block
     uint64_t words[2];
 
 private:
-    // Multiplying by one undoes the other. So one byte written over changes many bits of the heap.
-    static constexpr uint64_t SCATTER = 0x9E3779B97F4A7C15, GATHER = 0xF1DE83E19937733D;
+    // Multiplying by one undoes the other. So a byte written over changes many bits of the heap.
+    static constexpr uint64_t SCATTER = 0xD6E8FEB86659FD93, GATHER = 0xCFEE444D8B59A89B;
     static_assert(SCATTER * GATHER == 1);
 
     uint64_t seed(uint64_t first) const
     {
-        return (first + address()) * SCATTER ^ 0xA5C39D17E42B680F;
+        return (first + address()) * 0x9E3779B97F4A7C15 ^ 0xA5C39D17E42B680F;
     }
     uint64_t sealFor(const CrtHeap* heap, uint64_t first) const
     {
