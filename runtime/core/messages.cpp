@@ -13,6 +13,7 @@ enum : size_t {
     PREFIX_LIMIT = 94,
     TEXT_LIMIT = 140,
     MESSAGE_SIZE = PREFIX_LIMIT + 2 + TEXT_LIMIT,
+    LINE_LIMIT = 2000, // of a report: names of files and conditions may be long
 };
 
 enum : uint32_t { FIRST_ENTRY = 5000 }; // message n is the file's entry n + 5000
@@ -49,16 +50,16 @@ static void printFetchFailure(ReturnCode failure)
                                                          : "(3)\n");
 }
 
-// The buffer has MESSAGE_SIZE bytes.
-static char* formatMessage(char* buffer, int number, const char* prefix, const char* const* inserts,
-                           size_t insertCount)
+// The buffer has room for the prefix and as much text as the limit says.
+static char* formatMessage(char* buffer, size_t textLimit, int number, const char* prefix,
+                           const char* const* inserts, size_t insertCount)
 {
     char* text = buffer;
     if (prefix && *prefix)
         text = append(append(text, prefix, PREFIX_LIMIT), ": ", 2);
 
     size_t length = 0;
-    ReturnCode code = DosGetMessage(inserts, insertCount, text, TEXT_LIMIT, FIRST_ENTRY + number,
+    ReturnCode code = DosGetMessage(inserts, insertCount, text, textLimit, FIRST_ENTRY + number,
                                     "KWT7.MSG", &length);
     if (const char* fallback = fallbackText(code)) {
         append(text, fallback, TEXT_LIMIT - 1);
@@ -72,8 +73,8 @@ static char* formatMessage(char* buffer, int number, const char* prefix, const c
 
 void printMessage(int number, const char* const* inserts, size_t insertCount)
 {
-    char buffer[MESSAGE_SIZE + 1];
-    formatMessage(buffer, number, nullptr, inserts, insertCount);
+    char buffer[LINE_LIMIT + 1];
+    formatMessage(buffer, LINE_LIMIT, number, nullptr, inserts, insertCount);
     append(buffer + strlen(buffer), "\n", 1);
     printText(buffer);
 }
@@ -81,7 +82,7 @@ void printMessage(int number, const char* const* inserts, size_t insertCount)
 size_t printMessageStart(int number)
 {
     char buffer[MESSAGE_SIZE + 1];
-    formatMessage(buffer, number, nullptr, nullptr, 0);
+    formatMessage(buffer, TEXT_LIMIT, number, nullptr, nullptr, 0);
     printText(buffer);
     return strlen(buffer);
 }
@@ -114,7 +115,7 @@ static char* errorText(char*& buffer, int error, const char* prefix)
         return nullptr;
     auto code = NumberText::decimal(crtLocal.platformError);
     const char* insert = code;
-    return formatMessage(buffer, error, prefix, &insert, error == EPLATFORM);
+    return formatMessage(buffer, TEXT_LIMIT, error, prefix, &insert, error == EPLATFORM);
 }
 
 char* strerror(int error) { return errorText(crtLocal.numberMessage, error, nullptr); }

@@ -52,7 +52,8 @@ CHILD(complains)
 CHILD(assertsWrongly)
 {
     int apples = 2;
-    assert(apples == 3);
+    assert(apples == 3 && "there must be an apple for each of the three children who have come to "
+                          "the party, or the one who gets none will cry until its parents come");
     return 0;
 }
 
