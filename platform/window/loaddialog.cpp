@@ -86,7 +86,7 @@ public:
 private:
     Place takePlace()
     {
-        const auto take = [this] { return static_cast<int32_t>(reader.take32()); };
+        const auto take = [this] { return static_cast<int16_t>(reader.take32()); };
         return {take(), take(), take(), take()};
     }
 
@@ -139,22 +139,27 @@ private:
 
     bool addItem(WindowHandle dialog)
     {
-        const uint32_t classNumber = reader.take32();
-        const std::string ownClass = classNumber ? "" : reader.takeText();
+        const uint32_t number = reader.take32();
+        const std::string ownClass = number ? "" : reader.takeText();
+        const char* itsClass = number ? className(ClassNumber(number)) : ownClass.c_str();
         const uint16_t itemId = reader.take16();
         const uint32_t style = reader.take32();
         const Place place = inPels(takePlace());
         const std::string text = reader.takeText();
         const uint16_t picture = reader.take16();
         const std::string_view parameters = reader.takeBlock();
-        const std::string controlData{reader.takeBlock()};
-        if (reader.isDamaged())
+        std::string controlData{reader.takeBlock()};
+        if (reader.isDamaged() || (number && !classNumber(itsClass)))
             return false;
 
-        const WindowHandle item = WinCreateWindow(
-            dialog, classNumber ? className(ClassNumber(classNumber)) : ownClass.c_str(),
-            text.c_str(), style, inside.x + place.x, inside.y + place.y, place.cx, place.cy, dialog,
-            WINDOW_BOTTOM, itemId, controlData.empty() ? nullptr : controlData.data(), nullptr);
+        // Classes read a whole record, however short it was written.
+        constexpr size_t longestRecord = 64;
+        const bool hasData = !controlData.empty();
+        controlData.resize(std::max(controlData.size(), longestRecord));
+        const WindowHandle item =
+            WinCreateWindow(dialog, itsClass, text.c_str(), style, inside.x + place.x,
+                            inside.y + place.y, place.cx, place.cy, dialog, WINDOW_BOTTOM, itemId,
+                            hasData ? controlData.data() : nullptr, nullptr);
         if (!item)
             return false;
         setParameters(item, parameters);

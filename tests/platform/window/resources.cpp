@@ -293,7 +293,7 @@ TEST("a menu for any other window stays hidden")
     CHECK(menu && !WinIsWindowVisible(menu));
 }
 
-TEST("damaged resources are refused, wherever they end")
+TEST("damaged resources are refused, wherever they end, and do no harm whatever they say")
 {
     const struct
     {
@@ -327,16 +327,23 @@ TEST("damaged resources are refused, wherever they end")
     for (const auto& kind : kinds) {
         const Resource& whole = *findResource(0, kind.kind, ID_MAIN);
         CHECK(kind.load(ID_MAIN));
-        for (size_t size = 0; size < whole.size; ++size) {
-            check::Case name(static_cast<long>(kind.kind * 10000 + size));
-            // Memory of its own, so that the sanitizer sees every step beyond it.
+        // In memory of its own, so that the sanitizer sees every step beyond it.
+        const auto loadDamaged = [&](size_t size, size_t changed) {
             char* const data = static_cast<char*>(malloc(size));
             memcpy(data, whole.data, size);
+            if (changed < size)
+                data[changed] ^= 0x55;
             static auto& damaged = *new std::deque<Resource>; // registered for good
             damaged.push_back(
                 {kind.kind, damagedId + static_cast<uint32_t>(damaged.size()), data, size});
             registerResources(&damagedId, &damaged.back(), 1);
-            CHECK(!kind.load(damaged.back().number));
+            return kind.load(damaged.back().number);
+        };
+        for (size_t place = 0; place < whole.size; ++place) {
+            check::Case name(static_cast<long>(kind.kind * 10000 + place));
+            loadDamaged(whole.size, place);
+            lastError();
+            CHECK(!loadDamaged(place, place));
             CHECK_EQUAL(lastError(), WINERR_RESOURCE_DAMAGED);
         }
     }
