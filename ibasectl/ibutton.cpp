@@ -83,20 +83,18 @@ IButton& IButton::enableNotification(Boolean enable)
     return *this;
 }
 
-static constexpr ColorAreaCalls colorAreas[] = {
-    foregroundArea, backgroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disabledForegroundArea,
+                                           hiliteForegroundArea, borderArea};
 
 IColor IButton::color(ColorArea area) const
 {
-    return (
-        this->*callsFor(area, colorAreas, {"ibctlobs", "IButton::color(ColorArea) const", __LINE__})
-                   .color)();
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IButton::color(ColorArea) const", __LINE__});
 }
 
 IButton& IButton::setColor(ColorArea area, const IColor& color)
 {
-    (this->*callsFor(area, colorAreas,
-                     {"ibctlobs", "IButton::setColor(ColorArea,const IColor&)", __LINE__})
-                .setColor)(color);
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IButton::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
 }

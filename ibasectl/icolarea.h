@@ -1,26 +1,41 @@
-// Colours chosen by number: each class of controls has a list of its areas.
+// Colours chosen by number: each class of windows has a table of its areas.
 #pragma once
 #include "ichoice.h"
 #include "icolor.hpp"
 #include "iwindow.hpp"
 
-struct ColorAreaCalls
+struct AreaColor
 {
-    IColor (IWindow::*color)() const;
-    IWindow& (IWindow::*setColor)(const IColor& color);
+    IColor (*color)(const IWindow& window);
+    void (*setColor)(IWindow& window, const IColor& color);
 };
 
-constexpr ColorAreaCalls foregroundArea{&IWindow::foregroundColor, &IWindow::setForegroundColor};
-constexpr ColorAreaCalls backgroundArea{&IWindow::backgroundColor, &IWindow::setBackgroundColor};
-constexpr ColorAreaCalls borderArea{&IWindow::borderColor, &IWindow::setBorderColor};
-constexpr ColorAreaCalls disabledForegroundArea{&IWindow::disabledForegroundColor,
-                                                &IWindow::setDisabledForegroundColor};
-constexpr ColorAreaCalls hiliteForegroundArea{&IWindow::hiliteForegroundColor,
-                                              &IWindow::setHiliteForegroundColor};
+template <class Window, IColor (Window::*query)() const, Window& (Window::*setter)(const IColor&)>
+constexpr AreaColor colorArea{
+    [](const IWindow& window) { return (static_cast<const Window&>(window).*query)(); },
+    [](IWindow& window, const IColor& color) { (static_cast<Window&>(window).*setter)(color); }};
+
+constexpr AreaColor foregroundArea =
+    colorArea<IWindow, &IWindow::foregroundColor, &IWindow::setForegroundColor>;
+constexpr AreaColor backgroundArea =
+    colorArea<IWindow, &IWindow::backgroundColor, &IWindow::setBackgroundColor>;
+constexpr AreaColor borderArea =
+    colorArea<IWindow, &IWindow::borderColor, &IWindow::setBorderColor>;
+constexpr AreaColor disabledForegroundArea =
+    colorArea<IWindow, &IWindow::disabledForegroundColor, &IWindow::setDisabledForegroundColor>;
+constexpr AreaColor hiliteForegroundArea =
+    colorArea<IWindow, &IWindow::hiliteForegroundColor, &IWindow::setHiliteForegroundColor>;
 
 template <std::size_t Count>
-const ColorAreaCalls& callsFor(unsigned long area, const ColorAreaCalls (&areas)[Count],
-                               const IExceptionLocation& location)
+IColor colorOf(const IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
+               const IExceptionLocation& location)
 {
-    return entryFor(area, areas, location);
+    return entryFor(area, areas, location).color(window);
+}
+
+template <std::size_t Count>
+void setColorOf(IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
+                const IColor& color, const IExceptionLocation& location)
+{
+    entryFor(area, areas, location).setColor(window, color);
 }

@@ -398,21 +398,19 @@ IColor IEntryField::backgroundColor() const
     return color(PP_BACKGROUND, IGUIColor(IColor::entryFieldBackground));
 }
 
-static constexpr ColorAreaCalls colorAreas[] = {
-    foregroundArea, backgroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disabledForegroundArea,
+                                           hiliteForegroundArea, borderArea};
 
 IColor IEntryField::color(ColorArea area) const
 {
-    return (this->*callsFor(area, colorAreas,
-                            {"ibctlobs", "IEntryField::color(ColorArea) const", __LINE__})
-                       .color)();
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IEntryField::color(ColorArea) const", __LINE__});
 }
 
 IEntryField& IEntryField::setColor(ColorArea area, const IColor& color)
 {
-    (this->*callsFor(area, colorAreas,
-                     {"ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)", __LINE__})
-                .setColor)(color);
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
 }
 

@@ -63,19 +63,17 @@ ISize IGroupBox::calcMinimumSize() const
 
 IRectangle IGroupBox::layoutRectangle() const { return {position(), ISize()}; }
 
-static constexpr ColorAreaCalls colorAreas[] = {foregroundArea, borderArea};
+static constexpr AreaColor colorAreas[] = {foregroundArea, borderArea};
 
 IColor IGroupBox::color(ColorArea area) const
 {
-    return (this->*callsFor(area, colorAreas,
-                            {"ibctlobs", "IGroupBox::color(ColorArea) const", __LINE__})
-                       .color)();
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IGroupBox::color(ColorArea) const", __LINE__});
 }
 
 IGroupBox& IGroupBox::setColor(ColorArea area, const IColor& color)
 {
-    (this->*callsFor(area, colorAreas,
-                     {"ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)", __LINE__})
-                .setColor)(color);
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
 }

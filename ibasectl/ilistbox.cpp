@@ -14,20 +14,18 @@ IListBox& IListBox::removeAll()
     return *this;
 }
 
-static constexpr ColorAreaCalls colorAreas[] = {
-    backgroundArea, foregroundArea, disabledForegroundArea, hiliteForegroundArea, borderArea};
+static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, disabledForegroundArea,
+                                           hiliteForegroundArea, borderArea};
 
 IColor IListBox::color(ColorArea area) const
 {
-    return (this->*callsFor(area, colorAreas,
-                            {"ibctlobs", "IListBox::color(ColorArea) const", __LINE__})
-                       .color)();
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IListBox::color(ColorArea) const", __LINE__});
 }
 
 IListBox& IListBox::setColor(ColorArea area, const IColor& color)
 {
-    (this->*callsFor(area, colorAreas,
-                     {"ibctlobs", "IListBox::setColor(ColorArea,const IColor&)", __LINE__})
-                .setColor)(color);
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IListBox::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
 }

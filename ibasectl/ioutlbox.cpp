@@ -90,17 +90,17 @@ IColor IOutlineBox::foregroundColor() const
 
 IRectangle IOutlineBox::layoutRectangle() const { return {position(), ISize()}; }
 
-static constexpr ColorAreaCalls colorAreas[] = {foregroundArea};
+static constexpr AreaColor colorAreas[] = {foregroundArea};
 
 IColor IOutlineBox::color(ColorArea area) const
 {
-    callsFor(area, colorAreas, {"ibctlobs", "IOutlineBox::color(ColorArea) const", __LINE__});
+    entryFor(area, colorAreas, {"ibctlobs", "IOutlineBox::color(ColorArea) const", __LINE__});
     return outlineType() == foreground ? foregroundColor() : backgroundColor();
 }
 
 IOutlineBox& IOutlineBox::setColor(ColorArea area, const IColor& color)
 {
-    callsFor(area, colorAreas,
+    entryFor(area, colorAreas,
              {"ibctlobs", "IOutlineBox::setColor(ColorArea,const IColor&)", __LINE__});
     setForegroundColor(color);
     return *this;

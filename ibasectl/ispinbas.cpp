@@ -22,24 +22,15 @@ void IBaseSpinButton::initialize(unsigned long id, IWindow* parent, IWindow* own
     attachHandlers();
 }
 
-static void requireKind(const IWindowHandle& window, bool holdsNumbers)
+void IBaseSpinButton::wrap(unsigned long id, IWindow* parent)
 {
-    const bool isNumeric = WinQueryWindowULong(window, QWL_STYLE) & SPBS_NUMERICONLY;
-    if (isNumeric != holdsNumbers)
-        IException::throwLibraryError(holdsNumbers ? 190 : 191, IEXCEPTION_LOCATION());
-}
-
-void IBaseSpinButton::wrap(unsigned long id, IWindow* parent, Boolean holdsNumbers)
-{
-    requireKind(handleWithParent(id, parent->handle()), holdsNumbers);
     setAutoDestroyWindow(false);
     startHandlingEventsFor(id, parent);
     attachHandlers();
 }
 
-void IBaseSpinButton::wrap(const IWindowHandle& handle, Boolean holdsNumbers)
+void IBaseSpinButton::wrap(const IWindowHandle& handle)
 {
-    requireKind(handle, holdsNumbers);
     setAutoDestroyWindow(false);
     startHandlingEventsFor(handle);
     attachHandlers();
@@ -161,14 +152,45 @@ IBaseSpinButton& IBaseSpinButton::spinUp(unsigned long steps)
     return *this;
 }
 
+IBase::Boolean IBaseSpinButton::holdsNumbers() const { return style() & SPBS_NUMERICONLY; }
+
+void IBaseSpinButton::setLimits(const IRange& limits, Boolean keepNumber)
+{
+    if (limits.lowerBound() > limits.upperBound())
+        IException::assertParameter("aNewRange.lowerBound() <= aNewRange.upperBound()",
+                                    IEXCEPTION_LOCATION());
+    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, limits.upperBound(),
+              limits.lowerBound());
+}
+
+IRange IBaseSpinButton::limits() const
+{
+    std::int32_t upper, lower;
+    if (!sendEvent(SPBM_QUERYLIMITS, &upper, &lower))
+        IException::throwGUIError("SPBM_QUERYLIMITS", IEXCEPTION_LOCATION());
+    return {lower, upper};
+}
+
+IBase::Boolean IBaseSpinButton::setTexts(const std::vector<IString>& texts)
+{
+    std::vector<const char*> pointers(texts.begin(), texts.end());
+    if (pointers.empty())
+        pointers.push_back("");
+    return sendEvent(SPBM_SETARRAY, pointers.data(), pointers.size()) != 0;
+}
+
 IBase::Boolean IBaseSpinButton::setCurrent(long value)
 {
     return sendEvent(SPBM_SETCURRENTVALUE, value) != 0;
 }
-IBase::Boolean IBaseSpinButton::holdsFieldText() const
+
+std::optional<long> IBaseSpinButton::fieldValue(Boolean correct) const
 {
     std::int32_t value;
-    return sendEvent(SPBM_QUERYVALUE, &value, IEventData(0, SPIN_DONOTUPDATE)) != 0;
+    const IEventData update(0, correct ? SPIN_ALWAYSUPDATE : SPIN_DONOTUPDATE);
+    if (!sendEvent(SPBM_QUERYVALUE, &value, update))
+        return {};
+    return value;
 }
 
 IWindowHandle IBaseSpinButton::field() const { return handleWithParent(SPIN_FIELD, handle()); }

@@ -1,7 +1,9 @@
-// What both kinds of spin button share: a field whose arrows lead through numbers
-// (INumericSpinButton) or texts (ITextSpinButton).
+// What all spin buttons share: a field whose arrows lead through numbers (INumericSpinButton),
+// texts (ITextSpinButton) or either (ISpinButton).
 #pragma once
 #include "icontrol.hpp"
+#include <optional>
+#include <vector>
 
 class IBaseSpinButton : public IControl
 {
@@ -57,8 +59,8 @@ protected:
     // For constructors.
     void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                     const IStyleBits& style);
-    void wrap(unsigned long id, IWindow* parent, Boolean holdsNumbers);
-    void wrap(const IWindowHandle& handle, Boolean holdsNumbers);
+    void wrap(unsigned long id, IWindow* parent);
+    void wrap(const IWindowHandle& handle);
     virtual void attachHandlers();
 
     unsigned long platformStyleBits(const IWindow::Style& style,
@@ -67,8 +69,16 @@ protected:
 
     IString fieldText() const;
     void setFieldText(const char* text);
+
+    // Of numbers, or of the texts' indexes.
+    Boolean holdsNumbers() const;
+    void setLimits(const IRange& limits, Boolean keepNumber);
+    IRange limits() const;
+    Boolean setTexts(const std::vector<IString>& texts);
     Boolean setCurrent(long value);
-    Boolean holdsFieldText() const;
+    // What stands in the field, when the button holds it. If not, the field can go back to the
+    // value before.
+    std::optional<long> fieldValue(Boolean correct = false) const;
 
 private:
     IWindowHandle field() const;

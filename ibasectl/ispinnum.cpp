@@ -16,9 +16,20 @@ INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent, IWindo
 }
 INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent)
 {
-    wrap(id, parent, true);
+    wrap(id, parent);
+    requireNumbers();
 }
-INumericSpinButton::INumericSpinButton(const IWindowHandle& handle) { wrap(handle, true); }
+INumericSpinButton::INumericSpinButton(const IWindowHandle& handle)
+{
+    wrap(handle);
+    requireNumbers();
+}
+
+void INumericSpinButton::requireNumbers() const
+{
+    if (!holdsNumbers())
+        IException::throwLibraryError(190, IEXCEPTION_LOCATION());
+}
 
 unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,
                                                     Boolean extendedOnly) const
@@ -29,21 +40,10 @@ unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,
 
 INumericSpinButton& INumericSpinButton::setRange(const IRange& range, Boolean keepNumber)
 {
-    if (range.lowerBound() > range.upperBound())
-        IException::assertParameter("aNewRange.lowerBound() <= aNewRange.upperBound()",
-                                    IEXCEPTION_LOCATION());
-    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, range.upperBound(),
-              range.lowerBound());
+    setLimits(range, keepNumber);
     return *this;
 }
-
-IRange INumericSpinButton::range() const
-{
-    std::int32_t upper, lower;
-    if (!sendEvent(SPBM_QUERYLIMITS, &upper, &lower))
-        IException::throwGUIError("SPBM_QUERYLIMITS", IEXCEPTION_LOCATION());
-    return {lower, upper};
-}
+IRange INumericSpinButton::range() const { return limits(); }
 
 INumericSpinButton& INumericSpinButton::spinTo(long value, Boolean tolerant)
 {
@@ -52,8 +52,7 @@ INumericSpinButton& INumericSpinButton::spinTo(long value, Boolean tolerant)
     if (!tolerant)
         IException::throwGUIError("SPBM_SETCURRENTVALUE", IEXCEPTION_LOCATION(),
                                   IException::invalidParameter);
-    std::int32_t current;
-    sendEvent(SPBM_QUERYVALUE, &current, IEventData(0, SPIN_ALWAYSUPDATE));
+    fieldValue(true);
     return *this;
 }
 
@@ -65,7 +64,7 @@ INumericSpinButton& INumericSpinButton::setValue(long newValue)
     return *this;
 }
 
-IBase::Boolean INumericSpinButton::isValid(Boolean) const { return holdsFieldText(); }
+IBase::Boolean INumericSpinButton::isValid(Boolean) const { return fieldValue().has_value(); }
 
 IWindowNotifyHandler& INumericSpinButton::notifyHandler()
 {

@@ -33,4 +33,7 @@ public:
 protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
+
+private:
+    void requireNumbers() const;
 };

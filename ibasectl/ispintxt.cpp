@@ -16,8 +16,22 @@ ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent, IWindow* own
         IException::throwLibraryError(191, IEXCEPTION_LOCATION());
     initialize(id, parent, owner, initial, style);
 }
-ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent) { wrap(id, parent, false); }
-ITextSpinButton::ITextSpinButton(const IWindowHandle& handle) { wrap(handle, false); }
+ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent)
+{
+    wrap(id, parent);
+    requireTexts();
+}
+ITextSpinButton::ITextSpinButton(const IWindowHandle& handle)
+{
+    wrap(handle);
+    requireTexts();
+}
+
+void ITextSpinButton::requireTexts() const
+{
+    if (holdsNumbers())
+        IException::throwLibraryError(191, IEXCEPTION_LOCATION());
+}
 
 static IString loaded(const IResourceId& text)
 {
@@ -36,7 +50,7 @@ IString ITextSpinButton::text() const { return fieldText(); }
 
 IBase::Boolean ITextSpinButton::isValid(Boolean checkLocally) const
 {
-    return checkLocally ? std::ranges::count(texts, text()) != 0 : holdsFieldText();
+    return checkLocally ? std::ranges::count(texts, text()) != 0 : fieldValue().has_value();
 }
 
 // ---- The texts
@@ -62,18 +76,14 @@ IString ITextSpinButton::elementAt(const Cursor& cursor) const
 
 ITextSpinButton& ITextSpinButton::refreshText()
 {
-    if (texts.empty())
-        return removeAll();
-    const std::vector<const char*> pointers(texts.begin(), texts.end());
-    if (!sendEvent(SPBM_SETARRAY, pointers.data(), pointers.size()))
+    if (!setTexts(texts))
         IException::throwLibraryError(140, IEXCEPTION_LOCATION());
     return *this;
 }
 
 ITextSpinButton& ITextSpinButton::removeAll()
 {
-    static const char* const nothing[] = {""};
-    if (!sendEvent(SPBM_SETARRAY, nothing, 1))
+    if (!setTexts({}))
         IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
     texts.clear();
     ++version;

@@ -1,7 +1,6 @@
 // A spin button that leads through texts.
 #pragma once
 #include "ispinbas.hpp"
-#include <vector>
 
 class IResourceId;
 
@@ -61,6 +60,7 @@ public:
     ITextSpinButton& refreshText();
 
 private:
+    void requireTexts() const;
     static void requireValid(const Cursor& cursor);
 
     std::vector<IString> texts;

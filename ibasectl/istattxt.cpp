@@ -216,23 +216,21 @@ IColor IStaticText::backgroundColor() const
     return color(PP_BACKGROUND, defaultColorFor(handle()));
 }
 
-static constexpr ColorAreaCalls colorAreas[] = {foregroundArea, backgroundArea};
+static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea};
 
 IColor IStaticText::color(ColorArea area) const
 {
     if (area == fill)
         return fillColor();
-    return (this->*callsFor(area, colorAreas,
-                            {"ibctlobs", "IStaticText::color(ColorArea) const", __LINE__})
-                       .color)();
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IStaticText::color(ColorArea) const", __LINE__});
 }
 
 IStaticText& IStaticText::setColor(ColorArea area, const IColor& color)
 {
     if (area == fill)
         return setFillColor(color);
-    (this->*callsFor(area, colorAreas,
-                     {"ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820})
-                .setColor)(color);
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820});
     return *this;
 }

@@ -1,5 +1,8 @@
 #include "check.h"
+#include "icolor.hpp"
 #include "iexcept.hpp"
+#include "iobservr.hpp"
+#include "ispinbut.hpp"
 #include "ispinhdr.hpp"
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
@@ -85,4 +88,71 @@ TEST("a text spin button leads through its texts, which cursors change")
     CHECK_THROWS(IInvalidParameter, spin.removeAt(one));
     CHECK_THROWS(IInvalidParameter, spin.elementAt(6));
     CHECK(spin.removeAll().text() == "" && !one.setToFirst());
+}
+
+TEST("a spin button for either gives its texts to the window when told to")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    ISpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            changes += event.id() == IBaseSpinButton::textId;
+            return *this;
+        }
+        int changes = 0;
+    } observer;
+    observer.handleNotificationsFor(spin);
+    spin.enableNotification();
+
+    ISpinButton::Cursor cursor(spin), other(spin);
+    spin.addAsLast("b", cursor, false).addAsFirst("a", cursor, false).add("a2", cursor, false);
+    CHECK(spin.elementAt(cursor) == "a2" && spin.text() == "" && other.setToFirst());
+    spin.setCurrent(cursor);
+    CHECK_EQUAL(spin.text(), "a2");
+    testClick(93, 30, 1);
+    testRun();
+    CHECK_EQUAL(spin.text(), "b");
+
+    cursor.setToLast();
+    spin.replaceAt("c", cursor, false).addAsNext("d", cursor);
+    CHECK(spin.elementAt(cursor) == "d" && !other.isValid());
+    CHECK_THROWS(IInvalidParameter, spin.elementAt(other));
+    spin.removeAt(cursor);
+    CHECK_EQUAL(spin.elementAt(cursor), "c");
+    spin.setText("free").setText("free");
+    CHECK(observer.changes == 1 && !spin.isValid());
+    CHECK(spin.isValid(true) == false && spin.text() == "c");
+
+    CHECK_THROWS(IInvalidRequest, spin.setRange({1, 5}));
+    CHECK_THROWS(IInvalidRequest, spin.value());
+    spin.setInputType(ISpinButton::numeric).setRange({1, 5}).setCurrent(4);
+    spin.spinUp(3);
+    CHECK(spin.value() == 2 && spin.range() == IRange(1, 5));
+    CHECK_THROWS(IInvalidParameter, spin.setCurrent(6));
+    CHECK_THROWS(IInvalidRequest, spin.text());
+    CHECK_THROWS(IInvalidRequest, spin.addAsFirst("x", cursor));
+    CHECK_THROWS(IInvalidRequest, ISpinButton::Cursor(spin));
+    CHECK(!spin.setInputType(ISpinButton::alphanumeric).isReadOnly() && !cursor.setToFirst());
+    observer.stopHandlingNotificationsFor(spin);
+}
+
+TEST("options of a spin button for either that the window does not know become others")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    const ISpinButton::Style style = ISpinButton::classDefaultStyle | ISpinButton::numericOnly;
+    ISpinButton servant(5, &parent, &parent, {},
+                        style | ISpinButton::servant | ISpinButton::centerAlign);
+    ISpinButton master(6, &parent, &parent, {}, style);
+    CHECK(servant.isServant() && servant.alignment() == IBaseSpinButton::center);
+    CHECK_EQUAL(servant.style() & 0xFFFF, 0xDul);
+    CHECK_EQUAL(servant.inputTypeAllowed(), ISpinButton::numeric);
+    servant.setMaster(master);
+    CHECK_THROWS(IInvalidParameter, servant.setMaster(servant));
+    const ISpinButton texts(7, &parent, &parent, {}, style | ISpinButton::characterData);
+    CHECK_EQUAL(texts.inputTypeAllowed(), ISpinButton::alphanumeric);
+    master.setLimit(3).setAlignment(IBaseSpinButton::right).setRange({1, 9});
+    master.setColor(ISpinButton::hiliteForeground, IColor::yellow);
+    CHECK(master.hiliteForegroundColor() == master.color(ISpinButton::hiliteForeground));
 }

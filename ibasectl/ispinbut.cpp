@@ -1,0 +1,340 @@
+#include "ispinbut.hpp"
+#include "icolarea.h"
+#include "iexcept.hpp"
+#include "ireslib.hpp"
+#include "platform/controls/spinbutton.h"
+
+constinit static ISpinButton::Style currentDefaultStyle = ISpinButton::classDefaultStyle;
+ISpinButton::Style ISpinButton::defaultStyle() { return currentDefaultStyle; }
+void ISpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+// Three options have bits that the window does not know.
+static ISpinButton::Style windowStyle(const ISpinButton::Style& style)
+{
+    std::uint32_t bits = style.windowBits();
+    const auto taken = [&bits](const ISpinButton::Style& option) {
+        const bool isSet = bits & option.windowBits();
+        bits &= ~option.windowBits();
+        return isSet;
+    };
+    if (taken(ISpinButton::servant))
+        bits &= ~std::uint32_t{SPBS_MASTER};
+    if (taken(ISpinButton::characterData))
+        bits &= ~std::uint32_t{SPBS_NUMERICONLY};
+    if (taken(ISpinButton::centerAlign))
+        bits |= SPBS_JUSTCENTER;
+    return {bits, style.extendedBits()};
+}
+
+ISpinButton::ISpinButton(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, const Style& style)
+{
+    initialize(id, parent, owner, initial, windowStyle(style));
+}
+ISpinButton::ISpinButton(unsigned long id, IWindow* parent) { wrap(id, parent); }
+ISpinButton::ISpinButton(const IWindowHandle& handle) { wrap(handle); }
+
+ISpinButton& ISpinButton::setInputType(InputType type)
+{
+    if (type != inputTypeAllowed()) {
+        if (type == numeric)
+            removeAll();
+        switchStyle(numericOnly.windowBits(), type == numeric);
+        if (type == alphanumeric)
+            removeAll();
+    }
+    refresh();
+    return *this;
+}
+
+ISpinButton& ISpinButton::setReadOnly(Boolean readOnly)
+{
+    enableDataUpdate(!readOnly);
+    return *this;
+}
+
+IBase::Boolean ISpinButton::isValid(Boolean correct) const
+{
+    return fieldValue(correct).has_value();
+}
+
+// ---- What all spin buttons have, answering this one
+
+ISpinButton& ISpinButton::enableFastSpin(Boolean enable)
+{
+    IBaseSpinButton::enableFastSpin(enable);
+    return *this;
+}
+ISpinButton& ISpinButton::enableBorder(Boolean enable)
+{
+    IBaseSpinButton::enableBorder(enable);
+    return *this;
+}
+ISpinButton& ISpinButton::disableBorder()
+{
+    IBaseSpinButton::disableBorder();
+    return *this;
+}
+ISpinButton& ISpinButton::setAlignment(Alignment alignment)
+{
+    IBaseSpinButton::setAlignment(alignment);
+    return *this;
+}
+ISpinButton& ISpinButton::setLimit(unsigned long limit)
+{
+    IBaseSpinButton::setLimit(limit);
+    return *this;
+}
+ISpinButton& ISpinButton::setMaster(IBaseSpinButton& master)
+{
+    IBaseSpinButton::setMaster(master);
+    return *this;
+}
+ISpinButton& ISpinButton::spinDown(unsigned long steps)
+{
+    IBaseSpinButton::spinDown(steps);
+    return *this;
+}
+ISpinButton& ISpinButton::spinUp(unsigned long steps)
+{
+    IBaseSpinButton::spinUp(steps);
+    return *this;
+}
+
+// ---- Numbers
+
+void ISpinButton::requireNumbers() const
+{
+    if (!holdsNumbers())
+        IException::throwLibraryError(138, IEXCEPTION_LOCATION());
+}
+
+ISpinButton& ISpinButton::setRange(const IRange& range, Boolean keepNumber)
+{
+    if (!holdsNumbers())
+        IException::assertState("inputTypeAllowed() == numeric", IEXCEPTION_LOCATION());
+    setLimits(range, keepNumber);
+    return *this;
+}
+IRange ISpinButton::range() const
+{
+    requireNumbers();
+    return limits();
+}
+
+ISpinButton& ISpinButton::setValue(long value)
+{
+    requireNumbers();
+    setFieldText(IString(value));
+    return *this;
+}
+long ISpinButton::value() const
+{
+    requireNumbers();
+    return fieldValue().value_or(0);
+}
+
+ISpinButton& ISpinButton::setCurrent(long value)
+{
+    requireNumbers();
+    if (!IBaseSpinButton::setCurrent(value))
+        IException::throwGUIError("SPBM_SETCURRENTVALUE", IEXCEPTION_LOCATION(),
+                                  IException::invalidParameter);
+    return *this;
+}
+ISpinButton& ISpinButton::spinTo(long value) { return setCurrent(value); }
+
+// ---- The field as a text
+
+static void requireTextInput(const ISpinButton& spinButton)
+{
+    if (spinButton.inputTypeAllowed() != ISpinButton::alphanumeric)
+        IException::throwLibraryError(139, IEXCEPTION_LOCATION());
+}
+
+IString ISpinButton::text() const
+{
+    requireTextInput(*this);
+    return fieldText();
+}
+ISpinButton& ISpinButton::setText(const char* newText)
+{
+    if (text() == newText)
+        return *this;
+    setFieldText(newText);
+    notifyObservers(INotificationEvent(textId, *this));
+    return *this;
+}
+
+// ---- The texts
+
+void ISpinButton::requireTexts() const
+{
+    if (holdsNumbers())
+        IException::assertState("inputTypeAllowed() == alphanumeric", IEXCEPTION_LOCATION());
+}
+void ISpinButton::requireValid(const Cursor& cursor) const
+{
+    if (!cursor.isValid())
+        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
+    requireTexts();
+}
+
+IString ISpinButton::elementAt(const Cursor& cursor) const
+{
+    requireValid(cursor);
+    return texts[cursor.position - 1];
+}
+
+ISpinButton& ISpinButton::setCurrent(const Cursor& cursor)
+{
+    requireValid(cursor);
+    if (isRefreshPending)
+        refreshText();
+    IBaseSpinButton::setCurrent(static_cast<long>(cursor.position - 1));
+    return *this;
+}
+ISpinButton& ISpinButton::spinTo(const Cursor& cursor) { return setCurrent(cursor); }
+
+ISpinButton& ISpinButton::refreshText()
+{
+    requireTexts();
+    isRefreshPending = false;
+    if (!setTexts(texts))
+        IException::throwLibraryError(140, IEXCEPTION_LOCATION());
+    return *this;
+}
+ISpinButton& ISpinButton::changed(Boolean refresh)
+{
+    if (refresh)
+        return refreshText();
+    isRefreshPending = true;
+    return *this;
+}
+
+ISpinButton& ISpinButton::removeAll()
+{
+    requireTextInput(*this);
+    texts.clear();
+    isRefreshPending = false;
+    if (!setTexts(texts))
+        IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
+    return *this;
+}
+
+ISpinButton& ISpinButton::removeAt(Cursor& cursor, Boolean refresh)
+{
+    requireValid(cursor);
+    texts.erase(texts.begin() + static_cast<long>(cursor.position - 1));
+    cursor.setTo(std::min<unsigned long>(cursor.position, texts.size()));
+    return changed(refresh);
+}
+
+ISpinButton& ISpinButton::replaceAt(const char* text, Cursor& cursor, Boolean refresh)
+{
+    requireValid(cursor);
+    texts[cursor.position - 1] = text;
+    return changed(refresh);
+}
+
+ISpinButton& ISpinButton::insert(const char* text, unsigned long index, Cursor& cursor,
+                                 Boolean refresh)
+{
+    requireTexts();
+    texts.insert(texts.begin() + static_cast<long>(index), text);
+    cursor.setTo(index + 1);
+    return changed(refresh);
+}
+ISpinButton& ISpinButton::add(const char* text, Cursor& cursor, Boolean refresh)
+{
+    requireValid(cursor);
+    return insert(text, cursor.position, cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsNext(const char* text, Cursor& cursor, Boolean refresh)
+{
+    return add(text, cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsFirst(const char* text, Cursor& cursor, Boolean refresh)
+{
+    return insert(text, 0, cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsLast(const char* text, Cursor& cursor, Boolean refresh)
+{
+    return insert(text, texts.size(), cursor, refresh);
+}
+
+// ---- Texts of resources
+
+static IString loaded(const IResourceId& text)
+{
+    return text.resourceLibrary().loadString(text.id());
+}
+
+ISpinButton& ISpinButton::setText(const IResourceId& text) { return setText(loaded(text)); }
+ISpinButton& ISpinButton::add(const IResourceId& text, Cursor& cursor, Boolean refresh)
+{
+    return add(loaded(text), cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsNext(const IResourceId& text, Cursor& cursor, Boolean refresh)
+{
+    return addAsNext(loaded(text), cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsFirst(const IResourceId& text, Cursor& cursor, Boolean refresh)
+{
+    return addAsFirst(loaded(text), cursor, refresh);
+}
+ISpinButton& ISpinButton::addAsLast(const IResourceId& text, Cursor& cursor, Boolean refresh)
+{
+    return addAsLast(loaded(text), cursor, refresh);
+}
+ISpinButton& ISpinButton::replaceAt(const IResourceId& text, Cursor& cursor, Boolean refresh)
+{
+    return replaceAt(loaded(text), cursor, refresh);
+}
+
+// ---- Colours
+
+static constexpr AreaColor colorAreas[] = {foregroundArea, disabledForegroundArea,
+                                           hiliteForegroundArea, borderArea};
+
+IColor ISpinButton::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "ISpinButton::color(ColorArea) const", __LINE__});
+}
+ISpinButton& ISpinButton::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "ISpinButton::setColor(ColorArea,const IColor&)", __LINE__});
+    return *this;
+}
+
+// ---- Cursors
+
+ISpinButton::Cursor::Cursor(const ISpinButton& spinButton) : spinButton(&spinButton)
+{
+    requireTextInput(spinButton);
+}
+
+IBase::Boolean ISpinButton::Cursor::isValid() const
+{
+    return position && count == spinButton->texts.size();
+}
+
+// 0 and places behind the last text are invalid.
+IBase::Boolean ISpinButton::Cursor::setTo(unsigned long newPosition)
+{
+    count = spinButton->texts.size();
+    position = newPosition <= count ? newPosition : 0;
+    return isValid();
+}
+IBase::Boolean ISpinButton::Cursor::setToFirst() { return setTo(1); }
+IBase::Boolean ISpinButton::Cursor::setToLast() { return setTo(spinButton->texts.size()); }
+IBase::Boolean ISpinButton::Cursor::setToNext()
+{
+    return isValid() ? setTo(position + 1) : setToFirst();
+}
+IBase::Boolean ISpinButton::Cursor::setToPrevious()
+{
+    return isValid() ? setTo(position - 1) : setToLast();
+}
