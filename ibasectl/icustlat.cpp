@@ -1,0 +1,52 @@
+#include "icustlat.h"
+#include "icustbut.hpp"
+#include "ikeyhdr.hpp"
+#include "platform/window/dialogs.h"
+
+ICustomButtonLatchHandler& ICustomButtonLatchHandler::instance()
+{
+    static ICustomButtonLatchHandler& handler = *new ICustomButtonLatchHandler;
+    return handler;
+}
+
+// The button completes the click afterwards, and shows its new state then.
+void ICustomButtonLatchHandler::latchByClick(ICustomButton& button)
+{
+    const bool isPressed = button.isHighlighted(); // not when the pointer has left it
+    if (!isPressed)
+        return;
+    if (!button.isLatched())
+        button.setLatchedState(true, false);
+    else if (button.isLatchable())
+        button.setLatchedState(false, false);
+}
+
+static bool isClickingKey(const IKeyboardEvent& event)
+{
+    if (!event.isVirtualKey() || event.isUpTransition())
+        return false;
+    const IKeyboardEvent::VirtualKey key = event.virtualKey();
+    return key == IKeyboardEvent::space || key == IKeyboardEvent::enter ||
+           key == IKeyboardEvent::newLine;
+}
+
+IBase::Boolean ICustomButtonLatchHandler::dispatchHandlerEvent(IEvent& event)
+{
+    auto& button = static_cast<ICustomButton&>(*event.dispatchingWindow());
+    switch (event.eventId()) {
+    case WM_BUTTON1UP:
+        latchByClick(button);
+        return false;
+    case WM_QUERYDLGCODE: // a dialog would make it its default button
+        button.dispatchRemainingHandlers(event);
+        event.setResult(event.result().word() & ~static_cast<unsigned long>(DLGC_PUSHBUTTON));
+        return true;
+    case WM_CHAR:
+        if (!isClickingKey(IKeyboardEvent(event)))
+            return false;
+        button.click();
+        return true;
+    default:
+        return false;
+    }
+}

@@ -1,0 +1,15 @@
+// Turns clicks and keys on custom buttons into latching and clicking.
+#pragma once
+#include "ihandler.hpp"
+
+class ICustomButton;
+
+class ICustomButtonLatchHandler : public IHandler
+{
+public:
+    static ICustomButtonLatchHandler& instance();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+private:
+    static void latchByClick(ICustomButton& button);
+};

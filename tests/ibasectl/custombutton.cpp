@@ -1,0 +1,151 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icustbut.hpp"
+#include "icustdrw.hpp"
+#include "ifont.hpp"
+#include "tests/frame/testframe.h"
+#include <deque>
+
+namespace {
+struct ButtonFrame : TestFrame
+{
+    ButtonFrame()
+    {
+        show();
+        CHECK(testRun());
+    }
+    ICustomButton& add(const ICustomButton::Style& style)
+    {
+        const long left = 10 + 60 * buttons.size();
+        return buttons.emplace_back(10 + buttons.size(), this, this,
+                                    IRectangle(left, 20, left + 50, 50), IWindow::visible | style);
+    }
+    // "010": the second button is latched.
+    std::string latched() const
+    {
+        std::string states;
+        for (const ICustomButton& button : buttons)
+            states += button.isLatched() ? '1' : '0';
+        return states;
+    }
+    std::deque<ICustomButton> buttons;
+};
+}
+
+static long colorAt(const IWindow& window, const IPoint& point)
+{
+    const IPoint seen = IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP);
+    return testPixel(seen.x(), seen.y());
+}
+
+TEST("a latchable button stays down until the next click")
+{
+    ButtonFrame frame;
+    ICustomButton& button = frame.add(ICustomButton::latchable);
+    Listener listener(button);
+    const PelPoint middle = middleOf(button.handle());
+    click(middle);
+    CHECK(button.isLatched() && listener.hasHeard("ICustomButton::latch"));
+    click(middle);
+    CHECK(!button.isLatched());
+
+    testPointerTo(middle.x, middle.y);
+    testButton(1, true);
+    testPointerTo(middle.x, middle.y + 60);
+    testButton(1, false);
+    CHECK(testRun() && !button.isLatched());
+
+    button.click();
+    CHECK(button.isLatched() && !button.disableLatching().isLatched());
+    CHECK(!button.setLatchedState(true).isLatched());
+}
+
+TEST("one of a group of auto-latch buttons is down")
+{
+    ButtonFrame frame;
+    for (int count = 0; count < 4; ++count)
+        frame.add(ICustomButton::autoLatch);
+    frame.buttons[0].enableGroup();
+    frame.buttons[3].enableGroup();
+    frame.buttons[3].click();
+    CHECK_EQUAL(frame.latched(), "0001");
+    click(middleOf(frame.buttons[0].handle()));
+    click(middleOf(frame.buttons[0].handle()));
+    CHECK_EQUAL(frame.latched(), "1001");
+    frame.buttons[2].click();
+    CHECK_EQUAL(frame.latched(), "0011");
+    CHECK(!frame.buttons[2].unlatch().isLatched());
+}
+
+TEST("keys click a custom button, also Enter")
+{
+    class Counter : public ICommandHandler
+    {
+    public:
+        int count = 0;
+
+    protected:
+        Boolean command(ICommandEvent&) override { return ++count; }
+    } commands;
+    ButtonFrame frame;
+    commands.handleEventsFor(&frame);
+    ICustomButton& button = frame.add(ICustomButton::latchable);
+    button.setFocus();
+    for (const char* key : {"space", "Return", "KP_Enter", "a"})
+        testStroke(key);
+    CHECK(testRun());
+    CHECK_EQUAL(commands.count, 3);
+    CHECK(button.isLatched());
+}
+
+TEST("a latched button is sunken, in its own colour")
+{
+    ButtonFrame frame;
+    ICustomButton& button = frame.add(ICustomButton::latchable);
+    button.setBackgroundColor(IColor::yellow);
+    CHECK(testRun());
+    const IPoint edge(1, 15), inside(25, 15);
+    CHECK_EQUAL(colorAt(button, inside), IColor(IColor::yellow).asRGBLong());
+    CHECK_EQUAL(colorAt(button, edge), IGUIColor(IColor::buttonLightEdge).asRGBLong());
+    button.setLatchedBackgroundColor(IColor::cyan, false).setLatchedState(true);
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, inside), IColor(IColor::cyan).asRGBLong());
+    CHECK_EQUAL(colorAt(button, edge), IGUIColor(IColor::buttonDarkEdge).asRGBLong());
+    CHECK(button.resetLatchedBackgroundColor().isLatchedHalftone());
+    CHECK(button.latchedBackgroundColor() == IColor(IColor::yellow));
+    frame.hide();
+}
+
+TEST("each line of the text makes the button higher")
+{
+    ButtonFrame frame;
+    ICustomButton& button = frame.add({});
+    button.setText("ab");
+    const ISize one = button.minimumSize();
+    button.setText(" ab \r\ncd");
+    const ISize two = button.minimumSize();
+    CHECK_EQUAL(two.width(), one.width());
+    CHECK_EQUAL(two.height() - one.height(), button.font().maxCharHeight() - 1);
+    CHECK_THROWS(IInvalidParameter, ICustomButton(1, nullptr, &frame));
+}
+
+TEST("a handler of the program's own draws on what the others leave")
+{
+    class OwnDrawing : public ICustomButtonDrawHandler
+    {
+    public:
+        IRectangle inside;
+
+    protected:
+        void drawText(ICustomButtonDrawEvent& event) override { inside = event.itemRect(); }
+    } drawing;
+    ButtonFrame frame;
+    ICustomButton& button = frame.add({});
+    drawing.handleEventsFor(&button);
+    button.refresh();
+    CHECK(testRun());
+    CHECK(drawing.inside == IRectangle(2, 3, 47, 28));
+    button.highlight();
+    CHECK(drawing.inside == IRectangle(2, 1, 49, 28));
+    drawing.stopHandlingEventsFor(&button);
+}
