@@ -1,0 +1,172 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "ifont.hpp"
+#include "imle.hpp"
+#include "tests/frame/testframe.h"
+#include <fstream>
+#include <iterator>
+
+struct Fixture
+{
+    TestFrame frame;
+    IMultiLineEdit edit{1, &frame, &frame, {10, 10, 300, 150}};
+
+    Fixture()
+    {
+        frame.show();
+        edit.setFocus();
+        CHECK(testRun());
+    }
+    void select(long first, long last) { edit.selectRange({first, last}); }
+};
+
+static void type(const char* text)
+{
+    testType(text);
+    CHECK(testRun());
+}
+
+TEST("what the user types is the text, which the program may set, read by lines and give back")
+{
+    Fixture f;
+    Listener listener(f.edit);
+    type("ab");
+    testStroke("Return");
+    type("c");
+    CHECK(f.edit.text() == "ab\r\nc" && f.edit.text(0) == "ab\r\n" && f.edit.text(1) == "c");
+    CHECK(f.edit.isChanged() && !f.edit.resetChangedFlag().isChanged());
+    CHECK(listener.hasHeard("ITextControl::text"));
+    CHECK(f.edit.isUndoable() && f.edit.undo().undo().undo().undo().textLength() == 0);
+    CHECK(!f.edit.isUndoable());
+
+    f.edit.setText("one\ntwo\n");
+    CHECK(f.edit.numberOfLines() == 2 && f.edit.text(1) == "two\r\n" && f.edit.text(2) == "");
+    CHECK(f.edit.setText(static_cast<const char*>(nullptr)).text() == "");
+    CHECK_EQUAL(f.edit.numberOfLines(), 0);
+}
+
+TEST("text comes in at the cursor, at a position, at the end, and in lines")
+{
+    Fixture f;
+    f.edit.add("ad").add("bc", 1, 0);
+    CHECK(f.edit.text() == "abcd" && f.edit.cursorPosition() == 4);
+    f.edit.setCursorPosition(1).addAsLast("xyz", 1);
+    CHECK(f.edit.text() == "abcdx" && f.edit.cursorPosition() == 1);
+
+    f.edit.removeAll().addLineAsLast("one").addLineAsLast("three").addLine("two", 1);
+    CHECK_EQUAL(f.edit.text(), "one\r\ntwo\r\nthree");
+    f.select(0, 2);
+    f.edit.addLine("zero", 0, IMultiLineEdit::noTranslate);
+    CHECK(f.edit.text() == "zero\none\ntwo\nthree" && f.edit.selectedRange() == IRange(0, 2));
+    f.edit.removeLine(1).removeLine(9);
+    CHECK(f.edit.text() == "zero\ntwo\nthree" && f.edit.addAsLast("!").text(2) == "three!");
+    CHECK_EQUAL(f.edit.removeAll().text(), "");
+}
+
+TEST("a selection is known by its first and last character")
+{
+    Fixture f;
+    f.edit.setText("abc\r\ndef");
+    CHECK(!f.edit.hasSelectedText() && f.edit.selectedText() == "");
+    CHECK_THROWS(IInvalidRequest, f.edit.selectedRange());
+    CHECK_THROWS(IInvalidRequest, f.edit.cut());
+    CHECK_THROWS(IInvalidRequest, f.edit.copy());
+    CHECK_THROWS(IInvalidRequest, f.edit.clear());
+    CHECK_THROWS(IInvalidRequest, f.edit.discard());
+    CHECK_THROWS(IInvalidRequest, f.edit.exportSelectedTextToFile("/dev/null"));
+
+    f.select(1, 5);
+    CHECK(f.edit.selectedText() == "bc\r\nd" && f.edit.cursorPosition() == 6);
+    CHECK_EQUAL(f.edit.clear().text(), "a  \r\n ef");
+    f.select(5, 2);
+    CHECK(f.edit.selectedRange() == IRange(2, 5) && f.edit.cursorPosition() == 2);
+    f.select(4, IMultiLineEdit::endOfText);
+    f.edit.discard();
+    CHECK_EQUAL(f.edit.text(), "a  \r");
+
+    f.edit.setText("one two");
+    f.select(0, 3);
+    f.edit.cut().paste().paste();
+    CHECK_EQUAL(f.edit.text(), "one one two");
+}
+
+TEST("texts of any length pass, up to the limit")
+{
+    Fixture f;
+    std::string text;
+    for (int line = 0; text.size() < 200000; ++line)
+        text += "line " + std::to_string(line) + "\r\n";
+    f.edit.setText(text.c_str());
+    CHECK(f.edit.text() == text.c_str() && f.edit.textLength() == text.size());
+
+    Listener listener(f.edit);
+    f.edit.setText("abc").setLimit(5).setLimit(5);
+    CHECK_THROWS(IInvalidParameter, f.edit.add("def"));
+    type("xyz");
+    CHECK(f.edit.textLength() == 5 && f.edit.limit() == 5);
+    CHECK(!f.edit.disableDataUpdate().isWriteable());
+    CHECK(f.edit.foregroundColor() == IGUIColor(IColor::outputText));
+    type("a");
+    CHECK_EQUAL(f.edit.textLength(), 5);
+    CHECK(listener.hasHeard("IMultiLineEdit::limit"));
+    CHECK(listener.hasHeard("IMultiLineEdit::dataUpdate"));
+}
+
+static const char path[] = "multilineedit.txt";
+
+static std::string fileText()
+{
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+static void write(const char* text) { std::ofstream(path, std::ios::binary) << text; }
+
+TEST("texts go to files and come back")
+{
+    Fixture f;
+    std::remove(path);
+    CHECK(f.edit.exportToFile(path) == 0 && !std::ifstream(path));
+    CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
+
+    f.edit.setText("one\ntwo");
+    CHECK(f.edit.exportToFile(path) == 8 && fileText() == "one\r\ntwo\x1A");
+    CHECK_EQUAL(f.edit.removeAll().importFromFile(path), 8);
+    CHECK_EQUAL(f.edit.text(), "one\r\ntwo");
+    CHECK_EQUAL(f.edit.exportToFile(path, IMultiLineEdit::noTranslate), 7);
+    CHECK_EQUAL(fileText(), "one\ntwo\x1A");
+    f.select(5, 7);
+    CHECK(f.edit.exportSelectedTextToFile(path) == 3 && fileText() == "two\x1A");
+    CHECK_EQUAL(f.edit.exportToFile("/no/such/folder/file"), 0);
+    CHECK_EQUAL(f.edit.exportToFile("/dev/full"), 0);
+
+    write("whole");
+    CHECK(f.edit.removeAll().importFromFile(path) == 5 && f.edit.text() == "whole");
+    write("x");
+    CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
+    std::remove(path);
+}
+
+TEST("lines are as high as the font, and as wide as the window or the region given")
+{
+    Fixture f;
+    for (const char* face : {"Helv", "Courier"}) {
+        check::Case name(face);
+        f.edit.setFont(IFont(face, 24));
+        const unsigned long large = f.edit.numberOfVisibleLines();
+        f.edit.setFont(IFont(face, 8));
+        CHECK(large > 0 && f.edit.numberOfVisibleLines() > 2 * large);
+    }
+    const unsigned long width = f.edit.editRegionWidth();
+    CHECK(width > 200 && width < 300);
+    f.edit.setEditRegion({90, 80});
+    CHECK(f.edit.editRegionWidth() == 90 && f.edit.editRegionHeight() == 80);
+    CHECK_EQUAL(f.edit.setEditRegion().editRegionWidth(), width);
+
+    CHECK(f.edit.isWordWrap() && !f.edit.disableWordWrap().isWordWrap());
+    CHECK_THROWS(IAccessError, f.edit.setTab(-1));
+    for (int line = 0; line < 50; ++line)
+        f.edit.addLineAsLast("line");
+    CHECK(f.edit.setTop(20).top() == 20 && f.edit.setCursorLinePosition(3).top() == 3);
+    CHECK(f.edit.cursorLinePosition() == 3 && f.edit.setCursorPosition(61).top() == 10);
+}
