@@ -102,4 +102,6 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
 // For who has put a signal off: delivers it as if it came now.
 ReturnCode repeatSignalException(uintptr_t kind);
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);
+// Who writes to a pipe or a server that is gone learns it from the write, and lives on.
+void endureClosedPipes();
 LAYER_CALLS_END

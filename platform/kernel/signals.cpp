@@ -102,9 +102,9 @@ static void catchSignal(Signal& signal)
         sigaction(signal.host, &action, nullptr);
 }
 
-// Who writes to a pipe that nobody reads learns it from the write. Programs started from here do
-// not inherit a handler, as they would inherit a signal that is ignored.
-static void endureClosedPipes()
+// Programs started from here do not inherit a handler, as they would inherit a signal that is
+// ignored.
+void endureClosedPipes()
 {
     struct sigaction action = {};
     sigaction(SIGPIPE, nullptr, &action);

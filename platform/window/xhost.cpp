@@ -1,4 +1,5 @@
 #include "platform/window/xhost.h"
+#include "platform/kernel/exceptions.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
 #include <algorithm>
@@ -80,6 +81,7 @@ XHost* XHost::connect(Screen& screen)
         return nullptr;
     }
 
+    endureClosedPipes(); // the server may go at any time
     XHost& host = *new XHost;
     host.connection = connection;
     host.root = screenNumber(connection, number);
