@@ -1,4 +1,5 @@
 #include "iframhlp.h"
+#include "ihelpwnd.hpp"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
 
@@ -18,8 +19,11 @@ static unsigned long topicAtFocus(const IWindowHandle& frame)
 bool showHelp(IEvent& event)
 {
     IWindow* frame = event.dispatchingWindow();
-    if (!frame || !topicAtFocus(frame->handle()))
+    const unsigned long topic = frame ? topicAtFocus(frame->handle()) : 0;
+    if (!topic)
         return false;
-    frame->dispatchRemainingHandlers(event, false);
+    if (!frame->dispatchRemainingHandlers(event, false))
+        if (IHelpWindow* help = IHelpWindow::helpWindow(frame))
+            help->show(IResourceId(topic));
     return true;
 }

@@ -1,8 +1,34 @@
 #include "imsghelp.h"
 #include "iexcept.hpp"
+#include "ihelpwnd.hpp"
+#include "platform/window/window.h"
 
-// No window has a help window as long as there is no class for them.
-IMessageBoxHelp::IMessageBoxHelp(const IWindow*, unsigned long)
+static thread_local const IMessageBoxHelp* newest;
+
+static bool explainBox(int32_t mode, uint32_t topic, uint32_t, const PelRect*)
 {
-    IException::throwLibraryError(82, IEXCEPTION_LOCATION());
+    return mode == HELP_WINDOW && newest && newest->explain(topic);
+}
+
+IMessageBoxHelp::IMessageBoxHelp(const IWindow* owner, unsigned long helpId)
+    : helpWindow(IHelpWindow::helpWindow(owner)), helpId(helpId), around(newest)
+{
+    if (!helpWindow)
+        IException::throwLibraryError(82, IEXCEPTION_LOCATION());
+    WinSetHook(0, QUEUE_CURRENT, HK_HELP, explainBox, 0);
+    newest = this;
+}
+
+IMessageBoxHelp::~IMessageBoxHelp()
+{
+    newest = around;
+    WinReleaseHook(0, QUEUE_CURRENT, HK_HELP, explainBox, 0);
+}
+
+bool IMessageBoxHelp::explain(unsigned long topic) const
+{
+    if (topic != helpId)
+        return false;
+    helpWindow->show(IResourceId(helpId));
+    return true;
 }

@@ -42,8 +42,10 @@ enum HelpReport : uint32_t {
     HM_HELPSUBITEM_NOT_FOUND, // -1 window, -2 frame, -3 menu; topic, subtopic; non-zero: done
     HM_QUERY_KEYS_HELP,       // the panel
     HM_TUTORIAL,              // its name
-    HM_EXT_HELP_UNDEFINED,    //
-    HM_NOTIFY = 0x242,        // HelpNotice; window; non-zero: done
+    HM_EXT_HELP_UNDEFINED,
+    HM_CONTROL,        // a command of the help window's menu
+    HM_INFORM,         // a link to the program
+    HM_NOTIFY = 0x242, // HelpNotice; window; non-zero: done
 };
 enum HelpNotice : uint16_t {
     HELP_COVERPAGE_OPENED = 1,

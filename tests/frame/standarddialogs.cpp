@@ -3,35 +3,11 @@
 #include "ifiledlg.hpp"
 #include "ifont.hpp"
 #include "ifontdlg.hpp"
-#include "itimer.hpp"
 #include "testframe.h"
+#include "user.h"
 #include <filesystem>
 #include <fstream>
-#include <functional>
 #include <stdlib.h>
-
-// Acts as the user while a modal dialog shows.
-class User : public ITimerFn
-{
-public:
-    static void does(std::function<void()> action)
-    {
-        static ITimer timer;
-        timer.start(new User(std::move(action)), 1);
-        current = &timer;
-    }
-
-private:
-    explicit User(std::function<void()> action) : action(std::move(action)) {}
-    void run(unsigned long) override
-    {
-        const auto once = std::move(action);
-        current->stop();
-        once();
-    }
-    static inline ITimer* current;
-    std::function<void()> action;
-};
 
 struct Folder
 {

@@ -1,0 +1,87 @@
+#include "check.h"
+#include "iexcept.hpp"
+#include "iframe.hpp"
+#include "ihelphdr.hpp"
+#include "ihelpwnd.hpp"
+#include "imsgbox.hpp"
+#include "platform/help/helpitems.h"
+#include "tests/frame/user.h"
+#include "testwindow.h"
+#include <string>
+
+static std::string pageOf(const IHelpWindow& help)
+{
+    char text[200] = "";
+    WinQueryWindowText(WinWindowFromID(help.coverPageHandle(), HELP_TEXT), sizeof text, text);
+    return std::string(text).substr(0, std::string(text).find_first_of("\r\n"));
+}
+
+struct Listener : public IHelpHandler
+{
+    Boolean subitemNotFound(IHelpSubitemNotFoundEvent& event) override
+    {
+        heard += event.isFrame() ? "frame " : "other ";
+        return false;
+    }
+    Boolean noHelp(IEvent&) override { return heard += "no help ", true; }
+    Boolean pageOpened(IHelpNotifyEvent& event) override
+    {
+        heard += event.windowHandle().isValid() ? "opened " : "nothing ";
+        return true;
+    }
+    Boolean error(IHelpErrorEvent& event) override
+    {
+        heard += event.error() == IHelpErrorEvent::panelNotFound ? "not found " : "error ";
+        return true;
+    }
+    std::string heard;
+};
+
+TEST("a frame's help window shows pages and finds the one for what the user is at")
+{
+    TestWindow opensScreen;
+    IFrameWindow frame("Letters", 7);
+    IWindow* const noWindow = nullptr;
+    CHECK(!IHelpWindow::helpWindow(&frame) && !IHelpWindow::helpWindow(noWindow));
+    const IHelpWindow::Settings settings =
+        IHelpWindow::Settings().setTitle("Help").setLibraries(HELP_FILE);
+    IHelpWindow help(settings, &frame);
+    Listener listener;
+    listener.handleEventsFor(&frame);
+    CHECK(IHelpWindow::helpWindow(&frame) == &help);
+    help.show("print");
+    CHECK_EQUAL(pageOf(help), "Printing");
+    help.show(IResourceId(1020)).show(IResourceId(9));
+    CHECK_EQUAL(pageOf(help), "Keys");
+    frame.setFocus().show();
+    frame.sendEvent(WM_HELP);
+    CHECK_EQUAL(listener.heard, "opened not found frame no help ");
+
+    help.setHelpId(1);
+    frame.setHelpId(1000);
+    frame.sendEvent(WM_HELP);
+    CHECK_EQUAL(pageOf(help), "Letters");
+    help.moveTo({30, 40});
+    CHECK(WinQueryWindow(help.coverPageHandle(), QW_PARENT) == WINDOW_DESKTOP);
+    CHECK_THROWS(IInvalidRequest, help.addLibraries("no such file"));
+    CHECK_EQUAL(pageOf(help.show("print")), "Printing");
+    CHECK_THROWS(IInvalidRequest, listener.handleEventsFor(static_cast<IWindow*>(&frame)));
+    listener.stopHandlingEventsFor(&frame);
+}
+
+TEST("a message box with a help id is explained by its owner's help")
+{
+    TestWindow opensScreen;
+    IFrameWindow frame("Letters", 7);
+    CHECK_THROWS(IInvalidRequest, IMessageBox(&frame).show("?", IMessageBox::okButton, 1010));
+    IHelpWindow help(IHelpWindow::Settings().setLibraries(HELP_FILE), &frame);
+    frame.setFocus().show();
+    User::does([] {
+        testStroke("F1");
+        testRun();
+        testStroke("Escape"); // the help window
+        testStroke("Escape"); // the box
+    });
+    IMessageBox(&frame).show("Print?", IMessageBox::okButton, 1010);
+    CHECK_EQUAL(pageOf(help), "Printing");
+}
