@@ -1,6 +1,7 @@
 // The life of a frame window, its parts and its client.
 #include "iframe.hpp"
 #include "iapp.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "ierrinfo.hpp"
@@ -82,22 +83,31 @@ void IFrameWindow::startFrame(const IWindowHandle& frame, Boolean isDialog)
     startHandlingEventsFor(frame);
 }
 
+unsigned long IFrameWindow::windowStyle(const Style& style)
+{
+    return (style & windowStyleMask).windowBits();
+}
+
+unsigned long IFrameWindow::creationFlags(const Style& style)
+{
+    static constexpr unsigned long partBits = 0xF7;
+    unsigned long flags = style.extendedBits() & partBits;
+    if (style & hideButton)
+        flags |= FCF_HIDEBUTTON;
+    if (style & dialogBackground)
+        flags |= FCF_AUTOICON;
+    if (style & dbcsStatusArea)
+        flags |= FCF_DBE_APPSTAT;
+    return flags;
+}
+
 unsigned long IFrameWindow::platformStyleBits(const IWindow::Style& style,
                                               Boolean extendedOnly) const
 {
-    static constexpr unsigned long frameBits = 0x89FF, partBits = 0xFFFF00F7;
-    const unsigned long windowBits = style.windowBits();
     if (!extendedOnly)
-        return windowBits & (0xFFFF0000 | frameBits);
-
-    unsigned long flags = extendedStyle() & partBits;
-    if (extendedStyle() & hideButton.extendedBits())
-        flags |= FCF_HIDEBUTTON;
-    if (windowBits & dialogBackground.windowBits())
-        flags |= FCF_AUTOICON;
-    if (windowBits & dbcsStatusArea.windowBits())
-        flags |= FCF_DBE_APPSTAT;
-    return flags;
+        return windowStyle(style);
+    const auto extended = static_cast<uint32_t>(extendedStyle());
+    return creationFlags({style.windowBits(), extended}) | (extended & 0xFFFF0000);
 }
 
 // One status area serves a frame and the frames in it.
@@ -362,6 +372,22 @@ IFrameWindow& IFrameWindow::resetBackgroundColor()
 IFrameWindow& IFrameWindow::resetDisabledBackgroundColor()
 {
     setDisabledBackgroundColor(backgroundOf(true));
+    return *this;
+}
+
+static constexpr AreaColor colorAreas[] = {
+    backgroundArea, foregroundArea, shadowArea, disabledBackgroundArea,
+    activeArea,     inactiveArea,   borderArea};
+
+IColor IFrameWindow::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibappobs", "IFrameWindow::color(ColorArea) const", __LINE__});
+}
+IFrameWindow& IFrameWindow::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibappobs", "IFrameWindow::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
 }
 

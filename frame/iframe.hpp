@@ -46,6 +46,9 @@ public:
     static constexpr Style windowStyleMask{0xFFFF89FF, 0};
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
+    // What the window system knows of a style: of the window, and of what the frame is made with.
+    static unsigned long windowStyle(const Style& style);
+    static unsigned long creationFlags(const Style& style);
     static SiblingOrder defaultOrdering();
     static void setDefaultOrdering(SiblingOrder order);
 
@@ -174,6 +177,19 @@ public:
     IColor disabledBackgroundColor() const override;
     IFrameWindow& resetBackgroundColor() override;
     IFrameWindow& resetDisabledBackgroundColor() override;
+
+    enum ColorArea {
+        background,
+        foreground,
+        shadow,
+        disabledBackground,
+        active,
+        inactive,
+        frameBorder
+    };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IFrameWindow& setColor(ColorArea area, const IColor& color);
 
     IFrameWindow& enableNotification(Boolean enable = true) override;
 

@@ -1,4 +1,5 @@
 #include "imenu.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
@@ -378,6 +379,27 @@ MENU_COLOR(hiliteForegroundColor, setHiliteForegroundColor, resetHiliteForegroun
            PP_MENU_HILITE_FOREGROUND, hiliteMenuText)
 MENU_COLOR(hiliteBackgroundColor, setHiliteBackgroundColor, resetHiliteBackgroundColor,
            PP_MENU_HILITE_BACKGROUND, hiliteMenuBackground)
+
+static constexpr AreaColor colorAreas[] = {foregroundArea,
+                                           backgroundArea,
+                                           disabledForegroundArea,
+                                           disabledBackgroundArea,
+                                           hiliteForegroundArea,
+                                           hiliteBackgroundArea,
+                                           borderArea};
+
+IColor IMenu::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas, {"ibappobs", "IMenu::color(ColorArea) const", __LINE__},
+                   IException::invalidRequest);
+}
+IMenu& IMenu::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibappobs", "IMenu::setColor(ColorArea,const IColor&)", __LINE__},
+               IException::invalidRequest);
+    return *this;
+}
 
 IMenu& IMenu::enableNotification(Boolean enable)
 {

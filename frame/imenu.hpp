@@ -70,6 +70,7 @@ public:
     virtual IMenu& enableItem(unsigned long id, Boolean enable = true);
     virtual IMenu& disableItem(unsigned long id);
     Boolean isItemEnabled(unsigned long id) const;
+    Boolean isItemDisabled(unsigned long id) const { return !isItemEnabled(id); }
     // As if the user had chosen it.
     virtual IMenu& selectItem(unsigned long id);
 
@@ -94,6 +95,8 @@ public:
     virtual IMenu& removeSubmenuAt(Cursor& cursor);
     virtual IMenu& add(IMenuItem& item, Cursor& cursor);
     virtual IMenu& addAsNext(IMenuItem& item, Cursor& cursor);
+    virtual IMenu& addAt(IMenuItem& item, Cursor& cursor); // the older names
+    virtual IMenu& addNextAt(IMenuItem& item, Cursor& cursor);
 
     virtual IMenuHandle menuHandle() const;
 
@@ -115,6 +118,19 @@ public:
     IMenu& resetDisabledBackgroundColor() override;
     IMenu& resetHiliteForegroundColor() override;
     IMenu& resetHiliteBackgroundColor() override;
+
+    enum ColorArea {
+        foreground,
+        background,
+        disabledForeground,
+        disabledBackground,
+        hiliteForeground,
+        hiliteBackground,
+        border
+    };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IMenu& setColor(ColorArea area, const IColor& color);
     IMenu& enableNotification(Boolean enable = true) override;
 
 protected:

@@ -75,3 +75,6 @@ IMenu& IMenu::addAsNext(IMenuItem& item, Cursor& cursor)
     cursor.setToNext();
     return *this;
 }
+
+IMenu& IMenu::addAt(IMenuItem& item, Cursor& cursor) { return add(item, cursor); }
+IMenu& IMenu::addNextAt(IMenuItem& item, Cursor& cursor) { return addAsNext(item, cursor); }

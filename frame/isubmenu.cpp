@@ -105,6 +105,9 @@ ISubmenu& ISubmenu::addAsNext(IMenuItem& item, Cursor& cursor)
     return addItem(item.setPosition(positionOf(cursor) + 1));
 }
 
+ISubmenu& ISubmenu::addAt(IMenuItem& item, Cursor& cursor) { return add(item, cursor); }
+ISubmenu& ISubmenu::addNextAt(IMenuItem& item, Cursor& cursor) { return addAsNext(item, cursor); }
+
 static void refuseCursor(const IExceptionLocation& location)
 {
     IException::throwLibraryError(2, location);
@@ -132,5 +135,15 @@ ISubmenu& ISubmenu::add(IMenuItem&, IMenu::Cursor&)
 ISubmenu& ISubmenu::addAsNext(IMenuItem&, IMenu::Cursor&)
 {
     refuseCursor(IEXCEPTION_LOCATION());
+    return *this;
+}
+ISubmenu& ISubmenu::addAt(IMenuItem&, IMenu::Cursor&)
+{
+    refuseCursor({"ibappob6", "ISubmenu::addAt(IMenuItem&,IMenu::Cursor&)", __LINE__});
+    return *this;
+}
+ISubmenu& ISubmenu::addNextAt(IMenuItem&, IMenu::Cursor&)
+{
+    refuseCursor({"ibappob6", "ISubmenu::addNextAt(IMenuItem&,IMenu::Cursor&)", __LINE__});
     return *this;
 }

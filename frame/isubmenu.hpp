@@ -40,12 +40,16 @@ public:
     virtual ISubmenu& removeSubmenuAt(Cursor& cursor);
     virtual ISubmenu& add(IMenuItem& item, Cursor& cursor);
     virtual ISubmenu& addAsNext(IMenuItem& item, Cursor& cursor);
+    virtual ISubmenu& addAt(IMenuItem& item, Cursor& cursor); // the older names
+    virtual ISubmenu& addNextAt(IMenuItem& item, Cursor& cursor);
     // The cursors of other menus don't serve here: these throw.
     IMenuItem elementAt(const IMenu::Cursor& cursor) const override;
     ISubmenu& deleteAt(IMenu::Cursor& cursor) override;
     ISubmenu& removeSubmenuAt(IMenu::Cursor& cursor) override;
     ISubmenu& add(IMenuItem& item, IMenu::Cursor& cursor) override;
     ISubmenu& addAsNext(IMenuItem& item, IMenu::Cursor& cursor) override;
+    ISubmenu& addAt(IMenuItem& item, IMenu::Cursor& cursor) override;
+    ISubmenu& addNextAt(IMenuItem& item, IMenu::Cursor& cursor) override;
 
 private:
     enum ChangeKind { removed, added, changed };

@@ -1,4 +1,5 @@
 #include "ititle.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframswl.h"
@@ -175,6 +176,29 @@ TITLE_COLOR(inactiveTextForegroundColor, setInactiveTextForegroundColor,
 TITLE_COLOR(inactiveTextBackgroundColor, setInactiveTextBackgroundColor,
             resetInactiveTextBackgroundColor, PP_INACTIVE_TEXT_BACKGROUND,
             inactiveTitleTextBackground)
+
+static constexpr AreaColor colorAreas[] = {
+    activeArea,
+    inactiveArea,
+    colorArea<ITitle, &ITitle::activeTextForegroundColor, &ITitle::setActiveTextForegroundColor>,
+    colorArea<ITitle, &ITitle::inactiveTextForegroundColor,
+              &ITitle::setInactiveTextForegroundColor>,
+    colorArea<ITitle, &ITitle::activeTextBackgroundColor, &ITitle::setActiveTextBackgroundColor>,
+    colorArea<ITitle, &ITitle::inactiveTextBackgroundColor,
+              &ITitle::setInactiveTextBackgroundColor>,
+    borderArea};
+
+IColor ITitle::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "ITitle::color(ColorArea) const", __LINE__});
+}
+ITitle& ITitle::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "ITitle::setColor(ColorArea,const IColor&)", __LINE__});
+    return *this;
+}
 
 ITitle& ITitle::enableNotification(Boolean enable)
 {

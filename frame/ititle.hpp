@@ -46,6 +46,19 @@ public:
     virtual ITitle& resetActiveTextBackgroundColor();
     virtual ITitle& resetInactiveTextForegroundColor();
     virtual ITitle& resetInactiveTextBackgroundColor();
+
+    enum ColorArea {
+        active,
+        inactive,
+        activeTextForeground,
+        inactiveTextForeground,
+        activeTextBackground,
+        inactiveTextBackground,
+        border
+    };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    ITitle& setColor(ColorArea area, const IColor& color);
     ITitle& enableNotification(Boolean enable = true) override;
 
 private:

@@ -5,9 +5,10 @@
 
 template <class Entry, std::size_t Count>
 const Entry& entryFor(unsigned long choice, const Entry (&table)[Count],
-                      const IExceptionLocation& location)
+                      const IExceptionLocation& location,
+                      IException::ExceptionType type = IException::invalidParameter)
 {
     if (choice >= Count)
-        IException::throwLibraryError(39, location, IException::invalidParameter);
+        IException::throwLibraryError(39, location, type);
     return table[choice];
 }

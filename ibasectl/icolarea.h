@@ -21,21 +21,33 @@ constexpr AreaColor backgroundArea =
     colorArea<IWindow, &IWindow::backgroundColor, &IWindow::setBackgroundColor>;
 constexpr AreaColor borderArea =
     colorArea<IWindow, &IWindow::borderColor, &IWindow::setBorderColor>;
+constexpr AreaColor shadowArea =
+    colorArea<IWindow, &IWindow::shadowColor, &IWindow::setShadowColor>;
 constexpr AreaColor disabledForegroundArea =
     colorArea<IWindow, &IWindow::disabledForegroundColor, &IWindow::setDisabledForegroundColor>;
+constexpr AreaColor disabledBackgroundArea =
+    colorArea<IWindow, &IWindow::disabledBackgroundColor, &IWindow::setDisabledBackgroundColor>;
 constexpr AreaColor hiliteForegroundArea =
     colorArea<IWindow, &IWindow::hiliteForegroundColor, &IWindow::setHiliteForegroundColor>;
+constexpr AreaColor hiliteBackgroundArea =
+    colorArea<IWindow, &IWindow::hiliteBackgroundColor, &IWindow::setHiliteBackgroundColor>;
+constexpr AreaColor activeArea =
+    colorArea<IWindow, &IWindow::activeColor, &IWindow::setActiveColor>;
+constexpr AreaColor inactiveArea =
+    colorArea<IWindow, &IWindow::inactiveColor, &IWindow::setInactiveColor>;
 
 template <std::size_t Count>
 IColor colorOf(const IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
-               const IExceptionLocation& location)
+               const IExceptionLocation& location,
+               IException::ExceptionType type = IException::invalidParameter)
 {
-    return entryFor(area, areas, location).color(window);
+    return entryFor(area, areas, location, type).color(window);
 }
 
 template <std::size_t Count>
 void setColorOf(IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
-                const IColor& color, const IExceptionLocation& location)
+                const IColor& color, const IExceptionLocation& location,
+                IException::ExceptionType type = IException::invalidParameter)
 {
-    entryFor(area, areas, location).setColor(window, color);
+    entryFor(area, areas, location, type).setColor(window, color);
 }

@@ -55,6 +55,7 @@ public:
     virtual IEntryField& enableDataUpdate(Boolean enable = true);
     virtual IEntryField& disableDataUpdate();
     Boolean isWriteable() const;
+    Boolean isReadOnly() const { return !isWriteable(); }
     // A field that is disabled is read-only, too, until it is enabled, and hands the focus on.
     IEntryField& enable(Boolean enable = true) override;
     IEntryField& disable() override;

@@ -169,6 +169,21 @@ public:
     IColor backgroundColor() const override;
     IColor hiliteBackgroundColor() const override;
 
+    enum ColorArea {
+        pageBackground,
+        majorTabBackground,
+        majorTabForeground,
+        minorTabBackground,
+        minorTabForeground,
+        background,
+        border,
+        foreground,
+        hiliteBackground
+    };
+    using IWindow::color, IWindow::setColor;
+    virtual IColor color(ColorArea area) const;
+    virtual INotebook& setColor(ColorArea area, const IColor& color);
+
     INotebook& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 

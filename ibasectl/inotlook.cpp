@@ -1,4 +1,5 @@
 // How notebooks look: the sides of their tabs, shapes, alignments, sizes and colours.
+#include "icolarea.h"
 #include "iexcept.hpp"
 #include "inotebk.hpp"
 #include "platform/controls/notebook.h"
@@ -184,4 +185,31 @@ IColor INotebook::backgroundColor() const
 IColor INotebook::hiliteBackgroundColor() const
 {
     return color(PP_HILITE_BACKGROUND, IGUIColor(IColor::defaultButtonFrame));
+}
+
+static constexpr AreaColor colorAreas[] = {
+    colorArea<INotebook, &INotebook::pageBackgroundColor, &INotebook::setPageBackgroundColor>,
+    colorArea<INotebook, &INotebook::majorTabBackgroundColor,
+              &INotebook::setMajorTabBackgroundColor>,
+    colorArea<INotebook, &INotebook::majorTabForegroundColor,
+              &INotebook::setMajorTabForegroundColor>,
+    colorArea<INotebook, &INotebook::minorTabBackgroundColor,
+              &INotebook::setMinorTabBackgroundColor>,
+    colorArea<INotebook, &INotebook::minorTabForegroundColor,
+              &INotebook::setMinorTabForegroundColor>,
+    backgroundArea,
+    borderArea,
+    foregroundArea,
+    hiliteBackgroundArea};
+
+IColor INotebook::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "INotebook::color(ColorArea) const", __LINE__});
+}
+INotebook& INotebook::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "INotebook::setColor(ColorArea,const IColor&)", __LINE__});
+    return *this;
 }

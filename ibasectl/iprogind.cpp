@@ -1,4 +1,5 @@
 #include "iprogind.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -172,6 +173,20 @@ ISize IProgressIndicator::calcMinimumSize() const
 IColor IProgressIndicator::backgroundColor() const
 {
     return color(PP_BACKGROUND, IGUIColor(IColor::disabledForeground));
+}
+
+static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, borderArea};
+
+IColor IProgressIndicator::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IProgressIndicator::color(ColorArea) const", __LINE__});
+}
+IProgressIndicator& IProgressIndicator::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IProgressIndicator::setColor(ColorArea,const IColor&)", __LINE__});
+    return *this;
 }
 
 // ---- Ticks

@@ -97,6 +97,11 @@ public:
     virtual IProgressIndicator& moveArmToPixel(unsigned long offset);
 
     IColor backgroundColor() const override;
+
+    enum ColorArea { background, foreground, border };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IProgressIndicator& setColor(ColorArea area, const IColor& color);
     IProgressIndicator& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 

@@ -1,4 +1,5 @@
 #include "iscrobar.hpp"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iscrbnot.hpp"
@@ -211,6 +212,20 @@ IColor IScrollBar::foregroundColor() const
 IColor IScrollBar::hiliteForegroundColor() const
 {
     return color(PP_HILITE_FOREGROUND, IGUIColor(IColor::buttonFace));
+}
+
+static constexpr AreaColor colorAreas[] = {foregroundArea, hiliteForegroundArea, borderArea};
+
+IColor IScrollBar::color(ColorArea area) const
+{
+    return colorOf(*this, area, colorAreas,
+                   {"ibctlobs", "IScrollBar::color(ColorArea) const", __LINE__});
+}
+IScrollBar& IScrollBar::setColor(ColorArea area, const IColor& color)
+{
+    setColorOf(*this, area, colorAreas, color,
+               {"ibctlobs", "IScrollBar::setColor(ColorArea,const IColor&)", __LINE__});
+    return *this;
 }
 
 // ---- Observers

@@ -55,6 +55,11 @@ public:
     IColor foregroundColor() const override;
     IColor hiliteForegroundColor() const override;
 
+    enum ColorArea { foreground, hiliteForeground, border };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IScrollBar& setColor(ColorArea area, const IColor& color);
+
     IScrollBar& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 

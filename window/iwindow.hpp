@@ -137,6 +137,7 @@ public:
     virtual IWindow& enable(Boolean enable = true);
     virtual IWindow& disable();
     Boolean isEnabled() const;
+    Boolean isDisabled() const { return !isEnabled(); }
     virtual IWindow& show(Boolean show = true);
     virtual IWindow& hide();
     Boolean isVisible() const;

@@ -63,6 +63,7 @@ TEST("styles become what the window system knows")
     TestFrame frame("");
     CHECK_EQUAL(frame.platformStyleBits(IFrameWindow::classDefaultStyle), 0x8808);
     CHECK_EQUAL(frame.platformStyleBits(IFrameWindow::classDefaultStyle, true), 0x80000033);
+    CHECK_EQUAL(IFrameWindow::creationFlags(IFrameWindow::classDefaultStyle), 0x80000033);
     TestFrame other("", IFrameWindow::titleBar | IFrameWindow::hideButton |
                             IFrameWindow::dialogBackground | IFrameWindow::minimized);
     CHECK_EQUAL(other.platformStyleBits(IFrameWindow::noStyle, true), 0x1000001);

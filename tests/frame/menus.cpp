@@ -289,6 +289,11 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     CHECK_EQUAL(idsOf(bar, 20), "250 201 ");
     IMenu::Cursor other(bar);
     CHECK_THROWS(IInvalidRequest, submenu.elementAt(other));
+    CHECK_THROWS(IInvalidRequest, submenu.addAt(item, other));
+    cursor = submenu.cursor(201);
+    IMenuItem last(251);
+    submenu.addNextAt(last.setText("y"), cursor);
+    CHECK_EQUAL(idsOf(bar, 20), "250 201 251 ");
     submenu.undo();
     CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
 }

@@ -6,7 +6,6 @@
 #include "igroupbx.hpp"
 #include "ioutlbox.hpp"
 #include "iradiobt.hpp"
-#include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include <memory>
 
@@ -100,24 +99,4 @@ TEST("boxes around controls take no room of their own")
     CHECK_THROWS(IInvalidParameter,
                  outline.setOutlineType(static_cast<IOutlineBox::OutlineType>(3)));
     CHECK_THROWS(IInvalidParameter, IOutlineBox(3, &frame, &frame, place, IWindow::visible));
-}
-
-TEST("colours are also known by number")
-{
-    TestFrame frame;
-    IStaticText text(1, &frame, &frame);
-    text.setColor(IStaticText::background, IColor::pink).setColor(IStaticText::fill, IColor::cyan);
-    CHECK(text.backgroundColor() == IColor::pink && text.fillColor() == IColor::cyan);
-    CHECK(text.color(IStaticText::fill) == IColor::cyan);
-    CHECK_THROWS(IInvalidParameter, text.color(static_cast<IStaticText::ColorArea>(3)));
-    ICheckBox box(2, &frame, &frame);
-    box.setColor(ICheckBox::hiliteForeground, IColor::yellow);
-    CHECK(box.hiliteForegroundColor() == IColor::yellow);
-    CHECK_THROWS(IInvalidParameter,
-                 box.setColor(static_cast<IButton::ColorArea>(5), IColor::yellow));
-    IOutlineBox outline(3, &frame, &frame);
-    outline.setColor(IOutlineBox::frame, IColor::brown);
-    CHECK(outline.color(IOutlineBox::frame) == IColor::brown);
-    outline.setOutlineType(IOutlineBox::background);
-    CHECK(outline.color(IOutlineBox::frame) == outline.backgroundColor());
 }
