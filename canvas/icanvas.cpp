@@ -1,5 +1,6 @@
 #include "icanvas.hpp"
 #include "ichildrn.h"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -222,22 +223,15 @@ IWindowHandle ICanvas::matchForMnemonic(unsigned short character) const
 
 IColor ICanvas::backgroundColor() const { return color(PP_BACKGROUND, defaultColorFor(handle())); }
 
-static void requireBackground(ICanvas::ColorArea area, const char* function)
-{
-    if (area != ICanvas::background)
-        IException::assertParameter("area == ICanvas::background",
-                                    {"ibctlobs", function, __LINE__});
-}
-
 IColor ICanvas::color(ColorArea area) const
 {
-    requireBackground(area, "ICanvas::color(ColorArea) const");
+    requireOnlyArea(area, "area == ICanvas::background", "ICanvas::color(ColorArea) const");
     return backgroundColor();
 }
 
 ICanvas& ICanvas::setColor(ColorArea area, const IColor& color)
 {
-    requireBackground(area, "ICanvas::setColor(ColorArea,const IColor&)");
+    requireOnlyArea(area, "area == ICanvas::background", "ICanvas::setColor(ColorArea,const IColor&)");
     setBackgroundColor(color);
     return *this;
 }

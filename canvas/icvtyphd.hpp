@@ -1,10 +1,11 @@
-// The base of handlers that serve the canvases of one class. Other windows are refused.
+// The base of handlers that serve the canvases of one class. Other windows are refused. What they
+// handle is up to the kind of handler that they are besides.
 #pragma once
 #include "iexcept.hpp"
 #include "ihandler.hpp"
 
-template <class Handler, class Canvas>
-class ICanvasHandlerOf : public IHandler
+template <class Handler, class Canvas, class Kind = IHandler>
+class ICanvasHandlerOf : public Kind
 {
 public:
     virtual Handler& handleEventsFor(Canvas* canvas)
@@ -25,6 +26,7 @@ protected:
     struct Calls
     {
         IExceptionLocation attach, detach, attachWindow, detachWindow;
+        const char* condition = "canvas != 0";
     };
     explicit ICanvasHandlerOf(const Calls& calls) : calls(calls) {}
 
@@ -32,10 +34,10 @@ protected:
     IHandler& stopHandlingEventsFor(IWindow*) override { return refuse(calls.detachWindow); }
 
 private:
-    static void require(const Canvas* canvas, const IExceptionLocation& call)
+    void require(const Canvas* canvas, const IExceptionLocation& call) const
     {
         if (!canvas)
-            IException::assertParameter("canvas != 0", call);
+            IException::assertParameter(calls.condition, call);
     }
     IHandler& refuse(const IExceptionLocation& call)
     {

@@ -1,5 +1,6 @@
 #include "isetcv.hpp"
 #include "ichildrn.h"
+#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -280,22 +281,15 @@ ISetCanvas& ISetCanvas::layout()
     return *this;
 }
 
-static void requireBackground(ISetCanvas::ColorArea area, const char* function)
-{
-    if (area != ISetCanvas::background)
-        IException::assertParameter("area == ISetCanvas::background",
-                                    {"ibctlobs", function, __LINE__});
-}
-
 IColor ISetCanvas::color(ColorArea area) const
 {
-    requireBackground(area, "ISetCanvas::color(ColorArea) const");
+    requireOnlyArea(area, "area == ISetCanvas::background", "ISetCanvas::color(ColorArea) const");
     return backgroundColor();
 }
 
 ISetCanvas& ISetCanvas::setColor(ColorArea area, const IColor& color)
 {
-    requireBackground(area, "ISetCanvas::setColor(ColorArea,const IColor&)");
+    requireOnlyArea(area, "area == ISetCanvas::background", "ISetCanvas::setColor(ColorArea,const IColor&)");
     setBackgroundColor(color);
     return *this;
 }

@@ -51,3 +51,11 @@ void setColorOf(IWindow& window, unsigned long area, const AreaColor (&areas)[Co
 {
     entryFor(area, areas, location, type).setColor(window, color);
 }
+
+// For classes with a single area.
+inline void requireOnlyArea(unsigned long area, const char* condition, const char* function,
+                            unsigned long line = __builtin_LINE())
+{
+    if (area != 0)
+        IException::assertParameter(condition, {"ibctlobs", function, line});
+}

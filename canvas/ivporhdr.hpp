@@ -1,0 +1,70 @@
+// What users do with view ports, and how these are painted. One handler of each kind serves all
+// view ports.
+#pragma once
+#include "icvtyphd.hpp"
+#include "ikeyhdr.hpp"
+#include "ipainhdr.hpp"
+#include "iscrlhdr.hpp"
+#include "isizehdr.hpp"
+
+class IViewPort;
+class IViewRectangle;
+
+// Scrolls the view as the view port's own scroll bars ask for it.
+class IViewPortScrollHandler
+    : public ICanvasHandlerOf<IViewPortScrollHandler, IViewPort, IScrollHandler>
+{
+public:
+    static IViewPortScrollHandler& instance();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    IViewPortScrollHandler();
+    IScrollHandler& moveScrollBox(IScrollEvent& event) override;
+};
+
+// The arrow keys and the page keys scroll, with Ctrl the page keys do so sideways.
+class IViewPortKeyboardHandler
+    : public ICanvasHandlerOf<IViewPortKeyboardHandler, IViewPort, IKeyboardHandler>
+{
+public:
+    static IViewPortKeyboardHandler& instance();
+
+protected:
+    IViewPortKeyboardHandler();
+    Boolean virtualKeyPress(IKeyboardEvent& event) override;
+};
+
+class IViewPortResizeHandler
+    : public ICanvasHandlerOf<IViewPortResizeHandler, IViewPort, IResizeHandler>
+{
+public:
+    static IViewPortResizeHandler& instance();
+
+protected:
+    IViewPortResizeHandler();
+    Boolean windowResize(IResizeEvent& event) override;
+};
+
+// Leave out what the children cover, so that it is not painted twice.
+class IViewPortPaintHandler
+    : public ICanvasHandlerOf<IViewPortPaintHandler, IViewPort, IPaintHandler>
+{
+public:
+    static IViewPortPaintHandler& instance();
+
+protected:
+    IViewPortPaintHandler();
+    Boolean paintWindow(IPaintEvent& event) override;
+};
+
+class IViewRectanglePaintHandler
+    : public ICanvasHandlerOf<IViewRectanglePaintHandler, IViewRectangle, IPaintHandler>
+{
+public:
+    static IViewRectanglePaintHandler& instance();
+
+protected:
+    IViewRectanglePaintHandler();
+    Boolean paintWindow(IPaintEvent& event) override;
+};

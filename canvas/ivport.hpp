@@ -1,0 +1,102 @@
+// Shows one window that may be larger, the view window, and lets the user scroll it. The program
+// makes its view window as a child of the view port.
+//
+// Offsets tell how many pels of the view window lie beyond the left and the upper edge.
+#pragma once
+#include "icanvas.hpp"
+#include <memory>
+
+class IScrollBar;
+class IViewRectangle;
+
+class IViewPort : public ICanvas
+{
+public:
+    using Style = IStyleOf<IViewPort>;
+    static constexpr Style asNeededHorizontalScrollBar{0, 0x01};
+    static constexpr Style alwaysHorizontalScrollBar{0, 0x02};
+    static constexpr Style noHorizontalScrollBar{0, 0x04};
+    static constexpr Style asNeededVerticalScrollBar{0, 0x08};
+    static constexpr Style alwaysVerticalScrollBar{0, 0x10};
+    static constexpr Style noVerticalScrollBar{0, 0x20};
+    static constexpr Style noViewWindowFill{0, 0x40};     // no background behind the view window
+    static constexpr Style expandableViewWindow{0, 0x80}; // it fills the view port at least
+    static constexpr Style classDefaultStyle{0x80000000, 0x09};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    static const INotificationId viewWindowSizeId;
+
+    IViewPort(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+              const Style& style = defaultStyle());
+    ~IViewPort() override;
+
+    // 0 when there is none yet.
+    virtual IWindowHandle viewWindow();
+    // How much there is to scroll: as much as the view window has, or a size of its own for view
+    // windows that draw only what is in sight.
+    static constexpr ISize sizeOfViewWindow{-1, -1};
+    virtual IViewPort& setViewWindowSize(const ISize& size);
+    virtual ISize viewWindowSize() const;
+
+    virtual IViewPort& scrollVerticalTo(unsigned long offset);
+    virtual IViewPort& scrollHorizontalTo(unsigned long offset);
+    // What shows, in the view window's coordinates, and its upper left corner. A new corner counts
+    // when the view window is placed next.
+    virtual IRectangle visibleRectangle() const;
+    IPoint viewOrigin() const;
+    virtual IViewPort& setViewOrigin(const IPoint& corner);
+
+    IScrollBar& verticalScrollBar() const { return *vertical.bar; }
+    IScrollBar& horizontalScrollBar() const { return *horizontal.bar; }
+
+    IViewPort& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
+    enum ColorArea { fillBackground };
+    using IWindow::color, IWindow::setColor;
+    IColor color(ColorArea area) const;
+    IViewPort& setColor(ColorArea area, const IColor& color);
+
+protected:
+    IViewPort& layout() override;
+    virtual IViewPort& arrangeScrollBars();
+    virtual IViewPort& placeViewWindow(const IWindowHandle& window, const IRectangle& rectangle);
+    ISize calcMinimumSize() const override;
+
+private:
+    friend class IViewPortScrollHandler;
+    friend class IViewPortPaintHandler;
+
+    // One of the two directions in which the view window scrolls.
+    struct Direction
+    {
+        long along(const ISize& size) const;
+        // What the bar can tell of the view, which is a part of the whole.
+        void show(long whole, long visible);
+        void moveBox(long whole, long visible) const;
+
+        const bool isVertical;
+        long offset = 0;
+        std::unique_ptr<IScrollBar> bar;
+    };
+
+    void makeBar(Direction& direction, unsigned long id);
+    Direction* directionOf(const IScrollBar* bar);
+    void adopt(const IWindowHandle& window);
+    ISize measure(const IWindowHandle& window);
+    bool hasGivenSize() const { return givenSize != sizeOfViewWindow; }
+    IViewPort& scrollTo(Direction& direction, unsigned long offset);
+    // What the user does with the bars.
+    void scrollBy(const Direction& direction, unsigned command);
+    void followBox(const Direction& direction, long position);
+    void scroll(const Direction& direction, long offset);
+
+    class ReadingEdge;
+
+    bool isReady = false;
+    bool followsMinimumSize = false; // the view window
+    bool wasMirrored = false;
+    ISize givenSize = sizeOfViewWindow;
+    std::unique_ptr<IViewRectangle> rectangle;
+    Direction horizontal{.isVertical = false}, vertical{.isVertical = true};
+};

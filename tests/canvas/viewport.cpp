@@ -1,0 +1,236 @@
+#include "check.h"
+#include "ibidiset.hpp"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "iscrobar.hpp"
+#include "istattxt.hpp"
+#include "ivport.hpp"
+#include "tests/frame/testframe.h"
+
+namespace {
+// A view port whose bars leave 200 by 100 pels when both show.
+struct TestPort
+{
+    explicit TestPort(const ISize& viewSize,
+                      const IViewPort::Style& style = IViewPort::defaultStyle())
+        : port(1, &frame, &frame, {0, 0, 210, 110}, style),
+          view(2, &port, &port, IRectangle(viewSize))
+    {
+        port.horizontalScrollBar().sizeTo({0, 10});
+        port.verticalScrollBar().sizeTo({10, 0});
+        frame.show();
+        port.setFocus();
+    }
+    // "H 300/200@1 V 150/100@1 ": range, visible count and position of the bars that show.
+    std::string bars()
+    {
+        CHECK(testRun());
+        std::string text;
+        for (const IScrollBar* bar : {&port.horizontalScrollBar(), &port.verticalScrollBar()})
+            if (bar->isVisible())
+                text += (bar->isVertical() ? "V " : "H ") +
+                        std::to_string(bar->scrollBoxRange().upperBound()) + "/" +
+                        std::to_string(bar->visibleCount()) + "@" +
+                        std::to_string(bar->scrollBoxPosition()) + " ";
+        return text;
+    }
+    // "100,50": how far the view window's upper left corner lies beyond that of the port.
+    std::string offset()
+    {
+        CHECK(testRun());
+        const IPoint corner =
+            IWindow::mapPoint({0, view.size().height()}, view.handle(), port.handle());
+        return std::to_string(-corner.x()) + "," +
+               std::to_string(corner.y() - port.size().height());
+    }
+    void stroke(const char* key)
+    {
+        testStroke(key);
+        CHECK(testRun());
+    }
+
+    TestFrame frame;
+    IViewPort port;
+    IStaticText view;
+};
+}
+
+TEST("scroll bars show when the view window is larger, or as the style says")
+{
+    using P = IViewPort;
+    static constexpr P::Style visible = IWindow::visible;
+    const struct
+    {
+        ISize view;
+        P::Style style;
+        const char* bars;
+    } cases[] = {
+        {{210, 110}, P::classDefaultStyle, ""},
+        {{300, 150}, P::classDefaultStyle, "H 300/200@1 V 150/100@1 "},
+        {{300, 100}, P::classDefaultStyle, "H 300/210@1 "},
+        {{210, 111}, P::classDefaultStyle, "H 210/200@1 V 111/100@1 "},
+        {{211, 110}, P::classDefaultStyle, "H 211/200@1 V 110/100@1 "},
+        {{300, 150},
+         visible | P::noHorizontalScrollBar | P::asNeededVerticalScrollBar,
+         "V 150/110@1 "},
+        {{50, 50},
+         visible | P::alwaysHorizontalScrollBar | P::alwaysVerticalScrollBar,
+         "H 50/200@1 V 50/100@1 "},
+        {{300, 150}, visible, ""},
+    };
+    for (const auto& one : cases) {
+        check::Case name(&one - cases);
+        CHECK_EQUAL(TestPort(one.view, one.style).bars(), one.bars);
+    }
+    TestFrame frame;
+    CHECK_THROWS(IInvalidParameter,
+                 P(1, &frame, &frame, {}, P::asNeededVerticalScrollBar | P::noVerticalScrollBar));
+}
+
+TEST("the program scrolls as far as there is something to see")
+{
+    TestPort f({300, 150});
+    CHECK_EQUAL(f.offset(), "0,0");
+    f.port.scrollHorizontalTo(1000).scrollVerticalTo(20);
+    CHECK_EQUAL(f.offset(), "100,20");
+    CHECK_EQUAL(f.bars(), "H 300/200@101 V 150/100@21 ");
+    CHECK(f.port.visibleRectangle() == IRectangle(100, 30, 300, 130));
+    CHECK(f.port.viewOrigin() == IPoint(100, 130));
+
+    f.port.sizeTo({260, 110});
+    CHECK_EQUAL(f.offset(), "50,20");
+    f.port.sizeTo({310, 170});
+    CHECK(f.offset() == "0,0" && f.bars().empty());
+    f.view.sizeTo({500, 100});
+    f.port.setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
+    CHECK_EQUAL(f.bars(), "H 500/310@1 ");
+}
+
+TEST("the user scrolls with keys and with the bars")
+{
+    TestPort f({1000, 1000});
+    CHECK_EQUAL(f.offset(), "0,0");
+    f.port.horizontalScrollBar().setMinScrollIncrement(3);
+    f.port.verticalScrollBar().setMinScrollIncrement(7);
+    const struct
+    {
+        const char *stroke, *offset;
+    } cases[] = {{"Down", "0,7"},          {"Right", "3,7"},          {"Next", "3,100"},
+                 {"Ctrl+Next", "200,100"}, {"Shift+Next", "200,100"}, {"Ctrl+Down", "200,100"},
+                 {"Left", "197,100"},      {"Ctrl+Prior", "0,100"},   {"Up", "0,93"},
+                 {"Prior", "0,0"}};
+    for (const auto& one : cases) {
+        check::Case name(one.stroke);
+        f.stroke(one.stroke);
+        CHECK_EQUAL(f.offset(), one.offset);
+    }
+
+    const PelPoint box = middleOf(f.port.verticalScrollBar().handle());
+    click(box); // below the box
+    CHECK_EQUAL(f.offset(), "0,93");
+    IScrollBar& bar = f.port.verticalScrollBar();
+    f.port.sendEvent(WM_VSCROLL, bar.id(), IEventData(501, SCROLL_TRACK));
+    CHECK_EQUAL(f.offset(), "0,500");
+    f.port.sendEvent(WM_VSCROLL, 99, IEventData(1, SCROLL_TRACK));
+    CHECK_EQUAL(f.offset(), "0,500");
+}
+
+TEST("on large view windows each step of a bar is several pels")
+{
+    TestPort f({300, 150});
+    Listener listener(f.port);
+    f.port.setViewWindowSize({100000, 100}).setViewWindowSize({100000, 100});
+    CHECK_EQUAL(listener.heard, "IViewPort::viewWindowSize;");
+    CHECK_EQUAL(f.bars(), "H 25000/52@1 ");
+    IScrollBar& bar = f.port.horizontalScrollBar();
+    bar.setMinScrollIncrement(5);
+    const struct
+    {
+        ScrollCode command;
+        unsigned short position;
+        long offset;
+        unsigned long box;
+    } cases[] = {{SCROLL_LINEDOWN, 0, 5, 2},
+                 {SCROLL_PAGEDOWN, 0, 210, 53},
+                 {SCROLL_TRACK, 24949, 99790, 24948},
+                 {SCROLL_LINEUP, 0, 99785, 24947}};
+    for (const auto& one : cases) {
+        check::Case name(&one - cases);
+        f.port.sendEvent(WM_HSCROLL, bar.id(), IEventData(one.position, one.command));
+        CHECK_EQUAL(f.port.viewOrigin().x(), one.offset);
+        CHECK_EQUAL(bar.scrollBoxPosition(), one.box);
+    }
+}
+
+TEST("one window is the view window")
+{
+    TestPort f({});
+    f.view.setMinimumSize({400, 50});
+    CHECK_EQUAL(f.bars(), "H 400/210@1 ");
+    CHECK(f.port.viewWindow() == f.view.handle() && f.view.size() == ISize(400, 50));
+    f.view.setMinimumSize({100, 300});
+    CHECK_EQUAL(f.bars(), "V 300/110@1 ");
+    CHECK(f.port.minimumSize() > ISize(20, 20));
+    const IStaticText second(3, &f.port, &f.port);
+    CHECK_THROWS(IInvalidRequest, f.port.viewWindow());
+}
+
+TEST("a view window may fill the view port, and what it covers is not painted")
+{
+    TestPort f({}, IViewPort::classDefaultStyle | IViewPort::expandableViewWindow |
+                       IViewPort::noViewWindowFill);
+    f.view.setMinimumSize({50, 150}).setBackgroundColor(IColor::cyan);
+    f.port.setColor(IViewPort::fillBackground, IColor::pink);
+    CHECK_EQUAL(f.bars(), "V 150/110@1 ");
+    CHECK(f.view.size() == ISize(200, 150));
+    f.port.sizeTo({310, 210});
+    CHECK(f.bars().empty() && f.view.size() == ISize(310, 210));
+}
+
+TEST("programs may count from the upper left corner")
+{
+    ICoordinateOrigin::setApplicationOrigin(0);
+    TestPort f({300, 150});
+    CHECK_EQUAL(f.bars(), "H 300/200@1 V 150/100@1 ");
+    f.port.scrollHorizontalTo(5).scrollVerticalTo(20);
+    CHECK(f.port.visibleRectangle() == IRectangle(5, 20, 205, 120));
+    CHECK(f.port.viewOrigin() == IPoint(5, 20) && f.view.position() == IPoint(-5, -20));
+    f.port.setViewOrigin({7, 9}).setLayoutChanged(IWindow::layoutNeeded);
+    CHECK(f.port.viewWindowSize() == ISize(300, 150) && f.view.position() == IPoint(-7, -9));
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+}
+
+CHILD(viewKeepsToTheRight)
+{
+    TestPort f({300, 150});
+    const auto turn = [&](unsigned char option) {
+        f.port.setBidiSettings(IWindow::BidiSettings(f.port).setShapeOption(option));
+        f.port.sendEvent(WM_BIDI_ATTRIBUTES);
+    };
+    CHECK_EQUAL(f.bars(), "H 300/200@1 V 150/100@1 ");
+    f.port.scrollHorizontalTo(30);
+    turn(1);
+    CHECK_EQUAL(f.bars(), "H 300/200@71 V 150/100@1 ");
+    CHECK_EQUAL(f.port.verticalScrollBar().position().x(), 0);
+    f.port.sizeTo({260, 110});
+    CHECK_EQUAL(f.bars(), "H 300/250@21 V 150/100@1 ");
+    f.port.sizeTo({410, 210});
+    CHECK(f.bars().empty() && f.view.rect().right() == 410);
+    f.port.sizeTo({210, 110});
+    CHECK_EQUAL(f.bars(), "H 300/200@101 V 150/100@1 ");
+    turn(0);
+    CHECK_EQUAL(f.bars(), "H 300/200@1 V 150/100@1 ");
+
+    TestPort fresh({300, 150});
+    fresh.port.setBidiSettings(IWindow::BidiSettings(f.port).setShapeOption(1));
+    CHECK_EQUAL(fresh.bars(), "H 300/200@101 V 150/100@1 ");
+    return 0;
+}
+
+TEST("where text runs from right to left, the view keeps to its right edge")
+{
+    static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
+    const check::Ending ending = check::run(viewKeepsToTheRight, "", hebrew);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
