@@ -1,0 +1,193 @@
+#include "ianimbut.hpp"
+#include "ianimdrw.hpp"
+#include "iapp.hpp"
+#include "ichoice.h"
+#include "igbitmap.hpp"
+#include "ireslib.hpp"
+#include "platform/window/window.h"
+
+constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
+IAnimatedButton::Style IAnimatedButton::defaultStyle() { return currentDefaultStyle; }
+void IAnimatedButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IAnimatedButton::IAnimatedButton(unsigned long id, IWindow* parent, IWindow* owner,
+                                 const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent!=0", {"ianimbut",
+                          "IAnimatedButton::IAnimatedButton(unsigned long,IWindow*,IWindow*,const "
+                          "IRectangle&,const Style&)",
+                          __LINE__});
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+    addHandler(&IAnimatedButtonDrawHandler::instance());
+}
+
+IAnimatedButton::IAnimatedButton(const IWindowHandle& handle) : ICustomButton(handle)
+{
+    addHandler(&IAnimatedButtonDrawHandler::instance());
+}
+
+IAnimatedButton::~IAnimatedButton()
+{
+    removeHandler(&IAnimatedButtonDrawHandler::instance());
+    stopAnimation();
+}
+
+// ---- Bitmaps
+
+IAnimatedButton& IAnimatedButton::setBitmaps(const IResourceId& firstBitmap, unsigned long count)
+{
+    bitmaps.clear();
+    current = 0;
+    std::vector<IBitmapHandle> loaded;
+    for (unsigned long id = firstBitmap; loaded.size() < count; ++id)
+        loaded.push_back(firstBitmap.resourceLibrary().loadBitmap(id));
+    bitmaps.swap(loaded);
+    setLayoutChanged(minimumSizeChanged);
+    return *this;
+}
+
+IAnimatedButton& IAnimatedButton::setBitmaps(AnimatedBitmaps set)
+{
+    struct Run
+    {
+        unsigned long first, count;
+    };
+    static constexpr Run runs[] = {
+        {0x7114, 1}, {0x7119, 1}, {0x7116, 1}, {0x7129, 5}, {0x7113, 1}, {0x7115, 1},
+        {0x712E, 1}, {0x7118, 1}, {0x7117, 1}, {0x711A, 1}, {0x711B, 1}, {0x711D, 6},
+        {0x7123, 6}, {0x711C, 1}, {0x712F, 1}, {0x7130, 1},
+    };
+    const Run& run =
+        entryFor(set, runs, {"ianimbut", "IAnimatedButton::setBitmaps(AnimatedBitmaps)", __LINE__});
+    return setBitmaps({run.first, IApplication::current().resourceLibrary()}, run.count);
+}
+
+IBitmapHandle IAnimatedButton::bitmap(unsigned long index) const
+{
+    return index < bitmaps.size() ? bitmaps[index] : IBitmapHandle();
+}
+unsigned long IAnimatedButton::numberOfBitmaps() const { return bitmaps.size(); }
+unsigned long IAnimatedButton::currentBitmapIndex() const { return current; }
+
+void IAnimatedButton::requireBitmap(unsigned long index, const char* function) const
+{
+    if (index >= bitmaps.size())
+        IException::throwLibraryError(154, {"ianimbut", function, __LINE__},
+                                      IException::invalidParameter, IException::recoverable,
+                                      IString(index));
+}
+
+IAnimatedButton& IAnimatedButton::setCurrentBitmapIndex(unsigned long index)
+{
+    requireBitmap(index, "IAnimatedButton::setCurrentBitmapIndex(unsigned long)");
+    current = index;
+    return *this;
+}
+
+// ---- Animation
+
+class IAnimatedButton::Tick : public ITimerFn
+{
+public:
+    explicit Tick(IAnimatedButton& button) : button(button) {}
+    void run(unsigned long) override { button.showNextBitmap(); }
+
+private:
+    IAnimatedButton& button;
+};
+
+IAnimatedButton& IAnimatedButton::setAnimationRate(unsigned long milliseconds)
+{
+    interval = milliseconds;
+    if (timer)
+        timer->setInterval(interval);
+    return *this;
+}
+
+IAnimatedButton& IAnimatedButton::startAnimation(unsigned long startIndex)
+{
+    stopAnimation();
+    requireBitmap(startIndex, "IAnimatedButton::startAnimation(unsigned long)");
+    current = startIndex;
+    timer.emplace(IReference<ITimerFn>(new Tick(*this)), interval);
+    return *this;
+}
+
+IAnimatedButton& IAnimatedButton::stopAnimation()
+{
+    if (timer)
+        timer->stop();
+    timer.reset();
+    return *this;
+}
+
+// Nothing else of the button is painted.
+void IAnimatedButton::showNextBitmap()
+{
+    if (bitmaps.empty())
+        return;
+    current = (current + 1) % bitmaps.size();
+    IGraphicContext context(handle());
+    drawBitmap(context);
+}
+
+void IAnimatedButton::drawBitmap(IGraphicContext& context) const
+{
+    IGBitmap(bitmaps[current]).moveTo(bitmapPlace).drawOn(context);
+}
+
+// ---- Latching
+
+IBase::Boolean IAnimatedButton::isAnimateWhenLatched() const
+{
+    return extendedStyle() & animateWhenLatched.extendedBits();
+}
+
+// A click on a button without bitmaps is no error.
+void IAnimatedButton::animateIfLatched()
+{
+    if (isLatched() && !isAnimating() && !bitmaps.empty())
+        startAnimation(current);
+}
+
+IAnimatedButton& IAnimatedButton::enableAnimateWhenLatched(Boolean enable)
+{
+    switchExtendedStyle(animateWhenLatched.extendedBits(), enable);
+    if (enable)
+        animateIfLatched();
+    else if (isLatched())
+        stopAnimation();
+    return *this;
+}
+IAnimatedButton& IAnimatedButton::disableAnimateWhenLatched()
+{
+    return enableAnimateWhenLatched(false);
+}
+
+IAnimatedButton& IAnimatedButton::setLatchedState(Boolean latched, Boolean refreshNow)
+{
+    ICustomButton::setLatchedState(latched, refreshNow);
+    if (!isAnimateWhenLatched())
+        return *this;
+    animateIfLatched();
+    if (!isLatched() && isAnimating()) {
+        stopAnimation();
+        current = 0;
+    }
+    return *this;
+}
+
+ISize IAnimatedButton::calcMinimumSize() const
+{
+    static constexpr long edges = 5;
+    const ISize edge(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                     edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    const ISize textSize = textLength() ? ICustomButton::calcMinimumSize() : edge;
+    if (bitmaps.empty())
+        return textSize;
+    const ISize bitmapSize = IGBitmap(bitmaps[0]).size();
+    return {std::max(textSize.width(), bitmapSize.width() + edge.width()),
+            textSize.height() + bitmapSize.height()};
+}

@@ -1,0 +1,89 @@
+#include "check.h"
+#include "ianimbut.hpp"
+#include "igbitmap.hpp"
+#include "tests/frame/testframe.h"
+
+struct ButtonFrame : TestFrame
+{
+    explicit ButtonFrame(const IAnimatedButton::Style& style = {})
+        : button(5, this, this, {20, 20, 80, 70}, IWindow::visible | style)
+    {
+        show();
+    }
+    IAnimatedButton button;
+};
+
+template <class Condition>
+static void runUntil(const Condition& condition)
+{
+    while (!condition()) {
+        CHECK(testRun());
+        IThread::current().sleep(1);
+    }
+}
+
+static std::string pixelsOf(const IWindow& window)
+{
+    std::string pixels;
+    for (long y = 0; y < window.size().height(); ++y)
+        for (long x = 0; x < window.size().width(); ++x) {
+            const IPoint seen = IWindow::mapPoint({x, y}, window.handle(), WINDOW_DESKTOP);
+            pixels += std::to_string(testPixel(seen.x(), seen.y())) + " ";
+        }
+    return pixels;
+}
+
+TEST("the pictures of a button take turns")
+{
+    ButtonFrame frame;
+    IAnimatedButton& button = frame.button;
+    CHECK_THROWS(IInvalidParameter, button.startAnimation());
+    CHECK(!button.isAnimating() && !button.bitmap(0));
+    CHECK_THROWS(IInvalidParameter,
+                 button.setBitmaps(static_cast<IAnimatedButton::AnimatedBitmaps>(16)));
+
+    button.setBitmaps(IAnimatedButton::play).setAnimationRate(10).setCurrentBitmapIndex(3);
+    CHECK(testRun());
+    const std::string before = pixelsOf(button);
+    button.startAnimation(3);
+    runUntil([&] { return button.currentBitmapIndex() != 3; });
+    CHECK(pixelsOf(button) != before);
+    runUntil([&] { return button.currentBitmapIndex() == 0; });
+    button.stopAnimation();
+    CHECK(!button.isAnimating());
+    CHECK_THROWS(IInvalidParameter, button.setCurrentBitmapIndex(5));
+
+    button.startAnimation().setBitmaps(IAnimatedButton::stop);
+    CHECK(button.isAnimating() && button.numberOfBitmaps() == 1);
+}
+
+TEST("pictures move while the button is latched")
+{
+    ButtonFrame frame(IAnimatedButton::animateWhenLatched | ICustomButton::latchable);
+    IAnimatedButton& button = frame.button;
+    button.click();
+    CHECK(button.isLatched() && !button.isAnimating());
+    button.unlatch();
+    button.setBitmaps(IAnimatedButton::disc).setAnimationRate(10);
+    click(middleOf(button.handle()));
+    CHECK(button.isAnimating());
+    runUntil([&] { return button.currentBitmapIndex() != 0; });
+    click(middleOf(button.handle()));
+    CHECK(!button.isAnimating() && button.currentBitmapIndex() == 0);
+    button.setLatchedState(true).disableAnimateWhenLatched();
+    CHECK(button.isLatched() && !button.isAnimating());
+    CHECK(button.enableAnimateWhenLatched().isAnimating());
+}
+
+TEST("a button has room for its picture over its text")
+{
+    ButtonFrame frame;
+    IAnimatedButton& button = frame.button;
+    const ISize edge = button.minimumSize();
+    const ISize picture = IGBitmap(button.setBitmaps(IAnimatedButton::record).bitmap(0)).size();
+    CHECK(button.minimumSize() == edge + picture);
+    ICustomButton plain(6, &frame, &frame);
+    plain.setText("A longer text");
+    button.setText("A longer text");
+    CHECK(button.minimumSize() == plain.minimumSize() + ISize(0, picture.height()));
+}
