@@ -84,29 +84,19 @@ ICanvas& ICanvas::layout()
     return *this;
 }
 
-namespace {
-struct Child
+// Children of other origin have no object.
+static bool isTabStopWindow(const IWindowHandle& child)
 {
-    explicit Child(const IWindowHandle& handle)
-        : handle(handle), object(IWindow::windowWithHandle(handle))
-    {}
-    bool isTabStop() const
-    {
-        return object ? object->isTabStop() : WinQueryWindowULong(handle, QWL_STYLE) & WS_TABSTOP;
-    }
-    IPoint corner(const ISize& parentSize) const;
-
-    IWindowHandle handle;
-    const IWindow* object; // null for windows of other origin
-};
+    const IWindow* object = IWindow::windowWithHandle(child);
+    return object ? object->isTabStop() : WinQueryWindowULong(child, QWL_STYLE) & WS_TABSTOP;
 }
 
-IPoint Child::corner(const ISize& parentSize) const
+static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
 {
-    if (object)
+    if (const IWindow* object = IWindow::windowWithHandle(child))
         return object->rect().topRight();
     WindowPosition position{};
-    WinQueryWindowPos(handle, &position);
+    WinQueryWindowPos(child, &position);
     const IRectangle native(IPoint(position.x, position.y), ISize(position.cx, position.cy));
     return (ICoordinateOrigin::isConversionNeeded()
                 ? ICoordinateOrigin::toApplication(native, parentSize)
@@ -127,17 +117,16 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     bool hasTabStop = false;
     IWindowHandle previous;
     childCount = 0;
-    forEachChild(*this, [&](const IWindowHandle& handle) {
-        const Child child(handle);
+    forEachChild(*this, [&](const IWindowHandle& child) {
         ++childCount;
         if (measures)
-            corner = corner.maximum(child.corner(ownSize));
-        hasTabStop = hasTabStop || child.isTabStop();
+            corner = corner.maximum(cornerOf(child, ownSize));
+        hasTabStop = hasTabStop || isTabStopWindow(child);
         if (!isOrdered && previous)
-            places.orderAfter(previous, handle);
-        previous = handle;
-        if (lacksDefaultButton && handle.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
-            WinSetWindowULong(frame, QWL_DEFBUTTON, handle);
+            places.orderAfter(previous, child);
+        previous = child;
+        if (lacksDefaultButton && child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
+            WinSetWindowULong(frame, QWL_DEFBUTTON, child);
     });
     if (!isOrdered && previous) {
         places.orderAsFirst(previous);
@@ -185,8 +174,7 @@ ISize ICanvas::calcMinimumSize() const
 
 IBase::Boolean ICanvas::isTabStop() const
 {
-    const bool hasTabStop =
-        findChild(*this, [](const IWindowHandle& child) { return Child(child).isTabStop(); });
+    const bool hasTabStop = findChild(*this, isTabStopWindow);
     const_cast<ICanvas*>(this)->enableTabStop(hasTabStop);
     return hasTabStop;
 }
