@@ -283,8 +283,10 @@ void XHost::presentSoon()
 
 PelPoint XHost::pointerPosition()
 {
-    auto pointer = reply(
-        xcb_query_pointer_reply(connection, xcb_query_pointer(connection, root->root), nullptr));
+    const auto asked = xcb_query_pointer(connection, root->root);
+    if (!asked.sequence) // the server is gone, and who waits for nothing waits for ever
+        return {};
+    auto pointer = reply(xcb_query_pointer_reply(connection, asked, nullptr));
     presentSoon(); // events may have come with the answer
     return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
 }
