@@ -69,6 +69,8 @@ protected:
     void setLayoutSize(const ISize& size) { neededSize = size; }
     // Whether the children's order is that of their creation.
     Boolean areChildrenOrdered() const { return isOrdered; }
+    // For canvases that put each child into its place among the others themselves.
+    void keepChildrenOrder() { isOrdered = true; }
 
     ISize calcMinimumSize() const override;
     unsigned long platformStyleBits(const IWindow::Style& style,

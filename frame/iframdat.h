@@ -31,7 +31,7 @@ struct IFrameWindowData
     std::unique_ptr<IFrameExtensionList> extensions;
     unsigned long result = 0;
     IPointerHandle icon, mousePointer;
-    IFrameToolBarList* toolBars = nullptr;              // the tool bars' own
+    std::vector<IToolBar*> toolBars;                    // not the frame's own
     std::map<unsigned long, unsigned long> keyedValues; // of menu items, by item
     bool ignoresNextBidiChange = false;
 };

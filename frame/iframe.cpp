@@ -328,7 +328,7 @@ IWindowHandle IFrameWindow::frameControlHandle(const Style& part) const
 }
 
 IBase::Boolean IFrameWindow::isDialog() const { return windowUShort(QWS_FLAGS) & FF_DIALOGBOX; }
-IFrameToolBarList* IFrameWindow::toolBarList() const { return frameData->toolBars; }
+const std::vector<IToolBar*>& IFrameWindow::toolBarList() const { return frameData->toolBars; }
 
 IPointerHandle IFrameWindow::icon() const { return sendEvent(WM_QUERYICON).word(); }
 

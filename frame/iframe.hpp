@@ -10,8 +10,9 @@
 #include "ireslib.hpp"
 #include "iwindow.hpp"
 #include <memory>
+#include <vector>
 
-class IFrameToolBarList;
+class IToolBar;
 struct IFrameWindowData;
 
 class IFrameWindow : public IWindow
@@ -170,7 +171,8 @@ public:
     // The part that exactly one style names.
     virtual IWindowHandle frameControlHandle(const Style& part) const;
     Boolean isDialog() const;
-    IFrameToolBarList* toolBarList() const;
+    // In the order in which they came to the frame.
+    const std::vector<IToolBar*>& toolBarList() const;
 
     // Those of dialogs when the frame is one. Resetting gives any frame a dialog's colour.
     IColor backgroundColor() const override;

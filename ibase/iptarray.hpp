@@ -9,6 +9,7 @@ class IPointArray
 public:
     // Points at the origin, or copies of the ones given.
     explicit IPointArray(unsigned long count = 0, const IPoint* points = nullptr);
+    IPointArray(std::initializer_list<IPoint> points) : points(points) {}
 
     unsigned long size() const { return points.size(); }
     IPoint& operator[](unsigned long index) { return points[index]; }

@@ -1,0 +1,463 @@
+#include "itbar.hpp"
+#include "ibidiset.hpp"
+#include "ichildrn.h"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "iframdat.h"
+#include "itbarbut.hpp"
+#include "itbarcnr.hpp"
+#include "itbarhdr.h"
+#include "platform/window/window.h"
+#include <algorithm>
+
+static constexpr unsigned long newLayout =
+    IWindow::minimumSizeChanged | IWindow::layoutNeeded | IWindow::layoutWhenVisible;
+
+// ---- What new tool bars are like
+
+constinit static IToolBar::Style currentDefaultStyle = IToolBar::classDefaultStyle;
+IToolBar::Style IToolBar::defaultStyle() { return currentDefaultStyle; }
+void IToolBar::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+constinit static ISize currentMargin(7, 4);
+ISize IToolBar::defaultMargin() { return currentMargin; }
+void IToolBar::setDefaultMargin(const ISize& margin) { currentMargin = margin; }
+
+constinit static long currentPad = -1; // neighbours share an edge
+long IToolBar::defaultPad() { return currentPad; }
+void IToolBar::setDefaultPad(long pad) { currentPad = pad; }
+
+constinit static unsigned long currentGroupPad = 8;
+unsigned long IToolBar::defaultGroupPad() { return currentGroupPad; }
+void IToolBar::setDefaultGroupPad(unsigned long pad) { currentGroupPad = pad; }
+
+// ---- Making
+
+static IFrameWindow& required(IFrameWindow* frame)
+{
+    if (!frame)
+        IException::assertParameter("frame != 0", IEXCEPTION_LOCATION());
+    return *frame;
+}
+
+static IToolBar& required(IToolBar* toolBar)
+{
+    if (!toolBar)
+        IException::assertParameter("toolBarToFollow != 0", IEXCEPTION_LOCATION());
+    return *toolBar;
+}
+
+static constexpr unsigned long views =
+    (IToolBar::bitmapView | IToolBar::textView | IToolBar::bitmapAndTextView).extendedBits();
+
+// Bitmap and text asked for one by one are the view with both.
+static unsigned long withOneView(unsigned long style)
+{
+    static constexpr unsigned long both = IToolBar::bitmapAndTextView.extendedBits();
+    static constexpr unsigned long either = views & ~both;
+    return style & both || (style & either) == either ? (style & ~either) | both : style;
+}
+
+IToolBar::IToolBar(unsigned long id, IFrameWindow& frame, Location location,
+                   Boolean groupWithPreceding, const Style& style)
+    : ISetCanvas(id, objectWindow(), &frame), frameHandle(frame.handle()), ownId(id),
+      place(location), verticalMargin(currentMargin)
+{
+    keepChildrenOrder();
+    setExtendedStyle(extendedStyle() | withOneView(style.extendedBits()));
+    setPad(ISize(currentPad, currentPad)).setGroupPad(currentGroupPad).setMargin(currentMargin);
+    enableGroup(!groupWithPreceding);
+    if (IBidiSettings::isBidiSupported())
+        IBidiSettings(frame).apply(*this);
+}
+
+IToolBar::IToolBar(unsigned long id, IFrameWindow* frame, Location location,
+                   Boolean groupWithPreceding, const Style& style)
+    : IToolBar(id, required(frame), location, groupWithPreceding, style)
+{}
+
+IToolBar::IToolBar(unsigned long id, IToolBar* toolBarToFollow, Boolean groupWithPreceding,
+                   const Style& style)
+    : IToolBar(id, required(required(toolBarToFollow).frame()), toolBarToFollow->place,
+               groupWithPreceding, style)
+{}
+
+IToolBar::~IToolBar()
+{
+    if (!isAttached)
+        return;
+    if (IFrameWindow* const frame = this->frame())
+        std::erase(IFrameWindowData::of(*frame).toolBars, this);
+    removeHandler(&IToolBarCanvasHandler::instance());
+    if (isValid())
+        park();
+}
+
+IFrameWindow* IToolBar::frame() const
+{
+    return dynamic_cast<IFrameWindow*>(windowWithHandle(frameHandle));
+}
+
+// ---- The place in the frame
+
+IToolBar& IToolBar::attachToFrame()
+{
+    IFrameWindow* const frame = this->frame();
+    if (isAttached || !frame)
+        return *this;
+    isAttached = true;
+    setBackgroundColor(IGUIColor(IColor::menuBackground));
+    setAlignment(centerCenter);
+    addHandler(&IToolBarCanvasHandler::instance());
+    IFrameWindowData::of(*frame).toolBars.push_back(this);
+    if (isDocked())
+        dock();
+    return *this;
+}
+
+IToolBar& IToolBar::setLocation(Location location)
+{
+    if (!isAttached) {
+        place = location;
+        return attachToFrame();
+    }
+    if (location == place || !frame())
+        return *this;
+    park();
+    place = location;
+    expanded = true;
+    if (isDocked())
+        dock();
+    return *this;
+}
+
+// Out of sight, until it gets another place.
+void IToolBar::park()
+{
+    IFrameWindow* const frame = this->frame();
+    if (frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
+        frame->setFocus();
+    setParent(objectWindow());
+    setOwner(frame);
+    setId(ownId);
+    if (side)
+        side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    side.reset();
+}
+
+static constexpr IFrameExtension::Location sides[] = {
+    IFrameExtension::aboveClient, IFrameExtension::belowClient, IFrameExtension::leftOfClient,
+    IFrameExtension::rightOfClient};
+
+IToolBar::Location IToolBar::locationAt(IFrameExtension::Location side)
+{
+    return static_cast<Location>(std::ranges::find(sides, side) - std::begin(sides));
+}
+
+void IToolBar::dock()
+{
+    lieAlong(place);
+    side = containerOfSide();
+    if (!side)
+        side = createContainer(frame());
+    setParent(side.get());
+    positionBehindSiblings();
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+void IToolBar::lieAlong(Location location)
+{
+    place = location;
+    const bool isVertical = location == leftOfClient || location == rightOfClient;
+    setDeckOrientation(isVertical ? vertical : horizontal);
+    setMargin(isVertical ? verticalMargin : ISize(verticalMargin.height(), verticalMargin.width()));
+    setLayoutChanged(newLayout);
+    refreshWindowFit();
+}
+
+std::shared_ptr<IToolBarContainer> IToolBar::containerOfSide() const
+{
+    for (const IToolBar* other : frame()->toolBarList())
+        if (other != this && other->place == place && other->side)
+            return other->side;
+    return nullptr;
+}
+
+std::shared_ptr<IToolBarContainer> IToolBar::createContainer(IFrameWindow* frame)
+{
+    if (!isDocked())
+        return nullptr;
+    auto container = std::make_shared<IToolBarContainer>(place, frame, sides[place]);
+    if (IBidiSettings::isBidiSupported())
+        IBidiSettings(*frame).apply(*container);
+    return container;
+}
+
+IToolBarContainer* IToolBar::container() const
+{
+    const_cast<IToolBar*>(this)->attachToFrame();
+    return side.get();
+}
+
+// ---- The windows in it
+
+std::vector<IWindow*> IToolBar::windows() const
+{
+    std::vector<IWindow*> existing;
+    for (const IWindowHandle& member : members)
+        if (IWindow* window = windowWithHandle(member))
+            existing.push_back(window);
+    return existing;
+}
+
+// Null when there is none, or when the current one has gone meanwhile.
+template <class Element>
+static Element* elementAfter(const std::vector<Element*>& all, const Element* current)
+{
+    const auto found = std::ranges::find(all, current);
+    return found == all.end() || found + 1 == all.end() ? nullptr : found[1];
+}
+
+template <class Element>
+static Element* firstOf(const std::vector<Element*>& all)
+{
+    return all.empty() ? nullptr : all.front();
+}
+
+template <class Element>
+static bool contains(const std::vector<Element*>& all, const Element* element)
+{
+    return std::ranges::find(all, element) != all.end();
+}
+
+static void setGroup(IWindow& window, bool startsGroup)
+{
+    static constexpr unsigned long group = IControl::group.windowBits();
+    const unsigned long style = window.style();
+    window.setStyle(startsGroup ? style | group : style & ~group);
+}
+
+// The first window of a group starts it.
+void IToolBar::joinGroup(IWindow& window)
+{
+    IWindow* const next = elementAfter(windows(), &window);
+    const bool isFirst = next ? next->isGroup() : windows().front() == &window;
+    setGroup(window, isFirst);
+    if (next && isFirst)
+        setGroup(*next, false);
+}
+
+IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGroup)
+{
+    attachToFrame();
+    std::erase(members, window->handle());
+    members.insert(std::ranges::find(members, next ? next->handle() : IWindowHandle()),
+                   window->handle());
+    if (startGroup)
+        setGroup(*window, true);
+    else
+        joinGroup(*window);
+    if (auto* button = dynamic_cast<IToolBarButton*>(window))
+        button->setView(buttonView());
+    window->setParent(this);
+    refreshWindowFit();
+    setLayoutChanged(newLayout);
+    return *this;
+}
+
+IToolBar& IToolBar::addAsFirst(IWindow* window, Boolean startGroup)
+{
+    return insert(window, firstOf(windows()), startGroup);
+}
+IToolBar& IToolBar::addAsLast(IWindow* window, Boolean startGroup)
+{
+    return insert(window, nullptr, startGroup);
+}
+IToolBar& IToolBar::addBefore(IWindow* window, IWindow* reference, Boolean startGroup)
+{
+    return insert(window, reference, startGroup);
+}
+IToolBar& IToolBar::addAfter(IWindow* window, IWindow* reference, Boolean startGroup)
+{
+    insert(window, elementAfter(windows(), reference), true);
+    setGroup(*window, startGroup);
+    return *this;
+}
+
+IToolBar& IToolBar::remove(IWindow* window)
+{
+    if (std::ranges::find(members, window->handle()) == members.end())
+        return *this;
+    if (IWindow* next = elementAfter(windows(), window); next && window->isGroup())
+        setGroup(*next, true);
+    std::erase(members, window->handle());
+    window->setParent(objectWindow());
+    setLayoutChanged(newLayout);
+    return *this;
+}
+
+static void requireOther(const IWindow* window, const IWindow* reference, const char* function)
+{
+    if (window == reference)
+        IException::assertParameter("window != referenceWindow", {"itbar", function, __LINE__});
+}
+
+IToolBar& IToolBar::moveAsFirst(IWindow* window, Boolean startGroup)
+{
+    return remove(window).addAsFirst(window, startGroup);
+}
+IToolBar& IToolBar::moveAsLast(IWindow* window, Boolean startGroup)
+{
+    return remove(window).addAsLast(window, startGroup);
+}
+IToolBar& IToolBar::moveAfter(IWindow* window, IWindow* reference, Boolean startGroup)
+{
+    requireOther(window, reference, "IToolBar::moveAfter(IWindow*,IWindow*,IBase::Boolean)");
+    return remove(window).addAfter(window, reference, startGroup);
+}
+IToolBar& IToolBar::moveBefore(IWindow* window, IWindow* reference, Boolean startGroup)
+{
+    requireOther(window, reference, "IToolBar::moveBefore(IWindow*,IWindow*,IBase::Boolean)");
+    return remove(window).addBefore(window, reference, startGroup);
+}
+
+// Width matters only where it takes room from the client. One that is just as wide as allowed stays
+// where it is.
+IToolBar& IToolBar::refreshWindowFit()
+{
+    static constexpr long widest = 100;
+    const bool hidesWide = isWideWindowHidingEnabled() && deckOrientation() == vertical;
+    IWindowHandle previous = WINDOW_TOP;
+    for (IWindow* window : windows()) {
+        const bool isShown = window->parent() == this;
+        const long width = hidesWide ? window->minimumSize().width() : 0;
+        const bool fits = isShown ? width <= widest : width < widest;
+        if (fits != isShown)
+            window->setParent(fits ? this : objectWindow());
+        if (!fits)
+            continue;
+        window->positionBehindSibling(previous);
+        previous = window->handle();
+    }
+    return *this;
+}
+
+// ---- Its look
+
+IToolBar& IToolBar::setButtonView(ButtonView view)
+{
+    static constexpr Style styles[] = {bitmapView, textView, bitmapAndTextView};
+    if (static_cast<unsigned>(view) >= std::size(styles))
+        return *this;
+    changeExtendedStyle((extendedStyle() & ~views) | styles[view].extendedBits());
+    for (IWindow* window : windows())
+        if (auto* button = dynamic_cast<IToolBarButton*>(window))
+            button->setView(view);
+    refreshWindowFit();
+    setLayoutChanged(newLayout);
+    return *this;
+}
+
+IToolBar::ButtonView IToolBar::buttonView() const
+{
+    const unsigned long style = extendedStyle();
+    if (style & bitmapView.extendedBits())
+        return bitmapOnly;
+    return style & textView.extendedBits() ? textOnly : bitmapAndText;
+}
+
+IToolBar& IToolBar::setExpanded(Boolean expand)
+{
+    if (std::exchange(expanded, expand) != expand)
+        setLayoutChanged(newLayout);
+    return *this;
+}
+IToolBar& IToolBar::collapse() { return setExpanded(false); }
+
+IToolBar& IToolBar::enableDragDrop(Boolean enable)
+{
+    switchExtendedStyle(noDragDrop.extendedBits(), !enable);
+    return *this;
+}
+IToolBar& IToolBar::disableDragDrop() { return enableDragDrop(false); }
+IBase::Boolean IToolBar::isDragDropEnabled() const
+{
+    return !(extendedStyle() & noDragDrop.extendedBits());
+}
+
+IToolBar& IToolBar::enableWideWindowHiding(Boolean enable)
+{
+    if (switchExtendedStyle(hideWideWindows.extendedBits(), enable)) {
+        refreshWindowFit();
+        setLayoutChanged(newLayout);
+    }
+    return *this;
+}
+IToolBar& IToolBar::disableWideWindowHiding() { return enableWideWindowHiding(false); }
+IBase::Boolean IToolBar::isWideWindowHidingEnabled() const
+{
+    return extendedStyle() & hideWideWindows.extendedBits();
+}
+
+// Without windows it has room for one bitmap.
+ISize IToolBar::calcMinimumSize() const
+{
+    if (!expanded)
+        return {};
+    if (findChild(*this, [](const IWindowHandle&) { return true; }))
+        return ISetCanvas::calcMinimumSize();
+    static constexpr long edges = 5;
+    static constexpr ISize gap(10, 16);
+    return IToolBarButton::standardBitmapSize() + gap +
+           ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                 edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+}
+
+// ---- The cursors
+
+IBase::Boolean IToolBar::WindowCursor::setToFirst()
+{
+    current = firstOf(toolBar.windows());
+    return current;
+}
+IBase::Boolean IToolBar::WindowCursor::setToNext()
+{
+    current = elementAfter(toolBar.windows(), current);
+    return current;
+}
+IBase::Boolean IToolBar::WindowCursor::isValid() const
+{
+    return contains(toolBar.windows(), current);
+}
+
+IBase::Boolean IToolBar::FrameCursor::setToFirst()
+{
+    current = firstOf(frame->toolBarList());
+    return current;
+}
+IBase::Boolean IToolBar::FrameCursor::setToNext()
+{
+    current = elementAfter(frame->toolBarList(), current);
+    return current;
+}
+IBase::Boolean IToolBar::FrameCursor::isValid() const
+{
+    return contains(frame->toolBarList(), current);
+}
+
+IWindow* IToolBar::windowAt(const WindowCursor& cursor) const
+{
+    if (&cursor.toolBar != this || !cursor.isValid())
+        IException::throwLibraryError(
+            3, {"itbar", "IToolBar::windowAt(const WindowCursor&) const", __LINE__},
+            IException::invalidParameter);
+    return cursor.current;
+}
+
+IToolBar* IToolBar::toolBarAt(const FrameCursor& cursor)
+{
+    if (!cursor.isValid())
+        IException::throwLibraryError(3, {"itbar", "IToolBar::toolBarAt(const FrameCursor&)", 2562},
+                                      IException::invalidParameter);
+    return cursor.current;
+}

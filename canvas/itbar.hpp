@@ -1,0 +1,161 @@
+// A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client
+// or is hidden. The windows in it stay their makers'.
+//
+//   IToolBar tools(1, &frame);
+//   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);
+//   tools.addAsLast(&open).addAsLast(&print);
+#pragma once
+#include "iframext.hpp"
+#include "isetcv.hpp"
+#include <memory>
+#include <vector>
+
+class IFrameWindow;
+class IToolBarContainer;
+
+class IToolBar : public ISetCanvas
+{
+public:
+    using Style = IStyleOf<IToolBar>;
+    static constexpr Style hideWideWindows{0, 0x2000}; // beside the client, not above or below it
+    static constexpr Style bitmapView{0, 0x4000};
+    static constexpr Style textView{0, 0x8000};
+    static constexpr Style bitmapAndTextView{0, 0x10000};
+    static constexpr Style noDragDrop{0, 0x20000};
+    static constexpr Style classDefaultStyle{0x80000000, 0x6000};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    enum Location : unsigned char {
+        aboveClient,
+        belowClient,
+        leftOfClient,
+        rightOfClient,
+        hidden = 5
+    };
+
+    // A tool bar starts a row of its own unless it is grouped with the preceding one.
+    IToolBar(unsigned long id, IFrameWindow* frame, Location location = aboveClient,
+             Boolean groupWithPreceding = false, const Style& style = defaultStyle());
+    // On the same side of the same frame as another one.
+    IToolBar(unsigned long id, IToolBar* toolBarToFollow, Boolean groupWithPreceding = false,
+             const Style& style = defaultStyle());
+    ~IToolBar() override;
+
+    virtual IToolBar& setLocation(Location location);
+    Location location() const { return place; }
+
+    // Next to a window that is not in the tool bar: as the last one.
+    virtual IToolBar& addAsFirst(IWindow* window, Boolean startGroup = false);
+    virtual IToolBar& addAfter(IWindow* window, IWindow* reference, Boolean startGroup = false);
+    virtual IToolBar& addBefore(IWindow* window, IWindow* reference, Boolean startGroup = false);
+    virtual IToolBar& addAsLast(IWindow* window, Boolean startGroup = false);
+    virtual IToolBar& moveAsFirst(IWindow* window, Boolean startGroup = false);
+    virtual IToolBar& moveAfter(IWindow* window, IWindow* reference, Boolean startGroup = false);
+    virtual IToolBar& moveBefore(IWindow* window, IWindow* reference, Boolean startGroup = false);
+    virtual IToolBar& moveAsLast(IWindow* window, Boolean startGroup = false);
+    virtual IToolBar& remove(IWindow* window);
+
+    // Of all buttons.
+    enum ButtonView { bitmapOnly, textOnly, bitmapAndText };
+    virtual IToolBar& setButtonView(ButtonView view);
+    ButtonView buttonView() const;
+
+    // Collapsed, it takes no room.
+    virtual IToolBar& setExpanded(Boolean expanded = true);
+    virtual IToolBar& collapse();
+    Boolean isExpanded() const { return expanded; }
+
+    virtual IToolBar& enableDragDrop(Boolean enable = true);
+    virtual IToolBar& disableDragDrop();
+    Boolean isDragDropEnabled() const;
+    IToolBar& enableWideWindowHiding(Boolean enable = true);
+    IToolBar& disableWideWindowHiding();
+    Boolean isWideWindowHidingEnabled() const;
+
+    // Null where the tool bar is not docked.
+    virtual IToolBarContainer* container() const;
+
+    // For tool bars that are made afterwards. The margin is that of a vertical tool bar.
+    static ISize defaultMargin();
+    static void setDefaultMargin(const ISize& margin);
+    static long defaultPad();
+    static void setDefaultPad(long pad);
+    static unsigned long defaultGroupPad();
+    static void setDefaultGroupPad(unsigned long pad);
+
+    class WindowCursor;
+    class FrameCursor;
+    IWindow* windowAt(const WindowCursor& cursor) const;
+    static IToolBar* toolBarAt(const FrameCursor& cursor);
+
+protected:
+    // What the first window, or the first question for the tool bar's surroundings, leads to.
+    virtual IToolBar& attachToFrame();
+    virtual std::shared_ptr<IToolBarContainer> createContainer(IFrameWindow* frame);
+    // Takes out the windows that are too wide, and brings back those that are not any more.
+    virtual IToolBar& refreshWindowFit();
+    ISize calcMinimumSize() const override;
+
+private:
+    friend IToolBarContainer;
+
+    IToolBar(unsigned long id, IFrameWindow& frame, Location location, Boolean groupWithPreceding,
+             const Style& style);
+
+    // Null when the frame is gone.
+    IFrameWindow* frame() const;
+    bool isDocked() const { return place <= rightOfClient; }
+    void park();
+    void dock();
+    void lieAlong(Location side);
+    static Location locationAt(IFrameExtension::Location side);
+    std::shared_ptr<IToolBarContainer> containerOfSide() const;
+
+    // The windows that still exist.
+    std::vector<IWindow*> windows() const;
+    // Before the next one, or without one as the last.
+    IToolBar& insert(IWindow* window, const IWindow* next, Boolean startGroup);
+    void joinGroup(IWindow& window);
+
+    const IWindowHandle frameHandle;
+    const unsigned long ownId; // also while it is another frame's client
+    Location place;
+    bool isAttached = false;
+    Boolean expanded = true;
+    ISize verticalMargin;
+    std::vector<IWindowHandle> members;
+    std::shared_ptr<IToolBarContainer> side;
+};
+
+// Walks the windows of a tool bar, also those that are too wide for it.
+class IToolBar::WindowCursor : public IVBase
+{
+public:
+    explicit WindowCursor(const IToolBar& toolBar) : toolBar(toolBar) {}
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean isValid() const;
+    virtual void invalidate() { current = nullptr; }
+
+private:
+    friend IToolBar;
+    const IToolBar& toolBar;
+    IWindow* current = nullptr;
+};
+
+// Walks the tool bars of a frame.
+class IToolBar::FrameCursor : public IVBase
+{
+public:
+    explicit FrameCursor(IFrameWindow* frame) : frame(frame) {}
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean isValid() const;
+    virtual void invalidate() { current = nullptr; }
+
+private:
+    friend IToolBar;
+    const IFrameWindow* frame;
+    IToolBar* current = nullptr;
+};

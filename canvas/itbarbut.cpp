@@ -1,0 +1,287 @@
+#include "itbarbut.hpp"
+#include "iapp.hpp"
+#include "iexcept.hpp"
+#include "ifont.hpp"
+#include "igbitmap.hpp"
+#include "ireslib.hpp"
+#include "ireslock.hpp"
+#include "ismallft.h"
+#include "itbardrw.h"
+#include "platform/window/window.h"
+#include <algorithm>
+#include <bit>
+
+constinit static IToolBarButton::Style currentDefaultStyle = IToolBarButton::classDefaultStyle;
+IToolBarButton::Style IToolBarButton::defaultStyle() { return currentDefaultStyle; }
+void IToolBarButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+static constexpr std::uint32_t views =
+    (IToolBarButton::bitmapView | IToolBarButton::textView | IToolBarButton::bitmapAndTextView)
+        .extendedBits();
+
+// ---- The buttons of standard size
+
+namespace {
+struct StandardButtons
+{
+    static StandardButtons& instance()
+    {
+        static StandardButtons& only = *new StandardButtons;
+        return only;
+    }
+    // The size of those has changed which show that.
+    template <class Shows>
+    void resize(const Shows& shows)
+    {
+        IResourceLock locked(lock);
+        for (IToolBarButton* button : buttons)
+            if (button->isValid() && (button->*shows)())
+                button->setLayoutChanged(IWindow::minimumSizeChanged);
+    }
+
+    ISize bitmapSize{20, 17};
+    unsigned long textWidth = 50, textLines = 1;
+    IPrivateResource lock;
+    std::vector<IToolBarButton*> buttons; // of all threads
+};
+}
+
+ISize IToolBarButton::standardBitmapSize() { return StandardButtons::instance().bitmapSize; }
+void IToolBarButton::setStandardBitmapSize(const ISize& size)
+{
+    StandardButtons::instance().bitmapSize = size;
+    StandardButtons::instance().resize(&IToolBarButton::isBitmapVisible);
+}
+unsigned long IToolBarButton::standardTextWidth() { return StandardButtons::instance().textWidth; }
+void IToolBarButton::setStandardTextWidth(unsigned long width)
+{
+    StandardButtons::instance().textWidth = width;
+    StandardButtons::instance().resize(&IToolBarButton::isTextVisible);
+}
+unsigned long IToolBarButton::standardTextLines() { return StandardButtons::instance().textLines; }
+void IToolBarButton::setStandardTextLines(unsigned long lines)
+{
+    StandardButtons::instance().textLines = lines;
+    StandardButtons::instance().resize(&IToolBarButton::isTextVisible);
+}
+
+// ---- Making
+
+// The library's own ids; it may have what the program lacks.
+static constexpr unsigned long firstLibraryId = 0x7000, plainPicture = 0x7101;
+
+static IBitmapHandle loadBitmap(const IResourceId& id)
+{
+    const IResourceLibrary& own = IApplication::current().resourceLibrary();
+    IBitmapHandle bitmap = id.resourceLibrary().tryToLoadBitmap(id);
+    if (!bitmap && id >= firstLibraryId)
+        bitmap = own.tryToLoadBitmap(id);
+    return bitmap ? bitmap : own.tryToLoadBitmap(plainPicture);
+}
+
+static IString loadText(unsigned long id)
+{
+    ICurrentApplication& program = IApplication::current();
+    return (id < firstLibraryId ? program.userResourceLibrary() : program.resourceLibrary())
+        .tryToLoadString(id);
+}
+
+IToolBarButton::IToolBarButton(unsigned long id, IWindow* parent, IWindow* owner,
+                               const IRectangle& initial, const Style& style)
+{
+    static constexpr auto function = "IToolBarButton::IToolBarButton(unsigned long,IWindow*,"
+                                     "IWindow*,const IRectangle&,const Style&)";
+    if (std::popcount(style.extendedBits() & views) > 1)
+        IException::throwLibraryError(43, {"itbarbut", function, 571},
+                                      IException::invalidParameter);
+    if (!parent)
+        IException::assertParameter("parent!=0", {"itbarbut", function, 574});
+
+    if (hasDefaultTransparentColor())
+        transparent = defaultTransparentColor();
+    addHandler(&IToolBarButtonDrawHandler::instance());
+    createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
+    useSmallFont(*this);
+    if (style.extendedBits() & bitmapFromId.extendedBits())
+        IToolBarButton::setBitmap(id);
+    if (style.extendedBits() & textFromId.extendedBits())
+        setText(loadText(id));
+    if (isStandardSize()) {
+        StandardButtons& standard = StandardButtons::instance();
+        IResourceLock locked(standard.lock);
+        standard.buttons.push_back(this);
+    }
+}
+
+IToolBarButton::~IToolBarButton()
+{
+    {
+        StandardButtons& standard = StandardButtons::instance();
+        IResourceLock locked(standard.lock);
+        std::erase(standard.buttons, this);
+    }
+    removeHandler(&IToolBarButtonDrawHandler::instance());
+}
+
+// ---- The view
+
+IToolBarButton& IToolBarButton::setView(IToolBar::ButtonView view)
+{
+    static constexpr Style styles[] = {bitmapView, textView, bitmapAndTextView};
+    if (static_cast<unsigned>(view) >= std::size(styles))
+        return *this;
+    if (changeExtendedStyle((extendedStyle() & ~static_cast<unsigned long>(views)) |
+                            styles[view].extendedBits())) {
+        setLayoutChanged(minimumSizeChanged);
+        refresh();
+    }
+    return *this;
+}
+
+IToolBar::ButtonView IToolBarButton::view() const
+{
+    if (!isBitmapVisible())
+        return IToolBar::textOnly;
+    return isTextVisible() ? IToolBar::bitmapAndText : IToolBar::bitmapOnly;
+}
+
+IBase::Boolean IToolBarButton::isBitmapVisible() const
+{
+    return extendedStyle() & (bitmapView | bitmapAndTextView).extendedBits();
+}
+IBase::Boolean IToolBarButton::isTextVisible() const
+{
+    return extendedStyle() & (textView | bitmapAndTextView).extendedBits();
+}
+IBase::Boolean IToolBarButton::isStandardSize() const
+{
+    return extendedStyle() & standardSize.extendedBits();
+}
+
+ISize IToolBarButton::calcMinimumSize() const
+{
+    const ISize edges(5 * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                      5 * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    if (!isStandardSize()) {
+        const ISize text = isTextVisible() ? ICustomButton::calcMinimumSize() : edges;
+        const ISize picture = isBitmapVisible() ? bitmapSize() : ISize();
+        return {std::max(text.width(), picture.width() + edges.width()),
+                text.height() + picture.height()};
+    }
+
+    static constexpr long gap = 2, textGap = 8;
+    const long textWidth = standardTextWidth();
+    ISize size = edges + ISize(gap, gap);
+    if (isBitmapVisible())
+        size += standardBitmapSize();
+    if (isTextVisible()) {
+        size.setWidth(std::max(size.width(), edges.width() + textGap + textWidth));
+        size += ISize(0, font().maxCharHeight() * standardTextLines());
+    }
+    return size;
+}
+
+// ---- The bitmaps
+
+void IToolBarButton::setPicture(std::unique_ptr<IGBitmap>& picture, const IBitmapHandle& bitmap)
+{
+    picture = bitmap ? std::make_unique<IGBitmap>(bitmap) : nullptr;
+    if (picture) {
+        if (const ISize size = picture->size(), room = standardBitmapSize();
+            isStandardSize() && size.minimum(room) != size)
+            picture->sizeTo(size.minimum(room));
+        if (transparent)
+            picture->setTransparentColor(*transparent);
+    }
+    setLayoutChanged(minimumSizeChanged);
+    refresh();
+}
+
+IToolBarButton& IToolBarButton::setBitmap(const IBitmapHandle& bitmap)
+{
+    setPicture(normal, bitmap);
+    return *this;
+}
+IToolBarButton& IToolBarButton::setBitmap(const IResourceId& bitmap)
+{
+    return setBitmap(bitmap ? loadBitmap(bitmap) : IBitmapHandle());
+}
+IToolBarButton& IToolBarButton::setBitmap(unsigned long bitmapId)
+{
+    return setBitmap(IResourceId(bitmapId));
+}
+
+IToolBarButton& IToolBarButton::setLatchedBitmap(const IBitmapHandle& bitmap)
+{
+    setPicture(latched, bitmap);
+    return *this;
+}
+IToolBarButton& IToolBarButton::setLatchedBitmap(const IResourceId& bitmap)
+{
+    return setLatchedBitmap(bitmap ? loadBitmap(bitmap) : IBitmapHandle());
+}
+IToolBarButton& IToolBarButton::setLatchedBitmap(unsigned long bitmapId)
+{
+    return setLatchedBitmap(IResourceId(bitmapId));
+}
+
+IBitmapHandle IToolBarButton::bitmap() const { return normal ? normal->handle() : IBitmapHandle(); }
+IBitmapHandle IToolBarButton::latchedBitmap() const
+{
+    return latched ? latched->handle() : IBitmapHandle();
+}
+ISize IToolBarButton::bitmapSize() const { return normal ? normal->size() : ISize(); }
+
+// ---- Their transparent colour
+
+static std::optional<IColor>& currentTransparentColor()
+{
+    static std::optional<IColor>& color = *new std::optional<IColor>(IColor(255, 0, 255));
+    return color;
+}
+IBase::Boolean IToolBarButton::hasDefaultTransparentColor()
+{
+    return currentTransparentColor().has_value();
+}
+IColor IToolBarButton::defaultTransparentColor()
+{
+    return currentTransparentColor().value_or(IColor(0, 0, 0));
+}
+void IToolBarButton::setDefaultTransparentColor(const IColor& color)
+{
+    currentTransparentColor() = color;
+}
+void IToolBarButton::resetDefaultTransparentColor() { currentTransparentColor().reset(); }
+
+IToolBarButton& IToolBarButton::setTransparentColor(const IColor& color)
+{
+    transparent = color;
+    for (const auto& picture : {&normal, &latched})
+        if (*picture)
+            (*picture)->setTransparentColor(color);
+    refresh();
+    return *this;
+}
+IToolBarButton& IToolBarButton::resetTransparentColor()
+{
+    transparent.reset();
+    for (const auto& picture : {&normal, &latched})
+        if (*picture)
+            (*picture)->resetTransparentColor();
+    refresh();
+    return *this;
+}
+IColor IToolBarButton::transparentColor() const { return transparent.value_or(IColor(0, 0, 0)); }
+
+// ---- Dragging
+
+IToolBarButton& IToolBarButton::enableBitmapDragImage(Boolean enable)
+{
+    switchExtendedStyle(noDragImage.extendedBits(), !enable);
+    return *this;
+}
+IToolBarButton& IToolBarButton::disableBitmapDragImage() { return enableBitmapDragImage(false); }
+IBase::Boolean IToolBarButton::isBitmapDragImage() const
+{
+    return !(extendedStyle() & noDragImage.extendedBits());
+}

@@ -1,0 +1,81 @@
+// A button for tool bars. It shows a bitmap, a text, or the text below the bitmap; both come from
+// the resources with its id, unless the style says otherwise. Buttons of standard size are all
+// alike.
+#pragma once
+#include "icustbut.hpp"
+#include "ireshndl.hpp"
+#include "itbar.hpp"
+
+class IGBitmap;
+
+class IToolBarButton : public ICustomButton
+{
+public:
+    using Style = IStyleOf<IToolBarButton>;
+    static constexpr Style bitmapView{0, 0x004};
+    static constexpr Style textView{0, 0x008};
+    static constexpr Style bitmapAndTextView{0, 0x010};
+    static constexpr Style bitmapFromId{0, 0x020};
+    static constexpr Style textFromId{0, 0x040};
+    static constexpr Style standardSize{0, 0x080};
+    static constexpr Style noDragImage{0, 0x100};
+    static constexpr Style classDefaultStyle{0x80000800, 0x0E4};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    IToolBarButton(unsigned long id, IWindow* parent, IWindow* owner,
+                   const IRectangle& initial = {}, const Style& style = defaultStyle());
+    ~IToolBarButton() override;
+
+    virtual IToolBarButton& setView(IToolBar::ButtonView view);
+    IToolBar::ButtonView view() const;
+    Boolean isBitmapVisible() const;
+    Boolean isTextVisible() const;
+    Boolean isStandardSize() const;
+
+    // Buttons of standard size make a larger bitmap smaller. One that the resources lack is
+    // replaced by a plain picture; id 0 is no bitmap.
+    virtual IToolBarButton& setBitmap(const IResourceId& bitmap);
+    virtual IToolBarButton& setBitmap(const IBitmapHandle& bitmap);
+    virtual IToolBarButton& setBitmap(unsigned long bitmapId);
+    // For the time in which the button is latched.
+    virtual IToolBarButton& setLatchedBitmap(const IResourceId& bitmap);
+    virtual IToolBarButton& setLatchedBitmap(const IBitmapHandle& bitmap);
+    virtual IToolBarButton& setLatchedBitmap(unsigned long bitmapId);
+    IBitmapHandle bitmap() const;
+    IBitmapHandle latchedBitmap() const;
+    virtual ISize bitmapSize() const;
+
+    // The colour of the bitmaps that lets the button's own show; black when there is none.
+    virtual IToolBarButton& setTransparentColor(const IColor& color);
+    virtual IToolBarButton& resetTransparentColor();
+    virtual IColor transparentColor() const;
+    virtual Boolean hasTransparentColor() const { return transparent.has_value(); }
+    static IColor defaultTransparentColor();
+    static void setDefaultTransparentColor(const IColor& color);
+    static void resetDefaultTransparentColor();
+    static Boolean hasDefaultTransparentColor();
+
+    virtual IToolBarButton& enableBitmapDragImage(Boolean enable = true);
+    virtual IToolBarButton& disableBitmapDragImage();
+    Boolean isBitmapDragImage() const;
+
+    // What all buttons of standard size have room for.
+    static ISize standardBitmapSize();
+    static void setStandardBitmapSize(const ISize& size);
+    static unsigned long standardTextWidth();
+    static void setStandardTextWidth(unsigned long width);
+    static unsigned long standardTextLines();
+    static void setStandardTextLines(unsigned long lines);
+
+protected:
+    ISize calcMinimumSize() const override;
+
+private:
+    friend class IToolBarButtonDrawHandler;
+
+    void setPicture(std::unique_ptr<IGBitmap>& picture, const IBitmapHandle& bitmap);
+
+    std::unique_ptr<IGBitmap> normal, latched;
+    std::optional<IColor> transparent;
+};

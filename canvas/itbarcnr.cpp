@@ -1,0 +1,67 @@
+#include "itbarcnr.hpp"
+#include "ichildrn.h"
+#include "icolor.hpp"
+#include "iframe.hpp"
+#include "itbar.hpp"
+
+constinit static IToolBarContainer::Style currentDefaultStyle =
+    IToolBarContainer::classDefaultStyle;
+IToolBarContainer::Style IToolBarContainer::defaultStyle() { return currentDefaultStyle; }
+void IToolBarContainer::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+IToolBarContainer::IToolBarContainer(unsigned long id, IFrameWindow* frame,
+                                     IFrameExtension::Location location, const Style& style)
+    : ISetCanvas(id, frame, frame, {}, style)
+{
+    keepChildrenOrder();
+    enableGroup(style.windowBits() & group.windowBits());
+    setPad({}).setMargin({});
+    setBackgroundColor(IGUIColor(IColor::menuBackground));
+    lieAt(location);
+}
+
+static IFrameWindow* frameAround(const IWindow& container)
+{
+    return container.isValid() ? dynamic_cast<IFrameWindow*>(container.owner()) : nullptr;
+}
+
+IToolBarContainer::~IToolBarContainer()
+{
+    if (IFrameWindow* frame = frameAround(*this))
+        frame->removeExtension(this);
+}
+
+void IToolBarContainer::lieAt(IFrameExtension::Location location)
+{
+    side = location;
+    const bool isVertical =
+        location == IFrameExtension::leftOfClient || location == IFrameExtension::rightOfClient;
+    setDeckOrientation(isVertical ? vertical : horizontal);
+    setAlignment(isVertical ? topCenter : centerLeft);
+    frameAround(*this)->addExtension(this, location, IFrameExtension::none);
+    setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+IToolBarContainer* IToolBarContainer::containerAt(IFrameWindow* frame,
+                                                  IFrameExtension::Location location)
+{
+    for (const IToolBar* toolBar : frame->toolBarList())
+        if (IToolBarContainer* container = toolBar->container();
+            container && container->side == location)
+            return container;
+    return nullptr;
+}
+
+IToolBarContainer& IToolBarContainer::setExtensionLocation(IFrameExtension::Location location)
+{
+    IFrameWindow* const frame = frameAround(*this);
+    if (location == side || !frame)
+        return *this;
+    frame->removeExtension(this);
+    forEachChild(*this, [&](const IWindowHandle& child) {
+        if (auto* toolBar = dynamic_cast<IToolBar*>(windowWithHandle(child)))
+            toolBar->lieAlong(IToolBar::locationAt(location));
+    });
+    lieAt(location);
+    return *this;
+}

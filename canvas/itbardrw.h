@@ -1,0 +1,18 @@
+// Draws tool-bar buttons: as custom buttons, with a bitmap in the middle or above the text.
+#pragma once
+#include "icustdrw.hpp"
+
+class IToolBarButton;
+
+class IToolBarButtonDrawHandler : public ICustomButtonDrawHandler
+{
+public:
+    static IToolBarButtonDrawHandler& instance();
+
+protected:
+    void drawText(ICustomButtonDrawEvent& event) override;
+
+private:
+    // Answers where its lower edge is.
+    static long drawBitmap(ICustomButtonDrawEvent& event, const IToolBarButton& button);
+};

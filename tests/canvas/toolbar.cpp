@@ -1,0 +1,234 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "iexcept.hpp"
+#include "igbitmap.hpp"
+#include "igrafctx.hpp"
+#include "igshapes.hpp"
+#include "istattxt.hpp"
+#include "itbarbut.hpp"
+#include "itbarcnr.hpp"
+#include "tests/frame/testframe.h"
+#include <deque>
+
+namespace {
+struct ToolFrame : TestFrame
+{
+    ToolFrame() : client(99, this, this)
+    {
+        setClient(&client);
+        show();
+        CHECK(testRun());
+    }
+    ISetCanvas client;
+};
+
+// Texts of given widths, called a, b, c ... Their places tell the order and the groups.
+struct TestBar
+{
+    TestBar(std::initializer_list<long> widths, IToolBar::Location location = IToolBar::aboveClient)
+        : bar(1, &frame, location)
+    {
+        for (const long width : widths) {
+            windows.emplace_back(10 + windows.size(), &frame, &frame);
+            windows.back().setMinimumSize({width, 20});
+        }
+    }
+    IWindow* operator[](unsigned long index) { return &windows[index]; }
+    // "a|bc": a group begins at b. Windows that are out of sight are left out.
+    std::string order()
+    {
+        std::string letters;
+        IToolBar::WindowCursor cursor(bar);
+        for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
+            const IWindow* window = bar.windowAt(cursor);
+            if (window->parent() != &bar)
+                continue;
+            letters += window->isGroup() ? "|" : "";
+            letters += static_cast<char>('a' + window->id() - 10);
+        }
+        return letters;
+    }
+    ToolFrame frame;
+    IToolBar bar;
+    std::deque<IStaticText> windows;
+};
+
+std::string asText(const IRectangle& r) { return std::string(r.asString()); }
+}
+
+TEST("windows keep their order and their groups")
+{
+    TestBar test({20, 20, 20, 20});
+    IToolBar& bar = test.bar;
+    bar.addAsLast(test[0]).addAsLast(test[1]);
+    CHECK_EQUAL(test.order(), "|ab");
+    bar.addBefore(test[2], test[0]).addAfter(test[3], test[0], true);
+    CHECK_EQUAL(test.order(), "|ca|db");
+    bar.moveAsFirst(test[1]).moveAfter(test[2], test[3]);
+    CHECK_EQUAL(test.order(), "|ba|dc");
+    bar.remove(test[3]);
+    CHECK_EQUAL(test.order(), "|ba|c");
+    bar.addBefore(test[3], nullptr);
+    CHECK_EQUAL(test.order(), "|ba|cd");
+    CHECK(testRun());
+    long before = -1;
+    for (unsigned long index : {1, 0, 2, 3}) {
+        CHECK(test[index]->position().x() > before);
+        before = test[index]->position().x();
+    }
+    CHECK_THROWS(IInvalidParameter, bar.moveBefore(test[0], test[0]));
+    test.windows.pop_back();
+    CHECK_EQUAL(test.order(), "|ba|c");
+}
+
+TEST("wide windows are left out beside the client")
+{
+    TestBar test({20, 101, 100}, IToolBar::leftOfClient);
+    for (IWindow& window : test.windows)
+        test.bar.addAsLast(&window);
+    CHECK_EQUAL(test.order(), "|ac");
+    test.bar.setLocation(IToolBar::belowClient);
+    CHECK_EQUAL(test.order(), "|abc");
+    test.bar.setLocation(IToolBar::rightOfClient).disableWideWindowHiding();
+    CHECK_EQUAL(test.order(), "|abc");
+}
+
+TEST("the tool bars of a side share its room, and leave none behind")
+{
+    ToolFrame frame;
+    const IRectangle whole = frame.client.rect();
+    {
+        IToolBar one(1, &frame), other(2, &one), beside(3, &other, true);
+        IToolBarContainer* container = one.container();
+        CHECK(container && container == other.container() && container == beside.container());
+        CHECK(IToolBarContainer::containerAt(&frame, IFrameExtension::aboveClient) == container);
+        CHECK(testRun());
+        const ISize needed = one.minimumSize();
+        CHECK(one.size() == needed);
+        CHECK_EQUAL(whole.height() - frame.client.size().height(), 2 * needed.height());
+        CHECK(one.position().y() > other.position().y());
+        CHECK_EQUAL(beside.position().x(), needed.width());
+
+        container->setExtensionLocation(IFrameExtension::leftOfClient);
+        CHECK(testRun());
+        CHECK(one.location() == IToolBar::leftOfClient && frame.client.position().x() > 0);
+        one.setLocation(IToolBar::aboveClient);
+        CHECK(one.container() != container && other.container() == container);
+        one.collapse();
+        CHECK(testRun());
+        CHECK(one.minimumSize() == ISize() && frame.client.rect().top() == whole.top());
+        other.setLocation(IToolBar::hidden);
+        beside.setLocation(IToolBar::hidden);
+        CHECK(testRun());
+        CHECK_EQUAL(asText(frame.client.rect()), asText(whole));
+        one.setExpanded();
+    }
+    CHECK(testRun());
+    CHECK_EQUAL(asText(frame.client.rect()), asText(whole));
+    CHECK(frame.toolBarList().empty());
+}
+
+TEST("a tool bar outlives its frame")
+{
+    auto frame = std::make_unique<ToolFrame>();
+    IToolBar bar(1, frame.get()), hidden(2, frame.get(), IToolBar::hidden);
+    IToolBarButton button(5, &bar, &bar);
+    bar.addAsLast(&button);
+    frame.reset();
+    hidden.setLocation(IToolBar::aboveClient);
+    CHECK(!bar.isValid() && hidden.isValid());
+}
+
+// ---- Buttons
+
+static constexpr IToolBarButton::Style plainButton = IToolBarButton::bitmapView | IWindow::visible;
+
+namespace {
+// A field of yellow on magenta.
+IBitmapHandle picture(const ISize& size)
+{
+    IGraphicContext context(size);
+    context.setPenColor({255, 0, 255}).setFillColor({255, 0, 255});
+    context.draw(IGRectangle(IRectangle(size)));
+    context.setPenColor(IColor::yellow).setFillColor(IColor::yellow);
+    context.draw(IGRectangle(IRectangle(size).shrunkBy(size / IPair(4))));
+    return IGBitmap(context, IRectangle(size)).handle();
+}
+
+long colorAt(const IWindow& window, const IPoint& point)
+{
+    const IPoint seen = IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP);
+    return testPixel(seen.x(), seen.y());
+}
+}
+
+TEST("a button shows its bitmap, its text or both")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame);
+    IToolBarButton button(5, &bar, &bar, {}, plainButton);
+    button.setBitmap(picture({16, 16})).setText("Open");
+    bar.addAsLast(&button);
+    CHECK(testRun());
+    const ISize bitmapOnly = button.size();
+    CHECK(bitmapOnly == ISize(21, 21));
+    CHECK_EQUAL(colorAt(button, {10, 10}), IColor(IColor::yellow).asRGBLong());
+    CHECK_EQUAL(colorAt(button, {4, 16}), IGUIColor(IColor::buttonFace).asRGBLong());
+
+    bar.setButtonView(IToolBar::textOnly);
+    CHECK(testRun());
+    const ISize textOnly = button.size();
+    CHECK(button.view() == IToolBar::textOnly && textOnly.width() > bitmapOnly.width());
+    bar.setButtonView(IToolBar::bitmapAndText);
+    CHECK(testRun());
+    CHECK(button.size() == ISize(textOnly.width(), textOnly.height() + 16));
+    CHECK_EQUAL(colorAt(button, {button.size().width() / 2, button.size().height() - 11}),
+                IColor(IColor::yellow).asRGBLong());
+}
+
+TEST("buttons of standard size are alike")
+{
+    ToolFrame frame;
+    IToolBarButton large(5, &frame, &frame), small(6, &frame, &frame);
+    CHECK(large.bitmap() && large.bitmapSize() == ISize(20, 17)); // the plain picture
+    large.setBitmap(picture({32, 32}));
+    small.setBitmap(picture({16, 16}));
+    CHECK(large.bitmapSize() == ISize(20, 17) && small.bitmapSize() == ISize(16, 16));
+    CHECK(large.minimumSize() == ISize(27, 24) && small.minimumSize() == ISize(27, 24));
+    small.setView(IToolBar::bitmapAndText);
+    CHECK_EQUAL(small.minimumSize().width(), 63);
+    IToolBarButton::setStandardBitmapSize({32, 32});
+    CHECK(large.minimumSize() == ISize(39, 39));
+    IToolBarButton::setStandardBitmapSize({20, 17});
+    CHECK_THROWS(IInvalidParameter,
+                 IToolBarButton(7, &frame, &frame, {},
+                                IToolBarButton::textView | IToolBarButton::bitmapView));
+}
+
+TEST("a latched button has a bitmap of its own")
+{
+    ToolFrame frame;
+    IToolBarButton button(5, &frame, &frame, {10, 10, 60, 60}, plainButton);
+    button.enableLatching().setBackgroundColor(IColor::cyan);
+    button.setLatchedBackgroundColor(IColor::pink, false);
+    button.setBitmap(picture({16, 16})).resetTransparentColor();
+    button.setLatchedBitmap(picture({32, 32}));
+    button.positionOnSiblings();
+    button.click();
+    CHECK(testRun() && button.isLatched());
+    CHECK_EQUAL(colorAt(button, {16, 25}), 0xFF00FF);
+    CHECK(!button.hasTransparentColor());
+    button.click();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, {15, 25}), IColor(IColor::cyan).asRGBLong());
+}
+
+TEST("a tool bar without windows has room for one")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::aboveClient, false,
+                 IToolBar::textView | IToolBar::bitmapView);
+    CHECK(bar.buttonView() == IToolBar::bitmapAndText);
+    CHECK(bar.minimumSize() == ISize(35, 38));
+    CHECK_EQUAL(bar.buttonView(), IToolBar::bitmapAndText);
+}
