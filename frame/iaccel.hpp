@@ -24,6 +24,7 @@ public:
     // No table at all.
     IAccelerator& remove();
     Boolean isSet() const { return hasTable; }
+    IWindowHandle windowHandle() const { return window; } // 0 for the whole thread
     // The one in force, whoever set it.
     IAccelTblHandle handle() const;
 

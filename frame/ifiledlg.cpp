@@ -54,26 +54,26 @@ void IFileDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
     setExtendedStyle(extendedStyle() | style.extendedBits());
 
     record = std::make_unique<FileDialogRecord>();
-    record->flags =
-        platformStyleBits(style) | (settings->isSaveAs ? FDS_SAVEAS_DIALOG : FDS_OPEN_DIALOG) |
-        flagIf(!settings->position, SDF_CENTER) | flagIf(settings->templateId, SDF_CUSTOM);
+    record->flags = platformStyleBits(style) |
+                    (settings->isSaveAs ? FDS_SAVEAS_DIALOG : FDS_OPEN_DIALOG) |
+                    flagIf(!settings->place, SDF_CENTER) | flagIf(settings->templateId, SDF_CUSTOM);
     record->user = this;
-    record->title = textOrNone(settings->title);
-    record->okText = textOrNone(settings->okButtonText);
+    record->title = textOrNone(settings->titleText);
+    record->okText = textOrNone(settings->okText);
     record->procedure = procedure;
-    record->firstType = textOrNone(settings->initialFileType);
+    record->firstType = textOrNone(settings->firstType);
     record->types = types.empty() ? nullptr : types.data();
-    record->firstDrive = textOrNone(settings->initialDrive);
+    record->firstDrive = textOrNone(settings->firstDrive);
     record->drives = drives.empty() ? nullptr : drives.data();
     record->module = settings->templateModule;
     record->templateId = settings->templateId;
-    if (settings->position) {
-        record->x = settings->position->x();
-        record->y = settings->position->y();
+    if (settings->place) {
+        record->x = settings->place->x();
+        record->y = settings->place->y();
     }
-    if (settings->fileName.length() >= sizeof record->file)
+    if (settings->file.length() >= sizeof record->file)
         IException::assertParameter("fileName.length() < 4096", IEXCEPTION_LOCATION());
-    std::strcpy(record->file, settings->fileName);
+    std::strcpy(record->file, settings->file);
 
     setDefaultProcedure(entryPoint("WinDefFileDlgProc"));
     const auto show = reinterpret_cast<decltype(&WinFileDlg)>(entryPoint("WinFileDlg"));
@@ -135,22 +135,17 @@ static void take(IString& text, const IResourceId& id)
 }
 IFileDialog::Settings& IFileDialog::Settings::setTitle(const IResourceId& text)
 {
-    take(title, text);
+    take(titleText, text);
     return *this;
 }
 IFileDialog::Settings& IFileDialog::Settings::setOKButtonText(const IResourceId& text)
 {
-    take(okButtonText, text);
+    take(okText, text);
     return *this;
 }
 IFileDialog::Settings& IFileDialog::Settings::setDialogTemplate(const IResourceId& id)
 {
     templateModule = id.resourceLibrary().handle();
     templateId = id.id();
-    return *this;
-}
-IFileDialog::Settings& IFileDialog::Settings::setPosition(const IPoint& place)
-{
-    position = place;
     return *this;
 }

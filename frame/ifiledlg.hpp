@@ -69,29 +69,37 @@ private:
 class IFileDialog::Settings : public IVBase
 {
 public:
-    Settings& setTitle(const char* text) { return title = text, *this; }
+    Settings& setTitle(const char* text) { return titleText = text, *this; }
     Settings& setTitle(const IResourceId& text);
-    Settings& setOKButtonText(const char* text) { return okButtonText = text, *this; }
+    Settings& setOKButtonText(const char* text) { return okText = text, *this; }
     Settings& setOKButtonText(const IResourceId& text);
     // A name, a pattern or a folder to begin with.
-    Settings& setFileName(const char* name) { return fileName = name, *this; }
-    Settings& setInitialDrive(const char* drive) { return initialDrive = drive, *this; }
-    Settings& setInitialFileType(const char* type) { return initialFileType = type, *this; }
+    Settings& setFileName(const char* name) { return file = name, *this; }
+    Settings& setInitialDrive(const char* drive) { return firstDrive = drive, *this; }
+    Settings& setInitialFileType(const char* type) { return firstType = type, *this; }
     Settings& addFileType(const char* type) { return types.emplace_back(type), *this; }
     Settings& addDrive(const char* drive) { return drives.emplace_back(drive), *this; }
     // A template of the program's own.
     Settings& setDialogTemplate(const IResourceId& id);
-    Settings& setPosition(const IPoint& place);
+    Settings& setPosition(const IPoint& position) { return place = position, *this; }
     Settings& setOpenDialog() { return isSaveAs = false, *this; }
     Settings& setSaveAsDialog() { return isSaveAs = true, *this; }
     Boolean isOpenDialog() const { return !isSaveAs; }
 
+    IString title() const { return titleText; }
+    IString okButtonText() const { return okText; }
+    IString fileName() const { return file; }
+    IString initialDrive() const { return firstDrive; }
+    IString initialFileType() const { return firstType; }
+    Boolean isPositionSet() const { return place.has_value(); }
+    IPoint position() const { return place.value_or(IPoint()); }
+
 private:
     friend class IFileDialog;
 
-    IString title, okButtonText, fileName, initialDrive, initialFileType;
+    IString titleText, okText, file, firstDrive, firstType;
     std::vector<IString> types, drives;
-    std::optional<IPoint> position; // else in the middle
+    std::optional<IPoint> place; // else in the middle
     IModuleHandle templateModule;
     unsigned long templateId = 0;
     bool isSaveAs = false;

@@ -8,7 +8,6 @@
 #include "iexcept.hpp"
 #include "iframdat.h"
 #include "iframhdr.hpp"
-#include "iframnot.hpp"
 #include "irecohdr.hpp"
 #include "ithread.hpp"
 #include "platform/window/dialogs.h"
@@ -394,7 +393,7 @@ IFrameWindow& IFrameWindow::setColor(ColorArea area, const IColor& color)
 IFrameWindow& IFrameWindow::enableNotification(Boolean enable)
 {
     if (!notificationHandler())
-        setNotificationHandler(&IFrameNotifyHandler::defaultHandler());
+        setNotificationHandler(&notifyHandler());
     IWindow::enableNotification(enable);
     return *this;
 }

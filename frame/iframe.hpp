@@ -187,13 +187,14 @@ public:
         disabledBackground,
         active,
         inactive,
-        frameBorder
+        borderArea
     };
     using IWindow::color, IWindow::setColor;
     IColor color(ColorArea area) const;
     IFrameWindow& setColor(ColorArea area, const IColor& color);
 
     IFrameWindow& enableNotification(Boolean enable = true) override;
+    static IWindowNotifyHandler& notifyHandler();
 
 protected:
     // For derived classes that make their window themselves.

@@ -8,6 +8,20 @@
 IFrameExtension::IFrameExtension(IWindow* window, Location location, SeparatorType separator)
     : extension(window), place(location), line(separator)
 {}
+IFrameExtension::IFrameExtension(IWindow* window, Location location, unsigned long pixels,
+                                 SeparatorType separator)
+    : IFrameExtension(window, location, separator)
+{
+    pixelCount = pixels;
+    kind = SizeKind::pixels;
+}
+IFrameExtension::IFrameExtension(IWindow* window, Location location, double proportion,
+                                 SeparatorType separator)
+    : IFrameExtension(window, location, separator)
+{
+    shareOfRoom = proportion;
+    kind = share;
+}
 
 unsigned long IFrameExtension::pixelSize() const { return kind == pixels ? pixelCount : 0; }
 double IFrameExtension::proportion() const { return kind == share ? shareOfRoom : 0; }
@@ -215,9 +229,7 @@ void IFrameWindow::addExtension(std::unique_ptr<IFrameExtension> extension)
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, unsigned long pixels,
                                          SeparatorType separator)
 {
-    auto extension = std::make_unique<IFrameExtension>(window, location, separator);
-    extension->setSize(pixels);
-    addExtension(std::move(extension));
+    addExtension(std::make_unique<IFrameExtension>(window, location, pixels, separator));
     return *this;
 }
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, long pixels,
@@ -228,9 +240,7 @@ IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, lon
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, double proportion,
                                          SeparatorType separator)
 {
-    auto extension = std::make_unique<IFrameExtension>(window, location, separator);
-    extension->setProportion(proportion);
-    addExtension(std::move(extension));
+    addExtension(std::make_unique<IFrameExtension>(window, location, proportion, separator));
     return *this;
 }
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location,

@@ -23,13 +23,19 @@ public:
     };
     enum SeparatorType : unsigned char { none, thinLine, thickLine };
 
-    // As large as the window needs.
+    enum SizeKind : unsigned char { pixels, share, minimum };
+
+    // As large as the window needs, so many pixels, or a share of the room.
     IFrameExtension(IWindow* window, Location location, SeparatorType separator);
+    IFrameExtension(IWindow* window, Location location, unsigned long pixels,
+                    SeparatorType separator);
+    IFrameExtension(IWindow* window, Location location, double proportion, SeparatorType separator);
     virtual ~IFrameExtension() = default;
 
     IWindow* window() const { return extension; }
     Location location() const { return place; }
     SeparatorType separator() const { return line; }
+    SizeKind sizeKind() const { return kind; }
 
     // Each is 0 unless the size was set that way.
     virtual unsigned long pixelSize() const;
@@ -55,8 +61,6 @@ public:
     bool isOutgrown() const;
 
 private:
-    enum SizeKind : unsigned char { pixels, share, minimum };
-
     bool isVertical() const { return place == aboveClient || place == belowClient; }
     // Along the axis on which the extension takes room.
     long extentOf(const ISize& size) const { return isVertical() ? size.height() : size.width(); }

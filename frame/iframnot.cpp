@@ -7,7 +7,7 @@ constinit const INotificationId IFrameWindow::closeId = "IFrameWindow::close";
 constinit const INotificationId IFrameWindow::activateId = "IFrameWindow::activate";
 constinit const INotificationId IFrameWindow::deactivateId = "IFrameWindow::deactivate";
 
-IFrameNotifyHandler& IFrameNotifyHandler::defaultHandler()
+IWindowNotifyHandler& IFrameWindow::notifyHandler()
 {
     static IFrameNotifyHandler& handler = *new IFrameNotifyHandler;
     return handler;

@@ -5,6 +5,5 @@
 class IFrameNotifyHandler : public IWindowNotifyHandler
 {
 public:
-    static IFrameNotifyHandler& defaultHandler();
     Boolean dispatchHandlerEvent(IEvent& event) override;
 };

@@ -401,7 +401,7 @@ IMenu& IMenu::setColor(ColorArea area, const IColor& color)
     return *this;
 }
 
-IMenu& IMenu::enableNotification(Boolean enable)
+IWindowNotifyHandler& IMenu::notifyHandler()
 {
     static constexpr IParameterNotifyHandler::Notification notifications[] = {
         {PP_MENU_FOREGROUND, &foregroundColorId},
@@ -413,8 +413,13 @@ IMenu& IMenu::enableNotification(Boolean enable)
     };
     static IParameterNotifyHandler& handler =
         *new IParameterNotifyHandler(ControlNote::menuColor, notifications);
+    return handler;
+}
+
+IMenu& IMenu::enableNotification(Boolean enable)
+{
     if (!notificationHandler())
-        setNotificationHandler(&handler);
+        setNotificationHandler(&notifyHandler());
     IWindow::enableNotification(enable);
     return *this;
 }

@@ -132,6 +132,7 @@ public:
     IColor color(ColorArea area) const;
     IMenu& setColor(ColorArea area, const IColor& color);
     IMenu& enableNotification(Boolean enable = true) override;
+    static IWindowNotifyHandler& notifyHandler();
 
 protected:
     IMenu() = default;

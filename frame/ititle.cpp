@@ -200,7 +200,7 @@ ITitle& ITitle::setColor(ColorArea area, const IColor& color)
     return *this;
 }
 
-ITitle& ITitle::enableNotification(Boolean enable)
+IWindowNotifyHandler& ITitle::notifyHandler()
 {
     static constexpr IParameterNotifyHandler::Notification notifications[] = {
         {PP_ACTIVE_TEXT, &activeTextForegroundColorId},
@@ -210,8 +210,13 @@ ITitle& ITitle::enableNotification(Boolean enable)
     };
     static IParameterNotifyHandler& handler =
         *new IParameterNotifyHandler(ControlNote::titleColor, notifications);
+    return handler;
+}
+
+ITitle& ITitle::enableNotification(Boolean enable)
+{
     if (!notificationHandler())
-        setNotificationHandler(&handler);
+        setNotificationHandler(&notifyHandler());
     IWindow::enableNotification(enable);
     return *this;
 }

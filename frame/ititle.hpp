@@ -60,6 +60,7 @@ public:
     IColor color(ColorArea area) const;
     ITitle& setColor(ColorArea area, const IColor& color);
     ITitle& enableNotification(Boolean enable = true) override;
+    static IWindowNotifyHandler& notifyHandler();
 
 private:
     IWindowHandle frame;

@@ -96,6 +96,7 @@ public:
     virtual IMultiLineEdit& enableDataUpdate(Boolean enable = true);
     virtual IMultiLineEdit& disableDataUpdate();
     Boolean isWriteable() const;
+    Boolean isReadOnly() const { return !isWriteable(); }
     // Whether the text was changed since the flag was reset.
     virtual IMultiLineEdit& setChangedFlag(Boolean changed = true);
     virtual IMultiLineEdit& resetChangedFlag();

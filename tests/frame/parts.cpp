@@ -28,6 +28,8 @@ TEST("extensions stack from the edge inwards, with lines between them")
     frame.moveSizeToClient({200, 150, 500, 300});
     CHECK(client.size() == ISize(300, 150));
     CHECK(frame.isAnExtension(&side) && side.parent() == &frame);
+    const IFrameExtension& last = *frame.extensionList()->lastElement();
+    CHECK(last.sizeKind() == IFrameExtension::share && last.proportion() == 0.25);
 
     frame.setExtensionSize(&first, 5000);
     CHECK_EQUAL(client.size().height(), 0);

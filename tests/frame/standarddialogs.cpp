@@ -76,6 +76,7 @@ TEST("a modeless file dialog tells its handler when it ends, and goes with its o
     Clerk clerk;
     IFileDialog::Settings settings;
     settings.setFileName(folder.file("new")).setSaveAsDialog().setPosition({20, 30});
+    CHECK(settings.position() == IPoint(20, 30) && settings.fileName() == folder.file("new"));
     IFileDialog dialog(nullptr, &frame, &clerk, IFileDialog::modeless, settings);
     testRun();
     CHECK(dialog.isModeless() && dialog.isValid() && dialog.position() == IPoint(20, 30));

@@ -5,6 +5,7 @@
 #include "igroupbx.hpp"
 #include "ilistbox.hpp"
 #include "imenubar.hpp"
+#include "imle.hpp"
 #include "inotebk.hpp"
 #include "ioutlbox.hpp"
 #include "iprogind.hpp"
@@ -57,6 +58,9 @@ TEST("colours are also known by number")
     checkAreas<IEntryField>(field, {&IWindow::foregroundColor, &IWindow::backgroundColor,
                                     &IWindow::disabledForegroundColor,
                                     &IWindow::hiliteForegroundColor, &IWindow::borderColor});
+    IMultiLineEdit lines(11, &frame, &frame);
+    checkAreas<IMultiLineEdit>(
+        lines, {&IWindow::foregroundColor, &IWindow::backgroundColor, &IWindow::borderColor});
     IListBox list(3, &frame, &frame);
     checkAreas<IListBox>(list, {&IWindow::backgroundColor, &IWindow::foregroundColor,
                                 &IWindow::disabledForegroundColor, &IWindow::hiliteForegroundColor,
