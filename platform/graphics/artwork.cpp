@@ -1,5 +1,6 @@
 #include "platform/graphics/artwork.h"
 #include "platform/graphics/canvas.h"
+#include <algorithm>
 
 namespace graphics {
 
@@ -7,9 +8,43 @@ static uint32_t over(uint32_t pel, uint32_t below)
 {
     const uint32_t rest = 0xFF - (pel >> 24);
     uint32_t result = 0;
-    for (int shift = 0; shift < 24; shift += 8)
+    for (int shift = 0; shift < 32; shift += 8)
         result |= ((pel >> shift & 0xFF) + ((below >> shift & 0xFF) * rest + 127) / 255) << shift;
     return result;
+}
+
+Artwork resized(const Artwork& from, PelSize size)
+{
+    Artwork to{.size = size};
+    for (int32_t y = 0; y < size.cy; ++y)
+        for (int32_t x = 0; x < size.cx; ++x) {
+            const int32_t left = x * from.size.cx / size.cx, top = y * from.size.cy / size.cy;
+            const int32_t right = std::max((x + 1) * from.size.cx / size.cx, left + 1);
+            const int32_t bottom = std::max((y + 1) * from.size.cy / size.cy, top + 1);
+            uint32_t sums[4]{}, pel = 0;
+            for (int32_t row = top; row < bottom; ++row)
+                for (int32_t column = left; column < right; ++column)
+                    for (int part = 0; part < 4; ++part)
+                        sums[part] +=
+                            from.pels[size_t{1} * row * from.size.cx + column] >> part * 8 & 0xFF;
+            const uint32_t count = (right - left) * (bottom - top);
+            for (int part = 0; part < 4; ++part)
+                pel |= (sums[part] + count / 2) / count << part * 8;
+            to.pels.push_back(pel);
+        }
+    return to;
+}
+
+void layOver(Artwork& ground, PelPoint place, const Artwork& picture)
+{
+    const PelSize& size = picture.size;
+    const int32_t left = std::max(place.x, 0), right = std::min(place.x + size.cx, ground.size.cx);
+    const int32_t top = ground.size.cy - place.y - size.cy; // rows come from there
+    for (int32_t y = std::max(top, 0); y < std::min(top + size.cy, ground.size.cy); ++y)
+        for (int32_t x = left; x < right; ++x) {
+            uint32_t& pel = ground.pels[size_t{1} * y * ground.size.cx + x];
+            pel = over(picture.pels[size_t{1} * (y - top) * size.cx + x - place.x], pel);
+        }
 }
 
 bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
@@ -34,7 +69,7 @@ bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
                                        (r.left - whole.left);
                 for (uint32_t *to = canvas.at(r.left, y), *end = to + (r.right - r.left); to < end;
                      ++to)
-                    *to = space->drawnColor(over(*from++, *to));
+                    *to = space->drawnColor(over(*from++, *to) & PEL_BITS);
             }
             canvas.touch(r);
         }

@@ -18,6 +18,11 @@ Artwork drawSystemBitmap(int32_t id);
 // What is drawn in text colour on a SystemBitmap, in another colour and without ground.
 Artwork drawSystemGlyph(int32_t id, int32_t color);
 
+// Each new pel is the average of those that it stands for.
+Artwork resized(const Artwork& from, PelSize size);
+// Lays one picture over another, its lower left pel at the place; what sticks out is cut off.
+void layOver(Artwork& ground, PelPoint place, const Artwork& picture);
+
 // Lays the picture over what the space shows, its lower left pel at the place.
 bool drawArtwork(SpaceHandle space, PelPoint place, const Artwork& artwork);
 

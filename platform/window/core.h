@@ -118,6 +118,7 @@ struct MessageQueue
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last
     PelPoint messagePosition{};
+    WindowHandle pointerOver = 0; // at the last input event: the top-level window, as the host says
     WindowHandle keyTarget = 0;
     std::optional<AccelTableHandle> accelerators; // else the system\'s own keys
     Press press;                                  // the last one of a mouse button

@@ -167,7 +167,7 @@ static MessageWord pointIn(WindowHandle window, PelPoint onDesktop)
     return halves(onDesktop.x, onDesktop.y);
 }
 
-static bool takesInput(WindowHandle window)
+bool takesInput(WindowHandle window)
 {
     if (blockerOf(window))
         return false;
@@ -363,6 +363,8 @@ static void resolveKey(const InputEvent& event)
 
 void resolveInput(const InputEvent& event)
 {
+    if (ownQueue && isForPointer(event))
+        ownQueue->pointerOver = event.topLevel;
     switch (event.kind) {
     case InputEvent::moved:
         return resolveMove(event);

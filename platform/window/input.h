@@ -34,6 +34,9 @@ void loseScreen();
 // Finds the window for an event that has come to the calling thread, and the messages for it.
 void resolveInput(const InputEvent& event);
 
+// It is enabled, and no dialog keeps the user from it.
+bool takesInput(WindowHandle window);
+
 // A pressed mouse button, until the next press.
 struct Press
 {

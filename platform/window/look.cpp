@@ -205,29 +205,6 @@ void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t c
     drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color));
 }
 
-// Each new pel is the average of those that it stands for.
-static graphics::Artwork shrunk(const graphics::Artwork& from, PelSize size)
-{
-    graphics::Artwork to{.size = size};
-    for (int32_t y = 0; y < size.cy; ++y)
-        for (int32_t x = 0; x < size.cx; ++x) {
-            const int32_t left = x * from.size.cx / size.cx, top = y * from.size.cy / size.cy;
-            const int32_t right = std::max((x + 1) * from.size.cx / size.cx, left + 1);
-            const int32_t bottom = std::max((y + 1) * from.size.cy / size.cy, top + 1);
-            uint32_t sums[4]{}, pel = 0;
-            for (int32_t row = top; row < bottom; ++row)
-                for (int32_t column = left; column < right; ++column)
-                    for (int part = 0; part < 4; ++part)
-                        sums[part] +=
-                            from.pels[size_t{1} * row * from.size.cx + column] >> part * 8 & 0xFF;
-            const uint32_t count = (right - left) * (bottom - top);
-            for (int part = 0; part < 4; ++part)
-                pel |= (sums[part] + count / 2) / count << part * 8;
-            to.pels.push_back(pel);
-        }
-    return to;
-}
-
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon)
 {
     graphics::Artwork artwork;
@@ -236,8 +213,8 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon)
     const int32_t room = std::min(place.right - place.left, place.top - place.bottom);
     const int32_t largest = std::max(artwork.size.cx, artwork.size.cy);
     if (room > 0 && largest > room)
-        artwork = shrunk(artwork, {std::max(artwork.size.cx * room / largest, 1),
-                                   std::max(artwork.size.cy * room / largest, 1)});
+        artwork = resized(artwork, {std::max(artwork.size.cx * room / largest, 1),
+                                    std::max(artwork.size.cy * room / largest, 1)});
     drawInMiddle(space, place, artwork);
     return true;
 }

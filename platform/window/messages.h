@@ -229,6 +229,20 @@ enum SpinMessage : uint32_t {
     SPBM_SETMASTER,
 };
 
+// Drag and drop. An info is a DragInfo, a transfer a DragTransfer.
+enum DragMessage : uint32_t {
+    WM_DISCARDOBJECT = 0x31F,   // to the source: info; a DiscardAnswer
+    WM_PRINTOBJECT = 0x320,     // to the source: DragItem, print destination; a DiscardAnswer
+    WM_RENDERPREPARE = 0x327,   // to the source: transfer
+    WM_RENDERCOMPLETE = 0x328,  // to the target: transfer; lo: RenderResult bits
+    WM_RENDER = 0x329,          // to the source: transfer; non-zero: done
+    WM_ENDCONVERSATION = 0x32B, // to the source: item id; 1 successful, 2 failed
+    WM_DROPHELP = 0x32C,        // to the target, as all below: info
+    WM_DRAGLEAVE = 0x32D,
+    WM_DRAGOVER = 0x32E, // info; x lo, y hi on the desktop; DropAnswer lo, operation hi
+    WM_DROP = 0x32F,
+};
+
 // Containers.
 enum ContainerMessage : uint32_t {
     CM_ALLOCDETAILFIELDINFO = 0x330,

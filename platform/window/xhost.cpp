@@ -260,8 +260,9 @@ std::unique_ptr<HostWindow> XHost::makeWindow(WindowHandle window, const PelRect
 void XHost::forget(const XWindow& window)
 {
     windows.erase(window.id);
-    if (underPointer == &window)
-        underPointer = nullptr;
+    for (XWindow** kept : {&underPointer, &captor})
+        if (*kept == &window)
+            *kept = nullptr;
 }
 
 void XHost::flush()
@@ -300,12 +301,13 @@ void XHost::movePointer(PelPoint position)
 
 void XHost::capturePointer(HostWindow* window)
 {
-    if (window) {
+    captor = static_cast<XWindow*>(window);
+    if (captor) {
         constexpr uint16_t events = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
                                     XCB_EVENT_MASK_POINTER_MOTION;
-        const xcb_grab_pointer_cookie_t grab = xcb_grab_pointer(
-            connection, true, static_cast<XWindow*>(window)->id, events, XCB_GRAB_MODE_ASYNC,
-            XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        const xcb_grab_pointer_cookie_t grab =
+            xcb_grab_pointer(connection, true, captor->id, events, XCB_GRAB_MODE_ASYNC,
+                             XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
         xcb_discard_reply(connection, grab.sequence);
     } else {
         xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
@@ -325,10 +327,11 @@ PelRect XHost::workArea(const PelRect& where)
 
 void XHost::setPointer(PointerHandle pointer)
 {
-    if (!underPointer || underPointer->pointer == pointer)
+    XWindow* shows = captor ? captor : underPointer;
+    if (!shows || shows->pointer == pointer)
         return;
-    underPointer->pointer = pointer;
+    shows->pointer = pointer;
     const xcb_cursor_t cursor = cursors.find(pointer);
-    xcb_change_window_attributes(connection, underPointer->id, XCB_CW_CURSOR, &cursor);
+    xcb_change_window_attributes(connection, shows->id, XCB_CW_CURSOR, &cursor);
     flush();
 }

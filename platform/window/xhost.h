@@ -117,6 +117,7 @@ private:
     std::unordered_map<xcb_window_t, XWindow*> windows;
     std::vector<PelRect> workAreas;
     XWindow* underPointer = nullptr;
+    XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     XCursors cursors;
 
     // The hidden thread's.

@@ -1,0 +1,128 @@
+// Drag and drop. The source describes what it offers in a drag information and starts the drag; the
+// window under the pointer hears of it, and takes the data when the user lets go there.
+//
+// Records and texts are reached by address or number only, so that they may lie in memory that
+// processes share; for now a drag stays inside its process.
+#pragma once
+#include "platform/window/window.h"
+
+enum DragOperation : uint16_t {
+    DRAG_COPY = 0x10,
+    DRAG_LINK = 0x18,
+    DRAG_MOVE = 0x20,
+    DRAG_DEFAULT = 0xBFFE, // the user holds no key that says which
+    DRAG_UNKNOWN = 0xBFFF,
+};
+
+enum DropAnswer : uint16_t {
+    DROP_NOT_HERE,
+    DROP_ALLOWED,
+    DROP_NOT_SO, // not with this operation
+    DROP_NEVER,  // nowhere in the window
+};
+
+enum DiscardAnswer : uint16_t { DISCARD_DONE = 1, DISCARD_BY_TARGET, DISCARD_ABORT };
+
+enum RenderResult : uint16_t { RENDER_RETRY = 0x8, RENDER_OK = 0x10, RENDER_FAILED = 0x20 };
+
+// Stands for a text. 0 is the empty one.
+using TextHandle = MessageWord;
+
+struct DragInfo
+{
+    WindowHandle source;
+    uint16_t operation;
+    PelPoint position; // of the pointer, on the desktop
+};
+
+struct DragItem
+{
+    WindowHandle source;
+    MessageWord id; // the source's own; 0: the target has ended the conversation about it
+    TextHandle types;
+    TextHandle renderings; // pairs of mechanism and format
+    TextHandle containerName, sourceName, targetName;
+    int16_t imageX, imageY; // from the pointer
+    uint16_t attributes;
+    uint16_t operations; // that are possible
+};
+
+enum DragImageFlag : uint32_t {
+    DRAGIMAGE_ICON = 0x1,
+    DRAGIMAGE_BITMAP = 0x2,
+    DRAGIMAGE_POLYGON = 0x4,
+    DRAGIMAGE_STRETCH = 0x8,
+    DRAGIMAGE_TRANSPARENT = 0x10,
+    DRAGIMAGE_CLOSED = 0x20, // of a polygon
+};
+
+struct DragImage
+{
+    uint16_t length;
+    uint16_t pointCount;
+    MessageWord image; // pointer, else bitmap, else the address of the polygon's points
+    PelSize size;      // with DRAGIMAGE_STRETCH
+    uint32_t flags;
+    int16_t x, y; // of its lower left corner, from the pointer
+};
+
+// One item on its way from the source to the target.
+struct DragTransfer
+{
+    uint32_t length;
+    WindowHandle client;
+    DragItem* item;
+    TextHandle rendering; // the pair that the target has chosen
+    TextHandle renderToName;
+    MessageWord targetInfo;
+    uint16_t operation;
+    uint16_t reply;
+};
+
+LAYER_CALLS_BEGIN
+
+// Items of zeros, and one use. Null for no items.
+DragInfo* DrgAllocDraginfo(uint32_t count);
+bool DrgSetDragitem(DragInfo* info, const DragItem* item, uint32_t length, uint32_t index);
+DragItem* DrgQueryDragitemPtr(DragInfo* info, uint32_t index); // null past the last
+// Adds a use. The information goes with the last one, but not before its drag is over, and takes
+// its texts and transfers along.
+bool DrgAccessDraginfo(DragInfo* info);
+bool DrgFreeDraginfo(DragInfo* info);
+bool DrgDeleteDraginfoStrHandles(DragInfo* info);
+
+// Returns when the user has let go: the window that took the drop, 0 when there was none. The drop
+// is sent, not posted, so the records are there for as long as the target looks at them.
+WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
+                     int32_t endKey, void* reserved);
+
+TextHandle DrgAddStrHandle(const char* text);
+// Cuts the text to the buffer.
+uint32_t DrgQueryStrName(TextHandle handle, uint32_t size, char* buffer);
+bool DrgDeleteStrHandle(TextHandle handle); // also true for one that went with its information
+
+DragTransfer* DrgAllocDragtransfer(uint32_t count);
+bool DrgFreeDragtransfer(DragTransfer* transfer);
+MessageWord DrgSendTransferMsg(WindowHandle window, uint32_t message, DragTransfer* transfer,
+                               MessageWord p2);
+bool DrgPostTransferMsg(WindowHandle window, uint32_t message, DragTransfer* transfer,
+                        uint32_t flags, uint32_t reserved, bool retry);
+
+// Where a target may draw its emphasis while something is dragged over it.
+SpaceHandle DrgGetPS(WindowHandle window);
+bool DrgReleasePS(SpaceHandle space);
+
+LAYER_CALLS_END
+
+// For the drag itself.
+class DragUnderWay
+{
+public:
+    explicit DragUnderWay(const DragInfo* info);
+    ~DragUnderWay();
+    DragUnderWay(const DragUnderWay&) = delete;
+    bool isKnown = false;
+
+private:
+    const DragInfo* const info;
+};

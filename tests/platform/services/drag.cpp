@@ -1,0 +1,231 @@
+#include "platform/services/drag.h"
+#include "platform/graphics/bitmaps.h"
+#include "tests/platform/window/user.h"
+
+using Steps = std::vector<std::function<void()>>;
+
+// Two windows; what they hear of a drag that begins in the left one.
+struct Desk
+{
+    static inline Desk* current;
+    TestWindow source{"source", WINDOW_DESKTOP, {0, 0, 100, 100}};
+    TestWindow target{"target", WINDOW_DESKTOP, {200, 0, 100, 100}};
+    uint32_t answer = DROP_ALLOWED; // the target's
+    std::function<void()> onOver = [] {};
+    std::vector<DragImage> images;
+
+    DragInfo* info = nullptr;
+    WindowHandle taker = 0;
+    std::string heard;
+
+    Desk()
+    {
+        current = this;
+        for (const WindowHandle window : {WindowHandle{source}, WindowHandle{target}})
+            WinSubclassWindow(window, procedure);
+    }
+
+    static MessageWord procedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+    {
+        return current->handle(window, message, p1, p2);
+    }
+
+    MessageWord handle(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+    {
+        static const std::map<uint32_t, const char*> names = {{WM_DRAGOVER, "over"},
+                                                              {WM_DRAGLEAVE, "leave"},
+                                                              {WM_DROP, "drop"},
+                                                              {WM_DROPHELP, "help"}};
+        if (message == WM_BEGINDRAG && window == source)
+            return drag();
+        const auto name = names.find(message);
+        if (name == names.end())
+            return Recorder::procedure(window, message, p1, p2);
+        const auto* told = reinterpret_cast<const DragInfo*>(p1);
+        char text[40];
+        snprintf(text, sizeof text, "%s-%s(%d,%x) ", window == source ? "source" : "target",
+                 name->second, told->position.x, told->operation);
+        heard += text;
+        if (message != WM_DRAGOVER || window == source)
+            return 0;
+        onOver();
+        return answer;
+    }
+
+    bool drag()
+    {
+        info = DrgAllocDraginfo(1);
+        info->source = source;
+        taker = DrgDrag(source, info, images.data(), static_cast<uint32_t>(images.size()), 0x38, 0);
+        return DrgFreeDraginfo(info);
+    }
+
+    // The user picks something up, does this, and lets go.
+    std::string after(Steps steps)
+    {
+        heard.clear();
+        steps.insert(steps.begin(), {[] { testPointerTo(50, 50); }, [] { testButton(3, true); },
+                                     [] { testPointerTo(60, 50); }});
+        steps.push_back([] { testButton(3, false); });
+        const BusyUser user(std::move(steps));
+        while (!user.isDone())
+            testRun();
+        testRun();
+        return heard;
+    }
+};
+
+static std::function<void()> pointerTo(int32_t x)
+{
+    return [=] { testPointerTo(x, 50); };
+}
+static std::function<void()> key(const char* name, bool down = true)
+{
+    return [=] { testKey(name, down); };
+}
+
+TEST("a window hears of a drag over it, and last that it left or was dropped there")
+{
+    Desk desk;
+    const struct
+    {
+        Steps steps;
+        uint32_t answer;
+        const char* heard;
+        bool taken;
+    } cases[] = {
+        {{pointerTo(210), pointerTo(220)},
+         DROP_ALLOWED | DRAG_MOVE << 16,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) target-over(220,bffe) "
+         "target-drop(220,20) ",
+         true},
+        {{pointerTo(210)},
+         DROP_NOT_SO | DRAG_MOVE << 16,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+         "target-leave(210,bffe) ",
+         false},
+        {{pointerTo(210), pointerTo(150)},
+         DROP_ALLOWED,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+         "target-leave(150,bffe) ",
+         false},
+        {{pointerTo(210), key("Escape"), key("Escape", false), pointerTo(220)},
+         DROP_ALLOWED,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+         "target-leave(210,bffe) ",
+         false},
+        {{pointerTo(210), key("F1"), key("F1", false)},
+         DROP_ALLOWED,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+         "target-help(210,bffe) target-leave(210,bffe) ",
+         false},
+        {{pointerTo(210), key("Control_L"), key("Shift_L"), key("Control_L", false),
+          key("Shift_L", false)},
+         DROP_ALLOWED,
+         "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) target-over(210,10) "
+         "target-over(210,18) target-over(210,20) target-over(210,bffe) target-drop(210,bffe) ",
+         true},
+    };
+    for (const auto& c : cases) {
+        desk.answer = c.answer;
+        CHECK_EQUAL(desk.after(c.steps), c.heard);
+        CHECK_EQUAL(desk.taker, c.taken ? WindowHandle{desk.target} : 0);
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
+    }
+}
+
+TEST("a drag ends with the window it came from, and with an exception, which the window hears of")
+{
+    Desk desk;
+    desk.onOver = [&] { WinDestroyWindow(desk.source); };
+    CHECK_EQUAL(desk.after({pointerTo(210), pointerTo(220)}),
+                "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+                "target-leave(210,bffe) ");
+
+    Desk other;
+    other.onOver = [] { throw 1; };
+    bool thrown = false;
+    try {
+        other.after({pointerTo(210)});
+    } catch (int) {
+        thrown = true;
+    }
+    CHECK(thrown);
+    CHECK_EQUAL(other.heard, "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
+                             "target-leave(210,bffe) ");
+    testButton(3, false);
+    testRun();
+}
+
+TEST("the pointer carries the dragged things and says what letting go would do")
+{
+    Desk desk;
+    const PointerHandle file = WinQuerySysPointer(WINDOW_DESKTOP, POINTER_FILE, false);
+    desk.images = {{sizeof(DragImage), 0, file, {}, DRAGIMAGE_ICON, 40, 0}};
+    desk.answer = DROP_ALLOWED | DRAG_COPY << 16;
+    const PointerHandle before = testPointerShape();
+    PointerHandle refused = 0, copies = 0;
+    PointerInfo info;
+    BitmapHeaderShort picture{.length = sizeof picture};
+    desk.after({[&] { refused = testPointerShape(); }, pointerTo(210),
+                [&] {
+                    copies = testPointerShape();
+                    WinQueryPointerInfo(copies, &info);
+                    GpiQueryBitmapParameters(info.color, &picture);
+                }});
+    CHECK(refused != copies && refused != before && copies != before);
+    CHECK(picture.width - info.hotSpotX > 60 && picture.width < 90);
+    CHECK(testPointerShape() == before && !WinQueryPointerInfo(copies, &info));
+}
+
+TEST("a drag information lives as long as its uses and its drag, and its texts with it")
+{
+    char text[8];
+    DragInfo* info = DrgAllocDraginfo(2);
+    const DragItem item{.id = 7, .types = DrgAddStrHandle("Plain Text")};
+    CHECK(DrgSetDragitem(info, &item, sizeof item, 1) && !DrgSetDragitem(info, &item, 36, 0));
+    CHECK(!DrgSetDragitem(info, &item, sizeof item, 2) && !DrgQueryDragitemPtr(info, 2));
+    CHECK_EQUAL(DrgQueryDragitemPtr(info, 1)->id, MessageWord{7});
+    CHECK(DrgAccessDraginfo(info) && DrgFreeDraginfo(info));
+    CHECK_EQUAL(DrgQueryStrName(item.types, sizeof text, text), 7u);
+    CHECK_EQUAL(text, std::string("Plain T"));
+    CHECK(DrgFreeDraginfo(info));
+    CHECK(!DrgFreeDraginfo(info) && !DrgAccessDraginfo(info) && !DrgFreeDraginfo(nullptr));
+    CHECK_EQUAL(DrgQueryStrName(item.types, sizeof text, text), 0u);
+    CHECK(!*text && DrgDeleteStrHandle(item.types) && !DrgDeleteStrHandle(0));
+
+    // The target looks at it although nobody has a use any more.
+    Desk desk;
+    bool isThere = false;
+    desk.onOver = [&] {
+        DrgFreeDraginfo(desk.info);
+        isThere = DrgQueryDragitemPtr(desk.info, 0);
+    };
+    desk.after({pointerTo(210)});
+    CHECK(isThere && !DrgQueryDragitemPtr(desk.info, 0));
+}
+
+TEST("source and target look at the same transfer")
+{
+    Desk desk;
+    DragInfo* info = DrgAllocDraginfo(1);
+    DragTransfer* transfer = DrgAllocDragtransfer(2);
+    transfer[1].item = DrgQueryDragitemPtr(info, 0);
+    const auto answerer = [](WindowHandle window, uint32_t message, MessageWord p1,
+                             MessageWord p2) -> MessageWord {
+        auto* told = reinterpret_cast<DragTransfer*>(p1);
+        if (message == WM_RENDERPREPARE)
+            return told->targetInfo = 5;
+        if (message == WM_RENDERCOMPLETE)
+            return told->reply = lowHalf(p2);
+        return WinDefWindowProc(window, message, p1, p2);
+    };
+    WinSubclassWindow(desk.source, answerer);
+    CHECK_EQUAL(DrgSendTransferMsg(desk.source, WM_RENDERPREPARE, transfer + 1, 0), MessageWord{5});
+    CHECK(DrgPostTransferMsg(desk.source, WM_RENDERCOMPLETE, transfer + 1, RENDER_OK, 0, false));
+    testRun();
+    CHECK_EQUAL(transfer[1].reply, RENDER_OK);
+    CHECK(DrgFreeDragtransfer(transfer + 1) && DrgFreeDragtransfer(transfer + 1));
+    DrgFreeDraginfo(info);
+}
