@@ -23,8 +23,9 @@ CHILD(echoes)
     CHECK_EQUAL(_fprintfieee(nullptr, "text"), -1);
     CHECK_EQUAL(errno, ENULLSTREAM);
     errno = 0;
-    FILE* volatile none = nullptr;
-    CHECK_EQUAL(fwrite("text", 1, 4, none), 0);
+    // The compiler knows better than to allow it.
+    size_t (*volatile write)(const void*, size_t, size_t, FILE*) = fwrite;
+    CHECK_EQUAL(write("text", 1, 4, nullptr), 0);
     CHECK_EQUAL(errno, ENULLSTREAM);
     return 0;
 }
