@@ -123,12 +123,16 @@ IAnimatedButton& IAnimatedButton::stopAnimation()
     return *this;
 }
 
-// Nothing else of the button is painted.
+// Nothing else of the button is painted, unless it is disabled: then all of it lies under a veil.
 void IAnimatedButton::showNextBitmap()
 {
     if (bitmaps.empty())
         return;
     current = (current + 1) % bitmaps.size();
+    if (isDisabled()) {
+        refresh();
+        return;
+    }
     IGraphicContext context(handle());
     drawBitmap(context);
 }

@@ -202,6 +202,11 @@ IWindowHandle IHelpWindow::coverPageHandle() const
 {
     return sendEvent(HM_QUERY, IEventData(0, HMQW_COVERPAGE)).word();
 }
+IWindow* IHelpWindow::activeViewPort() const
+{
+    const IWindowHandle port = sendEvent(HM_QUERY, IEventData(0, HMQW_VIEWPORT)).word();
+    return port ? windowWithHandle(port) : nullptr;
+}
 
 IRectangle IHelpWindow::coverPageRect() const
 {

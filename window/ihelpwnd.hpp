@@ -60,6 +60,8 @@ public:
     IHelpWindow& sizeTo(const ISize& size) override;
     IHelpWindow& moveSizeTo(const IRectangle& rectangle) override;
     IWindowHandle coverPageHandle() const;
+    // Where the user reads. Null when the program has no object for it.
+    IWindow* activeViewPort() const;
 
 private:
     void initialize(HelpCreation& creation);

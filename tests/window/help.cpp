@@ -61,6 +61,9 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     frame.setHelpId(1000);
     frame.sendEvent(WM_HELP);
     CHECK_EQUAL(pageOf(help), "Letters");
+    CHECK(!help.activeViewPort());
+    IWindow page(help.coverPageHandle());
+    CHECK(help.activeViewPort() == &page);
     help.moveTo({30, 40});
     CHECK(WinQueryWindow(help.coverPageHandle(), QW_PARENT) == WINDOW_DESKTOP);
     CHECK_THROWS(IInvalidRequest, help.addLibraries("no such file"));
