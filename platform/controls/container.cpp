@@ -1,0 +1,319 @@
+#include "platform/controls/container.h"
+#include "platform/controls/containerparts.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <string.h>
+
+using namespace container;
+
+enum : uint32_t { CLASS_CONTAINERSTRIP = 0xFFFF0043 };
+enum : uint32_t { LEFT_BAR = 2, RIGHT_BAR = 3 }; // their ids
+
+Container::~Container()
+{
+    leaveRegistry(window);
+    for (FieldInfo* field : fields)
+        letGo(field);
+}
+
+MessageWord container::notify(WindowHandle window, uint32_t code, MessageWord p2)
+{
+    return containerOf(window).isEnding ? 0 : notifyOwner(window, code, p2);
+}
+
+namespace {
+
+// What holds for the whole container.
+
+bool queryInfo(WindowHandle window, ContainerInfo* info, size_t size)
+{
+    const Container& container = containerOf(window);
+    if (!info)
+        return fail(WINERR_INVALID_PARAMETER);
+    ContainerInfo filled = container.info;
+    filled.firstField = container.fields.empty() ? nullptr : container.fields.front();
+    filled.fieldCount = static_cast<uint32_t>(container.fields.size());
+    filled.recordCount = static_cast<uint32_t>(container.records.count());
+    const Layout& layout = layoutOf(window);
+    filled.origin = inWorkspace(window, {layout.areas[0].left, layout.areas[0].bottom});
+    memcpy(info, &filled, std::min(size, sizeof filled));
+    return true;
+}
+
+bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
+{
+    if (!from)
+        return fail(WINERR_INVALID_PARAMETER);
+    Container& container = containerOf(window);
+    const uint32_t before = container.info.attributes;
+    const auto take = [&](uint32_t part, auto ContainerInfo::*member) {
+        if (parts & part)
+            container.info.*member = from->*member;
+    };
+    take(INFO_TITLE, &ContainerInfo::title);
+    take(INFO_DELTA, &ContainerInfo::delta);
+    take(INFO_ATTRIBUTES, &ContainerInfo::attributes);
+    take(INFO_LINESPACING, &ContainerInfo::lineSpacing);
+    take(INFO_LASTLEFT, &ContainerInfo::lastLeft);
+    take(INFO_ICONSIZE, &ContainerInfo::iconSize);
+    take(INFO_SPLIT, &ContainerInfo::split);
+    take(INFO_TREEICONS, &ContainerInfo::expandIcon);
+    take(INFO_TREEICONS, &ContainerInfo::collapseIcon);
+    take(INFO_TREEINDENT, &ContainerInfo::treeIndent);
+    take(INFO_TREELINE, &ContainerInfo::treeLine);
+    take(INFO_TREEICONSIZE, &ContainerInfo::treeIconSize);
+
+    constexpr uint32_t view =
+        VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;
+    container.isLaidOut = false;
+    if ((before ^ container.info.attributes) & view) {
+        container.top = INT32_MAX;
+        container.lefts[0] = container.lefts[1] = INT32_MIN;
+        if (const Node* const cursor = container.records.find(container.cursor))
+            showItem(window, *cursor);
+    }
+    placeStrips(window);
+    WinInvalidateRect(window, nullptr, true);
+    return true;
+}
+
+bool arrangeIcons(WindowHandle window)
+{
+    for (Node* node = containerOf(window).records.root().first; node; node = node->next)
+        node->position = {NOT_PLACED, NOT_PLACED};
+    changeLayout(window);
+    return true;
+}
+
+bool queryViewport(WindowHandle window, PelRect* rectangle, uint32_t which, bool isRight)
+{
+    if (!rectangle)
+        return fail(WINERR_INVALID_PARAMETER);
+    *rectangle = layoutOf(window).areas[isRight];
+    if (isRight && !containerOf(window).isSplit())
+        *rectangle = {};
+    if (which != VIEWPORT_WORKSPACE)
+        return true;
+    const PelPoint from = inWorkspace(window, {rectangle->left, rectangle->bottom}, isRight);
+    const PelPoint to = inWorkspace(window, {rectangle->right, rectangle->top}, isRight);
+    *rectangle = {from.x, from.y, to.x, to.y};
+    return true;
+}
+
+bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
+{
+    if (direction & SCROLL_VERTICAL)
+        scrollTo(window, verticalScrolling(window).position + amount);
+    else
+        scrollSidewaysTo(window, false, sidewaysScrolling(window, false).position + amount);
+    return true;
+}
+
+bool scrollHalfBy(WindowHandle window, MessageWord half, int32_t amount)
+{
+    const bool isRight = half == SCROLLED_RIGHT;
+    scrollSidewaysTo(window, isRight, sidewaysScrolling(window, isRight).position + amount);
+    return true;
+}
+
+// Scrolling by the user.
+
+// The window's own handlers see every scrolling first.
+void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
+{
+    const bool isVertical = bar == containerOf(window).vertical;
+    WinSendMsg(window, isVertical ? WM_VSCROLL : WM_HSCROLL, WinQueryWindowUShort(bar, QWS_ID),
+               halves(static_cast<uint32_t>(position), code));
+}
+
+// When it comes that near to an end of the records.
+void reportDelta(WindowHandle window, const Scrolling& before)
+{
+    const Container& container = containerOf(window);
+    const Scrolling now = verticalScrolling(window);
+    const int64_t distance = int64_t{container.info.delta} * container.layout.cell.cy;
+    if (!distance)
+        return;
+    if (now.position < distance && before.position >= distance)
+        notify(window, CNN_DELTA, DeltaReached{window, now.position ? DELTA_TOP : DELTA_HOME});
+    else if (now.last - now.position < distance && before.last - before.position >= distance)
+        notify(window, CNN_DELTA,
+               DeltaReached{window, now.position < now.last ? DELTA_BOTTOM : DELTA_END});
+}
+
+void scrollByUser(WindowHandle window, bool isVertical, MessageWord bar, MessageWord p2)
+{
+    const bool isRight = !isVertical && bar == RIGHT_BAR;
+    const Scrolling before =
+        isVertical ? verticalScrolling(window) : sidewaysScrolling(window, isRight);
+    const int32_t position = before.after(highHalf(p2), lowHalf(p2));
+    if (position == before.position)
+        return;
+    isVertical ? scrollTo(window, position) : scrollSidewaysTo(window, isRight, position);
+    const uint32_t half = isRight ? SCROLLED_RIGHT : SCROLLED_LEFT;
+    notify(window, CNN_SCROLL,
+           ContainerScrolled{window, position - before.position,
+                             isVertical ? uint32_t{SCROLL_VERTICAL} : SCROLL_HORIZONTAL | half});
+    if (isVertical && WinIsWindow(0, window))
+        reportDelta(window, before);
+}
+
+// Other events.
+
+// Non-zero when the owner dealt with it.
+MessageWord beginDrag(WindowHandle window, PelPoint point)
+{
+    const Node* const node = itemAt(window, point);
+    PelPoint offset{};
+    if (node) {
+        const ItemPlaces places = placesOf(window, WindowSpace(window), *node);
+        const bool hasIcon = places.icon.left < places.icon.right;
+        const PelRect picture = inWindow(window, hasIcon ? places.icon : places.whole);
+        offset = {picture.left - point.x, picture.bottom - point.y};
+    }
+    return notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
+}
+
+MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
+{
+    const bool isByKey = highHalf(p2);
+    const Node* const node = isByKey ? containerOf(window).records.find(containerOf(window).cursor)
+                                     : itemAt(window, pointOf(p1));
+    return notify(window, CNN_MENU, answer(node));
+}
+
+// The messages of the class that concern neither single records nor columns.
+std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    switch (message) {
+    case CM_ARRANGE:
+        return arrangeIcons(window);
+    case CM_QUERYCNRINFO:
+        return queryInfo(window, reinterpret_cast<ContainerInfo*>(p1), p2);
+    case CM_SETCNRINFO:
+        return setInfo(window, reinterpret_cast<const ContainerInfo*>(p1), p2);
+    case CM_QUERYVIEWPORTRECT:
+        return queryViewport(window, reinterpret_cast<PelRect*>(p1), lowHalf(p2), highHalf(p2));
+    case CM_SCROLLWINDOW:
+        return scrollBy(window, p1, static_cast<int32_t>(p2));
+    case CM_HORZSCROLLSPLITWINDOW:
+        return scrollHalfBy(window, p1, static_cast<int32_t>(p2));
+    }
+    return {};
+}
+
+WindowHandle makeStrip(WindowHandle window, uint32_t id)
+{
+    return WinCreateWindow(window, className(ClassNumber{CLASS_CONTAINERSTRIP}), "", 0, 0, 0, 0, 0,
+                           window, WINDOW_TOP, id, nullptr, nullptr);
+}
+
+// Windows that only serve to allocate records have no parts.
+void create(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    container.window = window;
+    joinRegistry(window);
+    if (WinQueryWindow(window, QW_PARENT) == WINDOW_OBJECT)
+        return;
+    container.title = makeStrip(window, CID_TITLE);
+    container.headings[0] = makeStrip(window, CID_LEFTHEADINGS);
+    container.headings[1] = makeStrip(window, CID_RIGHTHEADINGS);
+    container.vertical = makeScrollBar(window, true, hearBar);
+    for (WindowHandle& bar : container.horizontal)
+        bar = makeScrollBar(window, false, hearBar);
+    WinSetWindowUShort(container.horizontal[1], QWS_ID, RIGHT_BAR);
+}
+
+// The first time, the first record gets the cursor.
+void changeFocus(WindowHandle window, bool isGaining)
+{
+    redraw(window);
+    notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
+    if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor)
+        return;
+    const auto& items = layoutOf(window).items;
+    if (!items.empty())
+        setEmphasis(window, *items.front(), RECORD_CURSORED, true);
+}
+
+}
+
+static MessageWord containerProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                      MessageWord p2)
+{
+    for (const auto use : {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage})
+        if (const auto answer = use(window, message, p1, p2))
+            return *answer;
+    switch (message) {
+    case WM_CREATE:
+        create(window);
+        return 0;
+    case WM_DESTROY:
+        containerOf(window).isEnding = true;
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SIZE:
+    case WM_PRESPARAMCHANGED:
+    case WM_SYSCOLORCHANGE:
+        placeStrips(window);
+        containerOf(window).isLaidOut = false;
+        WinInvalidateRect(window, nullptr, true);
+        break;
+    case WM_SETFOCUS:
+        changeFocus(window, lowHalf(p2));
+        return 0;
+
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        press(window, pointOf(p1), highHalf(p2), message == WM_BUTTON1DBLCLK);
+        return 1;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case WM_VSCROLL:
+    case WM_HSCROLL:
+        scrollByUser(window, message == WM_VSCROLL, p1, p2);
+        return 0;
+    case WM_BEGINDRAG:
+        return beginDrag(window, pointOf(p1));
+    case WM_CONTEXTMENU:
+        if (askForMenu(window, p1, p2))
+            return 1;
+        break;
+    case WM_HELP:
+        if (notify(window, CNN_HELP,
+                   answer(containerOf(window).records.find(containerOf(window).cursor))))
+            return 1;
+        break;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass containerClass{.number = CLASS_CONTAINER,
+                                            .procedure = containerProcedure,
+                                            .addedStyle = WS_CLIPCHILDREN,
+                                            .makeData = makeData<Container>};
+ADD_WINDOW_CLASS(containerClass)
+
+// The title and the headings. Whatever the mouse does there is the container's.
+static MessageWord stripProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                  MessageWord p2)
+{
+    switch (message) {
+    case WM_PAINT:
+        paintStrip(window);
+        return 0;
+    case WM_HITTEST:
+        return signedWord(HIT_TRANSPARENT);
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+static constinit WindowClass stripClass{.number = CLASS_CONTAINERSTRIP,
+                                        .procedure = stripProcedure};
+ADD_WINDOW_CLASS(stripClass)

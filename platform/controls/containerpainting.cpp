@@ -1,0 +1,346 @@
+// How containers look.
+#include "platform/controls/containerparts.h"
+#include "platform/graphics/graphics.h"
+#include <algorithm>
+
+namespace container {
+
+namespace {
+
+struct Colors
+{
+    int32_t ground, ink, accent, accentInk;
+    bool isFocused;
+
+    explicit Colors(WindowHandle window)
+        : ground(windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)),
+          isFocused(WinQueryFocus(WINDOW_DESKTOP) == window)
+    {
+        if (!WinIsWindowEnabled(window))
+            ground = mixColors(ground, surroundingColor(window), 60);
+        ink = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+        accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+        accentInk = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
+        if (!isFocused) {
+            accent = mixColors(ground, accent, 20);
+            accentInk = ink;
+        }
+    }
+    int32_t line() const { return mixColors(ground, ink, 15); }
+};
+
+// What the owner draws.
+enum OwnedItem : int32_t {
+    ITEM_TITLE = 0x1,
+    ITEM_EXPANDER = 0x400,
+    ITEM_ICON = 0x800,
+    ITEM_TEXT = 0x1000,
+};
+
+struct OwnedPart
+{
+    RecordCore* record;
+    FieldInfo* field;
+};
+
+bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
+                 OwnedPart part, uint32_t attributes)
+{
+    const OwnerItem record{.window = window,
+                           .space = space,
+                           .state = attributes,
+                           .attribute = attributes,
+                           .oldState = attributes,
+                           .oldAttribute = attributes,
+                           .rectangle = place,
+                           .item = item,
+                           .handle = reinterpret_cast<MessageWord>(&part)};
+    return WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
+                      WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+}
+
+// One record, in the window's coordinates. Anything that the owner does may end it.
+class ItemPainter
+{
+public:
+    ItemPainter(WindowHandle window, SpaceHandle space, const Colors& colors, RecordCore* record)
+        : window(window), space(space), colors(colors), record(record),
+          attributes(containerOf(window).records.find(record)->attributes)
+    {}
+
+    void drawWithPlaces();
+    void drawRow(bool isRight);
+
+private:
+    bool isAlive() const
+    {
+        return WinIsWindow(0, window) && containerOf(window).records.find(record);
+    }
+    bool ownerDraws(const PelRect& place, int32_t item) const
+    {
+        return containerOf(window).has(VIEW_OWNERDRAW) &&
+               drawByOwner(window, space, place, item, {record, nullptr}, attributes);
+    }
+    bool isSelected() const { return attributes & RECORD_SELECTED; }
+    int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
+    void drawMarks(const PelRect& place, int32_t radius) const;
+    void drawTreeLines(const PelRect& row, const PelRect& expander) const;
+    void drawExpander(const PelRect& place) const;
+    void drawCell(const PelRect& place, FieldInfo& field, bool isRight) const;
+
+    const WindowHandle window;
+    const SpaceHandle space;
+    const Colors& colors;
+    RecordCore* const record;
+    const uint32_t attributes;
+};
+
+void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
+{
+    if (isSelected())
+        drawPlate(space, place, radius, colors.accent);
+    else if (attributes & RECORD_CURSORED && colors.isFocused)
+        drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
+    if (attributes & RECORD_TARGET)
+        drawPlate(space, place, radius, NO_COLOR, systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
+void ItemPainter::drawExpander(const PelRect& place) const
+{
+    const ContainerInfo& info = containerOf(window).info;
+    const bool isOpen = attributes & RECORD_EXPANDED;
+    const auto icon = static_cast<PointerHandle>(isOpen ? info.collapseIcon : info.expandIcon);
+    if (!drawIcon(space, place, icon))
+        drawGlyph(space, place, isOpen ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT,
+                  mixColors(colors.ground, colors.ink, 70));
+}
+
+void ItemPainter::drawWithPlaces()
+{
+    const Node& node = *containerOf(window).records.find(record);
+    const ItemPlaces places = placesOf(window, space, node);
+    const auto there = [this](const PelRect& place) { return inWindow(window, place); };
+    const bool isPlain = containerOf(window).hasFreeIcons() || containerOf(window).isTree();
+    const PelRect text = there(places.text);
+    PelRect marked = isPlain ? text : there(places.whole);
+    if (!isPlain && !containerOf(window).isFlowed())
+        marked.right = std::max(marked.right, layoutOf(window).areas[0].right);
+    drawMarks(marked, isPlain ? scaled(3) : 0);
+    if (places.icon.left < places.icon.right) {
+        const PelRect icon = there(places.icon);
+        if (attributes & RECORD_INUSE)
+            drawPlate(space, icon, scaled(3), mixColors(colors.ground, colors.ink, 12));
+        if (!ownerDraws(icon, ITEM_ICON) && isAlive())
+            drawIcon(space, icon, static_cast<PointerHandle>(record->icon));
+        if (!isAlive())
+            return;
+    }
+    if (places.expander.left < places.expander.right) {
+        const PelRect expander = there(places.expander);
+        if (!ownerDraws(expander, ITEM_EXPANDER) && isAlive())
+            drawExpander(expander);
+        if (!isAlive())
+            return;
+    }
+    if (!ownerDraws(text, ITEM_TEXT) && isAlive())
+        drawLabel(space, {text.left + scaled(4), text.bottom, text.right - scaled(4), text.top},
+                  record->text ? record->text : "", textColor());
+    if (attributes & RECORD_SOURCE)
+        drawVeil(space, there(places.whole), colors.ground);
+}
+
+uint32_t alignment(uint32_t attributes)
+{
+    return attributes & FIELD_RIGHT ? TEXT_RIGHT : attributes & FIELD_CENTER ? TEXT_CENTER : 0u;
+}
+
+void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
+{
+    const bool isOwned = field.data & FIELD_OWNER || containerOf(window).has(VIEW_OWNERDRAW);
+    if (isOwned && drawByOwner(window, space, place, isRight ? CID_RIGHTDETAILS : CID_LEFTDETAILS,
+                               {record, &field}, attributes))
+        return;
+    if (!isAlive())
+        return;
+    if (field.data & FIELD_ICON)
+        drawIcon(space, place,
+                 static_cast<PointerHandle>(*reinterpret_cast<const MessageWord*>(
+                     reinterpret_cast<const char*>(record) + field.offset)));
+    else
+        drawLabel(space, place, cellText(*record, field).c_str(), textColor(),
+                  alignment(field.data));
+}
+
+void ItemPainter::drawRow(bool isRight)
+{
+    const Layout& layout = layoutOf(window);
+    const Node& node = *containerOf(window).records.find(record);
+    const PelRect area = layout.areas[isRight];
+    const int32_t top = inWindow(window, {0, 0, 0, -node.index * layout.cell.cy}).top;
+    const PelRect row{area.left, top - layout.cell.cy, area.right, top};
+    drawMarks(row, 0);
+    const std::vector<Column> columns = layout.columns;
+    for (const Column& column : columns) {
+        if (column.isRight != isRight)
+            continue;
+        PelRect cell =
+            inWindow(window, {column.content, 0, column.content + column.width, 0}, isRight);
+        cell.bottom = row.bottom;
+        cell.top = row.top;
+        if (cell.right > area.left && cell.left < area.right)
+            drawCell(cell, *column.field, isRight);
+        if (!isAlive())
+            return;
+    }
+    if (attributes & RECORD_SOURCE)
+        drawVeil(space, row, colors.ground);
+}
+
+void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, const PelRect& update,
+              bool isRight)
+{
+    const PelRect area = layoutOf(window).areas[isRight];
+    const PelRect wanted{std::max(area.left, update.left), std::max(area.bottom, update.bottom),
+                         std::min(area.right, update.right), std::min(area.top, update.top)};
+    if (wanted.left >= wanted.right || wanted.bottom >= wanted.top)
+        return;
+    const PelPoint from = inWorkspace(window, {wanted.left, wanted.bottom}, isRight);
+    const PelPoint to = inWorkspace(window, {wanted.right, wanted.top}, isRight);
+    std::vector<RecordCore*> records;
+    for (const Node* node : itemsIn(window, {from.x, from.y, to.x, to.y}))
+        records.push_back(node->record);
+
+    const Clip clip(space, area);
+    for (RecordCore* record : records) {
+        if (!WinIsWindow(0, window))
+            return;
+        const Node* const node = containerOf(window).records.find(record);
+        layoutOf(window); // the owner may have changed it
+        if (!node || !isShown(*node))
+            continue;
+        ItemPainter item(window, space, colors, record);
+        containerOf(window).isDetails() ? item.drawRow(isRight) : item.drawWithPlaces();
+    }
+    if (!WinIsWindow(0, window))
+        return;
+    for (const Column& column : layoutOf(window).columns)
+        if (column.isRight == isRight && column.field->data & FIELD_SEPARATOR) {
+            const int32_t x = inWindow(window, {0, 0, column.right, 0}, isRight).right;
+            const PelRect line{x - 1, area.bottom, x, area.top};
+            WinFillRect(space, &line, colors.line());
+        }
+}
+
+void showBars(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    const PelRect data = layout.data;
+    const auto& areas = layout.areas;
+    const int32_t right = std::max(areas[0].right, areas[1].right);
+    putScrollBar(container.vertical, {right, areas[0].bottom, data.right, data.top},
+                 right < data.right);
+    verticalScrolling(window).show(container.vertical);
+    for (const int32_t half : {0, 1}) {
+        const WindowHandle bar = container.horizontal[half];
+        const PelRect& area = areas[half];
+        putScrollBar(bar, {area.left, data.bottom, area.right, area.bottom},
+                     data.bottom < area.bottom && area.left < area.right);
+        sidewaysScrolling(window, half).show(bar);
+    }
+}
+
+void paintTitle(WindowHandle window, SpaceHandle space, const PelRect& place, const Colors& colors)
+{
+    const Container& container = containerOf(window);
+    if (container.has(VIEW_OWNERDRAW) && drawByOwner(window, space, place, ITEM_TITLE, {}, 0))
+        return;
+    if (!WinIsWindow(0, window))
+        return;
+    const uint32_t flags = container.has(VIEW_TITLERIGHT)    ? TEXT_RIGHT
+                           : container.has(VIEW_TITLECENTER) ? TEXT_CENTER
+                                                             : 0u;
+    drawLabel(space, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
+              container.info.title ? container.info.title : "", colors.ink, flags);
+    const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
+    if (container.has(VIEW_TITLESEPARATOR))
+        WinFillRect(space, &line, colors.line());
+}
+
+void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
+                   const Colors& colors, bool isRight)
+{
+    const int32_t shift = containerOf(window).lefts[isRight];
+    const std::vector<Column> columns = layoutOf(window).columns;
+    for (const Column& column : columns) {
+        if (column.isRight != isRight)
+            continue;
+        FieldInfo& field = *column.field;
+        const PelRect cell{column.content - shift, place.bottom,
+                           column.content + column.width - shift, place.top};
+        const bool isOwned = containerOf(window).has(VIEW_OWNERDRAW);
+        const int32_t part = isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS;
+        if (isOwned && drawByOwner(window, space, cell, part, {nullptr, &field}, 0))
+            continue;
+        if (!WinIsWindow(0, window))
+            return;
+        if (field.heading & FIELD_ICON)
+            drawIcon(space, cell, static_cast<PointerHandle>(field.title));
+        else if (field.title)
+            drawLabel(space, cell, reinterpret_cast<const char*>(field.title),
+                      mixColors(colors.ink, colors.ground, 25), alignment(field.heading));
+        const int32_t x = column.right - shift;
+        const PelRect separator{x - 1, place.bottom + scaled(4), x, place.top - scaled(4)};
+        if (field.data & FIELD_SEPARATOR)
+            WinFillRect(space, &separator, colors.line());
+    }
+    const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
+    WinFillRect(space, &line, colors.line());
+}
+
+}
+
+void paintStrip(WindowHandle strip)
+{
+    const WindowHandle window = WinQueryWindow(strip, QW_PARENT);
+    const Painting painting(strip);
+    const Colors colors(window);
+    const PelRect place = placeOf(strip);
+    WinFillRect(painting, &place, colors.ground);
+    if (strip == containerOf(window).title)
+        paintTitle(window, painting, place, colors);
+    else
+        paintHeadings(window, painting, place, colors, strip == containerOf(window).headings[1]);
+}
+
+void paint(WindowHandle window)
+{
+    if (!containerOf(window).isLaidOut)
+        redraw(window); // all of it, whatever asked for this
+    placeStrips(window);
+    layoutOf(window);
+    showBars(window);
+    const Painting painting(window);
+    const Colors colors(window);
+    drawFrame(window, painting, colors.ground);
+    for (const bool isRight : {false, true})
+        if (WinIsWindow(0, window))
+            drawHalf(window, painting, colors, painting.area, isRight);
+}
+
+void redrawItem(WindowHandle window, const Node& node)
+{
+    const Container& container = containerOf(window);
+    if (!container.isLaidOut || !isShown(node))
+        return;
+    const bool isWide = !container.hasFreeIcons() && !container.isFlowed();
+    PelRect place = inWindow(window, cellOf(window, node));
+    if (isWide) {
+        place.left = 0;
+        place.right = windowSize(window).cx;
+    }
+    if (touches(place, container.layout.data))
+        WinInvalidateRect(window, &place, false);
+}
+
+}

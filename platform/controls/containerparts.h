@@ -1,0 +1,147 @@
+// What the files of the container share.
+#pragma once
+#include "platform/controls/recordtree.h"
+#include "platform/controls/scrolling.h"
+#include <array>
+#include <optional>
+
+namespace container {
+
+// A visible column in the workspace of its half. Where it ends the next one begins.
+struct Column
+{
+    FieldInfo* field;
+    bool isRight; // of the split
+    int32_t left, right;
+    int32_t content; // where the cells' content begins
+    int32_t width;   // of the content
+};
+
+// Where everything is. Rows begin at the workspace's zero and go down from there. Icons are where
+// programs or users put them, seen from the lower left corner of the first view.
+struct Layout
+{
+    PelRect title{}, headings{}, data{}; // in the window
+    PelRect areas[2]{};                  // of the data, at both sides of the split; in the window
+    PelRect extent{};                    // of the workspace
+    int32_t widths[2]{};                 // of the contents
+    std::vector<Node*> items;            // in sight or to be scrolled to
+    PelSize cell{};                      // of an item
+    int32_t rows = 0;                    // in one column
+    int32_t lineHeight = 0, characterWidth = 0;
+    PelSize icon{};
+    std::vector<Column> columns;
+};
+
+struct Container : ControlData
+{
+    WindowHandle window = 0;
+    RecordTree records;
+    std::vector<FieldInfo*> fields;
+    ContainerInfo info{.size = sizeof(ContainerInfo),
+                       .attributes = VIEW_ICON,
+                       .treeIndent = -1,
+                       .treeLine = -1,
+                       .split = -1};
+    WindowHandle title = 0, headings[2]{}, vertical = 0, horizontal[2]{};
+
+    Layout layout;
+    bool isLaidOut = false;
+    // The workspace's point at the left upper corner; the layout keeps it within the contents.
+    int32_t top = INT32_MAX;
+    int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
+    int32_t ceiling = 0; // where icons begin: the height of the first view of them
+
+    const RecordCore* cursor = nullptr;
+    const RecordCore* anchor = nullptr; // where a range begins
+    bool isSource = false;              // of a drag, as a whole
+    bool isEnding = false;
+
+    ~Container() override;
+
+    bool has(uint32_t attributes) const { return info.attributes & attributes; }
+    bool isDetails() const { return has(VIEW_DETAILS); }
+    bool isTree() const { return has(VIEW_TREE) && !isDetails(); }
+    bool hasFreeIcons() const { return has(VIEW_ICON) && !isTree() && !isDetails(); }
+    bool isFlowed() const
+    {
+        return has(VIEW_FLOWED) && !isTree() && !hasFreeIcons() && !isDetails();
+    }
+    bool isSplit() const { return isDetails() && info.split >= 0; }
+};
+
+inline Container& containerOf(WindowHandle window) { return dataOf<Container>(window); }
+
+// The layout is made when somebody needs it after a change.
+const Layout& layoutOf(WindowHandle window);
+void changeLayout(WindowHandle window);
+// Gives the parts with windows their places, which programs ask them for.
+void placeStrips(WindowHandle window);
+
+struct ItemPlaces
+{
+    PelRect whole, icon, text, expander; // in the workspace; empty: there is none
+};
+ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node);
+// False for one that the view doesn't show.
+bool isShown(const Node& node);
+// All that it may take, without measuring its text; in the workspace.
+PelRect cellOf(WindowHandle window, const Node& node);
+// Whether a changed text fits into the layout as it is.
+bool hasRoom(WindowHandle window, const Node& node);
+PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight = false);
+PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
+// Those that may touch the place in the workspace, the topmost last.
+std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
+Node* itemAt(WindowHandle window, PelPoint point);
+bool touches(const PelRect& one, const PelRect& other);
+
+void paint(WindowHandle window);
+void paintStrip(WindowHandle strip); // the title or headings
+void redrawItem(WindowHandle window, const Node& node);
+std::string cellText(const RecordCore& record, const FieldInfo& field);
+
+// The messages of the class, by what they are about; nothing for all others.
+std::optional<MessageWord> useRecordMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+std::optional<MessageWord> useRecordQuery(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+std::optional<MessageWord> useColumnMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+
+// All containers of the process: somebody may free what is still in one.
+void joinRegistry(WindowHandle window);
+void leaveRegistry(WindowHandle window);
+std::vector<WindowHandle> allContainers();
+
+inline RecordCore* recordOf(const Node* node) { return node ? node->record : nullptr; }
+inline MessageWord answer(const Node* node)
+{
+    return reinterpret_cast<MessageWord>(recordOf(node));
+}
+
+// In lower case, for comparing.
+std::string folded(const char* text);
+
+// Tells the owner, unless the window is about to end.
+MessageWord notify(WindowHandle window, uint32_t code, MessageWord p2 = 0);
+template <class Record>
+MessageWord notify(WindowHandle window, uint32_t code, const Record& record)
+{
+    return notify(window, code, reinterpret_cast<MessageWord>(&record));
+}
+
+// Selection and cursor.
+bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on);
+void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond);
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
+void showItem(WindowHandle window, const Node& node);
+bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
+
+// Scrolling.
+Scrolling verticalScrolling(WindowHandle window);
+Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
+void scrollTo(WindowHandle window, int32_t position);
+void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
+
+}

@@ -1,0 +1,19 @@
+// The memory of records and columns. It belongs to the process and knows how many containers hold
+// it.
+#pragma once
+#include "platform/controls/container.h"
+#include <stddef.h>
+
+namespace container {
+
+// Each with so many bytes behind its core; linked. Null when there is not enough memory.
+RecordCore* allocateRecords(size_t extra, size_t count);
+FieldInfo* allocateField();
+void freeStorage(void* storage);
+
+void hold(const void* storage);
+// False when nobody holds it any more.
+bool letGo(const void* storage);
+bool isHeld(const void* storage);
+
+}

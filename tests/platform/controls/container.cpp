@@ -1,0 +1,276 @@
+#include "testcontainer.h"
+#include <string.h>
+
+static FieldInfo* addField(WindowHandle container, const char* title, uint32_t data, size_t offset,
+                           uint32_t width = 0)
+{
+    auto* field = reinterpret_cast<FieldInfo*>(send(container, CM_ALLOCDETAILFIELDINFO, 1));
+    field->title = address(title);
+    field->data = data;
+    field->heading = FIELD_TEXT;
+    field->offset = static_cast<uint32_t>(offset);
+    field->width = width;
+    const FieldInsertion how{sizeof how, CONTAINER_END, true, 1};
+    CHECK(send(container, CM_INSERTDETAILFIELDINFO, address(field), address(&how)));
+    return field;
+}
+
+// The owner's reports with what they say: "a-5 b+5" for lost and gained emphasis.
+class Reports
+{
+public:
+    explicit Reports(WindowHandle container)
+    {
+        ControlOwner::handler = [this, container](uint32_t message, MessageWord p1,
+                                                  MessageWord p2) {
+            if (message != WM_CONTROL)
+                return false;
+            if (highHalf(p1) == CNN_EMPHASIS) {
+                const auto& change = *reinterpret_cast<EmphasisChanged*>(p2);
+                RecordCore* record = change.record;
+                send(container, CM_QUERYRECORDINFO, address(&record), 1);
+                const bool isGain = record->attributes & change.changed;
+                add(record->text + std::string(isGain ? "+" : "-") +
+                    std::to_string(change.changed));
+            } else if (highHalf(p1) == CNN_ENTER) {
+                const auto& enter = *reinterpret_cast<RecordEntered*>(p2);
+                add(std::string(enter.byKey ? "key:" : "click:") +
+                    (enter.record ? enter.record->text : ""));
+            } else if (highHalf(p1) == CNN_EXPAND || highHalf(p1) == CNN_COLLAPSE) {
+                add((highHalf(p1) == CNN_EXPAND ? "open:" : "close:") + TestContainer::nameOf(p2));
+            }
+            return false;
+        };
+    }
+    std::string taken() { return std::exchange(text, {}); }
+
+private:
+    void add(const std::string& word) { text += (text.empty() ? "" : " ") + word; }
+    std::string text;
+};
+
+TEST("clicks and keys select by the container's mode")
+{
+    const struct
+    {
+        uint32_t style;
+        const char *steps, *selection, *cursor;
+    } cases[] = {
+        {CNS_SINGLESEL, "a c", "c", "c"},
+        {CNS_SINGLESEL, "a Down Down Up", "b", "b"},
+        {CNS_SINGLESEL, "b End Down", "h", "h"},
+        {CNS_MULTIPLESEL, "a c a Down space", "bc", "b"},
+        {CNS_EXTENDEDSEL, "b shift:d", "bcd", "d"},
+        {CNS_EXTENDEDSEL, "d shift:a shift:e", "de", "e"},
+        {CNS_EXTENDEDSEL, "a ctrl:c ctrl:e ctrl:c", "ae", "c"},
+        {CNS_EXTENDEDSEL, "b Shift+Down Shift+Down Shift+Up", "bc", "c"},
+        {CNS_EXTENDEDSEL, "a Shift+End Home", "a", "a"},
+        {CNS_EXTENDEDSEL, "a g", "g", "g"},
+    };
+    for (const auto& c : cases) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME | VIEW_MINI, c.style);
+        container.add("abcdefgh");
+        const std::string steps = std::string(c.steps) + " ";
+        for (size_t at = 0; at < steps.size(); at = steps.find(' ', at) + 1) {
+            const std::string step = steps.substr(at, steps.find(' ', at) - at);
+            const char* held = step.starts_with("shift:")  ? "Shift_L"
+                               : step.starts_with("ctrl:") ? "Control_L"
+                                                           : nullptr;
+            if (held)
+                testKey(held, true);
+            if (held || (step.size() == 1 && step != "g"))
+                clickOn(container, container.middle(step.back()));
+            else
+                stroke(step.c_str());
+            if (held)
+                testKey(held, false);
+        }
+        CHECK_EQUAL(container.with(RECORD_SELECTED), c.selection);
+        CHECK_EQUAL(container.with(RECORD_CURSORED), c.cursor);
+    }
+}
+
+TEST("the owner hears what changed, first what was lost")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abc");
+    Reports reports(container);
+    clickOn(container, container.middle('b'));
+    CHECK_EQUAL(reports.taken(), "a+5 a-5 b+5"); // the focus begins at the first record
+    clickOn(container, container.middle('b'));
+    stroke("Return");
+    CHECK_EQUAL(reports.taken(), "click:b key:b");
+    CHECK(container.emphasize('c', RECORD_SELECTED));
+    CHECK(container.emphasize('c', RECORD_SELECTED));
+    CHECK(container.emphasize('a', RECORD_INUSE));
+    CHECK(!container.emphasize('a', RECORD_HIDDEN));
+    CHECK_EQUAL(reports.taken(), "b-5 c+5 a+8");
+    CHECK_EQUAL(container.with(RECORD_SELECTED | RECORD_CURSORED), "c");
+}
+
+TEST("a tree shows what is expanded, by clicks, keys or programs")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TREE | VIEW_NAME | VIEW_MINI);
+    container.add("abc");
+    container.add("xy", 'b');
+    Reports reports(container);
+    CHECK_EQUAL(container.place('x').top, 0);
+    CHECK_EQUAL(container.with(RECORD_COLLAPSED), "b");
+    CHECK(send(container, CM_EXPANDTREE));
+    CHECK_EQUAL(reports.taken(), "open:b");
+    CHECK(container.place('x').top < container.place('b').bottom + 1);
+    CHECK(container.place('c').top < container.place('y').bottom + 1);
+    CHECK(container.place('x', PART_TEXT).left > container.place('b', PART_TEXT).left);
+
+    clickOn(container, container.middle('y'));
+    reports.taken();
+    for (const char* key : {"Left", "Left", "Right", "Right"})
+        stroke(key);
+    CHECK_EQUAL(reports.taken(), "y-5 b+5 close:b open:b b-5 x+5");
+    const PelRect icon = container.place('b', PART_ICON);
+    clickOn(container, {icon.left - 10, (icon.bottom + icon.top) / 2});
+    CHECK_EQUAL(reports.taken(), "close:b");
+    container.setView(VIEW_NAME);
+    CHECK_EQUAL(container.place('x').top, 0); // children are for trees only
+}
+
+TEST("columns lie where programs expect them")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    container.add("ab");
+    FontMetrics metrics;
+    const SpaceHandle space = WinGetPS(container);
+    GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    WinReleasePS(space);
+    const int32_t a = metrics.lAveCharWidth;
+    addField(container, "Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+    FieldInfo* const hidden = addField(container, "No", FIELD_INVISIBLE, 0, 70);
+    addField(container, "Number", FIELD_NUMBER, sizeof(RecordCore) + offsetof(Letter, number), 80);
+    const PelRect row = container.place('a');
+    const int32_t behind = 3 * a - 3 * a / 2;
+    CHECK_EQUAL(row.right - row.left, 50 + behind + a + 80 + 3 * a + a - behind);
+    CHECK_EQUAL(row.left, container.viewport(VIEWPORT_WINDOW).left);
+    CHECK_EQUAL(container.place('b').top, row.bottom);
+
+    CHECK_EQUAL(send(container, CM_QUERYDETAILFIELDINFO, address(hidden), ORDER_WIDTH), 70);
+    const MessageWord first = send(container, CM_QUERYDETAILFIELDINFO, 0, ORDER_FIRST);
+    CHECK_EQUAL(send(container, CM_QUERYDETAILFIELDINFO, first, ORDER_NEXT), address(hidden));
+    CHECK_EQUAL(send(container, CM_QUERYDETAILFIELDINFO, first, ORDER_PREVIOUS), 0);
+    FieldInfo* leaving = hidden;
+    CHECK_EQUAL(send(container, CM_FREEDETAILFIELDINFO, address(&leaving), 1), 1);
+    CHECK(send(container, CM_QUERYDETAILFIELDINFO, first, ORDER_NEXT) != 0);
+    CHECK_EQUAL(send(container, CM_REMOVEDETAILFIELDINFO, 0, 0), 0);
+
+    PelRect headings;
+    WinQueryWindowRect(WinWindowFromID(container, CID_LEFTHEADINGS), &headings);
+    CHECK(headings.top > 0);
+    CHECK(WinWindowFromID(container, CID_TITLE) != 0);
+}
+
+TEST("icons without a place get one; those of the program stay where they are")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    RecordCore* placed = makeRecords(container, "p");
+    placed->position = {120, 40};
+    CHECK(container.insert(placed, 1));
+    container.records['p'] = placed;
+    container.add("abcdef");
+    const auto inWorkspace = [&](char letter) {
+        const PelRect icon = container.place(letter, PART_ICON);
+        const PelRect window = container.viewport(VIEWPORT_WINDOW);
+        const PelRect workspace = container.viewport(VIEWPORT_WORKSPACE);
+        return PelPoint{icon.left - window.left + workspace.left,
+                        icon.bottom - window.bottom + workspace.bottom};
+    };
+    CHECK_EQUAL(inWorkspace('p').x, 120);
+    CHECK_EQUAL(inWorkspace('p').y, 40);
+    const PelRect b = container.place('b');
+    WinSetWindowPos(container, 0, 0, 0, 200, 150, POS_SIZE);
+    CHECK(testRun());
+    CHECK_EQUAL(inWorkspace('p').y, 40);
+    CHECK_EQUAL(container.place('b').left, b.left);
+
+    const PelRect a = container.place('a');
+    const RecordsInRect search{
+        sizeof search, {a.left + 15, a.top - 3, a.left + 16, a.top - 2}, 0x2008};
+    const MessageWord found =
+        send(container, CM_QUERYRECORDFROMRECT, CONTAINER_FIRST, address(&search));
+    CHECK_EQUAL(container.nameOf(found), "a");
+    CHECK_EQUAL(send(container, CM_QUERYRECORDFROMRECT, found, address(&search)), 0);
+    CHECK(send(container, CM_ARRANGE));
+    CHECK(inWorkspace('p').y != 40);
+}
+
+TEST("scrolling stops at the ends, and only the user's is reported")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    const PelRect view = container.viewport(VIEWPORT_WINDOW);
+    ControlLog::taken();
+    CHECK(send(container, CM_SCROLLWINDOW, SCROLL_VERTICAL, 100000));
+    CHECK_EQUAL(container.place('z').bottom, view.bottom);
+    CHECK(send(container, CM_SCROLLWINDOW, SCROLL_VERTICAL, signedWord(-100000)));
+    CHECK_EQUAL(container.place('a').top, view.top);
+    CHECK_EQUAL(ControlLog::taken(), "");
+    const int32_t row = view.top - container.place('a').bottom;
+    send(container, WM_VSCROLL, 1, halves(0, SCROLL_LINEDOWN));
+    CHECK_EQUAL(container.place('a').top, view.top + row);
+    CHECK_EQUAL(ControlLog::taken(), "control7:" + std::to_string(CNN_SCROLL));
+    WinSetFocus(WINDOW_DESKTOP, container);
+    stroke("End");
+    CHECK_EQUAL(container.place('z').bottom, view.bottom);
+}
+
+TEST("silent changes are there at the next paint, whoever causes it")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("ab");
+    container.emphasize('b', RECORD_SELECTED);
+    CHECK(testRun());
+    const PelPoint second{container.viewport(VIEWPORT_WINDOW).right - 5, container.middle('b').y};
+    const int32_t marked = pixelOf(container, second);
+    RecordCore* record = container['a'];
+    CHECK_EQUAL(send(container, CM_REMOVERECORD, address(&record), halves(1, CHANGE_FREE)), 0);
+    CHECK(testRun());
+    CHECK_EQUAL(pixelOf(container, second), marked);
+    const PelRect corner{0, 0, 1, 1};
+    WinInvalidateRect(container, &corner, false);
+    CHECK(testRun());
+    CHECK(pixelOf(container, second) != marked);
+}
+
+TEST("a container may be emptied or destroyed in its own reports")
+{
+    for (const uint32_t moment : {WM_CONTROL, WM_DRAWITEM})
+        for (const bool destroys : {false, true})
+            for (const uint32_t view : {VIEW_ICON, VIEW_TREE, VIEW_DETAILS}) {
+                ControlOwner owner;
+                TestContainer container(owner, view | VIEW_NAME | VIEW_OWNERDRAW | VIEW_HEADINGS,
+                                        CNS_EXTENDEDSEL);
+                addField(container, "Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+                container.add("abcd");
+                container.add("xy", 'b');
+                owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
+                    if (message != moment || !WinIsWindow(0, container))
+                        return false;
+                    destroys ? WinDestroyWindow(container)
+                             : send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_FREE));
+                    return false;
+                };
+                WinInvalidateRect(container, nullptr, true);
+                CHECK(testRun());
+                send(container, CM_EXPANDTREE);
+                clickOn(container, {60, 180});
+                clickOn(container, {60, 180});
+                for (const char* key : {"Down", "Shift+End", "Return", "space"})
+                    stroke(key);
+                send(container, WM_VSCROLL, 1, halves(0, SCROLL_PAGEDOWN));
+            }
+}

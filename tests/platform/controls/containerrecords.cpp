@@ -1,0 +1,170 @@
+#include "testcontainer.h"
+#include <stdlib.h>
+
+static intptr_t remove(WindowHandle container, RecordCore* record, uint32_t flags = 0)
+{
+    return static_cast<intptr_t>(
+        send(container, CM_REMOVERECORD, address(&record), halves(1, flags)));
+}
+
+TEST("records are inserted at an end, behind another or under a parent")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    container.add("xy", 'b');
+    CHECK_EQUAL(container.tree(), "ab(xy)c");
+    RecordCore* const batch = makeRecords(container, "123");
+    CHECK(container.insert(batch, 1, CONTAINER_FIRST));
+    CHECK_EQUAL(container.tree(), "1ab(xy)c");
+    CHECK(container.insert(batch->next, 2, address(container['x']), container['a']));
+    CHECK_EQUAL(container.tree(), "1ab(x23y)c"); // behind a record counts more than the parent
+
+    CHECK(!container.insert(batch, 1));                       // there already
+    CHECK(!container.insert(makeRecords(container, "4"), 2)); // the chain is shorter
+    RecordCore* const stranger = makeRecords(container, "5");
+    CHECK(!container.insert(makeRecords(container, "6"), 1, CONTAINER_END, stranger));
+    CHECK_EQUAL(container.tree(), "1ab(x23y)c");
+    CHECK_EQUAL(container.ask(address(stranger), ORDER_NEXT), signedWord(-1));
+
+    CHECK_EQUAL(container.nameOf(container.ask(address(batch->next), ORDER_PARENT)), "b");
+    CHECK_EQUAL(container.nameOf(container.ask(0, ORDER_LAST)), "c");
+    CHECK_EQUAL(container.nameOf(container.ask(0, ORDER_FIRST, ORDER_OF_DEPTH)), "1"); // on top
+    ContainerInfo info;
+    CHECK(send(container, CM_QUERYCNRINFO, address(&info), sizeof info));
+    CHECK_EQUAL(info.recordCount, 8);
+}
+
+TEST("records leave with their descendants, alone or all together")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME, CNS_EXTENDEDSEL);
+    container.add("abcd");
+    container.add("xy", 'b');
+    container.emphasize('x', RECORD_CURSORED);
+    container.emphasize('b', RECORD_SELECTED);
+    ControlLog::taken();
+    CHECK_EQUAL(remove(container, container['b']), 0);
+    CHECK_EQUAL(remove(container, container['x']), -1);
+    CHECK_EQUAL(container.tree(), "acd");
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "c");
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "");
+    CHECK_EQUAL(ControlLog::taken(), "");
+
+    for (const char letter : {'a', 'd'})
+        container.emphasize(letter, RECORD_SELECTED);
+    while (const MessageWord selected =
+               send(container, CM_QUERYRECORDEMPHASIS, CONTAINER_FIRST, RECORD_SELECTED))
+        CHECK_EQUAL(remove(container, reinterpret_cast<RecordCore*>(selected)), 0);
+    CHECK_EQUAL(container.tree(), "c");
+    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW)), 0);
+    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW)), 0);
+    CHECK_EQUAL(container.tree(), "");
+}
+
+TEST("a record may be in several containers, each with attributes of its own")
+{
+    ControlOwner owner;
+    const WindowHandle allocator =
+        WinCreateWindow(WINDOW_OBJECT, className(CLASS_CONTAINER), "", 0x40, 0, 0, 0, 0, 0,
+                        WINDOW_TOP, 0, nullptr, nullptr);
+    TestContainer one(owner, VIEW_NAME);
+    TestContainer other(owner, VIEW_NAME);
+    RecordCore* const record = makeRecords(allocator, "a");
+    CHECK(one.insert(record, 1));
+    CHECK(other.insert(record, 1));
+
+    record->attributes = RECORD_HIDDEN;
+    CHECK(send(one, CM_INVALIDATERECORD, address(&record), halves(1, CHANGE_IN_PLACE)));
+    CHECK(send(other, CM_QUERYRECORDINFO, address(&record), 1));
+    CHECK_EQUAL(record->attributes, 0);
+    CHECK(send(one, CM_QUERYRECORDINFO, address(&record), 1));
+    CHECK_EQUAL(record->attributes, RECORD_HIDDEN);
+
+    WinDestroyWindow(one); // leaves the record to the other one
+    CHECK_EQUAL(other.tree(), "a");
+    CHECK_EQUAL(send(allocator, CM_FREERECORD, address(&record), 1), 0);
+    CHECK_EQUAL(other.tree(), "");
+    WinDestroyWindow(allocator);
+}
+
+TEST("every level is sorted by itself, also by a function that contradicts itself")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("dbca");
+    container.add("zxy", 'c');
+    const auto byText = +[](const RecordCore* one, const RecordCore* other, void* sign) {
+        return (one->text[0] - other->text[0]) * *static_cast<int32_t*>(sign);
+    };
+    int32_t sign = 1;
+    CHECK(send(container, CM_SORTRECORD, address(byText), address(&sign)));
+    CHECK_EQUAL(container.tree(), "abc(xyz)d");
+    sign = 0; // all alike: nothing moves
+    CHECK(send(container, CM_SORTRECORD, address(byText), address(&sign)));
+    CHECK_EQUAL(container.tree(), "abc(xyz)d");
+    sign = -1;
+    CHECK(send(container, CM_SORTRECORD, address(byText), address(&sign)));
+    CHECK_EQUAL(container.tree(), "dc(zyx)ba");
+    const auto never =
+        +[](const RecordCore*, const RecordCore*, void*) -> int32_t { return rand() % 3 - 1; };
+    CHECK(send(container, CM_SORTRECORD, address(never)));
+    CHECK_EQUAL(container.tree().size(), 9);
+}
+
+TEST("a filter sees every record once and may end the objects behind them")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abcd");
+    container.add("xy", 'b');
+    std::string seen;
+    const auto filter = +[](RecordCore* record, void* storage) {
+        *static_cast<std::string*>(storage) += record->text;
+        return record->text[0] != 'c' && record->text[0] != 'x';
+    };
+    CHECK(send(container, CM_FILTER, address(filter), address(&seen)));
+    CHECK_EQUAL(seen, "abxycd");
+    CHECK_EQUAL(container.with(RECORD_HIDDEN), "xc");
+    CHECK_EQUAL(container.place('c').top, 0);
+    CHECK(send(container, CM_FILTER, address(filter), address(&seen)));
+    CHECK_EQUAL(seen.size(), 12);
+
+    const auto end = +[](RecordCore* record, void*) {
+        record->text = nullptr;
+        return true;
+    };
+    CHECK(send(container, CM_FILTER, address(end)));
+    CHECK(testRun());
+}
+
+TEST("texts are searched in the records or in the cells")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    const char* const texts[] = {"Ärger", "Berg", "bergen"};
+    for (int index = 0; index < 3; ++index)
+        container["abc"[index]]->text = texts[index];
+    const struct
+    {
+        const char* text;
+        bool isPrefix, isCaseSensitive;
+        uint32_t view;
+        char after;
+        const char* found;
+    } cases[] = {
+        {"ärg", false, false, VIEW_NAME, 0, "Ärger"},
+        {"ERG", false, false, VIEW_NAME, 'a', "Berg"},
+        {"erg", true, false, VIEW_NAME, 0, ""},
+        {"b", true, true, VIEW_NAME, 0, "bergen"},
+        {"berg", false, false, VIEW_NAME | SEARCH_WHOLE_TEXT, 0, "Berg"},
+        {"berg", false, false, VIEW_NAME | SEARCH_WHOLE_TEXT, 'b', ""},
+    };
+    for (const auto& c : cases) {
+        const RecordSearch search{sizeof search, c.text, c.isPrefix, c.isCaseSensitive, c.view};
+        const MessageWord after = c.after ? address(container[c.after]) : CONTAINER_FIRST;
+        CHECK_EQUAL(container.nameOf(send(container, CM_SEARCHSTRING, address(&search), after)),
+                    c.found);
+    }
+}
