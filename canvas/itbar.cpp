@@ -2,10 +2,12 @@
 #include "ibidiset.hpp"
 #include "ichildrn.h"
 #include "icolor.hpp"
+#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
 #include "itbarbut.hpp"
 #include "itbarcnr.hpp"
+#include "itbarfrm.hpp"
 #include "itbarhdr.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -110,8 +112,7 @@ IToolBar& IToolBar::attachToFrame()
     setAlignment(centerCenter);
     addHandler(&IToolBarCanvasHandler::instance());
     IFrameWindowData::of(*frame).toolBars.push_back(this);
-    if (isDocked())
-        dock();
+    settle();
     return *this;
 }
 
@@ -126,14 +127,22 @@ IToolBar& IToolBar::setLocation(Location location)
     park();
     place = location;
     expanded = true;
+    settle();
+    return *this;
+}
+
+void IToolBar::settle()
+{
     if (isDocked())
         dock();
-    return *this;
+    else if (place == floating)
+        floatFreely();
 }
 
 // Out of sight, until it gets another place.
 void IToolBar::park()
 {
+    framePosition = floatingPosition();
     IFrameWindow* const frame = this->frame();
     if (frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
         frame->setFocus();
@@ -143,6 +152,7 @@ void IToolBar::park()
     if (side)
         side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
     side.reset();
+    ownFrame.reset();
 }
 
 static constexpr IFrameExtension::Location sides[] = {
@@ -197,6 +207,99 @@ IToolBarContainer* IToolBar::container() const
 {
     const_cast<IToolBar*>(this)->attachToFrame();
     return side.get();
+}
+
+// Without a neighbour it starts a row of its own behind all others.
+void IToolBar::moveBeside(Location location, IToolBar* neighbour, Boolean isBefore)
+{
+    setLocation(location);
+    if (!side)
+        return;
+    if (!neighbour || neighbour == this || neighbour->side != side) {
+        enableGroup().positionBehindSiblings();
+    } else if (isBefore) {
+        enableGroup(neighbour->isGroup());
+        neighbour->disableGroup();
+        positionBehindSibling(neighbour->handle());
+        neighbour->positionBehindSibling(handle());
+    } else {
+        disableGroup().positionBehindSibling(neighbour->handle());
+    }
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+// ---- Floating
+
+std::unique_ptr<IToolBarFrame> IToolBar::createFloatingFrame(IFrameWindow* frame)
+{
+    static constexpr unsigned long floatingFrameId = 1000;
+    auto newFrame = std::make_unique<IToolBarFrame>(floatingFrameId, frame);
+    if (IBidiSettings::isBidiSupported())
+        IBidiSettings(*frame).apply(*newFrame);
+    return newFrame;
+}
+
+void IToolBar::floatFreely()
+{
+    refreshWindowFit();
+    ownFrame = createFloatingFrame(frame());
+    ownFrame->setTitle(title);
+    setOwner(ownFrame.get());
+    ownFrame->setClient(this);
+    fitFloatingFrame();
+    setFloatingPosition(framePosition);
+    ownFrame->show().positionOnSiblings();
+}
+
+void IToolBar::floatAt(const IPoint& pointOnDesktop)
+{
+    setFloatingPosition(mapPoint(pointOnDesktop, desktopWindow()->handle(), frameHandle));
+    setLocation(floating);
+}
+
+// Its upper left corner stays in place.
+void IToolBar::fitFloatingFrame()
+{
+    const ISize needed = expanded ? minimumSize() : ISize(size().width(), 0);
+    const ISize newSize = ownFrame->frameRectFor(IRectangle(needed)).size();
+    const IRectangle before = ownFrame->rect();
+    const long growth = newSize.height() - before.height();
+    const bool isMeasuredFromTop = ICoordinateOrigin::isConversionNeeded();
+    ownFrame->moveSizeTo(
+        {before.bottomLeft() - IPoint(0, isMeasuredFromTop ? 0 : growth), newSize});
+}
+
+IToolBar& IToolBar::setFloatingPosition(const IPoint& position)
+{
+    framePosition = position;
+    if (ownFrame)
+        ownFrame->moveTo(mapPoint(position, frameHandle, desktopWindow()->handle()));
+    return *this;
+}
+
+IPoint IToolBar::floatingPosition() const
+{
+    if (!ownFrame || !ownFrame->isValid() || !frame())
+        return framePosition;
+    return mapPoint(ownFrame->position(), desktopWindow()->handle(), frameHandle);
+}
+
+IToolBar& IToolBar::setFloatingTitle(const char* newTitle)
+{
+    title = newTitle;
+    if (ownFrame)
+        ownFrame->setTitle(title);
+    return *this;
+}
+IToolBar& IToolBar::setFloatingTitle(const IResourceId& newTitle)
+{
+    return setFloatingTitle(newTitle.resourceLibrary().loadString(newTitle));
+}
+
+IToolBarFrame* IToolBar::floatingFrame() const
+{
+    const_cast<IToolBar*>(this)->attachToFrame();
+    return ownFrame.get();
 }
 
 // ---- The windows in it
@@ -368,8 +471,11 @@ IToolBar::ButtonView IToolBar::buttonView() const
 
 IToolBar& IToolBar::setExpanded(Boolean expand)
 {
-    if (std::exchange(expanded, expand) != expand)
-        setLayoutChanged(newLayout);
+    if (std::exchange(expanded, expand) == expand)
+        return *this;
+    if (ownFrame)
+        ownFrame->showExpanded(expand);
+    setLayoutChanged(newLayout);
     return *this;
 }
 IToolBar& IToolBar::collapse() { return setExpanded(false); }
@@ -397,6 +503,15 @@ IToolBar& IToolBar::disableWideWindowHiding() { return enableWideWindowHiding(fa
 IBase::Boolean IToolBar::isWideWindowHidingEnabled() const
 {
     return extendedStyle() & hideWideWindows.extendedBits();
+}
+
+// While it floats, its frame follows at once.
+IToolBar& IToolBar::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    ISetCanvas::setLayoutChanged(flags, flagsToClear);
+    if (ownFrame && ownFrame->isValid() && flags & (minimumSizeChanged | childMinimumSizeChanged))
+        fitFloatingFrame();
+    return *this;
 }
 
 // Without windows it has room for one bitmap.

@@ -1,5 +1,6 @@
-// A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client
-// or is hidden. The windows in it stay their makers'.
+// A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client,
+// floats in a small frame of its own, or is hidden; the user moves it with the mouse. The windows
+// in it stay their makers'.
 //
 //   IToolBar tools(1, &frame);
 //   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);
@@ -12,6 +13,7 @@
 
 class IFrameWindow;
 class IToolBarContainer;
+class IToolBarFrame;
 
 class IToolBar : public ISetCanvas
 {
@@ -21,7 +23,7 @@ public:
     static constexpr Style bitmapView{0, 0x4000};
     static constexpr Style textView{0, 0x8000};
     static constexpr Style bitmapAndTextView{0, 0x10000};
-    static constexpr Style noDragDrop{0, 0x20000};
+    static constexpr Style noDragDrop{0, 0x20000}; // the user can't move it
     static constexpr Style classDefaultStyle{0x80000000, 0x6000};
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
@@ -31,7 +33,8 @@ public:
         belowClient,
         leftOfClient,
         rightOfClient,
-        hidden = 5
+        floating,
+        hidden
     };
 
     // A tool bar starts a row of its own unless it is grouped with the preceding one.
@@ -73,8 +76,16 @@ public:
     IToolBar& disableWideWindowHiding();
     Boolean isWideWindowHidingEnabled() const;
 
-    // Null where the tool bar is not docked.
+    // Where it floats, or will float: the corner of its frame, in the owning frame.
+    virtual IToolBar& setFloatingPosition(const IPoint& position);
+    IPoint floatingPosition() const;
+    virtual IToolBar& setFloatingTitle(const char* title);
+    virtual IToolBar& setFloatingTitle(const IResourceId& title);
+    IString floatingTitle() const { return title; }
+
+    // What it lies in: one of them, or none while it is hidden.
     virtual IToolBarContainer* container() const;
+    virtual IToolBarFrame* floatingFrame() const;
 
     // For tool bars that are made afterwards. The margin is that of a vertical tool bar.
     static ISize defaultMargin();
@@ -89,27 +100,37 @@ public:
     IWindow* windowAt(const WindowCursor& cursor) const;
     static IToolBar* toolBarAt(const FrameCursor& cursor);
 
+    IToolBar& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
 protected:
     // What the first window, or the first question for the tool bar's surroundings, leads to.
     virtual IToolBar& attachToFrame();
     virtual std::shared_ptr<IToolBarContainer> createContainer(IFrameWindow* frame);
+    virtual std::unique_ptr<IToolBarFrame> createFloatingFrame(IFrameWindow* frame);
     // Takes out the windows that are too wide, and brings back those that are not any more.
     virtual IToolBar& refreshWindowFit();
     ISize calcMinimumSize() const override;
 
 private:
     friend IToolBarContainer;
+    friend class IToolBarCanvasHandler;
+    friend class IToolBarDrag;
 
     IToolBar(unsigned long id, IFrameWindow& frame, Location location, Boolean groupWithPreceding,
              const Style& style);
 
     // Null when the frame is gone.
     IFrameWindow* frame() const;
-    bool isDocked() const { return place <= rightOfClient; }
+    bool isDocked() const { return place < floating; }
+    void settle();
     void park();
     void dock();
+    void moveBeside(Location location, IToolBar* neighbour, Boolean isBefore);
     void lieAlong(Location side);
     static Location locationAt(IFrameExtension::Location side);
+    void floatFreely();
+    void floatAt(const IPoint& pointOnDesktop);
+    void fitFloatingFrame();
     std::shared_ptr<IToolBarContainer> containerOfSide() const;
 
     // The windows that still exist.
@@ -126,6 +147,9 @@ private:
     ISize verticalMargin;
     std::vector<IWindowHandle> members;
     std::shared_ptr<IToolBarContainer> side;
+    std::unique_ptr<IToolBarFrame> ownFrame;
+    IPoint framePosition;
+    IString title;
 };
 
 // Walks the windows of a tool bar, also those that are too wide for it.

@@ -2,7 +2,7 @@
 #include "icolor.hpp"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
-#include "itbar.hpp"
+#include "itbardrg.h"
 #include "platform/window/window.h"
 
 IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
@@ -11,14 +11,35 @@ IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
     return handler;
 }
 
+static constexpr unsigned long moveMessage = 0xFFED;
+
+void IToolBarCanvasHandler::postMove(const IWindowHandle& toolBar, IToolBar::Location location,
+                                     const IWindowHandle& neighbour, Boolean isBefore)
+{
+    toolBar.postEvent(moveMessage, IEventParameter1(location, isBefore), neighbour.value());
+}
+
 IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
 {
     auto& toolBar = static_cast<IToolBar&>(*event.dispatchingWindow());
-    if (event.eventId() != WM_PAINT)
+    switch (event.eventId()) {
+    case WM_PAINT:
+        toolBar.dispatchRemainingHandlers(event);
+        drawEdge(toolBar);
+        return true;
+    case WM_BEGINDRAG:
+        if (toolBar.isDragDropEnabled())
+            IToolBarDrag(toolBar).run();
+        return true;
+    case moveMessage:
+        toolBar.moveBeside(
+            static_cast<IToolBar::Location>(event.parameter1().lowHalf()),
+            dynamic_cast<IToolBar*>(IWindow::windowWithHandle(event.parameter2().word())),
+            event.parameter1().highHalf());
+        return true;
+    default:
         return false;
-    toolBar.dispatchRemainingHandlers(event);
-    drawEdge(toolBar);
-    return true;
+    }
 }
 
 void IToolBarCanvasHandler::drawEdge(const IToolBar& toolBar)

@@ -1,6 +1,7 @@
 #include "iframbid.h"
 #include "ibidiset.hpp"
 #include "iframdat.h"
+#include "itbarfrm.hpp"
 
 // The client has settings of its own.
 static void applyToParts(IFrameWindow& frame)
@@ -11,6 +12,14 @@ static void applyToParts(IFrameWindow& frame)
         const IWindow* child = IWindow::windowWithHandle(frame.childAt(cursor), true);
         if (child && child->id() != FID_CLIENT)
             settings.apply(*child, true, true);
+    }
+    // Tool bars may lie elsewhere.
+    for (const IToolBar* toolBar : frame.toolBarList()) {
+        if (toolBar->container())
+            continue;
+        settings.apply(*toolBar);
+        if (const IToolBarFrame* toolFrame = toolBar->floatingFrame())
+            settings.apply(*toolFrame, false);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
@@ -7,6 +8,7 @@
 #include "istattxt.hpp"
 #include "itbarbut.hpp"
 #include "itbarcnr.hpp"
+#include "itbarfrm.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
 
@@ -231,4 +233,122 @@ TEST("a tool bar without windows has room for one")
     CHECK(bar.buttonView() == IToolBar::bitmapAndText);
     CHECK(bar.minimumSize() == ISize(35, 38));
     CHECK_EQUAL(bar.buttonView(), IToolBar::bitmapAndText);
+}
+
+// ---- Floating and moving
+
+namespace {
+class Commands : public ICommandHandler
+{
+public:
+    std::string heard;
+
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        heard += std::to_string(event.commandId()) + ";";
+        return true;
+    }
+};
+
+// With the right button, from one place on the desktop to another.
+void drag(const PelPoint& from, const PelPoint& to, int button = 3)
+{
+    testPointerTo(from.x, from.y);
+    testButton(button, true);
+    testPointerTo(from.x + 20, from.y);
+    testPointerTo(to.x, to.y);
+    testButton(button, false);
+    CHECK(testRun());
+}
+
+PelPoint onDesktop(const IWindow& window, const IPoint& point)
+{
+    return IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP).asPOINTL();
+}
+}
+
+TEST("a floating tool bar has a frame of its own")
+{
+    ToolFrame frame;
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    IToolBar bar(1, &frame);
+    IToolBarButton button(5, &bar, &bar);
+    bar.addAsLast(&button).setFloatingPosition({50, 60}).setFloatingTitle("Tools");
+    const ISize needed = bar.minimumSize();
+    bar.setLocation(IToolBar::floating);
+    CHECK(testRun());
+    IToolBarFrame& own = *bar.floatingFrame();
+    CHECK(!bar.container() && own.owner() == &frame && own.isVisible());
+    CHECK_EQUAL(own.title(), "Tools");
+    CHECK_EQUAL(asText(bar.layoutRectangle()), asText({IPoint(1, 1), needed}));
+    CHECK(bar.floatingPosition() == IPoint(50, 60));
+    CHECK(own.position() == frame.position() + IPoint(50, 60));
+    click(middleOf(button.handle()));
+    CHECK_EQUAL(commands.heard, "5;");
+
+    const long top = own.rect().top();
+    button.setView(IToolBar::bitmapAndText);
+    CHECK(testRun());
+    CHECK(bar.size() == bar.minimumSize() && bar.size().height() > needed.height());
+    bar.collapse();
+    CHECK(testRun());
+    CHECK_EQUAL(bar.size().height(), 0);
+    CHECK_EQUAL(own.rect().top(), top);
+
+    own.close();
+    CHECK(testRun());
+    CHECK(bar.location() == IToolBar::hidden && !bar.floatingFrame() && bar.id() == 1);
+    bar.setLocation(IToolBar::belowClient);
+    CHECK(testRun() && bar.isExpanded() && bar.size() == bar.minimumSize());
+}
+
+TEST("the buttons of its title fold a floating tool bar and pin it to its owner")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::floating);
+    IStaticText wide(5, &bar, &bar);
+    wide.setMinimumSize({150, 20});
+    bar.addAsLast(&wide);
+    CHECK(testRun());
+    IToolBarFrame& own = *bar.floatingFrame();
+    const auto press = [&](unsigned long id) {
+        click(middleOf(IWindow::handleWithParent(id, own.handle())));
+    };
+    press(0x7105);
+    CHECK(!bar.isExpanded());
+    press(0x7105);
+    CHECK(bar.isExpanded());
+    const IPoint before = own.position();
+    frame.moveTo({110, 100});
+    CHECK(own.position() == before);
+    press(0x7102);
+    frame.moveTo({130, 100});
+    CHECK(own.position() == before + IPoint(20, 0));
+}
+
+TEST("the user moves tool bars")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame), other(2, &frame, IToolBar::belowClient);
+    for (IToolBar* each : {&bar, &other})
+        each->container();
+    CHECK(testRun());
+    const PelPoint grip = onDesktop(bar, {4, 4});
+    drag(grip, onDesktop(frame.client, {100, 100}));
+    CHECK(bar.location() == IToolBar::floating);
+    CHECK(bar.floatingPosition().x() > 50);
+
+    const PelPoint title = middleOf(WinWindowFromID(bar.floatingFrame()->handle(), FID_TITLEBAR));
+    drag(title, onDesktop(other, {4, 10}), 1);
+    CHECK(bar.location() == IToolBar::belowClient && bar.container() == other.container());
+    CHECK(bar.position().x() < other.position().x());
+    drag(onDesktop(bar, {4, 4}), onDesktop(other, {30, 10}));
+    CHECK(bar.position().x() > other.position().x());
+    drag(onDesktop(bar, {4, 4}), onDesktop(frame, {0, 100}));
+    CHECK(bar.location() == IToolBar::leftOfClient);
+    bar.disableDragDrop();
+    drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
+    CHECK(bar.location() == IToolBar::leftOfClient);
 }

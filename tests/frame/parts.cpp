@@ -3,6 +3,7 @@
 #include "icolor.hpp"
 #include "iinfoa.hpp"
 #include "imenubar.hpp"
+#include "itbar.hpp"
 #include "ititle.hpp"
 #include "testframe.h"
 
@@ -203,8 +204,12 @@ CHILD(settingsReachTheParts)
         CHECK(testRun());
         return IBidiSettings(extension).textType();
     };
+    IToolBar floating(1, &frame, IToolBar::floating), hidden(2, &frame, IToolBar::hidden);
+    CHECK(floating.floatingFrame() && !hidden.floatingFrame());
     CHECK_EQUAL(typeAfter(1, false), 1);
     CHECK_EQUAL(IBidiSettings(client).textType(), 0);
+    CHECK_EQUAL(IBidiSettings(floating).textType(), 1);
+    CHECK_EQUAL(IBidiSettings(hidden).textType(), 1);
     CHECK_EQUAL(typeAfter(0, true), 1);
     CHECK_EQUAL(typeAfter(0, false), 0);
     return 0;
