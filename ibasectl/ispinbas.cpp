@@ -171,7 +171,7 @@ IRange IBaseSpinButton::limits() const
     return {lower, upper};
 }
 
-IBase::Boolean IBaseSpinButton::setTexts(const std::vector<IString>& texts)
+IBase::Boolean IBaseSpinButton::showTexts(const std::vector<IString>& texts)
 {
     std::vector<const char*> pointers(texts.begin(), texts.end());
     if (pointers.empty())
@@ -242,4 +242,36 @@ IRectangle IBaseSpinButton::layoutRectangle() const
     return ICoordinateOrigin::isConversionNeeded()
                ? ICoordinateOrigin::toApplication(inner, parentSize())
                : inner;
+}
+
+// ---- Cursors
+
+IBase::Boolean IBaseSpinButton::TextCursor::isValid() const
+{
+    return position && version == spinButton->textVersion();
+}
+
+unsigned long IBaseSpinButton::TextCursor::index() const
+{
+    if (!isValid())
+        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
+    return position - 1;
+}
+
+// 0 and places behind the last text are invalid.
+IBase::Boolean IBaseSpinButton::TextCursor::setTo(unsigned long newPosition)
+{
+    version = spinButton->textVersion();
+    position = newPosition <= spinButton->texts.size() ? newPosition : 0;
+    return isValid();
+}
+IBase::Boolean IBaseSpinButton::TextCursor::setToFirst() { return setTo(1); }
+IBase::Boolean IBaseSpinButton::TextCursor::setToLast() { return setTo(spinButton->texts.size()); }
+IBase::Boolean IBaseSpinButton::TextCursor::setToNext()
+{
+    return isValid() ? setTo(position + 1) : setToFirst();
+}
+IBase::Boolean IBaseSpinButton::TextCursor::setToPrevious()
+{
+    return isValid() ? setTo(position - 1) : setToLast();
 }

@@ -20,6 +20,7 @@ public:
     static constexpr Style fastSpin{0x100, 0}; // faster the longer an arrow is held
 
     enum Alignment { left, right, center };
+    class TextCursor;
 
     static const INotificationId valueId;
     static const INotificationId textId;
@@ -74,14 +75,44 @@ protected:
     Boolean holdsNumbers() const;
     void setLimits(const IRange& limits, Boolean keepNumber);
     IRange limits() const;
-    Boolean setTexts(const std::vector<IString>& texts);
+    Boolean showTexts(const std::vector<IString>& texts);
     Boolean setCurrent(long value);
     // What stands in the field, when the button holds it. If not, the field can go back to the
     // value before.
     std::optional<long> fieldValue(Boolean correct = false) const;
 
+    // What the button leads through unless it holds numbers. Cursors notice another version.
+    std::vector<IString> texts;
+    virtual unsigned long textVersion() const { return texts.size(); }
+
 private:
     IWindowHandle field() const;
 
     unsigned long mostCharacters = 255;
+};
+
+// Walks through the texts of a spin button. Invalid once these have another version.
+class IBaseSpinButton::TextCursor : public IVBase
+{
+public:
+    // Moving an invalid cursor takes it to the first or last text.
+    virtual Boolean setToFirst();
+    virtual Boolean setToNext();
+    virtual Boolean setToPrevious();
+    virtual Boolean setToLast();
+    virtual Boolean isValid() const;
+    virtual void invalidate() { position = 0; }
+
+protected:
+    explicit TextCursor(const IBaseSpinButton& spinButton) : spinButton(&spinButton) {}
+
+private:
+    friend class ISpinButton;
+    friend class ITextSpinButton;
+    Boolean setTo(unsigned long newPosition);
+    unsigned long index() const; // of a valid cursor
+
+    const IBaseSpinButton* spinButton;
+    unsigned long position = 0; // from 1
+    unsigned long version = 0;
 };

@@ -173,25 +173,20 @@ void ISpinButton::requireTexts() const
     if (holdsNumbers())
         IException::assertState("inputTypeAllowed() == alphanumeric", IEXCEPTION_LOCATION());
 }
-void ISpinButton::requireValid(const Cursor& cursor) const
+unsigned long ISpinButton::indexOf(const Cursor& cursor) const
 {
-    if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
     requireTexts();
+    return cursor.index();
 }
 
-IString ISpinButton::elementAt(const Cursor& cursor) const
-{
-    requireValid(cursor);
-    return texts[cursor.position - 1];
-}
+IString ISpinButton::elementAt(const Cursor& cursor) const { return texts[indexOf(cursor)]; }
 
 ISpinButton& ISpinButton::setCurrent(const Cursor& cursor)
 {
-    requireValid(cursor);
+    const auto index = static_cast<long>(indexOf(cursor));
     if (isRefreshPending)
         refreshText();
-    IBaseSpinButton::setCurrent(static_cast<long>(cursor.position - 1));
+    IBaseSpinButton::setCurrent(index);
     return *this;
 }
 ISpinButton& ISpinButton::spinTo(const Cursor& cursor) { return setCurrent(cursor); }
@@ -200,7 +195,7 @@ ISpinButton& ISpinButton::refreshText()
 {
     requireTexts();
     isRefreshPending = false;
-    if (!setTexts(texts))
+    if (!showTexts(texts))
         IException::throwLibraryError(140, IEXCEPTION_LOCATION());
     return *this;
 }
@@ -217,23 +212,21 @@ ISpinButton& ISpinButton::removeAll()
     requireTextInput(*this);
     texts.clear();
     isRefreshPending = false;
-    if (!setTexts(texts))
+    if (!showTexts(texts))
         IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
     return *this;
 }
 
 ISpinButton& ISpinButton::removeAt(Cursor& cursor, Boolean refresh)
 {
-    requireValid(cursor);
-    texts.erase(texts.begin() + static_cast<long>(cursor.position - 1));
+    texts.erase(texts.begin() + static_cast<long>(indexOf(cursor)));
     cursor.setTo(std::min<unsigned long>(cursor.position, texts.size()));
     return changed(refresh);
 }
 
 ISpinButton& ISpinButton::replaceAt(const char* text, Cursor& cursor, Boolean refresh)
 {
-    requireValid(cursor);
-    texts[cursor.position - 1] = text;
+    texts[indexOf(cursor)] = text;
     return changed(refresh);
 }
 
@@ -247,8 +240,7 @@ ISpinButton& ISpinButton::insert(const char* text, unsigned long index, Cursor& 
 }
 ISpinButton& ISpinButton::add(const char* text, Cursor& cursor, Boolean refresh)
 {
-    requireValid(cursor);
-    return insert(text, cursor.position, cursor, refresh);
+    return insert(text, indexOf(cursor) + 1, cursor, refresh);
 }
 ISpinButton& ISpinButton::addAsNext(const char* text, Cursor& cursor, Boolean refresh)
 {
@@ -309,32 +301,7 @@ ISpinButton& ISpinButton::setColor(ColorArea area, const IColor& color)
     return *this;
 }
 
-// ---- Cursors
-
-ISpinButton::Cursor::Cursor(const ISpinButton& spinButton) : spinButton(&spinButton)
+ISpinButton::Cursor::Cursor(const ISpinButton& spinButton) : TextCursor(spinButton)
 {
     requireTextInput(spinButton);
-}
-
-IBase::Boolean ISpinButton::Cursor::isValid() const
-{
-    return position && count == spinButton->texts.size();
-}
-
-// 0 and places behind the last text are invalid.
-IBase::Boolean ISpinButton::Cursor::setTo(unsigned long newPosition)
-{
-    count = spinButton->texts.size();
-    position = newPosition <= count ? newPosition : 0;
-    return isValid();
-}
-IBase::Boolean ISpinButton::Cursor::setToFirst() { return setTo(1); }
-IBase::Boolean ISpinButton::Cursor::setToLast() { return setTo(spinButton->texts.size()); }
-IBase::Boolean ISpinButton::Cursor::setToNext()
-{
-    return isValid() ? setTo(position + 1) : setToFirst();
-}
-IBase::Boolean ISpinButton::Cursor::setToPrevious()
-{
-    return isValid() ? setTo(position - 1) : setToLast();
 }

@@ -89,33 +89,15 @@ public:
 private:
     void requireNumbers() const;
     void requireTexts() const;
-    void requireValid(const Cursor& cursor) const;
+    unsigned long indexOf(const Cursor& cursor) const;
     ISpinButton& insert(const char* text, unsigned long index, Cursor& cursor, Boolean refresh);
     ISpinButton& changed(Boolean refresh);
 
-    std::vector<IString> texts;
     bool isRefreshPending = false;
 };
 
-// Walks through the texts.
-class ISpinButton::Cursor : public IVBase
+class ISpinButton::Cursor : public TextCursor
 {
 public:
     explicit Cursor(const ISpinButton& spinButton);
-
-    // Moving an invalid cursor takes it to the first or last text.
-    virtual Boolean setToFirst();
-    virtual Boolean setToNext();
-    virtual Boolean setToPrevious();
-    virtual Boolean setToLast();
-    virtual Boolean isValid() const;
-    virtual void invalidate() { position = 0; }
-
-private:
-    friend class ISpinButton;
-    Boolean setTo(unsigned long newPosition);
-
-    const ISpinButton* spinButton;
-    unsigned long position = 0; // from 1
-    unsigned long count = 0;    // of the texts when the cursor was moved
 };

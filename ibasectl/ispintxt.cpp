@@ -55,12 +55,6 @@ IBase::Boolean ITextSpinButton::isValid(Boolean checkLocally) const
 
 // ---- The texts
 
-void ITextSpinButton::requireValid(const Cursor& cursor)
-{
-    if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
-}
-
 IString ITextSpinButton::elementAt(unsigned long index) const
 {
     if (index >= texts.size())
@@ -68,22 +62,18 @@ IString ITextSpinButton::elementAt(unsigned long index) const
                                     IEXCEPTION_LOCATION());
     return texts[index];
 }
-IString ITextSpinButton::elementAt(const Cursor& cursor) const
-{
-    requireValid(cursor);
-    return texts[cursor.position - 1];
-}
+IString ITextSpinButton::elementAt(const Cursor& cursor) const { return texts[cursor.index()]; }
 
 ITextSpinButton& ITextSpinButton::refreshText()
 {
-    if (!setTexts(texts))
+    if (!showTexts(texts))
         IException::throwLibraryError(140, IEXCEPTION_LOCATION());
     return *this;
 }
 
 ITextSpinButton& ITextSpinButton::removeAll()
 {
-    if (!setTexts({}))
+    if (!showTexts({}))
         IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
     texts.clear();
     ++version;
@@ -92,18 +82,15 @@ ITextSpinButton& ITextSpinButton::removeAll()
 
 ITextSpinButton& ITextSpinButton::removeAt(Cursor& cursor)
 {
-    requireValid(cursor);
-    texts.erase(texts.begin() + static_cast<long>(cursor.position - 1));
+    texts.erase(texts.begin() + static_cast<long>(cursor.index()));
     ++version;
-    if (cursor.position <= texts.size())
-        cursor.version = version;
+    cursor.setTo(cursor.position);
     return refreshText();
 }
 
 ITextSpinButton& ITextSpinButton::replaceAt(const char* text, Cursor& cursor)
 {
-    requireValid(cursor);
-    texts[cursor.position - 1] = text;
+    texts[cursor.index()] = text;
     return refreshText();
 }
 
@@ -126,15 +113,13 @@ ITextSpinButton& ITextSpinButton::addAsLast(const char* text) { return add(text,
 
 ITextSpinButton& ITextSpinButton::add(const char* text, Cursor& cursor)
 {
-    requireValid(cursor);
-    add(text, cursor.position - 1);
-    cursor.version = version;
+    add(text, cursor.index());
+    cursor.setTo(cursor.position);
     return *this;
 }
 ITextSpinButton& ITextSpinButton::addAsNext(const char* text, Cursor& cursor)
 {
-    requireValid(cursor);
-    add(text, cursor.position);
+    add(text, cursor.index() + 1);
     cursor.setTo(cursor.position + 1);
     return *this;
 }
@@ -171,11 +156,7 @@ ITextSpinButton& ITextSpinButton::spinTo(unsigned long index)
     setCurrent(static_cast<long>(index));
     return *this;
 }
-ITextSpinButton& ITextSpinButton::spinTo(const Cursor& cursor)
-{
-    requireValid(cursor);
-    return spinTo(cursor.position - 1);
-}
+ITextSpinButton& ITextSpinButton::spinTo(const Cursor& cursor) { return spinTo(cursor.index()); }
 ITextSpinButton& ITextSpinButton::spinTo(const char* text, Boolean caseSensitive)
 {
     const auto comparable = [=](const IString& one) {
@@ -203,29 +184,4 @@ ITextSpinButton& ITextSpinButton::enableNotification(Boolean enable)
         setNotificationHandler(&notifyHandler());
     IBaseSpinButton::enableNotification(enable);
     return *this;
-}
-
-// ---- Cursors
-
-IBase::Boolean ITextSpinButton::Cursor::isValid() const
-{
-    return position && version == spinButton->version;
-}
-
-// 0 and places behind the last text are invalid.
-IBase::Boolean ITextSpinButton::Cursor::setTo(unsigned long newPosition)
-{
-    version = spinButton->version;
-    position = newPosition <= spinButton->texts.size() ? newPosition : 0;
-    return isValid();
-}
-IBase::Boolean ITextSpinButton::Cursor::setToFirst() { return setTo(1); }
-IBase::Boolean ITextSpinButton::Cursor::setToLast() { return setTo(spinButton->texts.size()); }
-IBase::Boolean ITextSpinButton::Cursor::setToNext()
-{
-    return isValid() ? setTo(position + 1) : setToFirst();
-}
-IBase::Boolean ITextSpinButton::Cursor::setToPrevious()
-{
-    return isValid() ? setTo(position - 1) : setToLast();
 }

@@ -61,31 +61,12 @@ public:
 
 private:
     void requireTexts() const;
-    static void requireValid(const Cursor& cursor);
-
-    std::vector<IString> texts;
-    unsigned long version = 0; // of the texts, which cursors compare
+    unsigned long textVersion() const override { return version; }
+    unsigned long version = 0;
 };
 
-// Walks through the texts.
-class ITextSpinButton::Cursor : public IVBase
+class ITextSpinButton::Cursor : public TextCursor
 {
 public:
-    explicit Cursor(const ITextSpinButton& spinButton) : spinButton(&spinButton) {}
-
-    // Moving an invalid cursor takes it to the first or last text.
-    virtual Boolean setToFirst();
-    virtual Boolean setToNext();
-    virtual Boolean setToPrevious();
-    virtual Boolean setToLast();
-    virtual Boolean isValid() const;
-    virtual void invalidate() { position = 0; }
-
-private:
-    friend class ITextSpinButton;
-    Boolean setTo(unsigned long newPosition);
-
-    const ITextSpinButton* spinButton;
-    unsigned long position = 0; // from 1
-    unsigned long version = 0;
+    explicit Cursor(const ITextSpinButton& spinButton) : TextCursor(spinButton) {}
 };
