@@ -40,6 +40,13 @@ class IReference
 {
 public:
     IReference(Object* newObject = nullptr) : object(newObject) {}
+    // Adds a use to an object that others hold, too.
+    static IReference sharing(Object* object)
+    {
+        if (object)
+            object->addRef();
+        return object;
+    }
     IReference(const IReference& other) : object(other.object)
     {
         if (object)

@@ -1,10 +1,10 @@
 #include "ictlcode.h"
 #include <cstdlib>
 
-static ClassNumber classOf(WindowHandle control)
+ClassNumber classOf(WindowHandle window)
 {
     char name[16] = "";
-    WinQueryClassName(control, sizeof name, name);
+    WinQueryClassName(window, sizeof name, name);
     return *name == '#' ? static_cast<ClassNumber>(0xFFFF0000 + std::atoi(name + 1))
                         : ClassNumber{};
 }

@@ -12,6 +12,8 @@ struct Notification
     bool operator==(const Notification&) const = default;
 };
 
+ClassNumber classOf(WindowHandle window); // 0 for a class with a name
+
 // A control that does not report to the event's window has no class, and so no notification.
 Notification notificationOf(const IControlEvent& event);
 

@@ -223,3 +223,6 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
         WinSendMsg(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0);
     return target;
 }
+
+SpaceHandle DrgGetPS(WindowHandle window) { return WinGetPS(window); }
+bool DrgReleasePS(SpaceHandle space) { return WinReleasePS(space); }

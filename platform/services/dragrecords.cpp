@@ -56,8 +56,17 @@ void Records::endUnused(const DragInfo* info)
     if (!record || record->uses || record->isDragged)
         return;
     deleteTexts(*record);
-    std::erase_if(transfers, [=](const std::vector<DragTransfer>& some) {
-        return std::ranges::any_of(some, [=](auto& one) { return record->has(one.item); });
+    const auto isPartOfIt = [=](const DragTransfer& transfer) {
+        return record->has(transfer.item);
+    };
+    std::erase_if(transfers, [&](const std::vector<DragTransfer>& some) {
+        if (std::ranges::none_of(some, isPartOfIt))
+            return false;
+        for (const DragTransfer& transfer : some) {
+            texts.erase(transfer.rendering);
+            texts.erase(transfer.renderToName);
+        }
+        return true;
     });
     all.erase(info);
 }

@@ -1,8 +1,9 @@
 #include "platform/services/drag.h"
 #include "platform/graphics/bitmaps.h"
+#include "tests/platform/window/recorder.h"
 #include "tests/platform/window/user.h"
 
-using Steps = std::vector<std::function<void()>>;
+using Steps = BusyUser::Steps;
 
 // Two windows; what they hear of a drag that begins in the left one.
 struct Desk
@@ -61,29 +62,16 @@ struct Desk
         return DrgFreeDraginfo(info);
     }
 
-    // The user picks something up, does this, and lets go.
     std::string after(Steps steps)
     {
         heard.clear();
-        steps.insert(steps.begin(), {[] { testPointerTo(50, 50); }, [] { testButton(3, true); },
-                                     [] { testPointerTo(60, 50); }});
-        steps.push_back([] { testButton(3, false); });
-        const BusyUser user(std::move(steps));
-        while (!user.isDone())
-            testRun();
-        testRun();
+        BusyUser::drags({50, 50}, std::move(steps));
         return heard;
     }
 };
 
-static std::function<void()> pointerTo(int32_t x)
-{
-    return [=] { testPointerTo(x, 50); };
-}
-static std::function<void()> key(const char* name, bool down = true)
-{
-    return [=] { testKey(name, down); };
-}
+static std::function<void()> pointerTo(int32_t x) { return BusyUser::to({x, 50}); }
+static constexpr auto& key = BusyUser::key;
 
 TEST("a window hears of a drag over it, and last that it left or was dropped there")
 {
@@ -110,17 +98,17 @@ TEST("a window hears of a drag over it, and last that it left or was dropped the
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
          "target-leave(150,bffe) ",
          false},
-        {{pointerTo(210), key("Escape"), key("Escape", false), pointerTo(220)},
+        {{pointerTo(210), key("Escape", true), key("Escape", false), pointerTo(220)},
          DROP_ALLOWED,
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
          "target-leave(210,bffe) ",
          false},
-        {{pointerTo(210), key("F1"), key("F1", false)},
+        {{pointerTo(210), key("F1", true), key("F1", false)},
          DROP_ALLOWED,
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) "
          "target-help(210,bffe) target-leave(210,bffe) ",
          false},
-        {{pointerTo(210), key("Control_L"), key("Shift_L"), key("Control_L", false),
+        {{pointerTo(210), key("Control_L", true), key("Shift_L", true), key("Control_L", false),
           key("Shift_L", false)},
          DROP_ALLOWED,
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) target-over(210,10) "

@@ -1,30 +1,67 @@
 // A user who does one thing after the other while the program runs its own loops, as it does during
 // a drag. Each step waits until the program has dealt with the last one.
 #pragma once
-#include "tests/platform/window/recorder.h"
+#include "platform/window/testscreen.h"
+#include <functional>
 #include <vector>
 
 class BusyUser
 {
 public:
-    explicit BusyUser(std::vector<std::function<void()>> steps) : steps(std::move(steps))
+    using Steps = std::vector<std::function<void()>>;
+
+    explicit BusyUser(Steps steps) : steps(std::move(steps))
     {
-        clock.on([this](uint32_t message, MessageWord, MessageWord) {
-            if (message != WM_TIMER)
-                return false;
-            if (next < this->steps.size())
-                this->steps[next++]();
-            else
-                WinStopTimer(0, clock, 1);
-            return true;
-        });
+        WinRegisterClass(0, "BusyUser", procedure, 0, 0);
+        clock = WinCreateWindow(WINDOW_OBJECT, "BusyUser", "", 0, 0, 0, 0, 0, 0, WINDOW_TOP, 0,
+                                nullptr, nullptr);
+        current = this;
         WinStartTimer(0, clock, 1, 1);
     }
+    ~BusyUser() { WinDestroyWindow(clock); }
+    BusyUser(const BusyUser&) = delete;
+    BusyUser& operator=(const BusyUser&) = delete;
 
-    bool isDone() const { return next == steps.size(); }
+    // Until all is done, and what came of it.
+    void run()
+    {
+        while (next < steps.size())
+            testRun();
+        testRun();
+    }
+
+    // Picks something up, does the steps and lets go.
+    static void drags(PelPoint from, Steps steps)
+    {
+        steps.insert(steps.begin(),
+                     {to(from), [] { testButton(3, true); }, to({from.x + 10, from.y})});
+        steps.push_back([] { testButton(3, false); });
+        BusyUser(std::move(steps)).run();
+    }
+    static void drags(PelPoint from, PelPoint target) { drags(from, Steps{to(target)}); }
+
+    static std::function<void()> to(PelPoint place)
+    {
+        return [=] { testPointerTo(place.x, place.y); };
+    }
+    static std::function<void()> key(const char* name, bool down = true)
+    {
+        return [=] { testKey(name, down); };
+    }
 
 private:
-    const std::vector<std::function<void()>> steps;
+    static MessageWord procedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+    {
+        if (message != WM_TIMER)
+            return WinDefWindowProc(window, message, p1, p2);
+        if (current->next < current->steps.size())
+            current->steps[current->next++]();
+        return 0;
+    }
+
+    static inline BusyUser* current;
+    const Steps steps;
     size_t next = 0;
-    TestWindow clock{"clock", WINDOW_DESKTOP, {0, 0, 0, 0}, 0};
+    WindowHandle clock;
 };

@@ -1,0 +1,3 @@
+#include "idm.hpp"
+
+constinit IBase::Boolean IDM::dragOption = false;

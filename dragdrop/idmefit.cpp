@@ -1,0 +1,27 @@
+#include "idmefit.hpp"
+#include "idmsrcop.hpp"
+#include "idmtgtop.hpp"
+#include "ientryfd.hpp"
+
+static IString draggedText(const IEntryField& field)
+{
+    return field.hasSelectedText() ? field.selectedText() : field.text();
+}
+
+IDMEntryFieldItem::IDMEntryFieldItem(IDMSourceOperation* operation)
+    : IDMTextItem(operation, draggedText(dynamic_cast<IEntryField&>(*operation->sourceWindow())))
+{}
+
+IBase::Boolean IDMEntryFieldItem::generateSourceItems(IDMSourceOperation* operation)
+{
+    const auto* field = dynamic_cast<IEntryField*>(operation->sourceWindow());
+    return field && !field->isEmpty() && addTo(operation, new IDMEntryFieldItem(operation));
+}
+
+IBase::Boolean IDMEntryFieldItem::targetDrop(IDMTargetDropEvent&)
+{
+    auto* field = dynamic_cast<IEntryField*>(targetOperation()->targetWindow());
+    if (field)
+        field->setText(contents());
+    return field;
+}

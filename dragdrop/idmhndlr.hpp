@@ -1,0 +1,70 @@
+// What the handlers of drags have in common: renderers, which they ask in their order and do not
+// own. The functions here make windows take part in drag and drop.
+#pragma once
+#include "idmrendr.hpp"
+#include "ihandler.hpp"
+#include "ilnseq.hpp"
+
+class IEntryField;
+class IMenu;
+class IMultiLineEdit;
+
+class IDMHandler : public IHandler
+{
+public:
+    // A plain window needs an item provider too: IDMItemProvider::setProviderFor.
+    static void enableDragDropFor(IWindow* window);
+    static void enableDragDropFor(IMultiLineEdit* field);
+    static void enableDragDropFor(IEntryField* field);
+    static void enableDropOn(IWindow* window);
+    static void enableDropOn(IMultiLineEdit* field);
+    static void enableDropOn(IEntryField* field);
+    static void enableDragFrom(IWindow* window);
+    static void enableDragFrom(IMultiLineEdit* field);
+    static void enableDragFrom(IEntryField* field);
+    // From all submenus of a menu bar, or from one, known by its window.
+    static void enableDragFrom(IMenu* menu);
+    static void enableDragFromSubmenu(IWindow* submenu);
+
+    // Positions count from 1.
+    virtual unsigned long numberOfRenderers() const { return renderers.numberOfElements(); }
+    virtual IDMRenderer* renderer(unsigned position);
+    virtual void replaceRenderer(unsigned position, const IDMRenderer& renderer);
+    virtual void addRenderer(const IDMRenderer& renderer);
+    virtual void removeRenderer(unsigned position);
+    virtual void removeRenderer(const IDMRenderer& renderer);
+    virtual void setRenderer(const IDMRenderer& renderer); // instead of all others
+
+    // Containers tell their owners about drags, instead of hearing the messages themselves.
+    static Boolean isContainerControl(const IWindow* window);
+
+private:
+    ISequence<IDMRenderer*> renderers;
+};
+
+// A handler that takes renderers of one side only.
+template <class Renderer>
+class IDMHandlerOf : public IDMHandler
+{
+public:
+    Renderer* renderer(unsigned position) override
+    {
+        return static_cast<Renderer*>(IDMHandler::renderer(position));
+    }
+    using IDMHandler::removeRenderer;
+    virtual void replaceRenderer(unsigned position, const Renderer& renderer)
+    {
+        IDMHandler::replaceRenderer(position, renderer);
+    }
+    virtual void addRenderer(const Renderer& renderer) { IDMHandler::addRenderer(renderer); }
+    virtual void removeRenderer(const Renderer& renderer) { IDMHandler::removeRenderer(renderer); }
+    virtual void setRenderer(const Renderer& renderer) { IDMHandler::setRenderer(renderer); }
+
+    void replaceRenderer(unsigned, const IDMRenderer&) override {}
+    void addRenderer(const IDMRenderer&) override {}
+    void removeRenderer(const IDMRenderer&) override {}
+    void setRenderer(const IDMRenderer&) override {}
+
+protected:
+    IDMHandlerOf() { addRenderer(*Renderer::defaultRenderer()); }
+};

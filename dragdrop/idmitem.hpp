@@ -1,0 +1,203 @@
+// One thing that is dragged. The source makes an item for each, the target gets items of its own
+// that tell the same; derived classes know how to take the data out of a window and put it into
+// another.
+//
+// Rendering mechanisms and formats ("RMFs") are pairs like <DRM_OBJECT,DRF_TEXT>, joined by commas.
+#pragma once
+#include "idm.hpp"
+#include "iguihndl.hpp"
+#include "ipair.hpp"
+#include "irefcnt.hpp"
+#include <memory>
+
+class IDMImage;
+class IDMSourceDiscardEvent;
+class IDMSourceEndEvent;
+class IDMSourceOperation;
+class IDMSourcePrepareEvent;
+class IDMSourcePrintEvent;
+class IDMSourceRenderEvent;
+class IDMTargetDropEvent;
+class IDMTargetEndEvent;
+class IDMTargetOperation;
+class IWindow;
+struct DragItem;
+
+// A text that the system keeps for source and target.
+class IStringHandle : public IHandle
+{
+public:
+    using IHandle::IHandle;
+};
+
+class IDMItem : public IRefCounted
+{
+public:
+    using Handle = IReference<IDMItem>;
+
+    static constexpr unsigned long none = 0, copyable = 1, moveable = 2, linkable = 4;
+    static constexpr unsigned long noAttributes = 0, open = 1, reference = 2, group = 4,
+                                   container = 8, prepare = 0x10, removableMedia = 0x20;
+
+    // At the source, and at the target.
+    IDMItem(IDMSourceOperation* operation, const IString& types, unsigned long supportedOperations,
+            unsigned long attributes);
+    IDMItem(IDMTargetOperation* operation, DragItem* dragItem);
+    IDMItem(const IDMItem& other);
+    explicit IDMItem(const Handle& other);
+    IDMItem& operator=(const IDMItem& other);
+    Handle operator=(const Handle& other);
+    ~IDMItem() override;
+
+    virtual IWindowHandle sourceWindowHandle() const;
+    virtual IWindow* sourceWindow() const;
+    virtual IString containerName() const;
+    virtual IString sourceName() const;
+    virtual IString targetName() const;
+    void setSourceWindowHandle(const IWindowHandle& window);
+    void setContainerName(const char* name);
+    void setSourceName(const char* name);
+    void setTargetName(const char* name);
+
+    virtual unsigned long attributes() const;
+    virtual unsigned long supportedOperations() const;
+    virtual IPoint imageOffset() const;
+    virtual Boolean isOpen() const;
+    virtual Boolean isReference() const;
+    virtual Boolean isGroup() const;
+    virtual Boolean isContainer() const;
+    virtual Boolean isOnRemovableMedia() const;
+    virtual Boolean requiresPreparation() const;
+    virtual void setRequiresPreparation(Boolean on = true);
+    virtual void setOpen(Boolean on = true);
+    virtual void setReference(Boolean on = true);
+    virtual void setGroup(Boolean on = true);
+    virtual void setContainer(Boolean on = true);
+    virtual void setOnRemovableMedia(Boolean on = true);
+
+    virtual Boolean canBeCopied() const;
+    virtual Boolean canBeLinked() const;
+    virtual Boolean canBeMoved() const;
+    virtual void enableCopy(Boolean on = true);
+    virtual void enableLink(Boolean on = true);
+    virtual void enableMove(Boolean on = true);
+    // What is possible when the data goes this way.
+    virtual unsigned long supportedOperationsFor(const IString& selectedRMF) const;
+
+    // Names joined by commas, the first of which is the true one.
+    virtual IString trueType() const;
+    virtual IString types() const;
+    virtual Boolean hasType(const char* type) const; // also as a part of a name
+    virtual void setTrueType(const char* type);
+    virtual void setTypes(const char* types);
+    virtual void addType(const char* type);
+    virtual void removeType(const char* type);
+
+    // The native RMF is the first one.
+    virtual IString nativeRMF() const;
+    virtual IString nativeRM() const;
+    virtual IString nativeRF() const;
+    virtual IString rmfs() const;
+    virtual Boolean supportsRMFs(const IString& rmfs) const; // one of them
+    virtual Boolean supportsRMF(const char* mechanisms, const char* formats) const;
+    virtual void setNativeRMF(const IString& rmf);
+    virtual void setNativeRMF(const char* mechanism, const char* format);
+    virtual void setRMFs(const IString& rmfs);
+    virtual void addRMFs(const IString& rmfs);
+    virtual void addRMFs(const char* mechanisms, const char* formats);
+    virtual void removeRMFs(const IString& rmf);
+    virtual void removeRMF(const char* mechanism, const char* format);
+    // The one that the target has chosen.
+    void setSelectedRMF(const IString& rmf);
+    IString selectedRMF() const { return chosenRMF; }
+
+    // Called on the way of the data. True: done.
+    virtual Boolean sourceRender(IDMSourceRenderEvent& event);
+    virtual Boolean sourcePrepare(IDMSourcePrepareEvent& event);
+    virtual Boolean sourceEnd(IDMSourceEndEvent& event);
+    virtual Boolean sourceDiscard(IDMSourceDiscardEvent& event);
+    virtual Boolean sourcePrint(IDMSourcePrintEvent& event);
+    virtual Boolean targetDrop(IDMTargetDropEvent& event);
+    virtual Boolean targetEnd(IDMTargetEndEvent& event);
+
+    // What hangs on the pointer.
+    virtual IDMImage& image();
+    virtual void setImage(const IDMImage& image);
+
+    // One of them is null.
+    virtual IDMSourceOperation* sourceOperation() const;
+    virtual IDMTargetOperation* targetOperation() const;
+
+    // The dragged data as a text, and what else the item stands for.
+    virtual IString contents() const;
+    virtual unsigned long contentsSize() const;
+    virtual Boolean setContents(const IString& contents);
+    virtual void* object() const;
+    virtual void setObject(void* object);
+    // Empty unless the contents fit into a name.
+    IString shortContents() const;
+    // What the source calls the item, when the target has chosen to take it as an object.
+    unsigned long sourceObject() const;
+
+    // For the handlers: which of their renderers serves the item, and whether it may be dropped.
+    void setRendererPosition(unsigned long position) { itsRenderer = position; }
+    unsigned long rendererPosition() const { return itsRenderer; }
+    void setDropStatus(unsigned char status) { itsDropStatus = status; }
+    unsigned char dropStatus() const { return itsDropStatus; }
+    // Over the very window that it comes from.
+    void setSameWindow(Boolean same) { isSameWindow = same; }
+    Boolean sameWindow() const { return isSameWindow; }
+
+    // The system's record of the item. Changes at the source go there, too.
+    void setDragItem(DragItem* item) { record = item; }
+    DragItem* dragItem() const { return record; }
+    void fillDragItem(DragItem& item) const;
+
+    // The source's item for one at the target; empty when it lives in another process.
+    static Handle sourceItemFor(const Handle& item);
+    // An item of unknown type, which nobody can take.
+    static Boolean generateSourceItems(IDMSourceOperation* operation);
+
+    static IStringHandle handleFromString(const IString& text);
+    static IString stringFromHandle(const IStringHandle& handle); // at most 255 characters
+    static void setHSTR(unsigned long& field, const IStringHandle& handle);
+
+    // Texts of RMFs. The shorter form (A,B)x(X,Y) stands for each mechanism with each format.
+    static IString rmfFrom(const char* mechanism, const char* format);
+    static IString rmfsFrom(const char* mechanisms, const char* formats);
+    static IString normalizedRMFs(const IString& rmfs);
+    static IString compressedRMFs(const IString& rmfs);
+    static IString matchingRMFs(const IString& rmfs, const IString& candidates,
+                                Boolean firstOnly = false);
+    static IString processFormat(); // of this process
+    // Lists joined by commas. The position moves on to the next token.
+    static IString nextToken(const IString& text, unsigned& position);
+    static void appendToken(IString& list, const IString& token);
+    static IString removeToken(const IString& list, const IString& token);
+
+protected:
+    const IString& ownContents() const { return data; }
+
+private:
+    static IDMItem* sourceItemOf(const IDMItem& item);
+    bool isRecorded() const;
+    void recordText(unsigned long DragItem::*field, const IString& text) const;
+    void recordFlags() const;
+    void setAttribute(unsigned long attribute, Boolean on);
+    void setSupported(unsigned long operation, Boolean on);
+
+    IString data;
+    unsigned long operations = none, itsAttributes = noAttributes;
+    IWindowHandle source;
+    std::unique_ptr<IDMImage> itsImage;
+    IPoint offset;
+    IString itsContainerName, itsSourceName, itsTargetName;
+    IString itsTypes, itsRMFs, chosenRMF;
+    IReference<IDMSourceOperation> atSource;
+    IReference<IDMTargetOperation> atTarget;
+    unsigned long itsRenderer = 0;
+    unsigned char itsDropStatus = 0;
+    void* itsObject = nullptr;
+    Boolean isSameWindow = false;
+    DragItem* record = nullptr;
+};

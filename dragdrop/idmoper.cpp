@@ -1,0 +1,62 @@
+#include "idmoper.hpp"
+#include "icollexc.hpp"
+#include "iwindow.hpp"
+#include <algorithm>
+
+IDMOperation::~IDMOperation() = default;
+
+IWindow* IDMOperation::sourceWindow() const
+{
+    return IWindow::windowWithHandle(sourceWindowHandle(), true);
+}
+IWindow* IDMOperation::targetWindow() const
+{
+    return IWindow::windowWithHandle(targetWindowHandle(), true);
+}
+
+void IDMOperation::requirePosition(unsigned position, const char* function,
+                                   unsigned long line) const
+{
+    if (!position || position > items.size())
+        IException::throwLibraryError(161, {"idmoper", function, line});
+}
+
+void IDMOperation::addItem(const IDMItem::Handle& item) { items.push_back(item); }
+
+IDMItem::Handle IDMOperation::item(unsigned position) const
+{
+    requirePosition(position, "IDMOperation::item(unsigned int)", 300);
+    return items[position - 1];
+}
+
+// The operation may go with the item, so that comes last.
+void IDMOperation::removeItem(unsigned position)
+{
+    if (!position || position > items.size())
+        throwPositionInvalid(invalidPositionText, "idmoper", __LINE__);
+    const auto place = items.begin() + (position - 1);
+    const IDMItem::Handle removed = *place;
+    items.erase(place);
+}
+
+void IDMOperation::removeItem(const IDMItem::Handle& item)
+{
+    const auto place =
+        std::ranges::find_if(items, [&](const auto& other) { return &*other == &*item; });
+    if (place != items.end())
+        removeItem(static_cast<unsigned>(place - items.begin()) + 1);
+}
+
+void IDMOperation::replaceItem(unsigned position, const IDMItem::Handle& item)
+{
+    requirePosition(position, "IDMOperation::replaceItem(unsigned int,const IDMItem::Handle&)",
+                    331);
+    const IDMItem::Handle replaced = std::exchange(items[position - 1], item);
+}
+
+void IDMOperation::removeAllItems()
+{
+    std::vector<IDMItem::Handle> removed = std::exchange(items, {});
+    while (!removed.empty())
+        removed.pop_back();
+}

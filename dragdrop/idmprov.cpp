@@ -1,0 +1,153 @@
+#include "idmprov.hpp"
+#include "ictlcode.h"
+#include "idmefit.hpp"
+#include "idmmleit.hpp"
+#include "idmmnuit.hpp"
+#include "idmsrcop.hpp"
+#include "idmtgtev.hpp"
+#include "idmtgtop.hpp"
+#include "ientryfd.hpp"
+#include "imle.hpp"
+#include "ireslock.hpp"
+#include <map>
+
+IBase::Boolean IDMItemProvider::generateSourceItems(const IReference<IDMSourceOperation>& operation)
+{
+    return IDMItem::generateSourceItems(&*operation);
+}
+IBase::Boolean IDMItemProvider::dragLeft(IDMTargetLeaveEvent&) { return false; }
+IBase::Boolean IDMItemProvider::dropHelp(IDMTargetHelpEvent&) { return false; }
+IDMItem::Handle IDMItemProvider::targetItemFor(const IDMItem::Handle& item) { return item; }
+
+// ---- What may be dropped
+
+// Tool bars and their buttons answer for themselves.
+static bool isOfToolBar(const IWindow& window)
+{
+    constexpr unsigned long queryToolBar = 0xFFED, isPart = 7;
+    return window.sendEvent(queryToolBar, isPart).word();
+}
+
+static bool isCommand(const IDMItem& item)
+{
+    return item.hasType(IDM::toolBarButton) || item.hasType(IDM::menuItem);
+}
+
+static bool isPicture(const IDMItem& item)
+{
+    return item.hasType(IDM::bitmap) ||
+           (item.hasType(IDM::plainText) && IString::lowerCase(item.sourceName()).includes(".bmp"));
+}
+
+// Whether the tool bar has another button for the command already.
+static bool hasCommandOf(const IWindow* toolBar, const IDMTargetOperation& operation)
+{
+    if (!toolBar)
+        return false;
+    const IDMItem::Handle item = operation.item(1);
+    if (item->hasType(IDM::menuItem)) {
+        const IDMItem::Handle original = IDMItem::sourceItemFor(item);
+        const auto command = original ? reinterpret_cast<unsigned long>(original->object()) : 0;
+        if (original && IWindow::windowWithParent(command, toolBar, true))
+            return true;
+    }
+    const IWindow* source = operation.sourceWindow();
+    if (!item->hasType(IDM::toolBarButton) || !source)
+        return false;
+    const IWindow* same = IWindow::windowWithParent(source->id(), toolBar, true);
+    return same && same->handle() != operation.sourceWindowHandle();
+}
+
+static bool isTaken(ClassNumber windowClass, const IDMTargetOperation& operation)
+{
+    const IWindow* target = operation.targetWindow();
+    const bool isOnItself = operation.sourceWindowHandle() == operation.targetWindowHandle();
+    switch (windowClass) {
+    case CLASS_BUTTON:
+        return !isOfToolBar(*target) ||
+               (!isOnItself &&
+                (isCommand(*operation.item(1)) ? !hasCommandOf(target->parent(), operation)
+                                               : isPicture(*operation.item(1))));
+    case CLASS_STATIC:
+        return !isOfToolBar(*target) ||
+               (isCommand(*operation.item(1)) && !hasCommandOf(target, operation));
+    case CLASS_ENTRYFIELD:
+        return !isOnItself && !target->sendEvent(EM_QUERYREADONLY).word();
+    case CLASS_MLE:
+        return !isOnItself && !target->sendEvent(MLM_QUERYREADONLY).word();
+    default:
+        return true;
+    }
+}
+
+IBase::Boolean IDMItemProvider::allowDrop(IDMTargetEnterEvent& event)
+{
+    const auto window = static_cast<WindowHandle>(event.controlHandle().value());
+    if (isTaken(classOf(window), *IDMTargetOperation::targetOperation()))
+        return true;
+    event.setDropIndicator(IDM::neverDrop);
+    return false;
+}
+
+// ---- The providers of windows
+
+namespace {
+
+// A window object may lie where one that is gone has been.
+struct Registration
+{
+    IWindowHandle window;
+    IDMItemProvider* provider;
+};
+
+struct Registry
+{
+    IPrivateResource lock;
+    std::map<const IWindow*, Registration> providers;
+};
+
+}
+
+static Registry& registry()
+{
+    static Registry& only = *new Registry;
+    return only;
+}
+
+IWindow* IDMItemProvider::setProviderFor(IWindow* window, IDMItemProvider* provider)
+{
+    const IResourceLock guard(registry().lock);
+    registry().providers[window] = {window->handle(), provider};
+    return window;
+}
+
+IDMItemProvider* IDMItemProvider::providerFor(const IWindow* window)
+{
+    const IResourceLock guard(registry().lock);
+    const auto found = registry().providers.find(window);
+    const bool isIts = found != registry().providers.end() && window->isValid() &&
+                       window->handle() == found->second.window;
+    return isIts ? found->second.provider : nullptr;
+}
+
+template <class Item, class Window>
+static Window* ensure(Window* window)
+{
+    static auto& provider = *new IDMItemProviderFor<Item>;
+    if (!IDMItemProvider::providerFor(window))
+        IDMItemProvider::setProviderFor(window, &provider);
+    return window;
+}
+
+IMultiLineEdit* IDMItemProvider::ensureProviderFor(IMultiLineEdit* field)
+{
+    return ensure<IDMMLEItem>(field);
+}
+IEntryField* IDMItemProvider::ensureProviderFor(IEntryField* field)
+{
+    return ensure<IDMEntryFieldItem>(field);
+}
+IWindow* IDMItemProvider::ensureMenuItemProviderFor(IWindow* submenu)
+{
+    return ensure<IDMMenuItem>(submenu);
+}

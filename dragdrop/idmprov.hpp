@@ -1,0 +1,43 @@
+// Knows the things that a window shows: makes items of them when a drag begins there, and says what
+// may be dropped on the window and what becomes of it. The base class goes with any window.
+#pragma once
+#include "idmitem.hpp"
+
+class IDMTargetEnterEvent;
+class IDMTargetHelpEvent;
+class IDMTargetLeaveEvent;
+class IEntryField;
+class IMultiLineEdit;
+
+class IDMItemProvider : public IVBase
+{
+public:
+    // True: there is something to drag.
+    virtual Boolean generateSourceItems(const IReference<IDMSourceOperation>& operation);
+    // A provider that refuses says so by the event's drop indicator, too: that is what counts.
+    virtual Boolean allowDrop(IDMTargetEnterEvent& event);
+    virtual Boolean dragLeft(IDMTargetLeaveEvent& event);
+    virtual Boolean dropHelp(IDMTargetHelpEvent& event);
+    // Most make an item of a class of their own.
+    virtual IDMItem::Handle targetItemFor(const IDMItem::Handle& item);
+
+    // Each window has one at most. They are not owned.
+    static IWindow* setProviderFor(IWindow* window, IDMItemProvider* provider);
+    static IDMItemProvider* providerFor(const IWindow* window); // null: none
+    // The usual one, for a window that has none yet.
+    static IMultiLineEdit* ensureProviderFor(IMultiLineEdit* field);
+    static IEntryField* ensureProviderFor(IEntryField* field);
+    static IWindow* ensureMenuItemProviderFor(IWindow* submenu);
+};
+
+// Serves windows whose things are all items of one class.
+template <class Item>
+class IDMItemProviderFor : public IDMItemProvider
+{
+public:
+    Boolean generateSourceItems(const IReference<IDMSourceOperation>& operation) override
+    {
+        return Item::generateSourceItems(&*operation);
+    }
+    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override { return new Item(item); }
+};

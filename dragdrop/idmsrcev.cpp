@@ -1,0 +1,85 @@
+#include "idmsrcev.hpp"
+#include "iexcept.hpp"
+#include "iwindow.hpp"
+#include "platform/services/drag.h"
+
+static const ContainerDragStart& told(const IEvent& event)
+{
+    return *reinterpret_cast<const ContainerDragStart*>(event.parameter2().word());
+}
+
+IPoint IDMSourceBeginEvent::position()
+{
+    if (isNotification())
+        return told(*this).position;
+    return {static_cast<short>(parameter1().lowHalf()),
+            static_cast<short>(parameter1().highHalf())};
+}
+void* IDMSourceBeginEvent::containerObject()
+{
+    return isNotification() ? objectOf(told(*this).record) : nullptr;
+}
+IPoint IDMSourceBeginEvent::pointerOffset()
+{
+    return isNotification() ? IPoint(told(*this).offset) : IPoint();
+}
+
+// The id of an item in the system's record is its address.
+static IDMItem::Handle itemAt(unsigned long id)
+{
+    return IDMItem::Handle::sharing(reinterpret_cast<IDMItem*>(id));
+}
+
+IDMSourceRenderEvent::IDMSourceRenderEvent(const IEvent& event)
+    : IDMEvent(event), transfer(reinterpret_cast<DragTransfer*>(event.parameter1().word()))
+{
+    if (!transfer || !transfer->item)
+        IException::throwLibraryError(
+            159, {"idmevent", "IDMSourceRenderEvent::IDMSourceRenderEvent(const IEvent&)", 299});
+    itsItem = itemAt(transfer->item->id);
+    const IString rendering = IDMItem::stringFromHandle(transfer->rendering);
+    unsigned position = 1;
+    mechanism = IDMItem::nextToken(rendering, position);
+    format = IDMItem::nextToken(rendering, position);
+    name = IDMItem::stringFromHandle(transfer->renderToName);
+}
+
+IWindowHandle IDMSourceRenderEvent::sourceWindowHandle() { return transfer->item->source; }
+IWindowHandle IDMSourceRenderEvent::targetWindowHandle() { return transfer->client; }
+IWindow* IDMSourceRenderEvent::sourceWindow()
+{
+    return IWindow::windowWithHandle(sourceWindowHandle(), true);
+}
+IWindow* IDMSourceRenderEvent::targetWindow()
+{
+    return IWindow::windowWithHandle(targetWindowHandle(), true);
+}
+
+void IDMSourceRenderEvent::setSourceWindowHandle(const IWindowHandle& window)
+{
+    transfer->item->source = window;
+    itsItem->setSourceWindowHandle(window);
+}
+
+unsigned long IDMSourceRenderEvent::targetInfo() { return transfer->targetInfo; }
+void IDMSourceRenderEvent::setTargetInfo(unsigned long targetInfo)
+{
+    transfer->targetInfo = targetInfo;
+}
+
+IDMSourceEndEvent::IDMSourceEndEvent(const IEvent& event)
+    : IDMEvent(event), itsItem(itemAt(event.parameter1()))
+{}
+
+IDMSourceDiscardEvent::IDMSourceDiscardEvent(const IEvent& event)
+    : IDMEvent(event), operation(IDMSourceOperation::operationFrom(dragInfo()))
+{}
+
+IDMSourcePrintEvent::IDMSourcePrintEvent(const IEvent& event) : IDMEvent(event)
+{
+    const auto* item = reinterpret_cast<const DragItem*>(event.parameter1().word());
+    if (!item || !item->id)
+        IException::throwLibraryError(
+            163, {"idmevent", "IDMSourcePrintEvent::IDMSourcePrintEvent(const IEvent&)", 725});
+    operation = IDMSourceOperation::Handle::sharing(itemAt(item->id)->sourceOperation());
+}

@@ -1,0 +1,178 @@
+#include "idmtgth.hpp"
+#include "idmdeflt.h"
+#include "idmprov.hpp"
+#include "idmtgtev.hpp"
+#include "ientryfd.hpp"
+#include "imle.hpp"
+#include "platform/services/drag.h"
+#include <algorithm>
+
+IDMTargetHandler::IDMTargetHandler(IWindow* window) { handleEventsFor(window); }
+IDMTargetHandler::IDMTargetHandler(IMultiLineEdit* field)
+    : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
+{}
+IDMTargetHandler::IDMTargetHandler(IEntryField* field)
+    : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
+{}
+
+IDMTargetHandler* IDMTargetHandler::defaultHandler() { return IDMDefault<IDMTargetHandler>::get(); }
+IDMTargetHandler* IDMTargetHandler::setDefaultHandler(IDMTargetHandler* handler)
+{
+    return IDMDefault<IDMTargetHandler>::set(handler);
+}
+
+// The message that stands for what a container tells its owner.
+static unsigned long messageFor(unsigned short containerCode)
+{
+    switch (containerCode) {
+    case CONTAINER_DRAG_AFTER:
+    case CONTAINER_DRAG_OVER:
+        return WM_DRAGOVER;
+    case CONTAINER_DRAG_LEAVE:
+        return WM_DRAGLEAVE;
+    case CONTAINER_DROP:
+        return WM_DROP;
+    case CONTAINER_DROP_HELP:
+        return WM_DROPHELP;
+    default:
+        return WM_NULL;
+    }
+}
+
+IBase::Boolean IDMTargetHandler::dispatchHandlerEvent(IEvent& event)
+{
+    const bool isNotification = event.eventId() == WM_CONTROL;
+    const unsigned long id =
+        isNotification ? messageFor(event.parameter1().highHalf()) : event.eventId();
+    if (id == WM_RENDERCOMPLETE)
+        return offerAs<IDMTargetEndEvent>(event, [&](auto& own) { return targetEnd(own); });
+    // A container leaves the messages to itself.
+    if (id < WM_DROPHELP || id > WM_DROP ||
+        isContainerControl(event.controlWindow()) != isNotification)
+        return false;
+    switch (id) {
+    case WM_DRAGOVER:
+        return offerAs<IDMTargetEnterEvent>(event, [&](auto& own) { return targetEnter(own); });
+    case WM_DRAGLEAVE:
+        return offerAs<IDMTargetLeaveEvent>(event, [&](auto& own) { return targetLeave(own); });
+    case WM_DROP:
+        return offerAs<IDMTargetDropEvent>(
+            event, [&](auto& own) { return targetDrop(own, isNotification); });
+    default:
+        return offerAs<IDMTargetHelpEvent>(event, [&](auto& own) { return targetHelp(own); });
+    }
+}
+
+// The worst that is said of one item counts for all.
+static unsigned char dropStatusOf(const IDMOperation& operation)
+{
+    static constexpr unsigned char byWeight[] = {IDM::dropAllowed, IDM::notHere,
+                                                 IDM::notWithThisOperation, IDM::neverDrop};
+    const auto weightOf = [](unsigned char status) {
+        return std::ranges::find(byWeight, status) - byWeight;
+    };
+    unsigned char worst = IDM::dropAllowed;
+    for (unsigned position = 1; position <= operation.numberOfItems(); ++position)
+        worst = std::max(worst, operation.item(position)->dropStatus(),
+                         [&](auto one, auto other) { return weightOf(one) < weightOf(other); });
+    return worst;
+}
+
+IBase::Boolean IDMTargetHandler::targetEnter(IDMTargetEnterEvent& event)
+{
+    IDMTargetOperation::Handle operation = IDMTargetOperation::instanceFor(event);
+    if (!operation)
+        operation = newTargetOperation(event);
+    IDMItemProvider::providerFor(operation->targetWindow())->allowDrop(event);
+
+    const unsigned char said = event.dropIndicator();
+    if (said != IDM::neverDrop && said != IDM::notHere) {
+        findRenderers(operation);
+        event.setDefaultOperation(operation->operation());
+        event.setDropIndicator(dropStatusOf(*operation));
+    }
+    event.setResult({event.dropIndicator(), static_cast<unsigned short>(event.defaultOperation())});
+    return true;
+}
+
+IDMTargetOperation::Handle IDMTargetHandler::newTargetOperation(IDMTargetEnterEvent& event)
+{
+    const IDMTargetOperation::Handle operation = new IDMTargetOperation(event);
+    IDMTargetOperation::setTargetOperation(operation);
+    return operation;
+}
+
+IBase::Boolean IDMTargetHandler::findRenderers(const IDMTargetOperation::Handle& operation)
+{
+    for (unsigned position = 1; position <= operation->numberOfItems(); ++position) {
+        const IDMItem::Handle item = operation->item(position);
+        const unsigned found = findRendererFor(item);
+        if (!found)
+            return false;
+        item->setRendererPosition(found);
+    }
+    return true;
+}
+
+// A renderer refuses, after others that left this status.
+static unsigned char withRefusal(unsigned char status, unsigned char refusal)
+{
+    const bool isFinal = status == IDM::neverDrop ||
+                         (status == IDM::notWithThisOperation && refusal != IDM::neverDrop);
+    return isFinal ? status : refusal;
+}
+
+unsigned IDMTargetHandler::findRendererFor(const IDMItem::Handle& item)
+{
+    for (unsigned position = 1; position <= numberOfRenderers(); ++position) {
+        IDMTargetRenderer& candidate = *renderer(position);
+        const unsigned char answer = candidate.canRender(item);
+        if (answer != IDM::dropAllowed) {
+            item->setDropStatus(withRefusal(item->dropStatus(), answer));
+            continue;
+        }
+        item->setDropStatus(IDM::dropAllowed);
+        if (candidate.canRenderOperation(item))
+            return position;
+        item->setDropStatus(IDM::notWithThisOperation);
+    }
+    return 0;
+}
+
+// The last item first: each goes when it is done.
+IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean)
+{
+    const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    operation->setDropped();
+    for (unsigned long position = operation->numberOfItems(); position; --position) {
+        const IDMItem::Handle item = operation->item(static_cast<unsigned>(position));
+        renderer(static_cast<unsigned>(item->rendererPosition()))->targetRender(event, item);
+    }
+    event.setResult(0);
+    return true;
+}
+
+IBase::Boolean IDMTargetHandler::targetLeave(IDMTargetLeaveEvent& event)
+{
+    const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    IDMItemProvider::providerFor(operation->targetWindow())->dragLeft(event);
+    operation->removeAllItems();
+    IDMTargetOperation::setTargetOperation({});
+    event.setResult(0);
+    return true;
+}
+
+IBase::Boolean IDMTargetHandler::targetHelp(IDMTargetHelpEvent& event)
+{
+    IDMItemProvider::providerFor(event.controlWindow())->dropHelp(event);
+    event.setResult(0);
+    return true;
+}
+
+IBase::Boolean IDMTargetHandler::targetEnd(IDMTargetEndEvent& event)
+{
+    const auto position = static_cast<unsigned>(event.item()->rendererPosition());
+    renderer(position)->targetRenderComplete(event);
+    event.setResult(0);
+    return true;
+}

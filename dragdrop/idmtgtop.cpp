@@ -1,0 +1,79 @@
+#include "idmtgtop.hpp"
+#include "idmprov.hpp"
+#include "idmtgtev.hpp"
+#include "iexcept.hpp"
+#include "platform/services/drag.h"
+
+static IDMTargetOperation::Handle& current()
+{
+    static auto& only = *new IDMTargetOperation::Handle;
+    return only;
+}
+
+IDMTargetOperation::Handle IDMTargetOperation::targetOperation() { return current(); }
+void IDMTargetOperation::setTargetOperation(const Handle& operation)
+{
+    const Handle old = std::exchange(current(), operation);
+}
+
+IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent& event)
+{
+    constexpr const char* here = "IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent&)";
+    setTargetWindowHandle(event.controlHandle());
+    setDragInfo(event.dragInfo());
+    update(event, here, 1141);
+    setSourceWindowHandle(dragInfo()->source);
+
+    IDMItemProvider* provider = IDMItemProvider::providerFor(event.controlWindow());
+    for (uint32_t index = 0; DragItem* next = DrgQueryDragitemPtr(dragInfo(), index); ++index) {
+        const IDMItem::Handle item = provider->targetItemFor(new IDMItem(this, next));
+        if (!item)
+            IException::throwLibraryError(162, {"idmoper", here, 1202});
+        addItem(item);
+    }
+}
+
+IDMTargetOperation::~IDMTargetOperation()
+{
+    if (!wasDropped)
+        return;
+    DrgDeleteDraginfoStrHandles(dragInfo());
+    DrgFreeDraginfo(dragInfo());
+}
+
+void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function,
+                                unsigned long line)
+{
+    const IDMDragAccess drag(event.dragInfo(), function, line);
+    setPosition(drag->position);
+    setOperation(drag->operation);
+    isAfter = event.isDragAfter();
+    setContainerObject(event.containerObject());
+}
+
+IDMTargetOperation::Handle IDMTargetOperation::instanceFor(IDMTargetEnterEvent& event)
+{
+    Handle operation = targetOperation();
+    if (operation && operation->dragInfo() != event.dragInfo()) // of a drop that failed half-way
+        setTargetOperation(operation = {});
+    if (operation)
+        operation->update(event, "IDMTargetOperation::instanceFor(IDMTargetEnterEvent&)", 1304);
+    return operation;
+}
+
+void IDMTargetOperation::setDropped() { wasDropped = wasDropped || DrgAccessDraginfo(dragInfo()); }
+
+DragTransfer* IDMTargetOperation::transferFor(DragItem* item)
+{
+    for (DragTransfer* transfer : transfers)
+        if (transfer->item == item)
+            return transfer;
+    DragTransfer* transfer = DrgAllocDragtransfer(1);
+    if (!transfer)
+        IException::throwGUIError(
+            "DrgAllocDragtransfer",
+            {"idmrendr",
+             "IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent&,const IDMItem::Handle&)",
+             1405});
+    return transfers.emplace_back(transfer);
+}

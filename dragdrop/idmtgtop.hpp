@@ -1,0 +1,37 @@
+// A drag at the window that it is over. There is one at a time in the process, from the first time
+// the pointer is over a target until it leaves or all items are dropped.
+#pragma once
+#include "idmoper.hpp"
+
+class IDMTargetEnterEvent;
+struct DragTransfer;
+
+class IDMTargetOperation : public IDMOperation
+{
+public:
+    using Handle = IReference<IDMTargetOperation>;
+
+    // The window's item provider makes the items.
+    explicit IDMTargetOperation(IDMTargetEnterEvent& event);
+    ~IDMTargetOperation() override;
+
+    // The current one, brought up to date for the first; empty when there is none.
+    static Handle instanceFor(IDMTargetEnterEvent& event);
+    static Handle targetOperation();
+    static void setTargetOperation(const Handle& operation);
+
+    // A container puts what is dropped behind the object under the pointer.
+    Boolean isDragAfter() const { return isAfter; }
+
+    // From then on the operation keeps the record of the drag, and ends it.
+    void setDropped();
+
+    // The record by which both sides speak of the item while its data is fetched.
+    DragTransfer* transferFor(DragItem* item);
+
+private:
+    void update(IDMTargetEnterEvent& event, const char* function, unsigned long line);
+
+    Boolean isAfter = false, wasDropped = false;
+    std::vector<DragTransfer*> transfers; // go with the drag
+};

@@ -1,0 +1,32 @@
+#include "idmtxtit.hpp"
+#include "idmimage.hpp"
+#include "idmsrcop.hpp"
+
+// Short text travels as the item's name.
+IDMTextItem::IDMTextItem(IDMSourceOperation* operation, const IString& text)
+    : IDMItem(operation, IDM::text, copyable | moveable, noAttributes)
+{
+    setContents(text);
+    setSourceName(shortContents());
+    const bool isShort = sourceName().length();
+    setRMFs(rmfsFrom(IDM::rmLibrary,
+                     processFormat() + "," + (isShort ? IDM::rfText : IDM::rfSharedMemory)));
+    setRequiresPreparation(!isShort);
+    setImage(IDMImage(ISystemPointerHandle(ISystemPointerHandle::text)));
+}
+
+IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
+{
+    const IString formats = processFormat() + "," + IDM::rfText + "," + IDM::rfSharedMemory;
+    setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")),
+                         rmfsFrom(IDM::rmLibrary, formats)));
+}
+
+void* IDMTextItem::object() const { return const_cast<IString*>(&ownContents()); }
+
+IBase::Boolean IDMTextItem::addTo(IDMSourceOperation* operation, IDMTextItem* item)
+{
+    operation->addItem(item);
+    operation->setImageStyle(IDMSourceOperation::allImages);
+    return true;
+}

@@ -1,0 +1,69 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "idmhndlr.hpp"
+#include "idmimage.hpp"
+#include "idmprov.hpp"
+#include "idmtgtop.hpp"
+#include "imenubar.hpp"
+#include "tests/frame/testframe.h"
+#include "tests/platform/window/user.h"
+
+static std::string heard;
+
+class Command : public IDMItem
+{
+public:
+    using IDMItem::IDMItem;
+    Boolean targetDrop(IDMTargetDropEvent&) override
+    {
+        heard += contents() + IString(reinterpret_cast<unsigned long>(object()));
+        return true;
+    }
+};
+
+struct Commands : IDMItemProvider
+{
+    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+    {
+        return new Command(item);
+    }
+};
+
+static PelPoint middleOfItem(const IMenu& menu, const IWindowHandle& holder, unsigned long id)
+{
+    PelPoint middle = menu.itemRect(id).center().asPOINTL();
+    WinMapWindowPoints(holder, WINDOW_DESKTOP, &middle, 1);
+    return middle;
+}
+
+TEST("an item is dragged out of an open menu, which closes when it was dropped")
+{
+    TestFrame frame;
+    IMenuBar bar(&frame);
+    bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
+    IDMHandler::enableDragFrom(&bar);
+    TestWindow target(nullptr, {600, 0, 800, 100});
+    Commands commands;
+    IDMItemProvider::setProviderFor(&target, &commands);
+    IDMHandler::enableDropOn(&target);
+    frame.show();
+    CHECK(testRun());
+
+    const IWindowHandle submenu = bar.submenuHandle(1).value();
+    click(middleOfItem(bar, bar.handle(), 1));
+    CHECK(WinIsWindowShowing(submenu));
+    const PelPoint from = middleOfItem(bar, submenu, 12);
+    bool isOpen = false;
+    BusyUser::drags(from, {BusyUser::to({650, 50}), [&] {
+                               isOpen = WinIsWindowShowing(submenu);
+                               const auto operation = IDMTargetOperation::targetOperation();
+                               CHECK(operation && operation->operation() == IDMOperation::link);
+                           }});
+    CHECK_EQUAL(heard, "Close12");
+    CHECK(isOpen && !WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
+
+    // Also without a drop.
+    click(middleOfItem(bar, bar.handle(), 1));
+    BusyUser::drags(from, PelPoint{10, 10});
+    CHECK(!WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
+}

@@ -1,0 +1,158 @@
+#include "check.h"
+#include "idmprov.hpp"
+#include "idmsrcev.hpp"
+#include "idmsrch.hpp"
+#include "idmtgtev.hpp"
+#include "idmtgth.hpp"
+#include "platform/services/drag.h"
+#include "tests/platform/window/user.h"
+#include "tests/window/testwindow.h"
+#include <string>
+
+static std::string heard;
+
+class Thing : public IDMItem
+{
+public:
+    using IDMItem::IDMItem;
+    ~Thing() override { heard += "gone "; }
+    Boolean sourceEnd(IDMSourceEndEvent& event) override
+    {
+        heard += event.targetSuccessful() ? "taken " : "refused ";
+        return true;
+    }
+    Boolean sourceDiscard(IDMSourceDiscardEvent& event) override
+    {
+        event.setReplyCode(DISCARD_BY_TARGET);
+        return true;
+    }
+    Boolean targetDrop(IDMTargetDropEvent&) override
+    {
+        heard += std::string(contents()) + " ";
+        return contents() != "unwanted";
+    }
+};
+
+// Offers things in the given ways.
+struct Things : IDMItemProvider
+{
+    std::vector<const char*> contents;
+    IString rmfs;
+    unsigned long operations = IDMItem::copyable | IDMItem::moveable;
+    bool refuses = false;
+
+    Boolean generateSourceItems(const IDMSourceOperation::Handle& operation) override
+    {
+        for (const char* text : contents) {
+            const IDMItem::Handle item = new Thing(&*operation, "Thing", operations, 0);
+            item->setContents(text);
+            item->setRMFs(rmfs);
+            operation->addItem(item);
+        }
+        return true;
+    }
+    Boolean allowDrop(IDMTargetEnterEvent& event) override
+    {
+        if (refuses)
+            event.setDropIndicator(IDM::neverDrop);
+        return !refuses;
+    }
+    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override { return new Thing(item); }
+};
+
+struct Windows
+{
+    TestWindow source{nullptr, {0, 0, 100, 100}}, target{nullptr, {200, 0, 300, 100}};
+    Things things;
+
+    Windows()
+    {
+        IDMHandler::enableDragDropFor(&source);
+        IDMHandler::enableDragDropFor(&target);
+        IDMItemProvider::setProviderFor(&source, &things);
+        IDMItemProvider::setProviderFor(&target, &things);
+    }
+
+    std::string afterDrag(BusyUser::Steps steps = {BusyUser::to({250, 50})})
+    {
+        heard.clear();
+        BusyUser::drags({50, 50}, std::move(steps));
+        CHECK(!IDMTargetOperation::targetOperation());
+        return heard;
+    }
+};
+
+TEST("data comes straight from the source's item or through memory, and the source hears how it "
+     "went")
+{
+    Windows windows;
+    windows.things.contents = {"one", "unwanted", ""};
+    for (const IString& way : {IDMItem::processFormat(), IString(IDM::rfSharedMemory)}) {
+        windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, way);
+        CHECK_EQUAL(windows.afterDrag(),
+                    "gone gone gone " // at first the pointer is over the source
+                    " taken gone gone unwanted refused gone gone one taken gone gone ");
+    }
+}
+
+TEST("a drag without a drop leaves nothing behind")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    CHECK_EQUAL(windows.afterDrag({BusyUser::to({250, 50}), BusyUser::to({150, 50})}),
+                "gone gone gone ");
+    windows.things.refuses = true;
+    CHECK_EQUAL(windows.afterDrag(), "gone gone gone ");
+    windows.things.refuses = false;
+    windows.things.rmfs = "<OTHER,FORMAT>"; // which no source renderer knows
+    CHECK_EQUAL(windows.afterDrag(), "gone ");
+}
+
+TEST("who throws things away or prints them asks their source to do it")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    unsigned long discard = 0, print = 0;
+    windows.afterDrag({BusyUser::to({250, 50}), [&] {
+                           DragInfo* drag = IDMTargetOperation::targetOperation()->dragInfo();
+                           discard = windows.source.sendEvent(WM_DISCARDOBJECT, drag);
+                           print = windows.source.sendEvent(WM_PRINTOBJECT,
+                                                            DrgQueryDragitemPtr(drag, 0));
+                       }});
+    CHECK_EQUAL(discard, static_cast<unsigned long>(DISCARD_BY_TARGET));
+    CHECK_EQUAL(print, static_cast<unsigned long>(DISCARD_DONE));
+}
+
+TEST("a target says what it does with the things, and the user may want something else")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    const struct
+    {
+        unsigned long possible;
+        const char* key;
+        unsigned long operation; // 0: refused
+    } cases[] = {
+        {IDMItem::copyable | IDMItem::moveable, nullptr, IDMOperation::move},
+        {IDMItem::copyable | IDMItem::moveable, "Control_L", IDMOperation::copy},
+        {IDMItem::linkable, nullptr, IDMOperation::link},
+        {IDMItem::linkable, "Shift_L", 0},
+        {IDMItem::none, nullptr, 0},
+    };
+    for (const auto& c : cases) {
+        windows.things.operations = c.possible;
+        unsigned long operation = 0;
+        windows.afterDrag({[&] { c.key ? testKey(c.key, true) : void(); }, BusyUser::to({250, 50}),
+                           [&] {
+                               auto target = IDMTargetOperation::targetOperation();
+                               if (target->item(1)->dropStatus() == IDM::dropAllowed)
+                                   operation = target->operation();
+                               if (c.key)
+                                   testKey(c.key, false);
+                           }});
+        CHECK_EQUAL(operation, c.operation);
+    }
+}

@@ -1,0 +1,70 @@
+#include "check.h"
+#include "icontrol.hpp"
+#include "idmhndlr.hpp"
+#include "ientryfd.hpp"
+#include "imle.hpp"
+#include "tests/frame/testframe.h"
+#include "tests/platform/window/user.h"
+
+struct Fields
+{
+    TestFrame frame;
+    IEntryField one{1, &frame, &frame, {10, 10, 200, 40}};
+    IEntryField other{2, &frame, &frame, {10, 50, 200, 80}};
+    IMultiLineEdit lines{3, &frame, &frame, {10, 100, 300, 200}};
+
+    Fields()
+    {
+        IDMHandler::enableDragDropFor(&one);
+        IDMHandler::enableDragDropFor(&other);
+        IDMHandler::enableDragDropFor(&lines);
+        frame.show();
+        CHECK(testRun());
+    }
+};
+
+static void drag(IWindow& from, IWindow& to)
+{
+    BusyUser::drags(middleOf(from.handle()), middleOf(to.handle()));
+}
+
+TEST("text is dragged from field to field")
+{
+    Fields fields;
+    fields.one.setText("some words");
+    fields.other.setText("old");
+    drag(fields.one, fields.other);
+    CHECK_EQUAL(fields.other.text(), IString("some words"));
+    CHECK_EQUAL(fields.one.text(), IString("some words"));
+
+    fields.one.selectRange({5, 9});
+    fields.lines.setText("[]");
+    fields.lines.setCursorPosition(1);
+    drag(fields.one, fields.lines);
+    CHECK_EQUAL(fields.lines.text(), IString("[words]"));
+
+    const IString longText = IString("long ").replicate(200);
+    fields.lines.setText(longText);
+    fields.other.setLimit(2000);
+    drag(fields.lines, fields.other);
+    CHECK_EQUAL(fields.other.text(), longText);
+}
+
+TEST("nothing is dragged from an empty field, onto itself or onto a field that is read-only")
+{
+    Fields fields;
+    fields.other.setText("old");
+    drag(fields.one, fields.other);
+    CHECK_EQUAL(fields.other.text(), IString("old"));
+
+    fields.one.setText("new");
+    fields.one.selectRange({1, 1});
+    drag(fields.one, fields.one);
+    CHECK_EQUAL(fields.one.text(), IString("new"));
+
+    fields.other.disableDataUpdate();
+    fields.lines.setText("old").disableDataUpdate();
+    drag(fields.one, fields.other);
+    drag(fields.one, fields.lines);
+    CHECK_EQUAL(fields.other.text() + fields.lines.text(), IString("oldold"));
+}
