@@ -44,6 +44,9 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
 {
     if (!from)
         return fail(WINERR_INVALID_PARAMETER);
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return false;
     Container& container = containerOf(window);
     const uint32_t before = container.info.attributes;
     const auto take = [&](uint32_t part, auto ContainerInfo::*member) {
@@ -102,6 +105,9 @@ bool queryViewport(WindowHandle window, PelRect* rectangle, uint32_t which, bool
 
 bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
 {
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return false;
     if (direction & SCROLL_VERTICAL)
         scrollTo(window, verticalScrolling(window).position + amount);
     else
@@ -143,6 +149,9 @@ void reportDelta(WindowHandle window, const Scrolling& before)
 
 void scrollByUser(WindowHandle window, bool isVertical, MessageWord bar, MessageWord p2)
 {
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return;
     const bool isRight = !isVertical && bar == RIGHT_BAR;
     const Scrolling before =
         isVertical ? verticalScrolling(window) : sidewaysScrolling(window, isRight);
@@ -243,7 +252,8 @@ void changeFocus(WindowHandle window, bool isGaining)
 static MessageWord containerProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                       MessageWord p2)
 {
-    for (const auto use : {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage})
+    for (const auto use :
+         {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage, useEditMessage})
         if (const auto answer = use(window, message, p1, p2))
             return *answer;
     switch (message) {
@@ -279,7 +289,11 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
     case WM_HSCROLL:
         scrollByUser(window, message == WM_VSCROLL, p1, p2);
         return 0;
+    case WM_TIMER:
+        endExpectedEdit(window, true);
+        return 0;
     case WM_BEGINDRAG:
+        endExpectedEdit(window, false);
         return beginDrag(window, pointOf(p1));
     case WM_CONTEXTMENU:
         if (askForMenu(window, p1, p2))

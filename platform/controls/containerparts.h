@@ -33,6 +33,16 @@ struct Layout
     std::vector<Column> columns;
 };
 
+// A text that is being edited: a record's, a cell, a heading or the title.
+struct Edit
+{
+    WindowHandle window = 0; // the edit field
+    RecordCore* record = nullptr;
+    FieldInfo* field = nullptr;
+    uint32_t part = 0;
+    bool isDiscarded = false;
+};
+
 struct Container : ControlData
 {
     WindowHandle window = 0;
@@ -54,7 +64,10 @@ struct Container : ControlData
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
-    bool isSource = false;              // of a drag, as a whole
+    Edit edit;
+    RecordCore* clicked = nullptr; // its text; edited when no second click follows
+    FieldInfo* clickedField = nullptr;
+    bool isSource = false; // of a drag, as a whole
     bool isEnding = false;
 
     ~Container() override;
@@ -108,6 +121,8 @@ std::optional<MessageWord> useRecordQuery(WindowHandle window, uint32_t message,
                                           MessageWord p2);
 std::optional<MessageWord> useColumnMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                             MessageWord p2);
+std::optional<MessageWord> useEditMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
 
 // All containers of the process: somebody may free what is still in one.
 void joinRegistry(WindowHandle window);
@@ -137,6 +152,12 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
 void showItem(WindowHandle window, const Node& node);
 bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
+
+// Editing.
+bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
+void closeEdit(WindowHandle window); // and accepts the text
+// After the pause that shows that no second click comes, or when something else came.
+void endExpectedEdit(WindowHandle window, bool begins);
 
 // Scrolling.
 Scrolling verticalScrolling(WindowHandle window);

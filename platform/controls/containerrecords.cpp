@@ -91,6 +91,8 @@ intptr_t removeRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     container.isLaidOut = false;
     if (flags & CHANGE_REDRAW)
         redraw(window);
+    if (container.edit.record && !records.find(container.edit.record))
+        closeEdit(window);
     return 0;
 }
 

@@ -285,6 +285,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
     if (flags & (KEY_UP | KEY_ALT))
         return false;
+    endExpectedEdit(window, false);
     const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
     if (isMove(key)) {
         moveByKey(window, key, flags);
@@ -294,6 +295,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     Container& container = containerOf(window);
     Node* const cursor = container.records.find(container.cursor);
     switch (key) {
+    case VK_F1 + 1:
+        return cursor && editRecord(window, cursor->record);
     case VK_SPACE:
         if (cursor && isShown(*cursor))
             choose(window, *cursor, flags, true);
@@ -311,10 +314,52 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 
 // The mouse.
 
+namespace {
+
+enum : uint32_t { EDIT_TIMER = 1, EDIT_PAUSE = 500 }; // milliseconds
+
+FieldInfo* fieldAt(WindowHandle window, PelPoint point)
+{
+    for (const Column& column : layoutOf(window).columns) {
+        const PelRect sides = inWindow(window, {column.left, 0, column.right, 0}, column.isRight);
+        const PelRect area = layoutOf(window).areas[column.isRight];
+        if (isInside(area, point) && point.x >= sides.left && point.x < sides.right)
+            return column.field;
+    }
+    return nullptr;
+}
+
+// A click on the text of the record that was chosen before asks to edit it, unless it is the first
+// of two.
+void expectEdit(WindowHandle window, const Node& node, PelPoint point)
+{
+    Container& container = containerOf(window);
+    const PelRect text = placesOf(window, WindowSpace(window), node).text;
+    if (!container.isDetails() && !isInside(text, inWorkspace(window, point)))
+        return;
+    container.clicked = node.record;
+    container.clickedField = fieldAt(window, point);
+    WinStartTimer(0, window, EDIT_TIMER, EDIT_PAUSE);
+}
+
+}
+
+void endExpectedEdit(WindowHandle window, bool begins)
+{
+    Container& container = containerOf(window);
+    WinStopTimer(0, window, EDIT_TIMER);
+    RecordCore* const record = std::exchange(container.clicked, nullptr);
+    if (begins && record && container.cursor == record && WinQueryFocus(WINDOW_DESKTOP) == window)
+        editRecord(window, record, container.clickedField);
+}
+
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
-    if (WinQueryFocus(WINDOW_DESKTOP) != window)
+    endExpectedEdit(window, false);
+    closeEdit(window);
+    const bool hadFocus = WinQueryFocus(WINDOW_DESKTOP) == window;
+    if (!hadFocus && WinIsWindow(0, window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
         return;
@@ -335,6 +380,8 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
     }
     if (containerOf(window).hasFreeIcons())
         containerOf(window).records.raise(*node);
+    if (hadFocus && node->is(RECORD_CURSORED | RECORD_SELECTED) && !(keys & (KEY_CTRL | KEY_SHIFT)))
+        expectEdit(window, *node, point);
     choose(window, *node, keys, true);
 }
 

@@ -1,0 +1,228 @@
+// Editing texts where they stand, in a multi-line edit field that lies over them. The text belongs
+// to the program, which makes room for a new one when the user is done.
+#include "platform/controls/containerparts.h"
+#include "platform/controls/multilineedit.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <atomic>
+#include <string.h>
+#include <utility>
+
+using namespace container;
+
+namespace {
+
+// The edit field's own procedure. It is the same for all of them.
+std::atomic<WindowProcedure> fieldProcedure;
+
+// Where the program's pointer to the text is; null when there is no such text any more.
+char** textIn(WindowHandle window, const Edit& edit)
+{
+    Container& container = containerOf(window);
+    const bool hasField = std::ranges::find(container.fields, edit.field) != container.fields.end();
+    if ((edit.record && !container.records.find(edit.record)) || (edit.field && !hasField))
+        return nullptr;
+    if (edit.record && edit.field)
+        return reinterpret_cast<char**>(reinterpret_cast<char*>(edit.record) + edit.field->offset);
+    return const_cast<char**>(edit.record  ? &edit.record->text
+                              : edit.field ? reinterpret_cast<const char**>(&edit.field->title)
+                                           : &container.info.title);
+}
+
+bool isReadOnly(WindowHandle window, const Edit& edit)
+{
+    const Container& container = containerOf(window);
+    if (hasStyle(window, CNS_READONLY))
+        return true;
+    if (edit.field && !container.isDetails())
+        return true;
+    if (edit.record)
+        return containerOf(window).records.find(edit.record)->is(RECORD_READONLY) ||
+               (edit.field &&
+                (edit.field->data & FIELD_READONLY || !(edit.field->data & FIELD_TEXT)));
+    if (edit.field)
+        return edit.field->heading & (FIELD_TITLEREADONLY | FIELD_ICON);
+    return container.has(VIEW_TITLEREADONLY) || !container.has(VIEW_TITLE) || !container.info.title;
+}
+
+const Column* columnOf(const Layout& layout, const FieldInfo* field)
+{
+    const auto found = std::ranges::find(layout.columns, field, &Column::field);
+    return found == layout.columns.end() ? nullptr : &*found;
+}
+
+// In the window. Empty for what the view doesn't show.
+PelRect placeOf(WindowHandle window, const Edit& edit)
+{
+    const Layout& layout = layoutOf(window);
+    if (!edit.record && !edit.field)
+        return layout.title;
+    PelRect place = layout.headings;
+    if (edit.record) {
+        const Node& node = *containerOf(window).records.find(edit.record);
+        if (!isShown(node))
+            return {};
+        showItem(window, node);
+        const ItemPlaces places = placesOf(window, WindowSpace(window), node);
+        place = inWindow(window, edit.field ? places.whole : places.text);
+    }
+    if (edit.field) {
+        const Column* const column = columnOf(layout, edit.field);
+        if (!column)
+            return {};
+        const PelRect sides =
+            inWindow(window, {column->left, 0, column->right, 0}, column->isRight);
+        place.left = sides.left;
+        place.right = sides.right;
+    }
+    return place;
+}
+
+// With some room to type, but no wider than the container.
+PelRect placeOfField(WindowHandle window, PelRect place, const char* text)
+{
+    const PelRect inside = layoutOf(window).data;
+    const PelSize needed = labelSize(WindowSpace(window), text);
+    const int32_t width = std::max(place.right - place.left, needed.cx + scaled(30));
+    const int32_t height = std::max(place.top - place.bottom, needed.cy + scaled(6));
+    place.left = std::max(std::min(place.left, inside.right - width), inside.left);
+    place.right = std::min(place.left + width, inside.right);
+    place.bottom = (place.top + place.bottom - height) / 2;
+    place.top = place.bottom + height;
+    return place;
+}
+
+EditData dataFor(WindowHandle window, const Edit& edit, char** text)
+{
+    return {sizeof(EditData), window, edit.record, edit.field, text, 0, edit.part};
+}
+
+// The container ends the edit when the field is done with the key.
+MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const uint16_t key =
+        message == WM_CHAR && p1 & KEY_VIRTUAL && !(p1 & KEY_UP) ? highHalf(p2) : 0;
+    if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE)
+        return fieldProcedure.load()(field, message, p1, p2);
+    const WindowHandle window = WinQueryWindow(field, QW_PARENT);
+    containerOf(window).edit.isDiscarded = key == VK_ESC;
+    WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+    return 1;
+}
+
+WindowHandle makeField(WindowHandle window, const PelRect& place, const char* text)
+{
+    const WindowHandle field = WinCreateWindow(
+        window, className(CLASS_MLE), text, WS_VISIBLE | (MLS_BORDER | MLS_IGNORETAB), place.left,
+        place.bottom, place.right - place.left, place.top - place.bottom, window, WINDOW_TOP,
+        CID_EDIT, nullptr, nullptr);
+    if (field)
+        fieldProcedure = WinSubclassWindow(field, fieldKeys);
+    WinSendMsg(field, MLM_SETSEL, 0, strlen(text));
+    return field;
+}
+
+bool openEdit(WindowHandle window, const EditData* wanted)
+{
+    closeEdit(window);
+    if (!wanted || !WinIsWindow(0, window))
+        return fail(WINERR_INVALID_PARAMETER);
+    Edit edit{.record = wanted->record, .field = wanted->field, .part = wanted->part};
+    char** const text = textIn(window, edit);
+    if (!text || isReadOnly(window, edit))
+        return fail(WINERR_INVALID_PARAMETER);
+    const PelRect place = placeOf(window, edit);
+    if (place.left >= place.right || place.bottom >= place.top)
+        return fail(WINERR_NOT_FOUND);
+    const std::string before = *text ? *text : "";
+    edit.window = makeField(window, placeOfField(window, place, before.c_str()), before.c_str());
+    if (!edit.window)
+        return false;
+    containerOf(window).edit = edit;
+    WinSetFocus(WINDOW_DESKTOP, edit.window);
+    if (WinIsWindow(0, window))
+        notify(window, CNN_BEGINEDIT, dataFor(window, edit, text));
+    return true;
+}
+
+// The program may keep the old text.
+void offerText(WindowHandle window, const Edit& edit, const std::string& text)
+{
+    EditData data = dataFor(window, edit, textIn(window, edit));
+    data.length = static_cast<uint32_t>(text.size()) + 1;
+    if (!notify(window, CNN_REALLOC, data) || !WinIsWindow(0, window))
+        return;
+    if (char** const storage = textIn(window, edit); storage && *storage)
+        memcpy(*storage, text.c_str(), text.size() + 1);
+}
+
+// The cells that hold text and may be changed.
+FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
+{
+    for (FieldInfo* field : containerOf(window).fields)
+        if (!(field->data & FIELD_INVISIBLE) &&
+            !isReadOnly(window, {.record = record, .field = field}))
+            return field;
+    return nullptr;
+}
+
+}
+
+void container::closeEdit(WindowHandle window)
+{
+    Edit edit = std::exchange(containerOf(window).edit, {});
+    if (!WinIsWindow(0, edit.window))
+        return;
+    if (!textIn(window, edit)) { // the owner only hears that it is over
+        edit.record = nullptr;
+        edit.field = nullptr;
+    } else if (!edit.isDiscarded) {
+        offerText(window, edit, textOf(edit.window));
+    }
+    if (WinIsWindow(0, window))
+        notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
+    if (WinIsWindow(0, edit.window) && WinQueryFocus(WINDOW_DESKTOP) == edit.window)
+        WinSetFocus(WINDOW_DESKTOP, window);
+    if (WinIsWindow(0, edit.window))
+        WinDestroyWindow(edit.window);
+    if (!WinIsWindow(0, window))
+        return;
+    containerOf(window).isLaidOut = false;
+    WinInvalidateRect(window, nullptr, true);
+}
+
+bool container::editRecord(WindowHandle window, RecordCore* record, FieldInfo* field)
+{
+    const Container& container = containerOf(window);
+    if (container.isDetails() && !field)
+        field = firstEditable(window, record);
+    if (container.isDetails() && !field)
+        return false;
+    const Column* const column = columnOf(layoutOf(window), field);
+    const EditData wanted{
+        .record = record,
+        .field = field,
+        .part = !column           ? WinQueryWindowUShort(window, QWS_ID)
+                : column->isRight ? uint16_t{CID_RIGHTDETAILS}
+                                  : uint16_t{CID_LEFTDETAILS},
+    };
+    return openEdit(window, &wanted);
+}
+
+std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32_t message,
+                                                     MessageWord p1, MessageWord)
+{
+    switch (message) {
+    case CM_OPENEDIT:
+        return openEdit(window, reinterpret_cast<const EditData*>(p1));
+    case CM_CLOSEEDIT:
+        closeEdit(window);
+        return 1;
+    case WM_CONTROL: // a click into another window, too, accepts the text
+        if (lowHalf(p1) == CID_EDIT && highHalf(p1) == MLN_KILLFOCUS &&
+            containerOf(window).edit.window)
+            WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+        break;
+    }
+    return {};
+}

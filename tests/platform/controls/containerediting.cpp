@@ -1,0 +1,160 @@
+#include "testcontainer.h"
+#include <string.h>
+
+// Gives new texts room as a program does, and writes down what it hears.
+class Editor
+{
+public:
+    explicit Editor(bool accepts = true)
+    {
+        ControlOwner::handler = [this, accepts](uint32_t message, MessageWord p1, MessageWord p2) {
+            const uint16_t code = message == WM_CONTROL ? highHalf(p1) : 0;
+            if (code < CNN_REALLOC || code > CNN_ENDEDIT)
+                return false;
+            const auto& data = *reinterpret_cast<const EditData*>(p2);
+            if (code == CNN_REALLOC)
+                log += "make room for " + std::to_string(data.length);
+            else
+                log += code == CNN_BEGINEDIT ? std::string("begin ") + *data.text + ", " : ", end";
+            if (code != CNN_REALLOC || !accepts)
+                return false;
+            storage.assign(data.length, '?');
+            *data.text = storage.data();
+            return true;
+        };
+    }
+    std::string log;
+
+private:
+    std::string storage;
+};
+
+static WindowHandle fieldIn(WindowHandle container) { return WinWindowFromID(container, CID_EDIT); }
+
+static void type(const char* text)
+{
+    testType(text);
+    CHECK(testRun());
+}
+
+static bool open(WindowHandle container, RecordCore* record, FieldInfo* field, uint32_t part)
+{
+    const EditData data{.size = sizeof data,
+                        .container = container,
+                        .record = record,
+                        .field = field,
+                        .part = part};
+    return send(container, CM_OPENEDIT, address(&data));
+}
+
+TEST("a text is edited where it stands")
+{
+    const struct
+    {
+        const char *typed, *ending, *text, *log;
+        bool accepts;
+    } cases[] = {
+        {"new name", "Return", "new name", "begin b, make room for 9, end", true},
+        {"new name", "Escape", "b", "begin b, , end", true},
+        {"x", "Return", "b", "begin b, make room for 2, end", false},
+        {"", "Return", "b", "begin b, make room for 2, end", true},
+    };
+    for (const uint32_t view : {uint32_t{VIEW_ICON}, uint32_t{VIEW_TREE | VIEW_NAME}})
+        for (const auto& c : cases) {
+            ControlOwner owner;
+            TestContainer container(owner, view);
+            container.add("abc");
+            Editor editor(c.accepts);
+            clickOn(container, container.middle('b'));
+            stroke("F2");
+            CHECK(WinQueryFocus(WINDOW_DESKTOP) == fieldIn(container));
+            type(c.typed);
+            stroke(c.ending);
+            CHECK_EQUAL(fieldIn(container), 0);
+            CHECK_EQUAL(container['b']->text, c.text);
+            CHECK_EQUAL(editor.log, c.log);
+            CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), container);
+        }
+}
+
+TEST("a click elsewhere accepts the text; a pause after a second click opens the next")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    Editor editor;
+    clickOn(container, container.middle('b'));
+    stroke("F2");
+    type("bee");
+    clickOn(container, container.middle('c'));
+    CHECK_EQUAL(container['b']->text, "bee");
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "c");
+    CHECK_EQUAL(fieldIn(container), 0);
+
+    pointTo(container, container.middle('c'));
+    testButton(2, true); // ends what would be a double click
+    testButton(2, false);
+    clickOn(container, container.middle('c'));
+    send(container, WM_TIMER, 1);
+    CHECK(fieldIn(container) != 0);
+    send(container, CM_CLOSEEDIT);
+    CHECK_EQUAL(fieldIn(container), 0);
+}
+
+TEST("what is read-only cannot be edited")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS | VIEW_TITLE);
+    container.add("a");
+    RecordCore* const record = container['a'];
+    auto* field = reinterpret_cast<FieldInfo*>(send(container, CM_ALLOCDETAILFIELDINFO, 1));
+    field->data = field->heading = FIELD_TEXT;
+    field->offset = offsetof(RecordCore, text);
+    field->title = address("Name");
+    const FieldInsertion how{sizeof how, CONTAINER_END, true, 1};
+    send(container, CM_INSERTDETAILFIELDINFO, address(field), address(&how));
+
+    CHECK(open(container, record, field, CID_LEFTDETAILS));
+    CHECK(open(container, nullptr, field, CID_LEFTHEADINGS));
+    CHECK(!open(container, nullptr, nullptr, CID_TITLE)); // no title yet
+    const ContainerInfo info{.title = "Title"};
+    send(container, CM_SETCNRINFO, address(&info), INFO_TITLE);
+    CHECK(open(container, nullptr, nullptr, CID_TITLE));
+    CHECK(fieldIn(container) != 0);
+
+    field->data |= FIELD_READONLY;
+    field->heading |= FIELD_TITLEREADONLY;
+    CHECK(!open(container, record, field, CID_LEFTDETAILS));
+    CHECK(!open(container, nullptr, field, CID_LEFTHEADINGS));
+    field->data = FIELD_NUMBER;
+    CHECK(!open(container, record, field, CID_LEFTDETAILS));
+    container.setView(VIEW_NAME);
+    CHECK(open(container, record, nullptr, 7));
+    record->attributes = RECORD_READONLY;
+    send(container, CM_INVALIDATERECORD, address(&container.records['a']), 1);
+    CHECK(!open(container, record, nullptr, 7));
+    CHECK_EQUAL(fieldIn(container), 0);
+}
+
+TEST("an edit ends with its record, its container and its owner's patience")
+{
+    for (const uint16_t moment : {CNN_BEGINEDIT, CNN_REALLOC, CNN_ENDEDIT})
+        for (const bool destroys : {false, true}) {
+            ControlOwner owner;
+            TestContainer container(owner, VIEW_NAME);
+            container.add("ab");
+            owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+                if (message != WM_CONTROL || highHalf(p1) != moment || !WinIsWindow(0, container))
+                    return false;
+                destroys ? WinDestroyWindow(container)
+                         : send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_FREE));
+                return true;
+            };
+            open(container, container['a'], nullptr, 7);
+            stroke("Return");
+            if (!destroys) {
+                CHECK_EQUAL(container.tree(), "");
+                CHECK_EQUAL(fieldIn(container), 0);
+            }
+        }
+}
