@@ -34,8 +34,8 @@ bool queryInfo(WindowHandle window, ContainerInfo* info, size_t size)
     filled.firstField = container.fields.empty() ? nullptr : container.fields.front();
     filled.fieldCount = static_cast<uint32_t>(container.fields.size());
     filled.recordCount = static_cast<uint32_t>(container.records.count());
-    const Layout& layout = layoutOf(window);
-    filled.origin = inWorkspace(window, {layout.areas[0].left, layout.areas[0].bottom});
+    if (container.isLaidOut) // programs ask often, also between changes
+        filled.origin = {container.lefts[0], container.top};
     memcpy(info, &filled, std::min(size, sizeof filled));
     return true;
 }
@@ -204,6 +204,8 @@ std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message,
         return setInfo(window, reinterpret_cast<const ContainerInfo*>(p1), p2);
     case CM_QUERYVIEWPORTRECT:
         return queryViewport(window, reinterpret_cast<PelRect*>(p1), lowHalf(p2), highHalf(p2));
+    case CM_PAINTBACKGROUND:
+        return WinSendMsg(WinQueryWindow(window, QW_OWNER), message, p1, p2);
     case CM_SCROLLWINDOW:
         return scrollBy(window, p1, static_cast<int32_t>(p2));
     case CM_HORZSCROLLSPLITWINDOW:
@@ -252,8 +254,8 @@ void changeFocus(WindowHandle window, bool isGaining)
 static MessageWord containerProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                       MessageWord p2)
 {
-    for (const auto use :
-         {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage, useEditMessage})
+    for (const auto use : {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage,
+                           useEditMessage, useDragMessage})
         if (const auto answer = use(window, message, p1, p2))
             return *answer;
     switch (message) {

@@ -220,11 +220,20 @@ enum ScrollFlag : uint32_t {
     SCROLL_VERTICAL = 0x400,
 };
 
+// CM_PAINTBACKGROUND. True: painted.
+struct GroundPaint
+{
+    WindowHandle window;
+    SpaceHandle space;
+    PelRect rectangle;
+    uint32_t part; // a ContainerPart, or the container's own id
+};
+
 using RecordFilter = bool (*)(RecordCore* record, void* storage);
 using RecordComparison = int32_t (*)(const RecordCore* one, const RecordCore* other, void* storage);
 
 enum ContainerNotification : uint16_t {
-    CNN_DRAGAFTER = 101,
+    CNN_DRAGAFTER = 101, // RecordsDragged, as for the next four
     CNN_DRAGLEAVE,
     CNN_DRAGOVER,
     CNN_DROP,
@@ -258,6 +267,12 @@ struct RecordDragged
     RecordCore* record;
     PelPoint pointer;
     PelPoint offset; // from the pointer to the record's picture
+};
+
+struct RecordsDragged
+{
+    MessageWord drag;   // what the drag message told
+    MessageWord record; // over or behind which; CONTAINER_FIRST: before all
 };
 
 struct EmphasisChanged

@@ -84,7 +84,7 @@ PelRect placeOfField(WindowHandle window, PelRect place, const char* text)
     const PelRect inside = layoutOf(window).data;
     const PelSize needed = labelSize(WindowSpace(window), text);
     const int32_t width = std::max(place.right - place.left, needed.cx + scaled(30));
-    const int32_t height = std::max(place.top - place.bottom, needed.cy + scaled(6));
+    const int32_t height = needed.cy + scaled(6);
     place.left = std::max(std::min(place.left, inside.right - width), inside.left);
     place.right = std::min(place.left + width, inside.right);
     place.bottom = (place.top + place.bottom - height) / 2;

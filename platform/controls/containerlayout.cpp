@@ -149,20 +149,22 @@ static void layColumns(const Container& container, SpaceHandle space, Layout& la
 
 // Items.
 
-static int32_t depthOf(const Node& node)
+int32_t levelOf(const Node& node)
 {
-    int32_t depth = -2;
+    int32_t level = -2;
     for (const Node* outer = &node; outer; outer = outer->parent)
-        ++depth;
-    return depth;
+        ++level;
+    return level;
+}
+
+int32_t indentOfLevel(const Container& container, int32_t level)
+{
+    return level * (container.info.treeIndent >= 0 ? container.info.treeIndent : scaled(20));
 }
 
 static int32_t indentOf(const Container& container, const Node& node)
 {
-    if (!container.isTree())
-        return 0;
-    const int32_t step = container.info.treeIndent >= 0 ? container.info.treeIndent : scaled(20);
-    return depthOf(node) * step + expanderSize();
+    return container.isTree() ? indentOfLevel(container, levelOf(node)) + expanderSize() : 0;
 }
 
 static void collectItems(Container& container)
@@ -192,7 +194,7 @@ static void sizeCells(Container& container, SpaceHandle space)
     const int32_t spacing = container.info.lineSpacing >= 0 ? container.info.lineSpacing : 2;
     if (container.hasFreeIcons()) {
         layout.cell = {std::max(scaled(96), layout.icon.cx + 4 * gap()),
-                       layout.icon.cy + layout.lineHeight + 4 * gap() + spacing};
+                       layout.icon.cy + 2 * layout.lineHeight + 4 * gap() + spacing};
         return;
     }
     layout.cell.cy = std::max(layout.lineHeight, layout.icon.cy + scaled(2)) + scaled(2) + spacing;
@@ -364,15 +366,33 @@ static PelRect centred(const PelRect& place, int32_t left, PelSize size)
     return {left, bottom, left + size.cx, bottom + size.cy};
 }
 
-static ItemPlaces placesOfIcon(const Layout& layout, int32_t textWidth, const Node& node)
+IconText::IconText(SpaceHandle space, const char* text, int32_t room)
+{
+    std::string_view rest = text;
+    for (std::string& line : lines) {
+        PelRect extent{0, 0, room, 0};
+        const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
+                                         &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK);
+        const bool isLast = &line == &lines[1];
+        line = rest.substr(0, isLast ? rest.size() : static_cast<size_t>(used));
+        line.erase(line.find_last_not_of(" \r\n") + 1);
+        width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
+        rest.remove_prefix(static_cast<size_t>(used));
+    }
+}
+
+int32_t roomForIconText(const Layout& layout) { return layout.cell.cx - 3 * gap(); }
+
+static ItemPlaces placesOfIcon(const Layout& layout, SpaceHandle space, const Node& node)
 {
     const PelPoint at = node.position;
     if (at.x == NOT_PLACED)
         return {};
-    const int32_t width = std::min(textWidth + 2 * gap(), layout.cell.cx - gap());
+    const IconText text(space, textOf(*node.record), roomForIconText(layout));
+    const int32_t width = text.width + 2 * gap(), height = text.count() * layout.lineHeight;
     const int32_t left = at.x + (layout.icon.cx - width) / 2, top = at.y - gap();
     ItemPlaces places{.icon = {at.x, at.y, at.x + layout.icon.cx, at.y + layout.icon.cy},
-                      .text = {left, top - layout.lineHeight - scaled(2), left + width, top}};
+                      .text = {left, top - height - scaled(2), left + width, top}};
     places.whole = {std::min(at.x, left), places.text.bottom,
                     std::max(places.icon.right, places.text.right), places.icon.top};
     return places;
@@ -398,9 +418,8 @@ ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
     const Layout& layout = layoutOf(window);
     if (!isShown(node))
         return {};
-    const int32_t textWidth = labelSize(space, textOf(*node.record)).cx;
     if (container.hasFreeIcons())
-        return placesOfIcon(layout, textWidth, node);
+        return placesOfIcon(layout, space, node);
 
     ItemPlaces places{.whole = cellOf(window, node)};
     if (container.isDetails())
@@ -413,7 +432,9 @@ ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
         places.icon = centred(places.whole, x + gap(), layout.icon);
         x = places.icon.right;
     }
-    places.text = {x, places.whole.bottom, x + textWidth + 2 * gap(), places.whole.top};
+    places.text = centred(places.whole, x,
+                          {labelSize(space, textOf(*node.record)).cx + 2 * gap(),
+                           std::min(layout.lineHeight + gap(), layout.cell.cy)});
     return places;
 }
 

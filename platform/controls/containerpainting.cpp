@@ -55,8 +55,24 @@ bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, i
                            .rectangle = place,
                            .item = item,
                            .handle = reinterpret_cast<MessageWord>(&part)};
-    return WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
-                      WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+    const bool isDrawn =
+        WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
+                   WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr); // it may have another one
+    return isDrawn;
+}
+
+// By handlers of the container or by its owner.
+bool isGroundPainted(WindowHandle window, WindowHandle part, uint32_t id, SpaceHandle space,
+                     const PelRect& place)
+{
+    if (!containerOf(window).has(VIEW_OWNERBACKGROUND))
+        return false;
+    const GroundPaint record{part, space, place, id};
+    const bool isPainted =
+        WinSendMsg(window, CM_PAINTBACKGROUND, reinterpret_cast<MessageWord>(&record), 0);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    return isPainted;
 }
 
 // One record, in the window's coordinates. Anything that the owner does may end it.
@@ -84,7 +100,8 @@ private:
     bool isSelected() const { return attributes & RECORD_SELECTED; }
     int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
     void drawMarks(const PelRect& place, int32_t radius) const;
-    void drawTreeLines(const PelRect& row, const PelRect& expander) const;
+    void drawText(const PelRect& place) const;
+    void drawTreeLines(const Node& node, const ItemPlaces& places) const;
     void drawExpander(const PelRect& place) const;
     void drawCell(const PelRect& place, FieldInfo& field, bool isRight) const;
 
@@ -115,6 +132,51 @@ void ItemPainter::drawExpander(const PelRect& place) const
                   mixColors(colors.ground, colors.ink, 70));
 }
 
+// From each level to the siblings that follow there, and to the item itself.
+void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) const
+{
+    const Container& container = containerOf(window);
+    const int32_t width = container.info.treeLine > 0 ? container.info.treeLine : scaled(1);
+    const PelRect row = inWindow(window, places.whole),
+                  expander = inWindow(window, places.expander);
+    const int32_t middle = (row.bottom + row.top) / 2;
+    const bool hasExpander = places.expander.left < places.expander.right;
+    const auto line = [&](const PelRect& place) { WinFillRect(space, &place, colors.line()); };
+    for (const Node* each = &node; levelOf(*each) > 0; each = each->parent) {
+        const int32_t x = row.left + indentOfLevel(container, levelOf(*each)) + scaled(8);
+        const Node* follower = each->next;
+        while (follower && follower->is(RECORD_HIDDEN))
+            follower = follower->next;
+        if (each == &node)
+            line({x, hasExpander ? expander.top : middle, x + width, row.top});
+        if (each == &node && !hasExpander)
+            line({x, middle, x + scaled(8), middle + width});
+        if (follower)
+            line({x, row.bottom, x + width,
+                  each != &node ? row.top
+                  : hasExpander ? expander.bottom
+                                : middle});
+    }
+}
+
+void ItemPainter::drawText(const PelRect& place) const
+{
+    const char* const text = record->text ? record->text : "";
+    if (!containerOf(window).hasFreeIcons()) {
+        drawLabel(space, {place.left + scaled(4), place.bottom, place.right, place.top}, text,
+                  textColor());
+        return;
+    }
+    const Layout& layout = layoutOf(window);
+    const IconText lines(space, text, roomForIconText(layout));
+    PelRect line{place.left + scaled(4), 0, place.right - scaled(4), place.top - scaled(1)};
+    for (int32_t index = 0; index < lines.count(); ++index) {
+        line.bottom = line.top - layout.lineHeight;
+        drawLabel(space, line, lines.lines[index].c_str(), textColor(), TEXT_CENTER);
+        line.top = line.bottom;
+    }
+}
+
 void ItemPainter::drawWithPlaces()
 {
     const Node& node = *containerOf(window).records.find(record);
@@ -125,6 +187,8 @@ void ItemPainter::drawWithPlaces()
     PelRect marked = isPlain ? text : there(places.whole);
     if (!isPlain && !containerOf(window).isFlowed())
         marked.right = std::max(marked.right, layoutOf(window).areas[0].right);
+    if (containerOf(window).isTree() && containerOf(window).has(VIEW_TREELINE))
+        drawTreeLines(node, places);
     drawMarks(marked, isPlain ? scaled(3) : 0);
     if (places.icon.left < places.icon.right) {
         const PelRect icon = there(places.icon);
@@ -143,8 +207,7 @@ void ItemPainter::drawWithPlaces()
             return;
     }
     if (!ownerDraws(text, ITEM_TEXT) && isAlive())
-        drawLabel(space, {text.left + scaled(4), text.bottom, text.right - scaled(4), text.top},
-                  record->text ? record->text : "", textColor());
+        drawText(text);
     if (attributes & RECORD_SOURCE)
         drawVeil(space, there(places.whole), colors.ground);
 }
@@ -211,6 +274,10 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
         records.push_back(node->record);
 
     const Clip clip(space, area);
+    const uint32_t part = !containerOf(window).isDetails() ? WinQueryWindowUShort(window, QWS_ID)
+                          : isRight                        ? uint16_t{CID_RIGHTDETAILS}
+                                                           : uint16_t{CID_LEFTDETAILS};
+    isGroundPainted(window, window, part, space, area);
     for (RecordCore* record : records) {
         if (!WinIsWindow(0, window))
             return;
@@ -229,6 +296,21 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
             const PelRect line{x - 1, area.bottom, x, area.top};
             WinFillRect(space, &line, colors.line());
         }
+}
+
+// Where a drop would put something.
+void drawDropLine(WindowHandle window, SpaceHandle space)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    const Node* const before =
+        containerOf(window).records.find(reinterpret_cast<const void*>(container.dropAfter));
+    if (!container.dropAfter)
+        return;
+    const PelRect cell = inWindow(window, before ? cellOf(window, *before) : PelRect{});
+    const int32_t right = container.isFlowed() ? cell.right : layout.areas[0].right;
+    const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
+    WinFillRect(space, &line, systemColor(SYSCLR_BUTTON_DEFAULT));
 }
 
 void showBars(WindowHandle window)
@@ -306,7 +388,10 @@ void paintStrip(WindowHandle strip)
     const Painting painting(strip);
     const Colors colors(window);
     const PelRect place = placeOf(strip);
-    WinFillRect(painting, &place, colors.ground);
+    if (!isGroundPainted(window, strip, WinQueryWindowUShort(strip, QWS_ID), painting, place))
+        WinFillRect(painting, &place, colors.ground);
+    if (!WinIsWindow(0, window))
+        return;
     if (strip == containerOf(window).title)
         paintTitle(window, painting, place, colors);
     else
@@ -326,6 +411,12 @@ void paint(WindowHandle window)
     for (const bool isRight : {false, true})
         if (WinIsWindow(0, window))
             drawHalf(window, painting, colors, painting.area, isRight);
+    if (!WinIsWindow(0, window))
+        return;
+    drawDropLine(window, painting);
+    if (containerOf(window).isSource)
+        drawPlate(painting, inset(placeOf(window), scaled(3)), scaled(3), NO_COLOR,
+                  mixColors(colors.ground, colors.ink, 40));
 }
 
 void redrawItem(WindowHandle window, const Node& node)

@@ -65,6 +65,8 @@ struct Container : ControlData
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
     Edit edit;
+    const RecordCore* dropTarget = nullptr;
+    MessageWord dropAfter = 0;     // a record or CONTAINER_FIRST: the line for a drop is behind it
     RecordCore* clicked = nullptr; // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;
     bool isSource = false; // of a drag, as a whole
@@ -95,6 +97,19 @@ struct ItemPlaces
 {
     PelRect whole, icon, text, expander; // in the workspace; empty: there is none
 };
+// The text below an icon has two lines before it is cut.
+struct IconText
+{
+    std::string lines[2];
+    int32_t width = 0;
+    int32_t count() const { return lines[1].empty() ? 1 : 2; }
+
+    IconText(SpaceHandle space, const char* text, int32_t room);
+};
+int32_t roomForIconText(const Layout& layout);
+// From the left edge, where the expanders of a tree's level are.
+int32_t indentOfLevel(const Container& container, int32_t level);
+int32_t levelOf(const Node& node);
 ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node);
 // False for one that the view doesn't show.
 bool isShown(const Node& node);
@@ -122,6 +137,8 @@ std::optional<MessageWord> useRecordQuery(WindowHandle window, uint32_t message,
 std::optional<MessageWord> useColumnMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                             MessageWord p2);
 std::optional<MessageWord> useEditMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+std::optional<MessageWord> useDragMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                           MessageWord p2);
 
 // All containers of the process: somebody may free what is still in one.

@@ -1,0 +1,131 @@
+// What a container leaves to its owner: drawing, and what a drop would do.
+#include "platform/graphics/graphics.h"
+#include "testcontainer.h"
+
+TEST("the owner draws the parts that it wants to")
+{
+    for (const uint32_t drawn : {uint32_t{PART_ICON}, uint32_t{PART_TEXT}, 0u}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_ICON | VIEW_OWNERDRAW);
+        container.add("a");
+        std::string asked;
+        owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
+            if (message != WM_DRAWITEM)
+                return false;
+            const auto& item = *reinterpret_cast<const OwnerItem*>(p2);
+            const auto* part = reinterpret_cast<RecordCore* const*>(item.handle);
+            asked += part[0]->text + std::to_string(item.item) + " ";
+            GpiCreateLogColorTable(item.space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+            if (static_cast<uint32_t>(item.item) == drawn)
+                WinFillRect(item.space, &item.rectangle, 0xFF0000);
+            return static_cast<uint32_t>(item.item) == drawn;
+        };
+        WinInvalidateRect(container, nullptr, true);
+        CHECK(testRun());
+        CHECK_EQUAL(asked, "a2048 a4096 ");
+        const PelRect icon = container.place('a', PART_ICON),
+                      text = container.place('a', PART_TEXT);
+        const bool isIconRed = pixelOf(container, {icon.left + 1, icon.bottom + 1}) == 0xFF0000;
+        const bool isTextRed = pixelOf(container, {text.left + 1, text.bottom + 1}) == 0xFF0000;
+        CHECK_EQUAL(isIconRed, drawn == PART_ICON);
+        CHECK_EQUAL(isTextRed, drawn == PART_TEXT);
+    }
+}
+
+TEST("the container's own handlers may paint the background, else its owner")
+{
+    for (const bool isOwners : {false, true}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME | VIEW_TITLE | VIEW_OWNERBACKGROUND);
+        container.add("a");
+        std::string parts;
+        const MessageHandler paint = [&](uint32_t message, MessageWord p1, MessageWord) {
+            if (message != CM_PAINTBACKGROUND)
+                return false;
+            const auto& ground = *reinterpret_cast<const GroundPaint*>(p1);
+            parts += std::to_string(ground.part) + " ";
+            WinFillRect(ground.space, &ground.rectangle, 0x0000FF);
+            return true;
+        };
+        if (isOwners)
+            owner.handler = paint;
+        else
+            container.on(paint);
+        WinInvalidateRect(container, nullptr, true);
+        CHECK(testRun());
+        CHECK(parts == "7 32757 " || parts == "32757 7 ");
+        CHECK_EQUAL(pixelOf(container, {250, 20}), 0x0000FF);
+        CHECK_EQUAL(pixelOf(container, {250, 205}), 0x0000FF);
+        CHECK(send(container, CM_QUERYCNRINFO) == 0);
+    }
+}
+
+TEST("the owner hears over or between which records something is dragged")
+{
+    const struct
+    {
+        uint32_t view;
+        char over;
+        int32_t part; // of its height, in percent from below
+        const char* heard;
+    } cases[] = {
+        {VIEW_NAME, 'b', 10, "103b"},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 10, "101b"},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 90, "101a"},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'a', 90, "101first"},
+        {VIEW_NAME | VIEW_MIXEDTARGET, 'b', 50, "103b"},
+        {VIEW_NAME | VIEW_MIXEDTARGET, 'b', 10, "101b"},
+        {VIEW_ICON | VIEW_ORDEREDTARGET, 'b', 90, "103b"},
+    };
+    for (const auto& c : cases) {
+        ControlOwner owner;
+        TestContainer container(owner, c.view);
+        container.add("abc");
+        std::string heard;
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+            if (message != WM_CONTROL || highHalf(p1) > CNN_DROPHELP)
+                return false;
+            const auto& dragged = *reinterpret_cast<const RecordsDragged*>(p2);
+            CHECK_EQUAL(dragged.drag, 99);
+            heard += std::to_string(highHalf(p1)) + (dragged.record == CONTAINER_FIRST
+                                                         ? "first"
+                                                         : TestContainer::nameOf(dragged.record));
+            return true;
+        };
+        const PelRect place = container.place(c.over);
+        PelPoint point{place.left + 15, place.bottom + (place.top - place.bottom) * c.part / 100};
+        point = onDesktop(container, point);
+        CHECK_EQUAL(send(container, WM_DRAGOVER, 99,
+                         halves(static_cast<uint32_t>(point.x), static_cast<uint32_t>(point.y))),
+                    1);
+        CHECK_EQUAL(heard, c.heard);
+        const std::string record = heard.substr(3);
+        CHECK_EQUAL(container.with(RECORD_TARGET), heard.starts_with("103") ? record : "");
+        heard.clear();
+        send(container, WM_DROP, 99);
+        CHECK_EQUAL(heard, "104" + record);
+        CHECK_EQUAL(container.with(RECORD_TARGET), "");
+    }
+}
+
+TEST("a drag that begins on a record is the owner's")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("ab");
+    RecordDragged dragged{};
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message != WM_CONTROL || highHalf(p1) != CNN_INITDRAG)
+            return false;
+        dragged = *reinterpret_cast<const RecordDragged*>(p2);
+        return true;
+    };
+    const PelRect icon = container.place('b', PART_ICON);
+    CHECK_EQUAL(
+        send(container, WM_BEGINDRAG,
+             halves(static_cast<uint32_t>(icon.left + 7), static_cast<uint32_t>(icon.bottom + 9))),
+        1);
+    CHECK_EQUAL(dragged.record, container['b']);
+    CHECK_EQUAL(dragged.offset.x, -7);
+    CHECK_EQUAL(dragged.offset.y, -9);
+}
