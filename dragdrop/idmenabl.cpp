@@ -20,6 +20,12 @@ void IDMHandler::enableDragDropFor(IWindow* window)
     enableDropOn(window);
 }
 
+IWindow* IDMHandler::enableDefaultDragDropFor(IWindow* window)
+{
+    enableDragDropFor(window);
+    return IDMItemProvider::ensureProviderFor(window);
+}
+
 #define ENABLE_FOR(Control)                                                                        \
     void IDMHandler::enableDragFrom(Control* control)                                              \
     {                                                                                              \

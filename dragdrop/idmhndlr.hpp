@@ -14,6 +14,7 @@ class IDMHandler : public IHandler
 public:
     // A plain window needs an item provider too: IDMItemProvider::setProviderFor.
     static void enableDragDropFor(IWindow* window);
+    static IWindow* enableDefaultDragDropFor(IWindow* window); // gives it the usual one
     static void enableDragDropFor(IMultiLineEdit* field);
     static void enableDragDropFor(IEntryField* field);
     static void enableDropOn(IWindow* window);

@@ -121,7 +121,8 @@ public:
     virtual Boolean targetEnd(IDMTargetEndEvent& event);
 
     // What hangs on the pointer.
-    virtual IDMImage& image();
+    virtual IDMImage& image(); // made when it is asked for first
+    Boolean hasImage() const { return itsImage != nullptr; }
     virtual void setImage(const IDMImage& image);
 
     // One of them is null.

@@ -130,24 +130,28 @@ IDMItemProvider* IDMItemProvider::providerFor(const IWindow* window)
     return isIts ? found->second.provider : nullptr;
 }
 
-template <class Item, class Window>
+template <class Provider, class Window>
 static Window* ensure(Window* window)
 {
-    static auto& provider = *new IDMItemProviderFor<Item>;
+    static auto& provider = *new Provider;
     if (!IDMItemProvider::providerFor(window))
         IDMItemProvider::setProviderFor(window, &provider);
     return window;
 }
 
+IWindow* IDMItemProvider::ensureProviderFor(IWindow* window)
+{
+    return ensure<IDMItemProvider>(window);
+}
 IMultiLineEdit* IDMItemProvider::ensureProviderFor(IMultiLineEdit* field)
 {
-    return ensure<IDMMLEItem>(field);
+    return ensure<IDMItemProviderFor<IDMMLEItem>>(field);
 }
 IEntryField* IDMItemProvider::ensureProviderFor(IEntryField* field)
 {
-    return ensure<IDMEntryFieldItem>(field);
+    return ensure<IDMItemProviderFor<IDMEntryFieldItem>>(field);
 }
 IWindow* IDMItemProvider::ensureMenuItemProviderFor(IWindow* submenu)
 {
-    return ensure<IDMMenuItem>(submenu);
+    return ensure<IDMItemProviderFor<IDMMenuItem>>(submenu);
 }

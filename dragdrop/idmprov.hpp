@@ -25,6 +25,7 @@ public:
     static IWindow* setProviderFor(IWindow* window, IDMItemProvider* provider);
     static IDMItemProvider* providerFor(const IWindow* window); // null: none
     // The usual one, for a window that has none yet.
+    static IWindow* ensureProviderFor(IWindow* window);
     static IMultiLineEdit* ensureProviderFor(IMultiLineEdit* field);
     static IEntryField* ensureProviderFor(IEntryField* field);
     static IWindow* ensureMenuItemProviderFor(IWindow* submenu);

@@ -85,6 +85,7 @@ TEST("items keep their operation alive, and copies keep what they tell")
 {
     Source source;
     source.item->setRMFs("<A,X>");
+    CHECK(!source.item->hasImage());
     source.item->image().setStretchSize({5, 6});
     const IDMItem::Handle copy = new IDMItem(source.item);
     source.operation = {};

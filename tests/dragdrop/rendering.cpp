@@ -156,3 +156,24 @@ TEST("a target says what it does with the things, and the user may want somethin
         CHECK_EQUAL(operation, c.operation);
     }
 }
+
+TEST("any window takes part with the usual provider, unless it has one")
+{
+    TestWindow source(nullptr, {0, 0, 100, 100}), target(nullptr, {200, 0, 300, 100});
+    struct : IDMItemProvider
+    {
+        Boolean generateSourceItems(const IDMSourceOperation::Handle&) override
+        {
+            ++asked;
+            return false;
+        }
+        int asked = 0;
+    } own;
+    IDMItemProvider::setProviderFor(&source, &own);
+    for (int twice = 0; twice < 2; ++twice)
+        for (IWindow* window : {&source, &target})
+            CHECK(IDMHandler::enableDefaultDragDropFor(window) == window);
+    CHECK(IDMItemProvider::providerFor(&target) && IDMItemProvider::providerFor(&source) == &own);
+    BusyUser::drags({50, 50}, {BusyUser::to({250, 50})});
+    CHECK_EQUAL(own.asked, 1);
+}
