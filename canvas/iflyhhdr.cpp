@@ -1,0 +1,296 @@
+#include "iflyhhdr.hpp"
+#include "iapp.hpp"
+#include "ictlevt.hpp"
+#include "idynlib.hpp"
+#include "iexcept.hpp"
+#include "iflytext.hpp"
+#include "platform/window/window.h"
+
+class IFlyOverHelpHandler::Tick : public ITimerFn
+{
+public:
+    explicit Tick(IFlyOverHelpHandler& handler) : handler(handler) {}
+    void run(unsigned long) override { handler.lookAround(); }
+
+private:
+    IFlyOverHelpHandler& handler;
+};
+
+IFlyOverHelpHandler::IFlyOverHelpHandler(IFlyText* flyText, ITextControl* longTextControl,
+                                         unsigned long initialDelay, unsigned long delay)
+    : flyText(flyText), longControl(longTextControl), initialDelay(initialDelay), delay(delay)
+{}
+IFlyOverHelpHandler::IFlyOverHelpHandler(ITextControl* longTextControl, unsigned long initialDelay,
+                                         unsigned long delay)
+    : IFlyOverHelpHandler(nullptr, longTextControl, initialDelay, delay)
+{}
+IFlyOverHelpHandler::IFlyOverHelpHandler(IFlyText* flyText, unsigned long initialDelay,
+                                         unsigned long delay)
+    : IFlyOverHelpHandler(flyText, nullptr, initialDelay, delay)
+{}
+IFlyOverHelpHandler::~IFlyOverHelpHandler() { timer.stop(); }
+
+// ---- Watching the pointer
+
+static void requireWindow(const IWindow* window, const char* function, unsigned long line)
+{
+    if (!window)
+        IException::assertParameter("window != 0", {"iflyhhdr", function, line});
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::handleEventsFor(IWindow* window)
+{
+    requireWindow(window, "IFlyOverHelpHandler::handleEventsFor(IWindow*)", 642);
+    IHandler::handleEventsFor(window);
+    startWatching();
+    return *this;
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::stopHandlingEventsFor(IWindow* window)
+{
+    requireWindow(window, "IFlyOverHelpHandler::stopHandlingEventsFor(IWindow*)", 662);
+    IHandler::stopHandlingEventsFor(window);
+    timer.stop();
+    return *this;
+}
+
+// A timer asks where the pointer is, twice within each delay.
+void IFlyOverHelpHandler::startWatching()
+{
+    if (timer.isStarted())
+        return;
+    timer.start(IReference<ITimerFn>(new Tick(*this)), initialDelay / 2);
+    lastPointer = IWindow::pointerPosition();
+}
+
+static bool isInActiveWindow(const IWindowHandle& window)
+{
+    return WinIsChild(window, WinQueryActiveWindow(WINDOW_DESKTOP));
+}
+
+IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)
+{
+    switch (event.eventId()) {
+    case WM_CONTROLPOINTER: {
+        const IWindowHandle control = IControlEvent(event).controlHandle();
+        watched = control ? control : event.handle();
+        break;
+    }
+    case WM_MOUSEMOVE:
+        watched = event.handle();
+        break;
+    case WM_ADJUSTWINDOWPOS:
+        if (reinterpret_cast<const WindowPosition*>(event.parameter1().word())->flags & POS_MOVE)
+            hideTexts();
+        return false;
+    default:
+        return false;
+    }
+    if (isInActiveWindow(event.handle()))
+        startWatching();
+    return false;
+}
+
+// Whoever made a control may have deleted it.
+static bool isGone(const IWindow* control)
+{
+    return control && !(IWindow::isWindowObject(control) && control->isValid());
+}
+
+void IFlyOverHelpHandler::lookAround()
+{
+    if (isGone(flyText) || isGone(longControl))
+        return;
+    const IPoint pointer = IWindow::pointerPosition();
+    PelPoint point;
+    WinQueryPointerPos(WINDOW_DESKTOP, &point);
+    const IWindowHandle window = WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
+    if (flyText && window == flyText->handle())
+        return;
+    if (!WinIsChild(window, watched) || !isInActiveWindow(window)) {
+        hideTexts();
+        timer.stop();
+        return;
+    }
+
+    if (pointer == lastPointer) {
+        explain(window);
+    } else if (window != explained) {
+        hideTexts();
+        timer.setInterval(delay / 2);
+    }
+    lastPointer = pointer;
+}
+
+// ---- The texts
+
+// A part of a control that has no object belongs to the control.
+void IFlyOverHelpHandler::explain(const IWindowHandle& window)
+{
+    static constexpr unsigned long restingInterval = 333;
+    const IWindow* object = IWindow::windowWithHandle(window, true);
+    if (!object)
+        object = IWindow::windowWithHandle(WinQueryWindow(window, QW_PARENT), true);
+    if (object) {
+        const Texts shown = textsFor(*object);
+        const IString& full = shown.full.length() ? shown.full : shown.fly;
+        showFlyText(shown.fly.length() || shown.isComplete ? shown.fly : usualText, *object);
+        showLongText(full);
+    }
+    explained = window;
+    timer.setInterval(restingInterval);
+}
+
+IFlyOverHelpHandler::Texts IFlyOverHelpHandler::textsFor(const IWindow& window) const
+{
+    const auto known = texts.find(window.handle());
+    if (known != texts.end())
+        return known->second;
+    const IResourceLibrary& source = resourceLibrary();
+    return {source.tryToLoadString(window.id() + flyTextOffset),
+            source.tryToLoadString(window.id() + longTextOffset), false};
+}
+
+// A picture on a button covers nothing of its own; the button with the same id is meant.
+static IRectangle placeOnDesktop(const IWindow& window)
+{
+    const IWindow* parent = window.parent();
+    const IRectangle place = window.layoutRectangle();
+    if (!parent)
+        return place;
+    if (place.area() == 0 && parent->id() == window.id())
+        return placeOnDesktop(*parent);
+    const auto mapped = [&](const IPoint& point) {
+        return IWindow::mapPoint(point, parent->handle(), IWindow::desktopWindow()->handle());
+    };
+    return {mapped(place.bottomLeft()), mapped(place.topRight())};
+}
+
+void IFlyOverHelpHandler::showFlyText(const IString& text, const IWindow& window)
+{
+    if (!flyText)
+        return;
+    if (text.length() == 0) {
+        flyText->hide();
+        return;
+    }
+    flyText->setText(text);
+    flyText->positionFor(placeOnDesktop(window));
+    if (!flyText->isVisible())
+        flyText->positionOnSiblings().show();
+}
+
+// An information area that explains a menu at the moment goes on with that.
+void IFlyOverHelpHandler::showLongText(const IString& text)
+{
+    static constexpr unsigned long isExplainingMenu = 0xFFEF;
+    if (!longControl || longControl->sendEvent(isExplainingMenu) != 0)
+        return;
+    const IString& shown = text.length() ? text : usualText;
+    longControl->setText(shown.length() ? shown : IString(" "));
+}
+
+void IFlyOverHelpHandler::hideTexts()
+{
+    explained = 0;
+    if (flyText && !isGone(flyText))
+        flyText->hide();
+    if (!isGone(longControl))
+        showLongText({});
+}
+
+// ---- Settings
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::setFlyTextWindow(IFlyText* window)
+{
+    flyText = window;
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setLongTextControl(ITextControl* control)
+{
+    longControl = control;
+    return *this;
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::setHelpText(const IWindowHandle& window,
+                                                      const char* flyText, const char* longText)
+{
+    texts[window] = {flyText, longText, true};
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setHelpText(const IWindowHandle& window,
+                                                      const IResourceId& flyText,
+                                                      const IResourceId& longText)
+{
+    texts[window] = {flyText.resourceLibrary().tryToLoadString(flyText),
+                     longText.resourceLibrary().tryToLoadString(longText), false};
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::removeHelpText(const IWindowHandle& window)
+{
+    texts.erase(window);
+    return *this;
+}
+
+IString IFlyOverHelpHandler::flyOverText(const IWindowHandle& window) const
+{
+    const auto known = texts.find(window);
+    return known == texts.end() ? IString() : known->second.fly;
+}
+IString IFlyOverHelpHandler::longText(const IWindowHandle& window) const
+{
+    const auto known = texts.find(window);
+    return known == texts.end() ? IString() : known->second.full;
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::setDefaultText(const char* text)
+{
+    usualText = text;
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setDefaultText(unsigned long id)
+{
+    usualText = resourceLibrary().loadString(id);
+    return *this;
+}
+
+const IResourceLibrary& IFlyOverHelpHandler::resourceLibrary() const
+{
+    return library ? *library : IApplication::current().userResourceLibrary();
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setResourceLibrary(const IModuleHandle& module)
+{
+    if (module)
+        library = std::make_unique<IDynamicLinkLibrary>(module);
+    else
+        library = std::make_unique<IResourceLibrary>();
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setResourceLibrary(const char* name)
+{
+    library = std::make_unique<IDynamicLinkLibrary>(name);
+    return *this;
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::setFlyTextStringTableOffset(long offset)
+{
+    flyTextOffset = offset;
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setLongTextStringTableOffset(long offset)
+{
+    longTextOffset = offset;
+    return *this;
+}
+
+IFlyOverHelpHandler& IFlyOverHelpHandler::setDelayTime(unsigned long milliseconds)
+{
+    delay = milliseconds;
+    timer.setInterval(delay / 2);
+    return *this;
+}
+IFlyOverHelpHandler& IFlyOverHelpHandler::setInitialDelayTime(unsigned long milliseconds)
+{
+    initialDelay = milliseconds;
+    return *this;
+}

@@ -1,0 +1,102 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "iflyhhdr.hpp"
+#include "iflytext.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include <chrono>
+#include <functional>
+#include <thread>
+
+namespace {
+struct HelpFrame : TestFrame
+{
+    HelpFrame()
+        : first(10, this, this, {20, 20, 120, 60}), second(11, this, this, {20, 100, 120, 140}),
+          below(12, this, this, {20, 200, 220, 220}), box(1, this), help(&box, &below, 20, 20)
+    {
+        help.setHelpText(first.handle(), "Open", "Opens a document.");
+        help.handleEventsFor(this);
+        show();
+        CHECK(testRun());
+        setFocus();
+    }
+    void pointAt(const IWindow& window)
+    {
+        const PelPoint middle = middleOf(window.handle());
+        testPointerTo(middle.x, middle.y);
+        CHECK(testRun());
+    }
+    IStaticText first, second, below;
+    IFlyText box;
+    IFlyOverHelpHandler help;
+};
+
+// The delays pass, however busy the machine is.
+bool comesTrue(const std::function<bool()>& condition)
+{
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + seconds(20);
+    while (!condition() && steady_clock::now() < end) {
+        std::this_thread::sleep_for(milliseconds(2));
+        CHECK(testRun());
+    }
+    return condition();
+}
+}
+
+TEST("the window under the pointer is explained")
+{
+    HelpFrame frame;
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+    CHECK_EQUAL(frame.box.text(), "Open");
+    CHECK_EQUAL(frame.below.text(), "Opens a document.");
+    CHECK(frame.box.position().x() == frame.position().x() + 120);
+
+    frame.help.setHelpText(frame.second.handle(), "Close\nit", nullptr).setDefaultText("Ready");
+    frame.pointAt(frame.second);
+    CHECK(comesTrue([&] { return frame.box.text() == IString("Closeit"); }));
+    CHECK(comesTrue([&] { return frame.below.text() == IString("Close\nit"); }));
+    testPointerTo(1, 1);
+    CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
+    CHECK_EQUAL(frame.below.text(), "Ready");
+}
+
+TEST("the box goes when the user moves the window")
+{
+    HelpFrame frame;
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+    WinSetWindowPos(frame.handle(), 0, 120, 120, 0, 0, POS_MOVE); // as the user does
+    CHECK(!frame.box.isVisible());
+    frame.help.removeHelpText(frame.first.handle());
+    CHECK_EQUAL(frame.help.flyOverText(frame.first.handle()), "");
+    CHECK_THROWS(IInvalidParameter, frame.help.handleEventsFor(nullptr));
+}
+
+TEST("the box lies at a corner with room for it")
+{
+    TestFrame frame;
+    IFlyText box(1, &frame);
+    box.setText("Some words");
+    const ISize size = box.size();
+    const struct
+    {
+        IRectangle target;
+        IPoint place;
+    } cases[] = {
+        {{100, 100, 200, 150}, {200, 100 - size.height()}},
+        {{700, 100, 790, 150}, IPoint(700, 100) - size},
+        {{700, 2, 790, 50}, {700 - size.width(), 50}},
+        {{2, 2, 50, 50}, {50, 50}},
+        {{1, 1, 799, 599}, {799, 1 - size.height()}},
+    };
+    for (const auto& test : cases)
+        CHECK_EQUAL(box.positionFor(test.target).position().asString(), test.place.asString());
+    box.positionFor({100, 100, 200, 150}).show();
+    CHECK(testRun());
+    const IPoint corner = box.position();
+    CHECK_EQUAL(testPixel(corner.x(), corner.y()), 0);
+    CHECK_EQUAL(testPixel(corner.x() + 2, corner.y() + 2), 0xFFFFFF);
+}
