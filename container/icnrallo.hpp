@@ -1,0 +1,33 @@
+// Memory for many objects at once, which containers also take in at once:
+//
+//   ICnrAllocator allocator(1000, sizeof(Customer));
+//   for (const Entry& entry : entries)
+//       new (allocator) Customer(entry);
+//   container.addObjects(allocator);
+#pragma once
+#include "ivbase.hpp"
+
+class IExceptionLocation;
+struct RecordCore;
+
+class ICnrAllocator : public IVBase
+{
+public:
+    ICnrAllocator(unsigned long numberOfObjects, unsigned long objectSize);
+    // Frees what was not used. Objects are deleted one by one, by who made them.
+    ~ICnrAllocator() override;
+    ICnrAllocator(const ICnrAllocator&) = delete;
+    ICnrAllocator& operator=(const ICnrAllocator&) = delete;
+
+private:
+    friend class ICnrCtl;
+    friend class ICnrObj;
+
+    RecordCore* takeRecord(const IExceptionLocation& location);
+    void discard(RecordCore* record);
+    void startBatch(); // behind those that a container took in
+
+    RecordCore* first = nullptr; // of those that no container has yet
+    RecordCore* next = nullptr;  // without an object
+    std::uint32_t taken = 0;
+};

@@ -1,0 +1,299 @@
+#include "icnrcol.hpp"
+#include "icnrctl.hpp"
+#include "icnrrec.h"
+#include "iexcept.hpp"
+#include "ireslib.hpp"
+#include <cstddef>
+#include <cstring>
+
+using Column = IContainerColumn;
+
+constinit static Column::HeadingStyle currentHeadingStyle = Column::classDefaultHeading;
+constinit static Column::DataStyle currentDataStyle = Column::classDefaultData;
+Column::HeadingStyle Column::defaultHeadingStyle() { return currentHeadingStyle; }
+Column::DataStyle Column::defaultDataStyle() { return currentDataStyle; }
+void Column::setDefaultHeadingStyle(const HeadingStyle& style) { currentHeadingStyle = style; }
+void Column::setDefaultDataStyle(const DataStyle& style) { currentDataStyle = style; }
+
+// ---- Where the cells are. In a container offsets count from the record, else from the object;
+// what the record itself has is so far before the end of the numbers then.
+
+static constexpr std::uint32_t bias = 256;
+static constexpr std::uint32_t coreSize = sizeof(RecordCore);
+
+unsigned long Column::iconOffset()
+{
+    return static_cast<std::uint32_t>(offsetof(RecordCore, icon)) - bias;
+}
+unsigned long Column::iconTextOffset()
+{
+    return static_cast<std::uint32_t>(offsetof(RecordCore, text)) - bias;
+}
+
+void Column::enter(ICnrCtl& container)
+{
+    holder = &container;
+    field->next = nullptr;
+    field->offset += field->offset > -bias ? bias : coreSize;
+}
+
+void Column::leave()
+{
+    holder = nullptr;
+    field->offset -= field->offset < coreSize ? bias : coreSize;
+}
+
+// ---- Making
+
+static FieldInfo* allocateField(const IExceptionLocation& location)
+{
+    const unsigned long field = ICnrCtl::allocationHandle().sendEvent(CM_ALLOCDETAILFIELDINFO, 1ul);
+    if (!field)
+        IException::throwGUIError("CM_ALLOCDETAILFIELDINFO", location);
+    return reinterpret_cast<FieldInfo*>(field);
+}
+
+Column::IContainerColumn(unsigned long dataOffset, const HeadingStyle& heading,
+                         const DataStyle& data)
+    : field(allocateField({"icnrcol",
+                           "IContainerColumn::IContainerColumn(unsigned long,const "
+                           "HeadingStyle&,const DataStyle&)",
+                           __LINE__}))
+{
+    *field = {.size = sizeof *field,
+              .data = data.windowBits(),
+              .heading = heading.windowBits(),
+              .offset = static_cast<std::uint32_t>(dataOffset),
+              .user = this};
+}
+
+Column::IContainerColumn(DataSource source, const HeadingStyle& heading, const DataStyle& data)
+    : IContainerColumn(source == DataSource::icon ? iconOffset() : iconTextOffset(), heading, data)
+{
+    const bool isIcon = source == DataSource::icon;
+    field->data &= ~(FIELD_ICON | FIELD_TEXT);
+    field->data |= isIcon ? FIELD_ICON : FIELD_TEXT;
+}
+
+Column::IContainerColumn(const IContainerColumn& other)
+    : field(allocateField(
+          {"icnrcol", "IContainerColumn::IContainerColumn(const IContainerColumn&)", __LINE__}))
+{
+    *field = *other.field;
+    field->user = this;
+    if (other.isHeadingString())
+        copyTitle(other.headingTextPointer());
+    else
+        iconOfHeading = other.iconOfHeading;
+    if (other.holder)
+        leave();
+}
+
+Column::~IContainerColumn()
+{
+    if (holder)
+        try {
+            holder->removeColumn(this);
+        } catch (const IException&) { // it is logged
+        }
+    freeTitle();
+    try {
+        ICnrCtl::allocationHandle().sendEvent(CM_FREEDETAILFIELDINFO, &field, 1ul);
+    } catch (const IException&) { // it is logged
+    }
+}
+
+// ---- The heading
+
+void Column::copyTitle(const char* text)
+{
+    const std::size_t size = std::strlen(text) + 1;
+    field->title = reinterpret_cast<MessageWord>(std::memcpy(new char[size], text, size));
+}
+
+void Column::freeTitle()
+{
+    delete[] headingTextPointer();
+    field->title = 0;
+}
+
+const char* Column::headingTextPointer() const
+{
+    return isHeadingString() ? reinterpret_cast<const char*>(field->title) : nullptr;
+}
+IString Column::headingText() const { return headingTextPointer(); }
+
+Column& Column::setHeadingText(const char* text)
+{
+    const IString copy(text); // maybe this very heading
+    freeTitle();
+    copyTitle(copy);
+    field->heading = (field->heading & ~FIELD_ICON) | FIELD_TEXT;
+    return invalidate();
+}
+Column& Column::setHeadingText(const IResourceId& text)
+{
+    return setHeadingText(text.resourceLibrary().loadString(text));
+}
+
+Column& Column::setHeadingIcon(const IPointerHandle& icon)
+{
+    iconOfHeading = icon;
+    freeTitle();
+    field->title = icon;
+    field->heading = (field->heading & ~FIELD_TEXT) | FIELD_ICON;
+    return invalidate();
+}
+Column& Column::setHeadingIcon(const IResourceId& icon)
+{
+    if (icon.id())
+        return setHeadingIcon(icon.resourceLibrary().loadIcon(icon));
+    iconOfHeading = 0;
+    return *this;
+}
+Column& Column::setHeadingIcon(unsigned long iconId) { return setHeadingIcon(IResourceId(iconId)); }
+
+// ---- Attributes
+
+Column& Column::invalidate()
+{
+    if (holder && !holder->sendEvent(CM_INVALIDATEDETAILFIELDINFO))
+        IException::throwGUIError("CM_INVALIDATEDETAILFIELDINFO",
+                                  {"icnrcol", "IContainerColumn::invalidate()", __LINE__});
+    return *this;
+}
+
+unsigned long Column::headingAttributes() const { return field->heading; }
+unsigned long Column::dataAttributes() const { return field->data; }
+Column& Column::setHeadingAttributes(unsigned long attributes)
+{
+    field->heading = static_cast<std::uint32_t>(attributes);
+    return invalidate();
+}
+Column& Column::setDataAttributes(unsigned long attributes)
+{
+    field->data = static_cast<std::uint32_t>(attributes);
+    return invalidate();
+}
+
+static unsigned long switched(unsigned long attributes, unsigned long bits, bool on)
+{
+    return on ? attributes | bits : attributes & ~bits;
+}
+
+Column& Column::enableHeadingUpdate(Boolean enable)
+{
+    return setHeadingAttributes(switched(headingAttributes(), FIELD_TITLEREADONLY, !enable));
+}
+Column& Column::disableHeadingUpdate() { return enableHeadingUpdate(false); }
+Column& Column::enableDataUpdate(Boolean enable)
+{
+    return setDataAttributes(switched(dataAttributes(), FIELD_READONLY, !enable));
+}
+Column& Column::disableDataUpdate() { return enableDataUpdate(false); }
+Column& Column::show(Boolean show)
+{
+    return setDataAttributes(switched(dataAttributes(), FIELD_INVISIBLE, !show));
+}
+Column& Column::hide() { return show(false); }
+
+static constexpr unsigned long separatorBits = FIELD_SEPARATOR | FIELD_HORZSEPARATOR;
+
+Column& Column::showSeparators(const DataStyle& separators)
+{
+    return setDataAttributes((dataAttributes() & ~separatorBits) |
+                             (separators.windowBits() & separatorBits));
+}
+Column& Column::hideSeparators(const DataStyle& separators)
+{
+    return setDataAttributes(dataAttributes() & ~(separators.windowBits() & separatorBits));
+}
+
+// ---- Alignment
+
+static unsigned long aligned(unsigned long attributes, Column::VerticalAlignment vertical,
+                             Column::HorizontalAlignment horizontal)
+{
+    static constexpr unsigned long verticalBits[] = {FIELD_TOP, FIELD_BOTTOM, FIELD_VCENTER};
+    static constexpr unsigned long horizontalBits[] = {FIELD_LEFT, FIELD_RIGHT, FIELD_CENTER};
+    constexpr unsigned long all = 0x3F;
+    return (attributes & ~all) | verticalBits[static_cast<int>(vertical)] |
+           horizontalBits[static_cast<int>(horizontal)];
+}
+Column& Column::justifyData(VerticalAlignment vertical, HorizontalAlignment horizontal)
+{
+    return setDataAttributes(aligned(dataAttributes(), vertical, horizontal));
+}
+Column& Column::justifyHeading(VerticalAlignment vertical, HorizontalAlignment horizontal)
+{
+    return setHeadingAttributes(aligned(headingAttributes(), vertical, horizontal));
+}
+
+static Column::HorizontalAlignment horizontalIn(unsigned long attributes)
+{
+    using enum Column::HorizontalAlignment;
+    return attributes & FIELD_RIGHT ? right : attributes & FIELD_CENTER ? centered : left;
+}
+static Column::VerticalAlignment verticalIn(unsigned long attributes)
+{
+    using enum Column::VerticalAlignment;
+    return attributes & FIELD_TOP ? top : attributes & FIELD_BOTTOM ? bottom : centered;
+}
+Column::HorizontalAlignment Column::dataHorizontalAlignment() const
+{
+    return horizontalIn(dataAttributes());
+}
+Column::VerticalAlignment Column::dataVerticalAlignment() const
+{
+    return verticalIn(dataAttributes());
+}
+Column::HorizontalAlignment Column::headingHorizontalAlignment() const
+{
+    return horizontalIn(headingAttributes());
+}
+Column::VerticalAlignment Column::headingVerticalAlignment() const
+{
+    return verticalIn(headingAttributes());
+}
+
+// ---- Width, help
+
+Column& Column::setDisplayWidth(unsigned long width)
+{
+    field->width = static_cast<std::uint32_t>(width);
+    return invalidate();
+}
+unsigned long Column::displayWidth() const
+{
+    if (field->width || !holder)
+        return field->width;
+    return holder->sendEvent(CM_QUERYDETAILFIELDINFO, field,
+                             static_cast<unsigned long>(ORDER_WIDTH));
+}
+
+Column& Column::setHelpId(unsigned long helpId)
+{
+    helpPanel = static_cast<std::uint32_t>(helpId);
+    return *this;
+}
+
+// ---- Cells
+
+Column& Column::setDataOffset(unsigned long offset)
+{
+    field->offset = static_cast<std::uint32_t>(offset);
+    return invalidate();
+}
+unsigned long Column::dataOffset() const { return field->offset; }
+
+// The condition is what must hold, in words.
+const void* Column::cell(const ICnrObj* object, const DataStyle& kind, const char* condition,
+                         const char* function) const
+{
+    const IExceptionLocation location("icnrcol", function, __LINE__);
+    if (!holder || !object || (kind && !data(kind)))
+        IException::assertParameter(condition, location);
+    if (!holder->containsObject(object))
+        IException::assertParameter("container()->containsObject(object)", location);
+    return reinterpret_cast<const char*>(object->recordCore()) + field->offset;
+}

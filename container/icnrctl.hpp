@@ -1,0 +1,383 @@
+// A container shows objects as icons, names, texts, rows of details or a tree.
+//
+//   ICnrCtl container(1, &frame, &frame);
+//   container.addObject(new ICnrObj("Letter")).showTextView();
+#pragma once
+#include "icnrcur.hpp"
+#include "icontrol.hpp"
+#include "ilnseq.hpp"
+#include "ireshndl.hpp"
+
+class ICnrAllocator;
+class ICnrObj;
+class IContainerColumn;
+class IResourceId;
+struct ICnrInfo;
+struct RecordCore;
+
+// Each object once, parents before their children.
+using IContainerObjectList = ILinkedSequence<ICnrObj*>;
+
+class ICnrCtl : public IControl
+{
+public:
+    using Style = IStyleOf<ICnrCtl>;
+    static constexpr Style extendedSelection{0x1, 0};
+    static constexpr Style multipleSelection{0x2, 0};
+    static constexpr Style singleSelection{0x4, 0};
+    static constexpr Style autoPosition{0x8, 0};
+    static constexpr Style verifyPointers{0x10, 0};
+    static constexpr Style readOnly{0x20, 0};
+    // The objects are in no other container. Deleting all of them is faster then.
+    static constexpr Style objectsNotShared{0, 0x1};
+    static constexpr Style classDefaultStyle{0x80000004, 0};
+    static Style defaultStyle();
+    static void setDefaultStyle(const Style& style);
+
+    // What is shown, and how.
+    class Attribute : public IStyleBits
+    {
+    public:
+        using IStyleBits::IStyleBits;
+        constexpr Attribute(const IStyleBits& bits) : IStyleBits(bits) {}
+    };
+    static constexpr Attribute textView{0x1, 0};
+    static constexpr Attribute nameView{0x2, 0};
+    static constexpr Attribute iconView{0x4, 0};
+    static constexpr Attribute detailsView{0x8, 0};
+    static constexpr Attribute flowedView{0x10, 0};
+    static constexpr Attribute miniIconView{0x20, 0};
+    static constexpr Attribute treeView{0x40, 0};
+    static constexpr Attribute titleVisible{0x200, 0};
+    static constexpr Attribute titleSeparator{0x400, 0};
+    static constexpr Attribute titleLeft{0x800, 0};
+    static constexpr Attribute titleRight{0x1000, 0};
+    static constexpr Attribute titleCenter{0x2000, 0};
+    static constexpr Attribute ownerDraw{0x4000, 0};
+    static constexpr Attribute detailsViewTitles{0x8000, 0};
+    static constexpr Attribute orderedTargetEmphasis{0x10000, 0};
+    static constexpr Attribute titleReadOnly{0x80000, 0};
+    static constexpr Attribute ownerPaintBackground{0x100000, 0};
+    static constexpr Attribute mixedTargetEmphasis{0x200000, 0};
+    static constexpr Attribute treeLine{0x400000, 0};
+    static constexpr Attribute classDefaultAttribute{0x498004, 0};
+    static Attribute defaultAttribute();
+    static void setDefaultAttribute(const Attribute& attribute);
+
+    // Observers hear how many objects were added or removed, and whether titles are shown now.
+    static const INotificationId addId, removeId, titleVisibleId, detailsViewTitlesId;
+
+    ICnrCtl(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
+            const Style& style = defaultStyle(), const Attribute& attribute = defaultAttribute());
+    // Wrap a container that exists, as in a dialog. It gets the default attribute.
+    ICnrCtl(unsigned long id, IWindow* parent);
+    explicit ICnrCtl(const IWindowHandle& handle);
+    ~ICnrCtl() override;
+
+    static ICnrCtl* containerWithHandle(const IWindowHandle& handle);
+    static void refreshAll(Boolean immediate = false);
+
+    // When the window goes: the objects that are in no other container, and the columns.
+    virtual ICnrCtl& setDeleteObjectsOnClose(Boolean deleteThem = true);
+    virtual ICnrCtl& setDeleteColumnsOnClose(Boolean deleteThem = true);
+
+    // ---- Objects. Each goes to the end of its siblings, or behind one of them; behind none means
+    // first. Without a parent it goes to the top level.
+    virtual ICnrCtl& addObject(const ICnrObj* newObject, ICnrObj* parentObject = nullptr);
+    virtual ICnrCtl& addObjectAfter(const ICnrObj* newObject, const ICnrObj* afterObject,
+                                    ICnrObj* parentObject = nullptr);
+    // All that the allocator has objects in and no container took yet.
+    virtual ICnrCtl& addObjects(ICnrAllocator& allocator, ICnrObj* parentObject = nullptr);
+    virtual ICnrCtl& addObjectsAfter(ICnrAllocator& allocator, const ICnrObj* afterObject,
+                                     ICnrObj* parentObject = nullptr);
+
+    class ObjectCursor;
+    class TextCursor;
+    virtual ICnrCtl& removeObject(ICnrObj* object, Boolean fromAllContainers = false);
+    virtual ICnrCtl& removeObjectAt(ObjectCursor& cursor); // the cursor goes on to the next
+    virtual ICnrCtl& removeObjectAt(TextCursor& cursor);
+    virtual ICnrCtl& removeSelectedObjects();
+    virtual ICnrCtl& removeAllObjects();
+    virtual ICnrCtl& deleteSelectedObjects();
+    virtual ICnrCtl& deleteAllObjects();
+
+    // Positions count from 0, through the whole tree.
+    Boolean containsObject(const ICnrObj* object) const;
+    unsigned long objectCount() const;
+    IContainerObjectList objectList() const;
+    virtual ICnrObj* objectAt(unsigned long position) const;
+    virtual ICnrObj* objectAt(const ObjectCursor& cursor) const;
+    virtual ICnrObj* objectAt(const TextCursor& cursor) const;
+    ICnrObj* objectUnderPoint(const IPoint& point) const;
+    virtual ICnrObj* parentObject(const ICnrObj* childObject) const;
+    IContainerObjectList descendentsOf(ICnrObj* parentObject) const;
+    IContainerObjectList immediateDescendentsOf(ICnrObj* parentObject) const;
+
+    class Iterator : public IVBase
+    {
+    public:
+        virtual Boolean applyTo(ICnrObj* object) = 0; // whether to go on
+    };
+    virtual ICnrCtl& allObjectsDo(Iterator& iterator, Boolean includeDescendants = false);
+
+    // With all descendants. Without a target they stay in this container.
+    virtual Boolean isMoveValid(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
+                                ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr);
+    virtual Boolean moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
+                                 ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr,
+                                 const IPoint& iconPosition = {});
+    virtual ICnrObj* copyObjectTo(ICnrObj* copyObject, ICnrObj* newParent = nullptr,
+                                  ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr,
+                                  const IPoint& iconPosition = {});
+
+    Boolean isSelected(const ICnrObj* object) const;
+    Boolean isCursored(const ICnrObj* object) const;
+    virtual ICnrCtl& showObject(ICnrObj* object, Boolean show = true);
+    virtual ICnrCtl& hideObject(ICnrObj* object);
+
+    // ---- Views
+    virtual ICnrCtl& showTextView();
+    virtual ICnrCtl& showFlowedTextView();
+    virtual ICnrCtl& showNameView();
+    virtual ICnrCtl& showFlowedNameView();
+    virtual ICnrCtl& showIconView();
+    virtual ICnrCtl& showDetailsView();
+    virtual ICnrCtl& showTreeTextView();
+    virtual ICnrCtl& showTreeNameView();
+    virtual ICnrCtl& showTreeIconView();
+    virtual ICnrCtl& showMiniIcons(Boolean show = true);
+    virtual ICnrCtl& arrangeIconView();
+    Boolean isTextView(Boolean notTree = false) const;
+    Boolean isNameView(Boolean notTree = false) const;
+    Boolean isIconView(Boolean notTree = false) const;
+    Boolean isDetailsView() const;
+    Boolean isTreeView() const;
+    Boolean isFlowed() const;
+    Boolean isMiniIconView() const;
+    Boolean isTreeTextView() const;
+    Boolean isTreeNameView() const;
+    Boolean isTreeIconView() const;
+    Boolean isFlowedTextView() const;
+    Boolean isFlowedNameView() const;
+
+    // Where things can be dropped: on objects, between them, or both.
+    virtual ICnrCtl& setNormalTargetEmphasis();
+    virtual ICnrCtl& setOrderedTargetEmphasis();
+    virtual ICnrCtl& setMixedTargetEmphasis();
+    Boolean isNormalTargetEmphasis() const;
+    Boolean isOrderedTargetEmphasis() const;
+    Boolean isMixedTargetEmphasis() const;
+
+    virtual ICnrCtl& expand(ICnrObj* object); // null: all
+    virtual ICnrCtl& collapse(ICnrObj* object);
+    virtual ICnrCtl& expandTree();
+    virtual ICnrCtl& collapseTree();
+    // Negative widths are the usual ones.
+    virtual ICnrCtl& showTreeLine(short width = -1);
+    virtual ICnrCtl& hideTreeLine();
+    virtual ICnrCtl& setTreeIndent(long indent);
+    virtual ICnrCtl& setTreeItemIconSize(const ISize& size);
+    virtual ICnrCtl& setTreeExpandIcons(const IPointerHandle& expand,
+                                        const IPointerHandle& collapse);
+    virtual ICnrCtl& setTreeExpandIcons(const IResourceId& expand, const IResourceId& collapse);
+
+    // ---- Titles and spacing
+    enum TitleAlignment { left, right, center };
+    virtual ICnrCtl& setTitle(const char* title);
+    virtual ICnrCtl& setTitle(const IResourceId& title);
+    virtual IString containerTitle() const;
+    virtual ICnrCtl& setTitleAlignment(TitleAlignment alignment);
+    virtual ICnrCtl& showTitle(Boolean show = true);
+    virtual ICnrCtl& hideTitle();
+    virtual ICnrCtl& showTitleSeparator(Boolean show = true);
+    virtual ICnrCtl& hideTitleSeparator();
+    virtual ICnrCtl& enableTitleUpdate(Boolean enable = true); // by the user
+    virtual ICnrCtl& disableTitleUpdate();
+    virtual ICnrCtl& showDetailsViewTitles(Boolean show = true);
+    virtual ICnrCtl& hideDetailsViewTitles();
+    Boolean isTitleVisible() const;
+    Boolean isTitleSeparatorVisible() const;
+    Boolean isTitleWriteable() const;
+    Boolean areDetailsViewTitlesVisible() const;
+    // In the container.
+    IRectangle titleRectangle() const;
+    IRectangle detailsViewTitleRectangle(Boolean rightOfSplit = false) const;
+
+    virtual ICnrCtl& setLineSpacing(short spacing);
+    long lineSpacing() const;
+    virtual ICnrCtl& setIconSize(const ISize& size);
+    ISize iconSize() const;
+
+    // Handlers hear when the user comes that near to an end of the objects.
+    virtual ICnrCtl& setDeltaValue(unsigned long numberOfObjects);
+    virtual ICnrCtl& disableDeltaNotification();
+    Boolean isDeltaNotificationOn() const;
+
+    virtual ICnrCtl& enableDrawItem(Boolean enable = true);
+    Boolean isDrawItemEnabled() const;
+
+    virtual ICnrCtl& setSingleSelection(); // what the cursor stands on stays selected
+    virtual ICnrCtl& setMultipleSelection();
+    virtual ICnrCtl& setExtendedSelection();
+    Boolean isSingleSelection() const;
+    Boolean isMultipleSelection() const;
+    Boolean isExtendedSelection() const;
+
+    // ---- Columns of the details view, see icnrcol.hpp. A column is in one container at most.
+    class ColumnCursor;
+    virtual ICnrCtl& addColumn(const IContainerColumn* column,
+                               const IContainerColumn* afterColumn = nullptr);
+    virtual ICnrCtl& removeColumn(const IContainerColumn* column);
+    virtual ICnrCtl& removeColumnAt(ColumnCursor& cursor);
+    IContainerColumn* columnAt(const ColumnCursor& cursor) const;
+    IContainerColumn* columnAt(unsigned long position) const;
+    unsigned long columnCount() const;
+
+    // A bar between columns that are scrolled separately.
+    virtual ICnrCtl& setDetailsViewSplit(const IContainerColumn* lastColumnBeforeSplit,
+                                         unsigned long position);
+    virtual ICnrCtl& showDetailsViewSplit(Boolean show = true);
+    virtual ICnrCtl& hideDetailsViewSplit();
+    IContainerColumn* detailsViewSplitColumn() const;
+    unsigned long detailsViewSplitPosition() const;
+    Boolean isColumnRight(const IContainerColumn* column) const;
+
+    // ---- Redrawing. While refreshing is off nothing is drawn.
+    virtual ICnrCtl& enableRefresh(Boolean enable = true);
+    virtual ICnrCtl& disableRefresh();
+    using IWindow::refresh;
+    ICnrCtl&
+    refresh(Boolean immediate) override; // shows the container and all it has, as it is now
+    virtual ICnrCtl& refresh(const ICnrObj* object, Boolean immediate = false);
+    virtual Boolean isShowing() const;
+
+    // A window of the calling thread that serves to make records and columns.
+    static IWindowHandle allocationHandle();
+
+protected:
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
+    // For derived classes that use the window system's own words.
+    ICnrInfo containerInfo() const;
+    ICnrCtl& setContainerInfo(const ICnrInfo& info, unsigned long parts);
+    virtual ICnrCtl& changeWindowAttributes(unsigned long attributesToClear,
+                                            unsigned long attributesToSet);
+    unsigned long viewAttributes() const;
+    ICnrCtl& setView(unsigned long view);
+    unsigned long attributes(const ICnrObj* object) const;
+    virtual ICnrCtl& setAttributes(ICnrObj* object, unsigned long attributesToClear,
+                                   unsigned long attributesToSet);
+    virtual ICnrCtl& setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean on = true);
+
+private:
+    friend class ICnrDestroyHandler;
+    friend class ICnrObj;
+    class RefreshPause;
+
+    void start(const Attribute& attribute);
+    void cleanUp();
+    static bool letGo(RecordCore* record, void* container);
+    static bool deleteObject(RecordCore* record, void*);
+
+    bool mayRedraw() const { return !isRefreshDisabled && isShowing(); }
+    static void refreshPending();
+    void redraw(const ICnrObj& object, Boolean immediate);
+    void setShown(ICnrObj& object, bool show);
+
+    void insert(RecordCore* record, std::uint32_t count, unsigned long order, ICnrObj* parentObject,
+                bool redraws, const IExceptionLocation& location);
+    ICnrCtl& insert(const ICnrObj* newObject, unsigned long order, ICnrObj* parentObject,
+                    const IExceptionLocation& location);
+    ICnrCtl& insert(ICnrAllocator& allocator, unsigned long order, ICnrObj* parentObject,
+                    const IExceptionLocation& location);
+    bool remove(const ICnrObj* object, unsigned flags);
+
+    ICnrCtl& switchAttribute(unsigned long attribute, bool on);
+    void setSplit(const IContainerColumn* lastLeft, long position);
+    IContainerColumn* column(const IContainerColumn* from, unsigned long command,
+                             Boolean visibleOnly) const;
+
+    IString title = " "; // the window shows these very characters
+    IPointerHandle expandIcon, collapseIcon;
+    unsigned long objectChanges = 0;
+    unsigned long columnChanges = 0;
+    const IContainerColumn* splitColumn = nullptr; // while the bar is hidden
+    long splitPosition = -1;
+    bool needsCleanUp = false;
+    bool isRefreshDisabled = false;
+    bool isRefreshPending = false;
+    bool deletesObjects = false;
+    bool deletesColumns = false;
+};
+
+class ICnrCtl::ObjectCursor : public ICnrCursor<ICnrObj>
+{
+public:
+    // All objects, or those that have all the emphasis; the topmost first if that is wanted, else
+    // in the order of the tree.
+    enum Emphasis : unsigned long { cursored = 1, inUse = 2, selected = 4 };
+    explicit ObjectCursor(const ICnrCtl& container, unsigned long emphasis = 0,
+                          Boolean topmostFirst = false);
+    // The children of an object, or of the whole container; and their descendants.
+    ObjectCursor(const ICnrCtl& container, const ICnrObj* parent, Boolean allDescendants = false);
+
+    Boolean setToFirst() override;
+    Boolean setToNext() override;
+    Boolean setToLast() override;
+    Boolean setToPrevious() override;
+    ICnrObj* current() const override { return isValid() ? ICnrCursor::current() : nullptr; }
+    void setCurrent(const ICnrObj* object) override; // one that is in the container
+
+private:
+    ICnrObj* ask(const ICnrObj* object, unsigned command) const;
+    ICnrObj* withEmphasis(const ICnrObj* after) const;
+    ICnrObj* withEmphasisBefore(ObjectCursor& all) const;
+    ICnrObj* nextObject(const ICnrObj* object) const;
+    ICnrObj* previousObject(const ICnrObj* object) const;
+    ICnrObj* lastDescendant(const ICnrObj* object) const;
+
+    const ICnrCtl* container;
+    const ICnrObj* parent = nullptr;
+    unsigned long filter = 0; // attributes that an object must have
+    bool isByDepth = false;
+    bool isWholeTree = true;
+};
+
+// The objects with a text, as the view shows it that the container has now.
+class ICnrCtl::TextCursor : public ICnrCursor<ICnrObj>
+{
+public:
+    TextCursor(const ICnrCtl& container, const char* text, Boolean isCaseSensitive = false,
+               Boolean isPrefix = false, Boolean isWholeText = false);
+
+    Boolean setToFirst() override;
+    Boolean setToNext() override;
+    Boolean setToLast() override;
+    Boolean setToPrevious() override;
+
+private:
+    ICnrObj* find(const ICnrObj* after) const;
+    ICnrObj* findBefore(const ICnrObj* object) const;
+
+    const ICnrCtl* container;
+    IString text;
+    unsigned long view;
+    Boolean isCaseSensitive, isPrefix, isWholeText;
+};
+
+class ICnrCtl::ColumnCursor : public ICnrCursor<IContainerColumn>
+{
+public:
+    explicit ColumnCursor(const ICnrCtl& container, Boolean visibleOnly = false);
+
+    Boolean setToFirst() override;
+    Boolean setToNext() override;
+    Boolean setToLast() override;
+    Boolean setToPrevious() override;
+
+private:
+    const ICnrCtl* container;
+    Boolean visibleOnly;
+};

@@ -1,0 +1,12 @@
+// Cleans containers up when their windows go, and ends editing before the view moves.
+#pragma once
+#include "ihandler.hpp"
+
+class ICnrCtl;
+
+class ICnrDestroyHandler : public IHandler
+{
+public:
+    static ICnrDestroyHandler& instance();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+};

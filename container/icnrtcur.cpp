@@ -1,0 +1,65 @@
+#include "icnrctl.hpp"
+#include "icnrrec.h"
+
+using Cursor = ICnrCtl::TextCursor;
+
+static unsigned long searchedView(const ICnrCtl& container)
+{
+    return container.isTreeView()      ? VIEW_TREE
+           : container.isNameView()    ? VIEW_NAME
+           : container.isTextView()    ? VIEW_TEXT
+           : container.isDetailsView() ? VIEW_DETAILS
+                                       : VIEW_ICON;
+}
+
+Cursor::TextCursor(const ICnrCtl& container, const char* text, Boolean isCaseSensitive,
+                   Boolean isPrefix, Boolean isWholeText)
+    : ICnrCursor(container.objectChanges), container(&container), text(text),
+      view(searchedView(container)), isCaseSensitive(isCaseSensitive), isPrefix(isPrefix),
+      isWholeText(isWholeText)
+{}
+
+ICnrObj* Cursor::find(const ICnrObj* after) const
+{
+    const RecordSearch search{sizeof search, text, isPrefix, isCaseSensitive,
+                              static_cast<std::uint32_t>(view | isWholeText * SEARCH_WHOLE_TEXT)};
+    const IEventData from = after ? IEventData(after->recordCore()) : IEventData(CONTAINER_FIRST);
+    return objectIn(container->sendEvent(CM_SEARCHSTRING, &search, from));
+}
+
+// The last match before the object, or of all. Searches only go forwards, so each step back asks
+// for the next match: the first other one is it.
+ICnrObj* Cursor::findBefore(const ICnrObj* object) const
+{
+    ObjectCursor all(*container);
+    if (object)
+        all.setCurrent(object);
+    else
+        all.setToLast();
+    while (const ICnrObj* before = all.previous())
+        if (ICnrObj* match = find(before); match && match != object)
+            return match;
+    ICnrObj* match = find(nullptr);
+    return match == object ? nullptr : match;
+}
+
+IBase::Boolean Cursor::setToFirst()
+{
+    return text.length() ? startAt(find(nullptr)) : startAt(ICnrCursor::current());
+}
+IBase::Boolean Cursor::setToNext()
+{
+    if (!current())
+        return setToFirst();
+    return text.length() ? moveTo(find(current())) : true;
+}
+IBase::Boolean Cursor::setToLast()
+{
+    return text.length() ? startAt(findBefore(nullptr)) : startAt(current());
+}
+IBase::Boolean Cursor::setToPrevious()
+{
+    if (!current())
+        return setToLast();
+    return text.length() ? moveTo(findBefore(current())) : true;
+}

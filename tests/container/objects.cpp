@@ -1,0 +1,231 @@
+#include "check.h"
+#include "icnrallo.hpp"
+#include "testcontainer.h"
+
+using Objects = ICnrCtl::ObjectCursor;
+
+TEST("objects are added where they are wanted, and cursors walk through the tree both ways")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    Listener listener(container);
+    container.add("AB").add("xz", 'A').add("d", 'x');
+    container.addObjectAfter(new Letter('y'), container['x'], container['A']);
+    container.addObjectAfter(new Letter('0'), nullptr);
+    CHECK_EQUAL(container.tree(), "0A(x(d)yz)B");
+    CHECK_EQUAL(listener.heard.find("IContainerControl::add;"), 0);
+
+    ICnrObj* const a = container['A'];
+    CHECK_EQUAL(forwards(Objects(container)), "0AxdyzB");
+    CHECK_EQUAL(backwards(Objects(container)), "BzydxA0");
+    CHECK_EQUAL(forwards(Objects(container, a, true)), "xdyz");
+    CHECK_EQUAL(backwards(Objects(container, a, true)), "zydx");
+    CHECK_EQUAL(forwards(Objects(container, a)), "xyz");
+    CHECK_EQUAL(backwards(Objects(container, nullptr)), "BA0");
+    CHECK(container.objectCount() == 7 && container.objectAt(3)->iconText() == "d");
+    CHECK(container.objectAt(7) == nullptr && container.objectList().numberOfElements() == 7);
+
+    Objects cursor(container);
+    CHECK(cursor.setToFirst() && container.objectAt(cursor)->iconText() == "0");
+    container.removeObjectAt(cursor);
+    CHECK_EQUAL(cursor.current()->iconText(), "A");
+    container.add("C");
+    CHECK(!cursor.isValid() && !cursor.current());
+    CHECK_THROWS(IInvalidRequest, container.removeObjectAt(cursor));
+    CHECK_THROWS(IInvalidParameter, container.addObject(nullptr));
+    container.deleteAllObjects();
+    CHECK(container.objectCount() == 0);
+}
+
+TEST("an object is in several containers until it is deleted, with all that is under it")
+{
+    const int before = Letter::count;
+    TestFrame frame;
+    TestContainer one(frame), other(frame);
+    one.add("ab").add("cd", 'a').add("e", 'c');
+    other.addObject(one['a']).addObject(one['e']);
+    CHECK(one.containsObject(other['e']));
+
+    one.removeObject(one['b'], true);
+    CHECK_EQUAL(one.tree(), "a(c(e)d)");
+    delete one['a'];
+    CHECK(one.tree() == "" && other.tree() == "");
+    CHECK_EQUAL(Letter::count, before + 1); // b is in no container
+
+    other.add("fgh");
+    one.addObject(other['g']);
+    one.removeObject(one['g'], true);
+    CHECK_EQUAL(other.tree(), "fh");
+}
+
+TEST("when a container goes, it deletes the objects that are in no other, if it is to")
+{
+    TestFrame frame;
+    TestContainer survivor(frame);
+    for (const bool windowGoesFirst : {false, true}) {
+        check::Case name(windowGoesFirst);
+        Letter::count = 0;
+        auto* container = new TestContainer(frame);
+        container->add("ab").add("c", 'a').setDeleteObjectsOnClose();
+        survivor.addObject((*container)['b']);
+        if (windowGoesFirst)
+            WinDestroyWindow(container->handle());
+        delete container;
+        CHECK(survivor.tree() == "b" && Letter::count == 1);
+        survivor.deleteAllObjects();
+        CHECK_EQUAL(Letter::count, 0);
+    }
+    ICnrObj* kept = new Letter('k');
+    {
+        TestContainer container(frame);
+        container.addObject(kept);
+        CHECK(ICnrCtl::containerWithHandle(container.handle()) == &container);
+    }
+    CHECK(ICnrCtl::containerWithHandle(frame.handle()) == nullptr && Letter::count == 1);
+    delete kept;
+}
+
+TEST("many objects come from one allocator and go into containers at once")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle() | ICnrCtl::objectsNotShared);
+    Letter::count = 0;
+    {
+        ICnrAllocator allocator(5, sizeof(Letter));
+        container.addObjects(allocator);
+        new (allocator) Letter('a');
+        new (allocator) Letter('b');
+        container.addObjects(allocator);
+        new (allocator) Letter('c');
+        container.addObjectsAfter(allocator, nullptr).addObjects(allocator);
+        CHECK_EQUAL(container.tree(), "cab");
+
+        struct Broken : Letter
+        {
+            Broken() : Letter('!') { throw 1; }
+        };
+        CHECK_THROWS(int, new (allocator) Broken);
+        new (allocator) Letter('d');
+        container.addObjects(allocator, container['a']);
+        CHECK_THROWS(IInvalidRequest, new (allocator) Letter('e'));
+    }
+    CHECK_EQUAL(container.tree(), "ca(d)b");
+    container.deleteAllObjects();
+    CHECK(container.objectCount() == 0 && Letter::count == 0);
+    CHECK_THROWS(IInvalidRequest, ICnrAllocator(0, 1));
+}
+
+TEST("selected objects are removed or deleted, one at a time where only one can be selected")
+{
+    const struct
+    {
+        const char* name;
+        ICnrCtl::Style style;
+        const char *removed, *deleted;
+    } cases[] = {{"single", ICnrCtl::singleSelection, "abd", "ab"},
+                 {"multiple", ICnrCtl::multipleSelection, "ad", "a"}};
+    for (const auto& one : cases) {
+        check::Case name(one.name);
+        TestFrame frame;
+        TestContainer container(frame, one.style | IWindow::visible);
+        container.add("abcd");
+        for (ICnrObj* object : {container['b'], container['c']})
+            container.select(object);
+        container.removeSelectedObjects();
+        CHECK_EQUAL(container.tree(), one.removed);
+        container.select(container['d']).deleteSelectedObjects().deleteSelectedObjects();
+        CHECK_EQUAL(container.tree(), one.deleted);
+        container.removeAllObjects();
+        CHECK_EQUAL(container.objectCount(), 0);
+    }
+}
+
+TEST("moves and copies take all descendants along")
+{
+    Letter::count = 0;
+    TestFrame frame;
+    TestContainer one(frame), other(frame);
+    one.add("ab").add("cd", 'a').add("e", 'c');
+    ICnrObj *const a = one['a'], *const b = one['b'], *const e = one['e'];
+    CHECK(!one.moveObjectTo(a, e) && !one.moveObjectTo(a, a) &&
+          !one.moveObjectTo(a, nullptr, nullptr, a));
+    CHECK(!one.moveObjectTo(a, nullptr, nullptr, e) && !one.moveObjectTo(a, b, &other));
+    CHECK(!other.moveObjectTo(a) && one.tree() == "a(c(e)d)b");
+
+    CHECK(one.moveObjectTo(a, b));
+    CHECK_EQUAL(one.tree(), "b(a(c(e)d))");
+    CHECK(one.moveObjectTo(a, nullptr, &other));
+    CHECK(one.tree() == "b" && other.tree() == "a(c(e)d)");
+    other.addObject(b);
+    CHECK(other.moveObjectTo(e, nullptr, nullptr, b) && other.tree() == "a(cd)be");
+
+    ICnrObj* copy = other.copyObjectTo(a, b);
+    CHECK(copy != a && other.tree() == "a(cd)b(a(cd))e" && Letter::count == 8);
+    other.copyObjectTo(copy, nullptr, &one);
+    CHECK_EQUAL(one.tree(), "a(cd)b");
+
+    struct Large : ICnrObj
+    {
+        char member = 0;
+    };
+    CHECK_THROWS(IInvalidRequest, one.copyObjectTo(new Large));
+    other.deleteAllObjects();
+    one.deleteAllObjects();
+    CHECK_EQUAL(Letter::count, 0);
+}
+
+TEST("text cursors find the objects with a text")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    for (const char* text : {"oak", "Oakland", "soak", "elm"})
+        container.addObject(new ICnrObj(text));
+    const struct
+    {
+        const char* text;
+        bool isCaseSensitive, isPrefix, isWholeText;
+        const char *forwards, *backwards;
+    } cases[] = {
+        {"OAK", false, false, false, "oakOaklandsoak", "soakOaklandoak"},
+        {"oak", true, false, false, "oaksoak", "soakoak"},
+        {"oak", false, true, false, "oakOakland", "Oaklandoak"},
+        {"oak", false, false, true, "oak", "oak"},
+        {"elm", false, false, false, "elm", "elm"},
+        {"ash", false, false, false, "", ""},
+        {"", false, false, false, "", ""},
+    };
+    for (const auto& one : cases) {
+        check::Case name(one.text);
+        const ICnrCtl::TextCursor cursor(container, one.text, one.isCaseSensitive, one.isPrefix,
+                                         one.isWholeText);
+        CHECK_EQUAL(forwards(cursor), one.forwards);
+        CHECK_EQUAL(backwards(cursor), one.backwards);
+    }
+    container.deleteAllObjects();
+}
+
+TEST("attributes hold in one container or in all")
+{
+    TestFrame frame;
+    TestContainer one(frame), other(frame);
+    frame.show();
+    one.add("ab");
+    ICnrObj& a = *one['a'];
+    other.addObject(&a);
+    CHECK(a.isVisible() && a.isReadOnly() && a.isDropOnAble() && !a.isInUse());
+    a.hide(&one);
+    a.setOpen();
+    a.enableDataUpdate();
+    a.disableDrop(&other);
+    CHECK(!a.isVisible(&one) && a.isVisible(&other) && a.isVisible() && a.isOpen());
+    CHECK(a.isWriteable(&one) && a.isWriteable(&other) && a.isDropOnAble(&one) &&
+          !a.isDropOnAble());
+    a.setClosed();
+    one.showObject(&a);
+    CHECK(a.isVisible(&one) && !a.isInUse(&one) && !a.isInUse(&other));
+
+    alignas(16) static char elsewhere[1000];
+    CHECK_THROWS(IInvalidRequest, ::new (elsewhere + 480) ICnrObj);
+    one.deleteAllObjects();
+    CHECK_EQUAL(other.objectCount(), 0);
+}

@@ -1,0 +1,183 @@
+#include "check.h"
+#include "icnrcol.hpp"
+#include "idate.hpp"
+#include "ifont.hpp"
+#include "itime.hpp"
+#include "testcontainer.h"
+#include <cstddef>
+
+using Column = IContainerColumn;
+
+TEST("a container has one view at a time, and keeps small icons and titles")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    const auto state = [&] {
+        std::string all;
+        const auto add = [&](const char* name, bool holds) { all += holds ? name : ""; };
+        add("text ", container.isTextView());
+        add("name ", container.isNameView());
+        add("icon ", container.isIconView());
+        add("details ", container.isDetailsView());
+        add("tree ", container.isTreeView());
+        add("flowed ", container.isFlowed());
+        return all;
+    };
+    CHECK_EQUAL(state(), "icon ");
+    container.showMiniIcons().showTitle();
+    const struct
+    {
+        const char* name;
+        ICnrCtl& (ICnrCtl::*show)();
+    } cases[] = {
+        {"text flowed ", &ICnrCtl::showFlowedTextView}, {"details ", &ICnrCtl::showDetailsView},
+        {"name flowed ", &ICnrCtl::showFlowedNameView}, {"text ", &ICnrCtl::showTextView},
+        {"text tree ", &ICnrCtl::showTreeTextView},     {"name ", &ICnrCtl::showNameView},
+        {"name tree ", &ICnrCtl::showTreeNameView},     {"icon ", &ICnrCtl::showIconView},
+        {"icon tree ", &ICnrCtl::showTreeIconView},
+    };
+    for (const auto& one : cases) {
+        (container.*one.show)();
+        CHECK_EQUAL(state(), one.name);
+    }
+    CHECK(container.isTreeIconView() && container.isIconView(false) && !container.isIconView(true));
+    CHECK(container.isMiniIconView() && container.isTitleVisible());
+
+    CHECK(container.isOrderedTargetEmphasis());
+    container.setMixedTargetEmphasis();
+    CHECK(container.isMixedTargetEmphasis() && !container.isOrderedTargetEmphasis());
+    container.setNormalTargetEmphasis();
+    CHECK(container.isNormalTargetEmphasis() && !container.isMixedTargetEmphasis());
+}
+
+TEST("titles, spacing and sizes can be set and asked, and observers hear of titles")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    Listener listener(container);
+    container.setTitle("Fruit").showTitle().showTitle().showTitleSeparator();
+    container.hideDetailsViewTitles().setTitleAlignment(ICnrCtl::right);
+    CHECK(container.containerTitle() == "Fruit" && container.isTitleSeparatorVisible());
+    CHECK_EQUAL(listener.heard,
+                "IContainerControl::titleVisible;IContainerControl::detailsViewTitles;");
+    const IRectangle place = container.titleRectangle();
+    CHECK(place.width() > 190 && place.height() > 0);
+    CHECK(!container.isTitleWriteable() &&
+          container.enableTitleUpdate().size() == container.size());
+    CHECK(container.isTitleWriteable());
+
+    container.setLineSpacing(-1).setIconSize({20, 30}).setDeltaValue(3);
+    CHECK(container.lineSpacing() == -1 && container.iconSize() == ISize(20, 30));
+    CHECK(container.isDeltaNotificationOn());
+    container.disableDeltaNotification();
+    CHECK(!container.isDeltaNotificationOn());
+}
+
+TEST("the user selects objects, and when only one may be it is the one with the cursor")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::multipleSelection | IWindow::visible,
+                            ICnrCtl::textView);
+    container.add("abc");
+    frame.show();
+    CHECK(testRun());
+    const long height = container.font().maxCharHeight() + 2;
+    const IPoint start(4, container.size().height() - height / 2 - 2);
+    for (long row = 0; row < 3; ++row) {
+        const IPoint point = start - IPoint(0, row * height);
+        CHECK_EQUAL(container.objectUnderPoint(point), container.objectAt(row));
+        PelPoint place{static_cast<int32_t>(point.x()), static_cast<int32_t>(point.y())};
+        WinMapWindowPoints(container.handle(), WINDOW_DESKTOP, &place, 1);
+        click(place);
+    }
+    const ICnrCtl::ObjectCursor selected(container, ICnrCtl::ObjectCursor::selected);
+    CHECK(forwards(selected) == "abc" && backwards(selected) == "cba");
+    CHECK(container.isMultipleSelection() && container.isCursored(container['c']));
+    container.setSingleSelection();
+    CHECK(forwards(selected) == "c" && container.isSingleSelection());
+    container.deleteAllObjects();
+}
+
+struct Customer : ICnrObj
+{
+    Customer(const char* name, const char* town, unsigned orders)
+        : ICnrObj(name), town(town), orders(orders)
+    {}
+    IString town;
+    std::uint32_t orders;
+    CellDate since{31, 12, 1999};
+    CellTime at{23, 59, 58};
+};
+#pragma GCC diagnostic ignored "-Winvalid-offsetof" // holds for classes with one base
+
+TEST("columns show what each object has, while they are in a container")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    auto* customer = new Customer("Ada", "York", 7);
+    container.addObject(customer);
+    Column name(Column::DataSource::text), icon(Column::DataSource::icon);
+    Column town(offsetof(Customer, town)),
+        orders(offsetof(Customer, orders), Column::string, Column::number);
+    Column since(offsetof(Customer, since), Column::string, Column::date);
+    Column at(offsetof(Customer, at), Column::string, Column::time);
+    CHECK(name.dataOffset() == Column::iconTextOffset() && icon.isIcon() && !icon.isString());
+    CHECK_THROWS(IInvalidParameter, town.dataAsString(customer));
+
+    for (Column* column : {&town, &orders, &since, &at, &icon})
+        container.addColumn(column);
+    container.addColumn(&name.setHeadingText("Name"), &town);
+    CHECK(container.columnCount() == 6 && container.columnAt(1) == &name);
+    CHECK(name.dataAsString(customer) == "Ada" && town.dataAsString(customer) == "York");
+    CHECK_EQUAL(orders.dataAsNumber(customer), 7);
+    CHECK(since.dataAsDate(customer) == IDate(1999, 365));
+    CHECK(at.dataAsTime(customer) == ITime(23, 59, 58) && icon.dataAsIcon(customer) == 0);
+    CHECK_THROWS(IInvalidParameter, town.dataAsDate(customer));
+    CHECK_THROWS(IInvalidParameter, container.addColumn(&name));
+
+    Column copy(name);
+    CHECK(!copy.container() && copy.headingText() == "Name");
+    TestContainer other(frame);
+    container.removeColumn(&name);
+    other.addColumn(&name).addColumn(&copy);
+    other.addObject(customer);
+    CHECK(name.dataAsString(customer) == "Ada" && copy.dataAsString(customer) == "Ada");
+    delete customer;
+}
+
+TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::detailsView);
+    container.setDeleteColumnsOnClose();
+    for (const char* heading : {"a", "b", "c", "d"})
+        container.addColumn(&(new Column(Column::DataSource::text))->setHeadingText(heading));
+    container.columnAt(0)->hide();
+    container.columnAt(2)->hide();
+    const auto headings = [](ICnrCtl::ColumnCursor cursor, bool isBackwards) {
+        std::string all;
+        while (Column* column = isBackwards ? cursor.previous() : cursor.next())
+            all += column->headingText();
+        return all;
+    };
+    CHECK_EQUAL(headings(ICnrCtl::ColumnCursor(container), false), "abcd");
+    CHECK_EQUAL(headings(ICnrCtl::ColumnCursor(container, true), false), "bd");
+    CHECK_EQUAL(headings(ICnrCtl::ColumnCursor(container, true), true), "db");
+
+    Column *const b = container.columnAt(1), *const c = container.columnAt(2);
+    container.setDetailsViewSplit(b, 60).hideDetailsViewSplit();
+    CHECK(!container.detailsViewSplitColumn() && container.detailsViewSplitPosition() == 0);
+    container.showDetailsViewSplit();
+    CHECK(container.detailsViewSplitColumn() == b && container.detailsViewSplitPosition() == 60);
+    CHECK(container.isColumnRight(c) && !container.isColumnRight(b));
+
+    ICnrCtl::ColumnCursor cursor(container);
+    CHECK(cursor.setToFirst() && cursor.setToNext());
+    container.removeColumnAt(cursor);
+    CHECK(container.columnAt(cursor) == c && !b->container());
+    delete b;
+    CHECK_EQUAL(container.columnCount(), 3);
+    container.removeColumn(c);
+    CHECK(!cursor.isValid());
+    delete c;
+}
