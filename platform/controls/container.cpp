@@ -283,6 +283,13 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
     case WM_BUTTON1DBLCLK:
         press(window, pointOf(p1), highHalf(p2), message == WM_BUTTON1DBLCLK);
         return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        if (drag(window, pointOf(p1)))
+            return 1;
+        break;
     case WM_CHAR:
         if (useKey(window, p1, p2))
             return 1;
@@ -296,6 +303,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         return 0;
     case WM_BEGINDRAG:
         endExpectedEdit(window, false);
+        containerOf(window).chosenAtRelease = nullptr;
         return beginDrag(window, pointOf(p1));
     case WM_CONTEXTMENU:
         if (askForMenu(window, p1, p2))

@@ -81,8 +81,8 @@ static void put(WindowHandle part, const PelRect& place)
 static std::array<PelRect, 2> halvesOf(const Container& container, const PelRect& whole)
 {
     std::array halves{whole, whole};
-    const int32_t width = container.isSplit() ? container.info.split : widthOf(whole);
-    halves[0].right = std::min(whole.left + width, whole.right);
+    if (container.isSplit())
+        halves[0].right = std::min(std::max(container.info.split, whole.left), whole.right);
     halves[1].left = std::min(halves[0].right + scaled(3), whole.right);
     return halves;
 }

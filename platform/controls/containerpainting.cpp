@@ -313,6 +313,16 @@ void drawDropLine(WindowHandle window, SpaceHandle space)
     WinFillRect(space, &line, systemColor(SYSCLR_BUTTON_DEFAULT));
 }
 
+void drawBand(WindowHandle window, SpaceHandle space)
+{
+    const Container& container = containerOf(window);
+    if (container.gesture != Gesture::band)
+        return;
+    const Clip clip(space, layoutOf(window).areas[0]);
+    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR,
+              systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
 void showBars(WindowHandle window)
 {
     const Container& container = containerOf(window);
@@ -414,6 +424,7 @@ void paint(WindowHandle window)
     if (!WinIsWindow(0, window))
         return;
     drawDropLine(window, painting);
+    drawBand(window, painting);
     if (containerOf(window).isSource)
         drawPlate(painting, inset(placeOf(window), scaled(3)), scaled(3), NO_COLOR,
                   mixColors(colors.ground, colors.ink, 40));

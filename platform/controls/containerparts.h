@@ -43,6 +43,9 @@ struct Edit
     bool isDiscarded = false;
 };
 
+// What the mouse moves between a press and its release.
+enum class Gesture { none, band, split };
+
 struct Container : ControlData
 {
     WindowHandle window = 0;
@@ -66,8 +69,11 @@ struct Container : ControlData
     const RecordCore* anchor = nullptr; // where a range begins
     Edit edit;
     const RecordCore* dropTarget = nullptr;
-    MessageWord dropAfter = 0;     // a record or CONTAINER_FIRST: the line for a drop is behind it
-    RecordCore* clicked = nullptr; // its text; edited when no second click follows
+    MessageWord dropAfter = 0; // a record or CONTAINER_FIRST: the line for a drop is behind it
+    Gesture gesture = Gesture::none;
+    PelPoint bandStart{}, bandEnd{};             // in the workspace
+    const RecordCore* chosenAtRelease = nullptr; // unless it is dragged with the others
+    RecordCore* clicked = nullptr;               // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;
     bool isSource = false; // of a drag, as a whole
     bool isEnding = false;
@@ -164,11 +170,23 @@ MessageWord notify(WindowHandle window, uint32_t code, const Record& record)
 }
 
 // Selection and cursor.
+// A tree has one selected record, whatever the style.
+enum class SelectionMode { single, multiple, extended };
+SelectionMode modeOf(WindowHandle window);
+// By a click, or by a key that moves the cursor.
+void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick);
+void selectOnly(WindowHandle window, const std::vector<Node*>& wanted); // sorted by address
 bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on);
+
+// The mouse.
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond);
+bool drag(WindowHandle window, PelPoint point); // true: the pointer's shape is set
+void release(WindowHandle window);
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
 void showItem(WindowHandle window, const Node& node);
 bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
+
+PelRect bandOf(const Container& container);
 
 // Editing.
 bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);

@@ -1,4 +1,4 @@
-// What clicks and keys do in a container: its cursor, its selection and scrolling.
+// The cursor and the selection of a container, what keys do, and scrolling.
 #include "platform/controls/containerparts.h"
 #include "platform/graphics/characters.h"
 #include <algorithm>
@@ -7,18 +7,6 @@
 namespace container {
 
 namespace {
-
-enum class Mode { single, multiple, extended };
-
-// A tree has one selected record, whatever the style.
-Mode modeOf(WindowHandle window)
-{
-    if (containerOf(window).isTree())
-        return Mode::single;
-    return hasStyle(window, CNS_EXTENDEDSEL)   ? Mode::extended
-           : hasStyle(window, CNS_MULTIPLESEL) ? Mode::multiple
-                                               : Mode::single;
-}
 
 // Several records change before the owner hears of the first, and what was lost comes first.
 class EmphasisChanges
@@ -97,33 +85,6 @@ void selectRange(WindowHandle window, EmphasisChanges& changes, const Node& to)
                    [&](const Node& node) { return node.index >= first && node.index <= last; });
     for (int32_t index = first; index <= last; ++index)
         changes.set(*items[static_cast<size_t>(index)], RECORD_SELECTED, true);
-}
-
-// By a click, or by a key that moves the cursor.
-void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
-{
-    Container& container = containerOf(window);
-    const Mode mode = modeOf(window);
-    EmphasisChanges changes(window);
-    moveCursor(window, changes, node);
-    if (mode == Mode::extended && keys & KEY_SHIFT) {
-        selectRange(window, changes, node);
-    } else {
-        container.anchor = node.record;
-        const bool isKept = mode == Mode::multiple || (mode == Mode::extended && keys & KEY_CTRL);
-        if (!isKept)
-            selectOnly(window, changes, node);
-        else if (isClick)
-            changes.set(node, RECORD_SELECTED, !node.is(RECORD_SELECTED));
-    }
-    if (!isClick)
-        showItem(window, node);
-    changes.report();
-}
-
-void enter(WindowHandle window, bool byKey, RecordCore* record)
-{
-    notify(window, CNN_ENTER, RecordEntered{window, byKey, record});
 }
 
 // Keys.
@@ -252,8 +213,18 @@ bool goToCharacter(WindowHandle window, char32_t character)
     return false;
 }
 
+constexpr uint16_t F2 = VK_F1 + 1;
 bool isMove(uint16_t key) { return key >= VK_PAGEUP && key <= VK_DOWN; }
 
+}
+
+SelectionMode modeOf(WindowHandle window)
+{
+    if (containerOf(window).isTree())
+        return SelectionMode::single;
+    return hasStyle(window, CNS_EXTENDEDSEL)   ? SelectionMode::extended
+           : hasStyle(window, CNS_MULTIPLESEL) ? SelectionMode::multiple
+                                               : SelectionMode::single;
 }
 
 std::string folded(const char* text)
@@ -264,13 +235,45 @@ std::string folded(const char* text)
     return result;
 }
 
+void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
+{
+    Container& container = containerOf(window);
+    const SelectionMode mode = modeOf(window);
+    EmphasisChanges changes(window);
+    moveCursor(window, changes, node);
+    if (mode == SelectionMode::extended && keys & KEY_SHIFT) {
+        selectRange(window, changes, node);
+    } else {
+        container.anchor = node.record;
+        const bool isKept =
+            mode == SelectionMode::multiple || (mode == SelectionMode::extended && keys & KEY_CTRL);
+        if (!isKept)
+            selectOnly(window, changes, node);
+        else if (isClick)
+            changes.set(node, RECORD_SELECTED, !node.is(RECORD_SELECTED));
+    }
+    if (!isClick)
+        showItem(window, node);
+    changes.report();
+}
+
+void selectOnly(WindowHandle window, const std::vector<Node*>& wanted)
+{
+    EmphasisChanges changes(window);
+    deselectUnless(window, changes,
+                   [&](const Node& node) { return std::ranges::binary_search(wanted, &node); });
+    for (Node* node : wanted)
+        changes.set(*node, RECORD_SELECTED, true);
+    changes.report();
+}
+
 bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on)
 {
     constexpr uint32_t known = RECORD_SELECTED | RECORD_CURSORED | RECORD_INUSE | RECORD_SOURCE;
     if (attributes & ~known)
         return false;
     EmphasisChanges changes(window);
-    const bool isSingle = modeOf(window) == Mode::single;
+    const bool isSingle = modeOf(window) == SelectionMode::single;
     if (on && attributes & (isSingle ? RECORD_SELECTED | RECORD_CURSORED : RECORD_CURSORED)) {
         moveCursor(window, changes, node);
         if (isSingle)
@@ -295,7 +298,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     Container& container = containerOf(window);
     Node* const cursor = container.records.find(container.cursor);
     switch (key) {
-    case VK_F1 + 1:
+    case F2:
         return cursor && editRecord(window, cursor->record);
     case VK_SPACE:
         if (cursor && isShown(*cursor))
@@ -304,85 +307,12 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     case VK_ENTER:
     case VK_NEWLINE:
         if (cursor)
-            enter(window, true, cursor->record);
+            notify(window, CNN_ENTER, RecordEntered{window, true, cursor->record});
         return cursor != nullptr;
     }
     const auto character = static_cast<char32_t>(p2 >> 32);
     return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
            goToCharacter(window, character);
-}
-
-// The mouse.
-
-namespace {
-
-enum : uint32_t { EDIT_TIMER = 1, EDIT_PAUSE = 500 }; // milliseconds
-
-FieldInfo* fieldAt(WindowHandle window, PelPoint point)
-{
-    for (const Column& column : layoutOf(window).columns) {
-        const PelRect sides = inWindow(window, {column.left, 0, column.right, 0}, column.isRight);
-        const PelRect area = layoutOf(window).areas[column.isRight];
-        if (isInside(area, point) && point.x >= sides.left && point.x < sides.right)
-            return column.field;
-    }
-    return nullptr;
-}
-
-// A click on the text of the record that was chosen before asks to edit it, unless it is the first
-// of two.
-void expectEdit(WindowHandle window, const Node& node, PelPoint point)
-{
-    Container& container = containerOf(window);
-    const PelRect text = placesOf(window, WindowSpace(window), node).text;
-    if (!container.isDetails() && !isInside(text, inWorkspace(window, point)))
-        return;
-    container.clicked = node.record;
-    container.clickedField = fieldAt(window, point);
-    WinStartTimer(0, window, EDIT_TIMER, EDIT_PAUSE);
-}
-
-}
-
-void endExpectedEdit(WindowHandle window, bool begins)
-{
-    Container& container = containerOf(window);
-    WinStopTimer(0, window, EDIT_TIMER);
-    RecordCore* const record = std::exchange(container.clicked, nullptr);
-    if (begins && record && container.cursor == record && WinQueryFocus(WINDOW_DESKTOP) == window)
-        editRecord(window, record, container.clickedField);
-}
-
-void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
-{
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
-    endExpectedEdit(window, false);
-    closeEdit(window);
-    const bool hadFocus = WinQueryFocus(WINDOW_DESKTOP) == window;
-    if (!hadFocus && WinIsWindow(0, window))
-        WinSetFocus(WINDOW_DESKTOP, window);
-    if (!WinIsWindow(0, window))
-        return;
-    Node* const node = itemAt(window, point);
-    if (isSecond)
-        return enter(window, false, node ? node->record : nullptr);
-    if (!node) {
-        if (modeOf(window) != Mode::extended || keys & (KEY_CTRL | KEY_SHIFT))
-            return;
-        EmphasisChanges changes(window);
-        deselectUnless(window, changes, [](const Node&) { return false; });
-        return changes.report();
-    }
-    const PelRect expander = placesOf(window, WindowSpace(window), *node).expander;
-    if (isInside(expander, inWorkspace(window, point))) {
-        setExpanded(window, node, !node->is(RECORD_EXPANDED));
-        return;
-    }
-    if (containerOf(window).hasFreeIcons())
-        containerOf(window).records.raise(*node);
-    if (hadFocus && node->is(RECORD_CURSORED | RECORD_SELECTED) && !(keys & (KEY_CTRL | KEY_SHIFT)))
-        expectEdit(window, *node, point);
-    choose(window, *node, keys, true);
 }
 
 // The tree.

@@ -1,20 +1,6 @@
 #include "testcontainer.h"
 #include <string.h>
 
-static FieldInfo* addField(WindowHandle container, const char* title, uint32_t data, size_t offset,
-                           uint32_t width = 0)
-{
-    auto* field = reinterpret_cast<FieldInfo*>(send(container, CM_ALLOCDETAILFIELDINFO, 1));
-    field->title = address(title);
-    field->data = data;
-    field->heading = FIELD_TEXT;
-    field->offset = static_cast<uint32_t>(offset);
-    field->width = width;
-    const FieldInsertion how{sizeof how, CONTAINER_END, true, 1};
-    CHECK(send(container, CM_INSERTDETAILFIELDINFO, address(field), address(&how)));
-    return field;
-}
-
 // The owner's reports with what they say: "a-5 b+5" for lost and gained emphasis.
 class Reports
 {
@@ -147,9 +133,9 @@ TEST("columns lie where programs expect them")
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     WinReleasePS(space);
     const int32_t a = metrics.lAveCharWidth;
-    addField(container, "Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
-    FieldInfo* const hidden = addField(container, "No", FIELD_INVISIBLE, 0, 70);
-    addField(container, "Number", FIELD_NUMBER, sizeof(RecordCore) + offsetof(Letter, number), 80);
+    container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+    FieldInfo* const hidden = container.addField("No", FIELD_INVISIBLE, 0, 70);
+    container.addField("Number", FIELD_NUMBER, sizeof(RecordCore) + offsetof(Letter, number), 80);
     const PelRect row = container.place('a');
     const int32_t behind = 3 * a - 3 * a / 2;
     CHECK_EQUAL(row.right - row.left, 50 + behind + a + 80 + 3 * a + a - behind);
@@ -162,6 +148,7 @@ TEST("columns lie where programs expect them")
     CHECK_EQUAL(send(container, CM_QUERYDETAILFIELDINFO, first, ORDER_PREVIOUS), 0);
     FieldInfo* leaving = hidden;
     CHECK_EQUAL(send(container, CM_FREEDETAILFIELDINFO, address(&leaving), 1), 1);
+    std::erase(container.fields, hidden);
     CHECK(send(container, CM_QUERYDETAILFIELDINFO, first, ORDER_NEXT) != 0);
     CHECK_EQUAL(send(container, CM_REMOVEDETAILFIELDINFO, 0, 0), 0);
 
@@ -175,7 +162,7 @@ TEST("icons without a place get one; those of the program stay where they are")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_ICON);
-    RecordCore* placed = makeRecords(container, "p");
+    RecordCore* placed = makeRecords("p");
     placed->position = {120, 40};
     CHECK(container.insert(placed, 1));
     container.records['p'] = placed;
@@ -254,7 +241,7 @@ TEST("a container may be emptied or destroyed in its own reports")
                 ControlOwner owner;
                 TestContainer container(owner, view | VIEW_NAME | VIEW_OWNERDRAW | VIEW_HEADINGS,
                                         CNS_EXTENDEDSEL);
-                addField(container, "Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+                container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
                 container.add("abcd");
                 container.add("xy", 'b');
                 owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
@@ -273,4 +260,48 @@ TEST("a container may be emptied or destroyed in its own reports")
                     stroke(key);
                 send(container, WM_VSCROLL, 1, halves(0, SCROLL_PAGEDOWN));
             }
+}
+
+TEST("a drag over the ground selects what it goes over")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON, CNS_EXTENDEDSEL);
+    container.add("abcd");
+    const PelRect a = container.place('a'), b = container.place('b');
+    pointTo(container, {a.left - 3, a.bottom - 3});
+    button(true);
+    pointTo(container, {b.right + 1, b.top - 3});
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "ab");
+    pointTo(container, {b.left - 5, b.top - 3});
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "a");
+    pointTo(container, {b.right + 1, b.top - 3});
+    button(false);
+    CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+
+    pointTo(container, container.middle('b')); // all of them may be meant, for a drag
+    button(true);
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "ab");
+    button(false);
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
+}
+
+TEST("the split bar moves with the mouse")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    container.add("ab");
+    const ContainerInfo info{
+        .lastLeft = container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 50),
+        .split = 120};
+    container.addField("Other", FIELD_TEXT, offsetof(RecordCore, text), 50);
+    CHECK(send(container, CM_SETCNRINFO, address(&info), INFO_SPLIT | INFO_LASTLEFT));
+    CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).right, 120);
+    CHECK_EQUAL(container.place('a', 0, true).left, container.viewport(VIEWPORT_WINDOW, true).left);
+    pointTo(container, {121, 100});
+    button(true);
+    pointTo(container, {150, 100});
+    button(false);
+    CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).right, 150);
+    container.setView(VIEW_NAME);
+    CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0);
 }

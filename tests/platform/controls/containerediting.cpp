@@ -107,12 +107,7 @@ TEST("what is read-only cannot be edited")
     TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS | VIEW_TITLE);
     container.add("a");
     RecordCore* const record = container['a'];
-    auto* field = reinterpret_cast<FieldInfo*>(send(container, CM_ALLOCDETAILFIELDINFO, 1));
-    field->data = field->heading = FIELD_TEXT;
-    field->offset = offsetof(RecordCore, text);
-    field->title = address("Name");
-    const FieldInsertion how{sizeof how, CONTAINER_END, true, 1};
-    send(container, CM_INSERTDETAILFIELDINFO, address(field), address(&how));
+    FieldInfo* const field = container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text));
 
     CHECK(open(container, record, field, CID_LEFTDETAILS));
     CHECK(open(container, nullptr, field, CID_LEFTHEADINGS));

@@ -1,7 +1,7 @@
 #include "testcontainer.h"
 #include <stdlib.h>
 
-static intptr_t remove(WindowHandle container, RecordCore* record, uint32_t flags = 0)
+static intptr_t remove(WindowHandle container, RecordCore* record, uint32_t flags = CHANGE_FREE)
 {
     return static_cast<intptr_t>(
         send(container, CM_REMOVERECORD, address(&record), halves(1, flags)));
@@ -14,18 +14,19 @@ TEST("records are inserted at an end, behind another or under a parent")
     container.add("abc");
     container.add("xy", 'b');
     CHECK_EQUAL(container.tree(), "ab(xy)c");
-    RecordCore* const batch = makeRecords(container, "123");
+    RecordCore* const batch = makeRecords("123");
     CHECK(container.insert(batch, 1, CONTAINER_FIRST));
     CHECK_EQUAL(container.tree(), "1ab(xy)c");
     CHECK(container.insert(batch->next, 2, address(container['x']), container['a']));
     CHECK_EQUAL(container.tree(), "1ab(x23y)c"); // behind a record counts more than the parent
 
-    CHECK(!container.insert(batch, 1));                       // there already
-    CHECK(!container.insert(makeRecords(container, "4"), 2)); // the chain is shorter
-    RecordCore* const stranger = makeRecords(container, "5");
-    CHECK(!container.insert(makeRecords(container, "6"), 1, CONTAINER_END, stranger));
+    CHECK(!container.insert(batch, 1)); // there already
+    RecordCore* const stranger = makeRecords("5");
+    CHECK(!container.insert(stranger, 2)); // the chain is shorter
+    CHECK(!container.insert(stranger, 1, CONTAINER_END, stranger));
     CHECK_EQUAL(container.tree(), "1ab(x23y)c");
     CHECK_EQUAL(container.ask(address(stranger), ORDER_NEXT), signedWord(-1));
+    freeRecord(stranger);
 
     CHECK_EQUAL(container.nameOf(container.ask(address(batch->next), ORDER_PARENT)), "b");
     CHECK_EQUAL(container.nameOf(container.ask(0, ORDER_LAST)), "c");
@@ -57,20 +58,17 @@ TEST("records leave with their descendants, alone or all together")
                send(container, CM_QUERYRECORDEMPHASIS, CONTAINER_FIRST, RECORD_SELECTED))
         CHECK_EQUAL(remove(container, reinterpret_cast<RecordCore*>(selected)), 0);
     CHECK_EQUAL(container.tree(), "c");
-    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW)), 0);
-    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW)), 0);
+    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW | CHANGE_FREE)), 0);
+    CHECK_EQUAL(send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_REDRAW | CHANGE_FREE)), 0);
     CHECK_EQUAL(container.tree(), "");
 }
 
 TEST("a record may be in several containers, each with attributes of its own")
 {
     ControlOwner owner;
-    const WindowHandle allocator =
-        WinCreateWindow(WINDOW_OBJECT, className(CLASS_CONTAINER), "", 0x40, 0, 0, 0, 0, 0,
-                        WINDOW_TOP, 0, nullptr, nullptr);
     TestContainer one(owner, VIEW_NAME);
     TestContainer other(owner, VIEW_NAME);
-    RecordCore* const record = makeRecords(allocator, "a");
+    RecordCore* const record = makeRecords("a");
     CHECK(one.insert(record, 1));
     CHECK(other.insert(record, 1));
 
@@ -83,9 +81,8 @@ TEST("a record may be in several containers, each with attributes of its own")
 
     WinDestroyWindow(one); // leaves the record to the other one
     CHECK_EQUAL(other.tree(), "a");
-    CHECK_EQUAL(send(allocator, CM_FREERECORD, address(&record), 1), 0);
+    freeRecord(record);
     CHECK_EQUAL(other.tree(), "");
-    WinDestroyWindow(allocator);
 }
 
 TEST("every level is sorted by itself, also by a function that contradicts itself")

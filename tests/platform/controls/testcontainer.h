@@ -15,9 +15,18 @@ struct Letter
 
 inline Letter& letterOf(RecordCore* record) { return *reinterpret_cast<Letter*>(record + 1); }
 
-inline RecordCore* makeRecords(WindowHandle container, const std::string& letters)
+// Makes and frees records and columns without being a container itself.
+inline WindowHandle allocator()
 {
-    const MessageWord first = send(container, CM_ALLOCRECORD, sizeof(Letter), letters.size());
+    static const WindowHandle window =
+        WinCreateWindow(WINDOW_OBJECT, className(CLASS_CONTAINER), "", 0x40, 0, 0, 0, 0, 0,
+                        WINDOW_TOP, 0, nullptr, nullptr);
+    return window;
+}
+
+inline RecordCore* makeRecords(const std::string& letters)
+{
+    const MessageWord first = send(allocator(), CM_ALLOCRECORD, sizeof(Letter), letters.size());
     auto* record = reinterpret_cast<RecordCore*>(first);
     for (const char letter : letters) {
         letterOf(record).text[0] = letter;
@@ -28,6 +37,11 @@ inline RecordCore* makeRecords(WindowHandle container, const std::string& letter
     return reinterpret_cast<RecordCore*>(first);
 }
 
+inline void freeRecord(RecordCore* record)
+{
+    CHECK_EQUAL(send(allocator(), CM_FREERECORD, address(&record), 1), 0);
+}
+
 class TestContainer : public TestControl
 {
 public:
@@ -36,6 +50,26 @@ public:
         : TestControl(owner, CLASS_CONTAINER, "", style, place)
     {
         setView(view);
+    }
+
+    ~TestContainer()
+    {
+        for (FieldInfo* field : fields)
+            send(allocator(), CM_FREEDETAILFIELDINFO, address(&field), 1);
+    }
+
+    FieldInfo* addField(const char* title, uint32_t data, size_t offset, uint32_t width = 0)
+    {
+        auto* field = reinterpret_cast<FieldInfo*>(send(allocator(), CM_ALLOCDETAILFIELDINFO, 1));
+        field->title = address(title);
+        field->data = data;
+        field->heading = FIELD_TEXT;
+        field->offset = static_cast<uint32_t>(offset);
+        field->width = width;
+        const FieldInsertion how{sizeof how, CONTAINER_END, true, 1};
+        CHECK(send(*this, CM_INSERTDETAILFIELDINFO, address(field), address(&how)));
+        fields.push_back(field);
+        return field;
     }
 
     void setView(uint32_t view)
@@ -54,7 +88,7 @@ public:
     // By their letters.
     void add(const std::string& letters, char parent = 0)
     {
-        RecordCore* record = makeRecords(*this, letters);
+        RecordCore* record = makeRecords(letters);
         CHECK(insert(record, static_cast<uint32_t>(letters.size()), CONTAINER_END,
                      parent ? records[parent] : nullptr));
         for (const char letter : letters) {
@@ -120,4 +154,5 @@ public:
     }
 
     std::map<char, RecordCore*> records;
+    std::vector<FieldInfo*> fields;
 };
