@@ -3,6 +3,7 @@
 #include "ichildrn.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
+#include "idmhndlr.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
 #include "itbarbut.hpp"
@@ -111,6 +112,8 @@ IToolBar& IToolBar::attachToFrame()
     setBackgroundColor(IGUIColor(IColor::menuBackground));
     setAlignment(centerCenter);
     addHandler(&IToolBarCanvasHandler::instance());
+    if (isDragDropEnabled())
+        IDMHandler::enableDropOn(this);
     IFrameWindowData::of(*frame).toolBars.push_back(this);
     settle();
     return *this;
@@ -360,8 +363,11 @@ IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGr
         setGroup(*window, true);
     else
         joinGroup(*window);
-    if (auto* button = dynamic_cast<IToolBarButton*>(window))
+    if (auto* button = dynamic_cast<IToolBarButton*>(window)) {
         button->setView(buttonView());
+        if (isDragDropEnabled() && !IDMItemProvider::providerFor(button))
+            IDMHandler::enableDragDropFor(button);
+    }
     window->setParent(this);
     refreshWindowFit();
     setLayoutChanged(newLayout);

@@ -1,10 +1,7 @@
 // What makes windows take part in drag and drop.
-#include "idmprov.hpp"
 #include "idmsrch.hpp"
 #include "idmtgth.hpp"
-#include "ientryfd.hpp"
 #include "imenu.hpp"
-#include "imle.hpp"
 
 void IDMHandler::enableDragFrom(IWindow* window)
 {
@@ -25,25 +22,6 @@ IWindow* IDMHandler::enableDefaultDragDropFor(IWindow* window)
     enableDragDropFor(window);
     return IDMItemProvider::ensureProviderFor(window);
 }
-
-#define ENABLE_FOR(Control)                                                                        \
-    void IDMHandler::enableDragFrom(Control* control)                                              \
-    {                                                                                              \
-        enableDragFrom(static_cast<IWindow*>(control));                                            \
-        IDMItemProvider::ensureProviderFor(control);                                               \
-    }                                                                                              \
-    void IDMHandler::enableDropOn(Control* control)                                                \
-    {                                                                                              \
-        enableDropOn(static_cast<IWindow*>(control));                                              \
-        IDMItemProvider::ensureProviderFor(control);                                               \
-    }                                                                                              \
-    void IDMHandler::enableDragDropFor(Control* control)                                           \
-    {                                                                                              \
-        enableDragFrom(control);                                                                   \
-        enableDropOn(control);                                                                     \
-    }
-ENABLE_FOR(IMultiLineEdit)
-ENABLE_FOR(IEntryField)
 
 void IDMHandler::enableDragFromSubmenu(IWindow* submenu)
 {

@@ -1,17 +1,18 @@
 #include "idmevent.hpp"
 #include "iexcept.hpp"
+#include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
 IBase::Boolean IDMEvent::isNotification() const { return eventId() == WM_CONTROL; }
 
-static const ContainerDrag& told(const IEvent& event)
+static const RecordsDragged& told(const IEvent& event)
 {
-    return *reinterpret_cast<const ContainerDrag*>(event.parameter2().word());
+    return *reinterpret_cast<const RecordsDragged*>(event.parameter2().word());
 }
 
 DragInfo* IDMEvent::dragInfo() const
 {
-    return isNotification() ? told(*this).info : reinterpret_cast<DragInfo*>(parameter1().word());
+    return reinterpret_cast<DragInfo*>(isNotification() ? told(*this).drag : parameter1().word());
 }
 
 void* IDMEvent::objectUnderPointer() const
@@ -19,13 +20,11 @@ void* IDMEvent::objectUnderPointer() const
     return isNotification() ? objectOf(told(*this).record) : nullptr;
 }
 
-// The record begins with its size.
-void* IDMEvent::objectOf(const void* record)
+void* IDMEvent::objectOf(unsigned long record)
 {
-    if (!record || record == CONTAINER_FRONT)
-        return nullptr;
-    const auto* bytes = static_cast<const char*>(record);
-    return const_cast<char*>(bytes + *static_cast<const uint32_t*>(record));
+    const bool isRecord = record && record != CONTAINER_FIRST;
+    return isRecord ? reinterpret_cast<char*>(record) + reinterpret_cast<RecordCore*>(record)->size
+                    : nullptr;
 }
 
 IDMDragAccess::IDMDragAccess(DragInfo* info, const char* function, unsigned long line) : info(info)

@@ -23,7 +23,7 @@ protected:
     void* objectUnderPointer() const;
 
     // What a container keeps behind its record.
-    static void* objectOf(const void* record);
+    static void* objectOf(unsigned long record);
 };
 
 // Makes sure that the drag is still known while its record is read.

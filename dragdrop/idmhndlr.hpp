@@ -1,28 +1,40 @@
 // What the handlers of drags have in common: renderers, which they ask in their order and do not
 // own. The functions here make windows take part in drag and drop.
 #pragma once
+#include "idmprov.hpp"
 #include "idmrendr.hpp"
 #include "ihandler.hpp"
 #include "ilnseq.hpp"
+#include "iwindow.hpp"
 
-class IEntryField;
 class IMenu;
-class IMultiLineEdit;
 
 class IDMHandler : public IHandler
 {
 public:
-    // A plain window needs an item provider too: IDMItemProvider::setProviderFor.
+    // A window without a usual item provider needs one: IDMItemProvider::setProviderFor.
     static void enableDragDropFor(IWindow* window);
     static IWindow* enableDefaultDragDropFor(IWindow* window); // gives it the usual one
-    static void enableDragDropFor(IMultiLineEdit* field);
-    static void enableDragDropFor(IEntryField* field);
     static void enableDropOn(IWindow* window);
-    static void enableDropOn(IMultiLineEdit* field);
-    static void enableDropOn(IEntryField* field);
     static void enableDragFrom(IWindow* window);
-    static void enableDragFrom(IMultiLineEdit* field);
-    static void enableDragFrom(IEntryField* field);
+    template <IDMProvidedControl Control>
+    static void enableDragDropFor(Control* control)
+    {
+        enableDragDropFor(static_cast<IWindow*>(control));
+        IDMItemProvider::ensureProviderFor(control);
+    }
+    template <IDMProvidedControl Control>
+    static void enableDropOn(Control* control)
+    {
+        enableDropOn(static_cast<IWindow*>(control));
+        IDMItemProvider::ensureProviderFor(control);
+    }
+    template <IDMProvidedControl Control>
+    static void enableDragFrom(Control* control)
+    {
+        enableDragFrom(static_cast<IWindow*>(control));
+        IDMItemProvider::ensureProviderFor(control);
+    }
     // From all submenus of a menu bar, or from one, known by its window.
     static void enableDragFrom(IMenu* menu);
     static void enableDragFromSubmenu(IWindow* submenu);

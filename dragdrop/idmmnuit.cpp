@@ -1,12 +1,9 @@
 #include "idmmnuit.hpp"
 #include "iapp.hpp"
-#include "idmimage.hpp"
+#include "idmbtnim.h"
 #include "idmsrcop.hpp"
-#include "igbitmap.hpp"
-#include "igbundle.hpp"
-#include "igrafctx.hpp"
-#include "igshapes.hpp"
 #include "isubmenu.hpp"
+#include "itbarbut.hpp"
 #include "platform/window/window.h"
 
 static unsigned long itemAt(const ISubmenu& menu, const IPoint& position)
@@ -31,19 +28,11 @@ static IBitmapHandle bitmapOf(unsigned long id)
     return application.resourceLibrary().tryToLoadBitmap(anyCommand);
 }
 
-// As a button of a tool bar shows it.
-static IDMImage framed(const IBitmapHandle& bitmap)
+static std::optional<IColor> transparentColor()
 {
-    constexpr long margin = 4;
-    IGBitmap picture(bitmap);
-    const ISize size = picture.size() + ISize(2 * margin, 2 * margin);
-    const IRectangle all({}, size + ISize(1, 1));
-    IGraphicContext context(all.size());
-    context.setPenColor(IGUIColor(IColor::defaultButtonFrame));
-    context.setFillColor(IGUIColor(IColor::buttonFace));
-    context.draw(IGRectangle(IRectangle({}, size)));
-    picture.moveTo({margin, margin}).drawOn(context);
-    return IDMImage(IGBitmap(context, all).handle());
+    return IToolBarButton::hasDefaultTransparentColor()
+               ? std::optional(IToolBarButton::defaultTransparentColor())
+               : std::nullopt;
 }
 
 IDMMenuItem::IDMMenuItem(IDMSourceOperation* operation)
@@ -55,7 +44,7 @@ IDMMenuItem::IDMMenuItem(IDMSourceOperation* operation)
     if (id)
         take(menu, id);
     if (const IBitmapHandle bitmap = bitmapOf(id))
-        setImage(framed(bitmap));
+        setImage(buttonImage(bitmap, IGUIColor(IColor::buttonFace), transparentColor()));
 }
 
 IDMMenuItem::~IDMMenuItem()

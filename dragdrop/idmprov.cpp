@@ -4,11 +4,14 @@
 #include "idmmleit.hpp"
 #include "idmmnuit.hpp"
 #include "idmsrcop.hpp"
+#include "idmtbbit.hpp"
+#include "idmtbit.hpp"
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
 #include "ireslock.hpp"
+#include "itbarbut.hpp"
 #include <map>
 
 IBase::Boolean IDMItemProvider::generateSourceItems(const IReference<IDMSourceOperation>& operation)
@@ -20,13 +23,6 @@ IBase::Boolean IDMItemProvider::dropHelp(IDMTargetHelpEvent&) { return false; }
 IDMItem::Handle IDMItemProvider::targetItemFor(const IDMItem::Handle& item) { return item; }
 
 // ---- What may be dropped
-
-// Tool bars and their buttons answer for themselves.
-static bool isOfToolBar(const IWindow& window)
-{
-    constexpr unsigned long queryToolBar = 0xFFED, isPart = 7;
-    return window.sendEvent(queryToolBar, isPart).word();
-}
 
 static bool isCommand(const IDMItem& item)
 {
@@ -58,19 +54,19 @@ static bool hasCommandOf(const IWindow* toolBar, const IDMTargetOperation& opera
     return same && same->handle() != operation.sourceWindowHandle();
 }
 
-static bool isTaken(ClassNumber windowClass, const IDMTargetOperation& operation)
+static bool isTaken(const IDMTargetOperation& operation)
 {
     const IWindow* target = operation.targetWindow();
     const bool isOnItself = operation.sourceWindowHandle() == operation.targetWindowHandle();
-    switch (windowClass) {
-    case CLASS_BUTTON:
-        return !isOfToolBar(*target) ||
-               (!isOnItself &&
-                (isCommand(*operation.item(1)) ? !hasCommandOf(target->parent(), operation)
-                                               : isPicture(*operation.item(1))));
-    case CLASS_STATIC:
-        return !isOfToolBar(*target) ||
-               (isCommand(*operation.item(1)) && !hasCommandOf(target, operation));
+    if (dynamic_cast<const IToolBarButton*>(target)) {
+        const IDMItem& first = *operation.item(1);
+        return !isOnItself &&
+               (isCommand(first) ? !hasCommandOf(target->parent(), operation) : isPicture(first));
+    }
+    if (dynamic_cast<const IToolBar*>(target))
+        return isCommand(*operation.item(1)) && !hasCommandOf(target, operation);
+
+    switch (classOf(static_cast<WindowHandle>(operation.targetWindowHandle().value()))) {
     case CLASS_ENTRYFIELD:
         return !isOnItself && !target->sendEvent(EM_QUERYREADONLY).word();
     case CLASS_MLE:
@@ -82,8 +78,7 @@ static bool isTaken(ClassNumber windowClass, const IDMTargetOperation& operation
 
 IBase::Boolean IDMItemProvider::allowDrop(IDMTargetEnterEvent& event)
 {
-    const auto window = static_cast<WindowHandle>(event.controlHandle().value());
-    if (isTaken(classOf(window), *IDMTargetOperation::targetOperation()))
+    if (isTaken(*IDMTargetOperation::targetOperation()))
         return true;
     event.setDropIndicator(IDM::neverDrop);
     return false;
@@ -150,6 +145,14 @@ IMultiLineEdit* IDMItemProvider::ensureProviderFor(IMultiLineEdit* field)
 IEntryField* IDMItemProvider::ensureProviderFor(IEntryField* field)
 {
     return ensure<IDMItemProviderFor<IDMEntryFieldItem>>(field);
+}
+IToolBarButton* IDMItemProvider::ensureProviderFor(IToolBarButton* button)
+{
+    return ensure<IDMItemProviderFor<IDMToolBarButtonItem>>(button);
+}
+IToolBar* IDMItemProvider::ensureProviderFor(IToolBar* toolBar)
+{
+    return ensure<IDMItemProviderFor<IDMToolBarItem>>(toolBar);
 }
 IWindow* IDMItemProvider::ensureMenuItemProviderFor(IWindow* submenu)
 {

@@ -2,12 +2,15 @@
 // may be dropped on the window and what becomes of it. The base class goes with any window.
 #pragma once
 #include "idmitem.hpp"
+#include <concepts>
 
 class IDMTargetEnterEvent;
 class IDMTargetHelpEvent;
 class IDMTargetLeaveEvent;
 class IEntryField;
 class IMultiLineEdit;
+class IToolBar;
+class IToolBarButton;
 
 class IDMItemProvider : public IVBase
 {
@@ -28,7 +31,16 @@ public:
     static IWindow* ensureProviderFor(IWindow* window);
     static IMultiLineEdit* ensureProviderFor(IMultiLineEdit* field);
     static IEntryField* ensureProviderFor(IEntryField* field);
+    static IToolBarButton* ensureProviderFor(IToolBarButton* button);
+    static IToolBar* ensureProviderFor(IToolBar* toolBar);
     static IWindow* ensureMenuItemProviderFor(IWindow* submenu);
+};
+
+// A control with a provider of its own kind, unlike plain windows.
+template <class Control>
+concept IDMProvidedControl = requires(Control* control)
+{
+    requires !std::same_as<decltype(IDMItemProvider::ensureProviderFor(control)), IWindow*>;
 };
 
 // Serves windows whose things are all items of one class.

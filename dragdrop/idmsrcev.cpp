@@ -1,23 +1,25 @@
 #include "idmsrcev.hpp"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
+#include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
-static const ContainerDragStart& told(const IEvent& event)
+static const RecordDragged& told(const IEvent& event)
 {
-    return *reinterpret_cast<const ContainerDragStart*>(event.parameter2().word());
+    return *reinterpret_cast<const RecordDragged*>(event.parameter2().word());
 }
 
 IPoint IDMSourceBeginEvent::position()
 {
     if (isNotification())
-        return told(*this).position;
+        return told(*this).pointer;
     return {static_cast<short>(parameter1().lowHalf()),
             static_cast<short>(parameter1().highHalf())};
 }
 void* IDMSourceBeginEvent::containerObject()
 {
-    return isNotification() ? objectOf(told(*this).record) : nullptr;
+    return isNotification() ? objectOf(reinterpret_cast<unsigned long>(told(*this).record))
+                            : nullptr;
 }
 IPoint IDMSourceBeginEvent::pointerOffset()
 {

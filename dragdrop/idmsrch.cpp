@@ -1,18 +1,8 @@
 #include "idmsrch.hpp"
 #include "idmdeflt.h"
-#include "idmprov.hpp"
 #include "idmsrcev.hpp"
-#include "ientryfd.hpp"
-#include "imle.hpp"
+#include "platform/controls/container.h"
 #include "platform/services/drag.h"
-
-IDMSourceHandler::IDMSourceHandler(IWindow* window) { handleEventsFor(window); }
-IDMSourceHandler::IDMSourceHandler(IMultiLineEdit* field)
-    : IDMSourceHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
-{}
-IDMSourceHandler::IDMSourceHandler(IEntryField* field)
-    : IDMSourceHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
-{}
 
 IDMSourceHandler* IDMSourceHandler::defaultHandler() { return IDMDefault<IDMSourceHandler>::get(); }
 IDMSourceHandler* IDMSourceHandler::setDefaultHandler(IDMSourceHandler* handler)
@@ -28,7 +18,7 @@ IBase::Boolean IDMSourceHandler::dispatchHandlerEvent(IEvent& event)
     };
     switch (event.eventId()) {
     case WM_CONTROL:
-        return event.parameter1().highHalf() == CONTAINER_BEGIN_DRAG &&
+        return event.parameter1().highHalf() == CNN_INITDRAG &&
                isContainerControl(event.controlWindow()) && begin(true);
     case WM_BEGINDRAG:
         return !isContainerControl(event.window()) && begin(false);

@@ -2,6 +2,7 @@
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
+#include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
 IDMTargetEvent::~IDMTargetEvent()
@@ -37,13 +38,13 @@ IPoint IDMTargetEnterEvent::position() const
 
 IBase::Boolean IDMTargetEnterEvent::isDragAfter()
 {
-    return isNotification() && parameter1().highHalf() == CONTAINER_DRAG_AFTER;
+    return isNotification() && parameter1().highHalf() == CNN_DRAGAFTER;
 }
 
 IBase::Boolean IDMTargetEnterEvent::isInsertAtFront()
 {
-    return isDragAfter() &&
-           reinterpret_cast<const ContainerDrag*>(parameter2().word())->record == CONTAINER_FRONT;
+    const auto* told = reinterpret_cast<const RecordsDragged*>(parameter2().word());
+    return isDragAfter() && told->record == CONTAINER_FIRST;
 }
 
 IDMTargetDropEvent::IDMTargetDropEvent(const IEvent& event)

@@ -1,19 +1,9 @@
 #include "idmtgth.hpp"
 #include "idmdeflt.h"
-#include "idmprov.hpp"
 #include "idmtgtev.hpp"
-#include "ientryfd.hpp"
-#include "imle.hpp"
+#include "platform/controls/container.h"
 #include "platform/services/drag.h"
 #include <algorithm>
-
-IDMTargetHandler::IDMTargetHandler(IWindow* window) { handleEventsFor(window); }
-IDMTargetHandler::IDMTargetHandler(IMultiLineEdit* field)
-    : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
-{}
-IDMTargetHandler::IDMTargetHandler(IEntryField* field)
-    : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(field)))
-{}
 
 IDMTargetHandler* IDMTargetHandler::defaultHandler() { return IDMDefault<IDMTargetHandler>::get(); }
 IDMTargetHandler* IDMTargetHandler::setDefaultHandler(IDMTargetHandler* handler)
@@ -25,14 +15,14 @@ IDMTargetHandler* IDMTargetHandler::setDefaultHandler(IDMTargetHandler* handler)
 static unsigned long messageFor(unsigned short containerCode)
 {
     switch (containerCode) {
-    case CONTAINER_DRAG_AFTER:
-    case CONTAINER_DRAG_OVER:
+    case CNN_DRAGAFTER:
+    case CNN_DRAGOVER:
         return WM_DRAGOVER;
-    case CONTAINER_DRAG_LEAVE:
+    case CNN_DRAGLEAVE:
         return WM_DRAGLEAVE;
-    case CONTAINER_DROP:
+    case CNN_DROP:
         return WM_DROP;
-    case CONTAINER_DROP_HELP:
+    case CNN_DROPHELP:
         return WM_DROPHELP;
     default:
         return WM_NULL;

@@ -12,10 +12,12 @@ class IDMTargetHandler : public IDMHandlerOf<IDMTargetRenderer>
 {
 public:
     IDMTargetHandler() = default;
-    // Attached to the window. The fields get an item provider as well.
-    explicit IDMTargetHandler(IWindow* window);
-    explicit IDMTargetHandler(IMultiLineEdit* field);
-    explicit IDMTargetHandler(IEntryField* field);
+    // Attached to the window, which gets its usual item provider if it has one.
+    explicit IDMTargetHandler(IWindow* window) { handleEventsFor(window); }
+    template <IDMProvidedControl Control>
+    explicit IDMTargetHandler(Control* control)
+        : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(control)))
+    {}
 
     // Never null. The library deletes none that was set; null brings its own one back.
     static IDMTargetHandler* defaultHandler();

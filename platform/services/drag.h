@@ -79,32 +79,6 @@ struct DragTransfer
     uint16_t reply;
 };
 
-// Containers hear of drags like any window and tell their owners, by WM_CONTROL with one of these
-// codes. The owner answers in the container's place.
-enum ContainerDragCode : uint16_t {
-    CONTAINER_DRAG_AFTER = 101, // between records
-    CONTAINER_DRAG_LEAVE,
-    CONTAINER_DRAG_OVER,
-    CONTAINER_DROP,
-    CONTAINER_DROP_HELP,
-    CONTAINER_BEGIN_DRAG = 107, // a ContainerDragStart, all others a ContainerDrag
-};
-
-struct ContainerDrag
-{
-    DragInfo* info;
-    const void* record; // under the pointer or in front of it; null for none, or CONTAINER_FRONT
-};
-inline const void* const CONTAINER_FRONT = reinterpret_cast<const void*>(0x10);
-
-struct ContainerDragStart
-{
-    WindowHandle control;
-    const void* record;
-    PelPoint position; // of the pointer, in the control
-    PelPoint offset;   // from there to the record's picture
-};
-
 LAYER_CALLS_BEGIN
 
 // Items of zeros, and one use. Null for no items.

@@ -1,0 +1,93 @@
+#include "idmtbbit.hpp"
+#include "idmbtnim.h"
+#include "idmsrcop.hpp"
+#include "idmtgtev.hpp"
+#include "idmtgtop.hpp"
+#include "igbitmap.hpp"
+#include "itbarbut.hpp"
+#include "platform/window/window.h"
+
+IDMToolBarButtonItem::IDMToolBarButtonItem(IDMSourceOperation* operation)
+    : IDMItem(operation, IDM::toolBarButton, moveable, noAttributes),
+      button(operation->sourceWindow())
+{
+    setRMFs(rmfFrom(IDM::rmLibrary, processFormat()));
+    const auto* dragged = dynamic_cast<const IToolBarButton*>(button);
+    if (!dragged)
+        return;
+    if (dragged->isBitmapDragImage())
+        addRMFs(IDM::rmDiscard, IDM::rfUnknown);
+    const std::optional<IColor> transparent =
+        dragged->hasTransparentColor() ? std::optional(dragged->transparentColor()) : std::nullopt;
+    if (dragged->bitmap())
+        setImage(buttonImage(dragged->bitmap(), dragged->backgroundColor(), transparent));
+}
+
+IDMToolBarButtonItem::IDMToolBarButtonItem(const Handle& item)
+    : IDMItem(item), button(sourceWindow()), target(targetOperation()->targetWindow())
+{}
+
+IBase::Boolean IDMToolBarButtonItem::generateSourceItems(IDMSourceOperation* operation)
+{
+    operation->addItem(new IDMToolBarButtonItem(operation));
+    operation->setImageStyle(IDMSourceOperation::allImages);
+    operation->setOperation(IDMOperation::move);
+    return true;
+}
+
+// A file can only be copied into a button.
+unsigned long IDMToolBarButtonItem::supportedOperationsFor(const IString& selectedRMF) const
+{
+    const bool isFile = selectedRMF == rmfFrom(IDM::rmFile, IDM::rfText);
+    return isFile ? supportedOperations() & copyable : supportedOperations();
+}
+
+static IToolBar* toolBarOf(const IWindow* button)
+{
+    return button ? dynamic_cast<IToolBar*>(button->parent()) : nullptr;
+}
+IToolBar* IDMToolBarButtonItem::sourceToolBar() const { return toolBarOf(sourceButton()); }
+IToolBar* IDMToolBarButtonItem::targetToolBar() const { return toolBarOf(targetWindow()); }
+
+IBase::Boolean IDMToolBarButtonItem::sourceDiscard(IDMSourceDiscardEvent&)
+{
+    if (IToolBar* toolBar = sourceToolBar())
+        toolBar->remove(button);
+    WinDestroyWindow(button->handle());
+    return true;
+}
+
+// Whether the pointer is over the half of the button that comes first in its tool bar.
+static bool isBefore(const IWindow& button, const IToolBar& toolBar, const IPoint& onDesktop)
+{
+    const IPoint at =
+        IWindow::mapPoint(onDesktop, IWindow::desktopWindow()->handle(), button.handle());
+    return toolBar.deckOrientation() == ISetCanvas::vertical ? at.y() > button.size().height() / 2
+                                                             : at.x() < button.size().width() / 2;
+}
+
+IBase::Boolean IDMToolBarButtonItem::targetDrop(IDMTargetDropEvent& event)
+{
+    IToolBar* toolBar = targetToolBar();
+    if (!toolBar)
+        return false;
+    const bool before = isBefore(*target, *toolBar, event.dropPosition());
+    if (hasType(IDM::toolBarButton)) {
+        if (!button || button == target)
+            return false;
+        if (IToolBar* from = sourceToolBar())
+            from->remove(button);
+        button->setOwner(toolBar);
+    } else if (hasType(IDM::menuItem)) {
+        button = new IToolBarButton(reinterpret_cast<unsigned long>(object()), toolBar, toolBar);
+        button->setAutoDeleteObject();
+    } else if (hasType(IDM::bitmap) || hasType(IDM::plainText)) {
+        const IGBitmap picture(containerName() + sourceName());
+        dynamic_cast<IToolBarButton&>(*target).setBitmap(picture.handle());
+        return true;
+    } else {
+        return false;
+    }
+    before ? toolBar->addBefore(button, target) : toolBar->addAfter(button, target);
+    return true;
+}
