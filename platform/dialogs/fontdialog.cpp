@@ -218,7 +218,9 @@ MessageWord WinDefFontDlgProc(WindowHandle dialog, uint32_t message, MessageWord
         start(dialog);
         break;
     case WM_CONTROL:
-        if (recordOf(dialog).state->isReady)
+        if (p1 == halves(FONTDLG_FAMILIES, LN_ENTER))
+            WinPostMsg(dialog, WM_COMMAND, DIALOG_OK, 0);
+        else if (recordOf(dialog).state->isReady)
             preview(dialog);
         return 0;
     case WM_COMMAND:

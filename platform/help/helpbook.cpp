@@ -98,7 +98,7 @@ static std::string findFile(const std::string& name)
     }
     folders.push_back(fs::read_symlink("/proc/self/exe", error).parent_path());
     for (const fs::path& folder : folders)
-        for (const char* ending : {"", ".help"})
+        for (const char* ending : {".help", ""}) // a program may have the same name
             if (const fs::path file = folder / (std::string(path) + ending);
                 fs::is_regular_file(file, error))
                 return file;

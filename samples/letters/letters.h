@@ -1,0 +1,27 @@
+// The numbers that the program and its resources share.
+#pragma once
+
+enum {
+    ID_LETTERS = 1, // the window, with its title, menu bar and keys
+    ID_TEXT,
+    ID_HINT,
+
+    ID_FILE = 100,
+    ID_NEW,
+    ID_OPEN,
+    ID_SAVE,
+    ID_SAVE_AS,
+
+    ID_EDIT = 200,
+    ID_UNDO,
+    ID_CUT,
+    ID_COPY,
+    ID_PASTE,
+    ID_WRAP,
+    ID_FONT,
+
+    ID_HELP = 300,
+    ID_CONTENTS,
+
+    PAGE_LETTERS = 1000, // of the help
+};
