@@ -37,13 +37,22 @@ std::string XClipboard::nameOf(xcb_atom_t atom)
                 : std::string();
 }
 
+xcb_window_t XClipboard::ownerOf(xcb_atom_t selection)
+{
+    auto answer = reply(xcb_get_selection_owner_reply(
+        host.connection, xcb_get_selection_owner(host.connection, selection), nullptr));
+    host.presentSoon();
+    return answer ? answer->owner : 0;
+}
+
 // ---- Offering
 
+// Waits for the server's word: a program may offer something and end at once.
 void XClipboard::offer()
 {
     offered = true;
     xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
-    host.flush();
+    ownerOf(host.atoms[XA_CLIPBOARD]);
 }
 
 void XClipboard::lose()
@@ -131,10 +140,7 @@ void XClipboard::leave()
 std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target)
 {
     constexpr auto patience = std::chrono::seconds(1); // between signs of life
-    const auto owner = reply(xcb_get_selection_owner_reply(
-        host.connection, xcb_get_selection_owner(host.connection, selection), nullptr));
-    host.presentSoon();
-    if (!owner || !owner->owner)
+    if (!ownerOf(selection))
         return {};
 
     std::lock_guard next(turn);

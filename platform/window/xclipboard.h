@@ -34,6 +34,7 @@ private:
     bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property);
     std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
     std::string nameOf(xcb_atom_t atom);
+    xcb_window_t ownerOf(xcb_atom_t selection);
 
     XHost& host;
     xcb_window_t window = 0;
