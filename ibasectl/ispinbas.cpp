@@ -159,8 +159,9 @@ void IBaseSpinButton::setLimits(const IRange& limits, Boolean keepNumber)
     if (limits.lowerBound() > limits.upperBound())
         IException::assertParameter("aNewRange.lowerBound() <= aNewRange.upperBound()",
                                     IEXCEPTION_LOCATION());
-    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, limits.upperBound(),
-              limits.lowerBound());
+    const auto farthest = [](long bound) { return std::clamp<long>(bound, INT32_MIN, INT32_MAX); };
+    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, farthest(limits.upperBound()),
+              farthest(limits.lowerBound()));
 }
 
 IRange IBaseSpinButton::limits() const
@@ -181,7 +182,7 @@ IBase::Boolean IBaseSpinButton::showTexts(const std::vector<IString>& texts)
 
 IBase::Boolean IBaseSpinButton::setCurrent(long value)
 {
-    return sendEvent(SPBM_SETCURRENTVALUE, value) != 0;
+    return value == static_cast<std::int32_t>(value) && sendEvent(SPBM_SETCURRENTVALUE, value);
 }
 
 std::optional<long> IBaseSpinButton::fieldValue(Boolean correct) const

@@ -157,18 +157,6 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
     return answer;
 }
 
-// A font that the field is given is for the whole combo box.
-void passFontOn(WindowHandle window, WindowHandle field)
-{
-    char font[120];
-    const uint32_t size =
-        WinQueryPresParam(field, PP_FONT, 0, nullptr, sizeof font, font, PRESPARAM_OWN);
-    if (!size)
-        return;
-    WinSetPresParam(window, PP_FONT, size, font);
-    WinRemovePresParam(field, PP_FONT);
-}
-
 // What the field gets in front of its class. One that can't be typed into is one big arrow.
 MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
@@ -179,10 +167,7 @@ MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1,
         return WinDefWindowProc(field, message, p1, p2);
     if (isChoice && (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK))
         return WinSendMsg(window, message, p1, p2);
-    const MessageWord answer = box.fieldProcedure(field, message, p1, p2);
-    if (message == WM_PRESPARAMCHANGED)
-        passFontOn(window, field);
-    return answer;
+    return box.fieldProcedure(field, message, p1, p2);
 }
 
 // What the parts tell.

@@ -197,6 +197,7 @@ MessageWord queryParams(WindowHandle window, MessageWord p1, const void* control
 }
 
 void makePart(WindowHandle window, PartReport report) { controlData(window)->report = report; }
+bool isPart(WindowHandle window) { return controlData(window)->report; }
 
 void report(WindowHandle window, uint32_t code)
 {

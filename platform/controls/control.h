@@ -18,6 +18,7 @@ struct ControlData : ClassData
 };
 
 void makePart(WindowHandle window, PartReport report);
+bool isPart(WindowHandle window);
 // To the composite, which is the owner, or to the owner with WM_CONTROL.
 void report(WindowHandle window, uint32_t code);
 

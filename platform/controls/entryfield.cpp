@@ -447,6 +447,18 @@ void changeFocus(WindowHandle window, bool isGaining)
     report(window, isGaining ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 
+// A font that a part is given is for the whole composite.
+void passFontOn(WindowHandle window)
+{
+    char font[120];
+    const uint32_t size =
+        WinQueryPresParam(window, PP_FONT, 0, nullptr, sizeof font, font, PRESPARAM_OWN);
+    if (!isPart(window) || !size)
+        return;
+    WinSetPresParam(WinQueryWindow(window, QW_OWNER), PP_FONT, size, font);
+    WinRemovePresParam(window, PP_FONT);
+}
+
 // The messages of the class; nothing for all others.
 std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message, MessageWord p1)
 {
@@ -516,6 +528,9 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
     case WM_TIMER:
         field.caret.blink(window);
         return 0;
+    case WM_PRESPARAMCHANGED:
+        passFontOn(window);
+        break;
 
     case WM_CHAR:
         if (useKey(window, KeyStroke(p1, p2)))

@@ -1,11 +1,13 @@
 #include "check.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
+#include "ifont.hpp"
 #include "iobservr.hpp"
 #include "ispinbut.hpp"
 #include "ispinhdr.hpp"
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
+#include "platform/controls/spinbutton.h"
 #include "tests/window/testwindow.h"
 #include <string>
 
@@ -33,6 +35,7 @@ TEST("a numeric spin button keeps to its range, whoever spins it")
     spin.spinTo(50, true);
     CHECK_EQUAL(spin.value(), 11);
     CHECK_THROWS(IInvalidParameter, spin.spinTo(50));
+    CHECK_THROWS(IInvalidParameter, spin.spinTo(0x100000005)); // not 5
     CHECK_THROWS(IInvalidParameter, spin.setRange({3, 2}));
 
     INumericSpinButton servant(6, &parent, &parent, {110, 10, 200, 40},
@@ -88,6 +91,15 @@ TEST("a text spin button leads through its texts, which cursors change")
     CHECK_THROWS(IInvalidParameter, spin.removeAt(one));
     CHECK_THROWS(IInvalidParameter, spin.elementAt(6));
     CHECK(spin.removeAll().text() == "" && !one.setToFirst());
+}
+
+TEST("a font that is given to the field is for the whole spin button")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    const INumericSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+    const char font[] = "20.Helv";
+    WinSetPresParam(WinWindowFromID(spin.handle(), SPIN_FIELD), PP_FONT, sizeof font, font);
+    CHECK_EQUAL(IFont(&spin).pointSize(), 20);
 }
 
 TEST("a spin button for either gives its texts to the window when told to")
