@@ -1,4 +1,5 @@
 #include "imnidraw.hpp"
+#include "iwcname.hpp"
 #include "platform/window/menus.h"
 #include "platform/window/window.h"
 
@@ -18,9 +19,18 @@ IBase::Boolean IMenuDrawItemEvent::isFramed() const { return item().attribute & 
 IBase::Boolean IMenuDrawItemEvent::isChecked() const { return item().attribute & MIA_CHECKED; }
 IBase::Boolean IMenuDrawItemEvent::isDisabled() const { return item().attribute & MIA_DISABLED; }
 
-IBase::Boolean IMenuDrawItemHandler::dispatchHandlerEvent(IEvent& event)
+// Controls ask the same of their owner, some of them without a record.
+static bool isFromMenu(const IEvent& event)
 {
     if (event.eventId() != WM_MEASUREITEM && event.eventId() != WM_DRAWITEM)
+        return false;
+    const auto* const item = reinterpret_cast<const OwnerItem*>(event.parameter2().word());
+    return item && IWindowClassName(item->window) == className(CLASS_MENU);
+}
+
+IBase::Boolean IMenuDrawItemHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (!isFromMenu(event))
         return false;
     IMenuDrawItemEvent item(event);
     if (event.eventId() == WM_MEASUREITEM)

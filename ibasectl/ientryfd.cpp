@@ -193,9 +193,10 @@ IEntryField& IEntryField::disable()
         isLocked = true;
         disableDataUpdate();
     }
-    WinEnableWindow(handle(), false);
-    if (holdsFocus(handle()))
-        sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
+    const IWindowHandle window = handle(); // observers may delete the field
+    WinEnableWindow(window, false);
+    if (holdsFocus(window))
+        window.sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
     return *this;
 }
 

@@ -272,7 +272,7 @@ IMultiLineEdit& IMultiLineEdit::addLineAsLast(const char* text, EOLFormat format
 
 IMultiLineEdit& IMultiLineEdit::removeLine(unsigned long line)
 {
-    if (line <= numberOfLines()) {
+    if (line < numberOfLines()) {
         const unsigned long start = startOfLine(line);
         sendEvent(MLM_DELETE, start, sendEvent(MLM_QUERYLINELENGTH, start));
     }

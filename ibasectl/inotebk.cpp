@@ -151,9 +151,11 @@ IPageHandle INotebook::addPageAfter(const PageSettings& settings, const Cursor& 
 
 INotebook& INotebook::deletePages(const IPageHandle& page, unsigned long which)
 {
-    require(sendEvent(BKM_DELETEPAGE, page.value(), which), "BKM_DELETEPAGE",
-            IEXCEPTION_LOCATION());
-    --changes;
+    --changes; // first: those who hear of it may delete the notebook
+    if (!sendEvent(BKM_DELETEPAGE, page.value(), which)) {
+        ++changes;
+        IException::throwGUIError("BKM_DELETEPAGE", IEXCEPTION_LOCATION());
+    }
     return *this;
 }
 INotebook& INotebook::removePage(const IPageHandle& page) { return deletePages(page, BKA_SINGLE); }

@@ -1,5 +1,6 @@
 #include "ipagehdr.hpp"
 #include "ictlcode.h"
+#include "ihelpwnd.hpp"
 #include "platform/controls/notebook.h"
 
 template <class Record>
@@ -21,6 +22,11 @@ IPageHandle IPageSelectEvent::previousPageHandle() const
 }
 
 IPageHandle IPageHelpEvent::pageHandle() const { return parameter2().word(); }
+IHelpWindow* IPageHelpEvent::helpWindow() const
+{
+    const IWindow* const window = controlWindow();
+    return window ? IHelpWindow::helpWindow(window) : nullptr;
+}
 
 IWindow* IPageRemoveEvent::pageWindow() const
 {

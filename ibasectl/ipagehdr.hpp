@@ -4,6 +4,8 @@
 #include "ihandler.hpp"
 #include "inotebk.hpp"
 
+class IHelpWindow;
+
 // The notebook has another size.
 class IPageEvent : public IControlEvent
 {
@@ -26,6 +28,8 @@ class IPageHelpEvent : public IPageEvent
 public:
     using IPageEvent::IPageEvent;
     IPageHandle pageHandle() const override;
+    // That of the notebook. Null when there is none.
+    IHelpWindow* helpWindow() const;
 };
 
 // The page is gone already.

@@ -6,6 +6,7 @@
 #include "iprgnot.hpp"
 #include "ireslib.hpp"
 #include "platform/controls/slider.h"
+#include <algorithm>
 #include <memory>
 
 constinit const INotificationId IProgressIndicator::scaleId = "IProgressIndicator::scale";
@@ -291,7 +292,8 @@ char* IProgressIndicator::getTickText(unsigned long tick, char* buffer, unsigned
         size = tickTextLength(tick) + 1;
         buffer = new char[size]{};
     }
-    const auto length = sendEvent(SLM_QUERYSCALETEXT, IEventData(tick, size), buffer).lowHalf();
+    const auto room = std::min(size, 0xFFFFul);
+    const auto length = sendEvent(SLM_QUERYSCALETEXT, IEventData(tick, room), buffer).lowHalf();
     require(length != noAnswer, "SLM_QUERYSCALETEXT", IEXCEPTION_LOCATION());
     return buffer;
 }
@@ -360,21 +362,27 @@ unsigned long IProgressIndicator::armTickOffset() const
     return IEventData(sliderInfo(SLIDER_ARMTICK)).lowHalf();
 }
 
+// Observers hear of it from the window first, and may delete the object.
+void IProgressIndicator::moveArm(unsigned long attribute, unsigned long place,
+                                 const INotificationId& id)
+{
+    const IWindowHandle window = handle();
+    setSliderInfo(attribute, place);
+    if (windowWithHandle(window) == this)
+        notifyObservers(INotificationEvent(id, *this, true, place));
+}
+
 IProgressIndicator& IProgressIndicator::moveArmToTick(unsigned long tick)
 {
-    if (tick == armTickOffset())
-        return *this;
-    setSliderInfo(SLIDER_ARMTICK, tick);
-    notifyObservers(INotificationEvent(armTickOffsetId, *this, true, tick));
+    if (tick != armTickOffset())
+        moveArm(SLIDER_ARMTICK, tick, armTickOffsetId);
     return *this;
 }
 
 IProgressIndicator& IProgressIndicator::moveArmToPixel(unsigned long offset)
 {
-    if (offset == armPixelOffset())
-        return *this;
-    setSliderInfo(SLIDER_ARMOFFSET, offset);
-    notifyObservers(INotificationEvent(armPixelOffsetId, *this, true, offset));
+    if (offset != armPixelOffset())
+        moveArm(SLIDER_ARMOFFSET, offset, armPixelOffsetId);
     return *this;
 }
 

@@ -128,4 +128,5 @@ private:
     IProgressIndicator& switchAndRefresh(const Style& style, Boolean on);
     SliderData ticks() const;
     void setTicks(const SliderData& ticks);
+    void moveArm(unsigned long attribute, unsigned long place, const INotificationId& id);
 };

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
+#include "ilistbox.hpp"
 #include "imenubar.hpp"
 #include "imnidraw.hpp"
 #include "testframe.h"
@@ -48,6 +49,8 @@ TEST("a program draws its menu items and follows their highlight")
     IMenuBar bar(&frame);
     bar.addItem(IMenuItem(1).setDrawItem().setChecked());
     bar.addText(2, "Other");
+    IListBox list(3, &frame, &frame, {}, IListBox::drawItem | IListBox::defaultStyle());
+    list.addAsLast("none of the menu's");
     frame.setFocus().show();
     testRun();
     const IRectangle place = bar.itemRect(1);

@@ -58,7 +58,7 @@ TEST("text comes in at the cursor, at a position, at the end, and in lines")
     f.select(0, 2);
     f.edit.addLine("zero", 0, IMultiLineEdit::noTranslate);
     CHECK(f.edit.text() == "zero\none\ntwo\nthree" && f.edit.selectedRange() == IRange(0, 2));
-    f.edit.removeLine(1).removeLine(9);
+    f.edit.removeLine(1).removeLine(f.edit.numberOfLines());
     CHECK(f.edit.text() == "zero\ntwo\nthree" && f.edit.addAsLast("!").text(2) == "three!");
     CHECK_EQUAL(f.edit.removeAll().text(), "");
 }

@@ -7,6 +7,7 @@
 #include "isldrdrw.hpp"
 #include "islider.hpp"
 #include "tests/window/testwindow.h"
+#include <memory>
 #include <string>
 
 class Listener : public IObserver
@@ -60,6 +61,24 @@ TEST("ticks have lengths, texts and places on either scale")
     bar.setPrimaryScale(IProgressIndicator::scale2);
     CHECK_EQUAL(listener.heard,
                 "armChange 12 armTickOffset 4 armChange 5 armPixelOffset 5 scale 1 ");
+}
+
+TEST("an observer may delete the slider that the program moves")
+{
+    TestWindow parent(nullptr, {0, 0, 400, 300});
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent&) override
+        {
+            slider.reset();
+            return *this;
+        }
+        std::unique_ptr<ISlider> slider;
+    } observer;
+    observer.slider = std::make_unique<ISlider>(5, &parent, &parent, IRectangle(300, 80), 10);
+    observer.slider->enableNotification().addObserver(observer);
+    observer.slider->moveArmToTick(4);
+    CHECK(!observer.slider);
 }
 
 TEST("the user moves the arm of a slider, but not that of a progress indicator")
