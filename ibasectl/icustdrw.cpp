@@ -57,6 +57,8 @@ IBase::Boolean ICustomButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
 {
     if (event.eventId() != WM_CONTROL || event.parameter1().highHalf() != BN_PAINT)
         return false;
+    if (!dynamic_cast<ICustomButton*>(IWindow::windowWithHandle(recordOf(event).window)))
+        return false; // another control with the same id
     ICustomButtonDrawEvent own(event);
     if (!draw(own))
         return false;

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
+#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
 #include "igrafctx.hpp"
@@ -128,6 +129,19 @@ TEST("the tool bars of a side share its room, and leave none behind")
     CHECK(testRun());
     CHECK_EQUAL(asText(frame.client.rect()), asText(whole));
     CHECK(frame.toolBarList().empty());
+}
+
+TEST("tool bars go out of sight with a frame that the user closes")
+{
+    ToolFrame frame;
+    IToolBar docked(1, &frame), floating(2, &frame, IToolBar::floating);
+    IToolBarButton button(5, &docked, &docked);
+    docked.addAsLast(&button);
+    const IWindowHandle own = floating.floatingFrame()->handle();
+    frame.close();
+    CHECK(testRun());
+    CHECK(!own.isValid() && !docked.isValid() && !floating.isValid());
+    CHECK(docked.location() == IToolBar::aboveClient);
 }
 
 TEST("a tool bar outlives its frame")
@@ -264,7 +278,9 @@ void drag(const PelPoint& from, const PelPoint& to, int button = 3)
 
 PelPoint onDesktop(const IWindow& window, const IPoint& point)
 {
-    return IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP).asPOINTL();
+    return ICoordinateOrigin::toNative(IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP),
+                                       IWindow::desktopWindow()->size())
+        .asPOINTL();
 }
 }
 
@@ -351,4 +367,29 @@ TEST("the user moves tool bars")
     bar.disableDragDrop();
     drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
     CHECK(bar.location() == IToolBar::leftOfClient);
+}
+
+TEST("a tool bar floats at the same place when positions are measured from the upper left corner")
+{
+    const unsigned char usual = ICoordinateOrigin::applicationOrigin();
+    ICoordinateOrigin::setApplicationOrigin(0);
+    {
+        ToolFrame frame;
+        IToolBar bar(1, &frame);
+        IToolBarButton button(5, &bar, &bar);
+        bar.addAsLast(&button).setFloatingPosition({50, 60}).setLocation(IToolBar::floating);
+        CHECK(testRun());
+        const IToolBarFrame& own = *bar.floatingFrame();
+        CHECK(own.position() == frame.position() + IPoint(50, 60));
+        CHECK(bar.size() == bar.minimumSize());
+        button.setView(IToolBar::bitmapAndText);
+        CHECK(testRun() && bar.size() == bar.minimumSize());
+        CHECK(bar.floatingPosition() == IPoint(50, 60));
+        bar.setLocation(IToolBar::aboveClient);
+        CHECK(testRun());
+        drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
+        CHECK(bar.location() == IToolBar::floating);
+        CHECK(bar.floatingPosition().x() > 50 && bar.floatingPosition().y() > 100);
+    }
+    ICoordinateOrigin::setApplicationOrigin(usual);
 }
