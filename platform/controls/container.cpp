@@ -103,68 +103,12 @@ bool queryViewport(WindowHandle window, PelRect* rectangle, uint32_t which, bool
     return true;
 }
 
-bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
-{
-    closeEdit(window);
-    if (!WinIsWindow(0, window))
-        return false;
-    if (direction & SCROLL_VERTICAL)
-        scrollTo(window, verticalScrolling(window).position + amount);
-    else
-        scrollSidewaysTo(window, false, sidewaysScrolling(window, false).position + amount);
-    return true;
-}
-
-bool scrollHalfBy(WindowHandle window, MessageWord half, int32_t amount)
-{
-    const bool isRight = half == SCROLLED_RIGHT;
-    scrollSidewaysTo(window, isRight, sidewaysScrolling(window, isRight).position + amount);
-    return true;
-}
-
-// Scrolling by the user.
-
 // The window's own handlers see every scrolling first.
 void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
 {
     const bool isVertical = bar == containerOf(window).vertical;
     WinSendMsg(window, isVertical ? WM_VSCROLL : WM_HSCROLL, WinQueryWindowUShort(bar, QWS_ID),
                halves(static_cast<uint32_t>(position), code));
-}
-
-// When it comes that near to an end of the records.
-void reportDelta(WindowHandle window, const Scrolling& before)
-{
-    const Container& container = containerOf(window);
-    const Scrolling now = verticalScrolling(window);
-    const int64_t distance = int64_t{container.info.delta} * container.layout.cell.cy;
-    if (!distance)
-        return;
-    if (now.position < distance && before.position >= distance)
-        notify(window, CNN_DELTA, DeltaReached{window, now.position ? DELTA_TOP : DELTA_HOME});
-    else if (now.last - now.position < distance && before.last - before.position >= distance)
-        notify(window, CNN_DELTA,
-               DeltaReached{window, now.position < now.last ? DELTA_BOTTOM : DELTA_END});
-}
-
-void scrollByUser(WindowHandle window, bool isVertical, MessageWord bar, MessageWord p2)
-{
-    closeEdit(window);
-    if (!WinIsWindow(0, window))
-        return;
-    const bool isRight = !isVertical && bar == RIGHT_BAR;
-    const Scrolling before =
-        isVertical ? verticalScrolling(window) : sidewaysScrolling(window, isRight);
-    const int32_t position = before.after(highHalf(p2), lowHalf(p2));
-    if (position == before.position)
-        return;
-    isVertical ? scrollTo(window, position) : scrollSidewaysTo(window, isRight, position);
-    const uint32_t half = isRight ? SCROLLED_RIGHT : SCROLLED_LEFT;
-    notify(window, CNN_SCROLL,
-           ContainerScrolled{window, position - before.position,
-                             isVertical ? uint32_t{SCROLL_VERTICAL} : SCROLL_HORIZONTAL | half});
-    if (isVertical && WinIsWindow(0, window))
-        reportDelta(window, before);
 }
 
 // Other events.
@@ -206,10 +150,6 @@ std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message,
         return queryViewport(window, reinterpret_cast<PelRect*>(p1), lowHalf(p2), highHalf(p2));
     case CM_PAINTBACKGROUND:
         return WinSendMsg(WinQueryWindow(window, QW_OWNER), message, p1, p2);
-    case CM_SCROLLWINDOW:
-        return scrollBy(window, p1, static_cast<int32_t>(p2));
-    case CM_HORZSCROLLSPLITWINDOW:
-        return scrollHalfBy(window, p1, static_cast<int32_t>(p2));
     }
     return {};
 }
@@ -255,7 +195,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
                                       MessageWord p2)
 {
     for (const auto use : {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage,
-                           useEditMessage, useDragMessage})
+                           useScrollMessage, useEditMessage, useDragMessage})
         if (const auto answer = use(window, message, p1, p2))
             return *answer;
     switch (message) {
@@ -296,10 +236,11 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         break;
     case WM_VSCROLL:
     case WM_HSCROLL:
-        scrollByUser(window, message == WM_VSCROLL, p1, p2);
+        scrollByUser(window, message == WM_VSCROLL, p1 == RIGHT_BAR, p2);
         return 0;
     case WM_TIMER:
-        endExpectedEdit(window, true);
+        if (p1 == EDIT_TIMER)
+            endExpectedEdit(window, true);
         return 0;
     case WM_BEGINDRAG:
         endExpectedEdit(window, false);

@@ -9,10 +9,6 @@ namespace container {
 static int32_t edge() { return scaled(1) + 1; }
 static int32_t gap() { return scaled(4); }
 static int32_t expanderSize() { return scaled(16); }
-static int32_t widthOf(const PelRect& place) { return std::max(place.right - place.left, 0); }
-static int32_t heightOf(const PelRect& place) { return std::max(place.top - place.bottom, 0); }
-
-static const char* textOf(const RecordCore& record) { return record.text ? record.text : ""; }
 
 bool touches(const PelRect& one, const PelRect& other)
 {
@@ -185,7 +181,8 @@ static void collectItems(Container& container)
 static int32_t contentWidth(const Container& container, SpaceHandle space, const Node& node)
 {
     const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
-    return indentOf(container, node) + icon + labelSize(space, textOf(*node.record)).cx + 2 * gap();
+    return indentOf(container, node) + icon + labelSize(space, labelOf(*node.record)).cx +
+           2 * gap();
 }
 
 static void sizeCells(Container& container, SpaceHandle space)
@@ -388,7 +385,7 @@ static ItemPlaces placesOfIcon(const Layout& layout, SpaceHandle space, const No
     const PelPoint at = node.position;
     if (at.x == NOT_PLACED)
         return {};
-    const IconText text(space, textOf(*node.record), roomForIconText(layout));
+    const IconText text(space, labelOf(*node.record), roomForIconText(layout));
     const int32_t width = text.width + 2 * gap(), height = text.count() * layout.lineHeight;
     const int32_t left = at.x + (layout.icon.cx - width) / 2, top = at.y - gap();
     ItemPlaces places{.icon = {at.x, at.y, at.x + layout.icon.cx, at.y + layout.icon.cy},
@@ -433,7 +430,7 @@ ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
         x = places.icon.right;
     }
     places.text = centred(places.whole, x,
-                          {labelSize(space, textOf(*node.record)).cx + 2 * gap(),
+                          {labelSize(space, labelOf(*node.record)).cx + 2 * gap(),
                            std::min(layout.lineHeight + gap(), layout.cell.cy)});
     return places;
 }
@@ -496,24 +493,6 @@ Node* itemAt(WindowHandle window, PelPoint point)
         return isRow || isInside(placesOf(window, space, *node).whole, at);
     });
     return found == items.rend() ? nullptr : *found;
-}
-
-// Scrolling.
-
-Scrolling verticalScrolling(WindowHandle window)
-{
-    const Layout& layout = layoutOf(window);
-    const int32_t height = heightOf(layout.areas[0]);
-    return {layout.extent.top - containerOf(window).top,
-            std::max(heightOf(layout.extent) - height, 0), height, std::max(layout.cell.cy, 1)};
-}
-
-Scrolling sidewaysScrolling(WindowHandle window, bool isRight)
-{
-    const Layout& layout = layoutOf(window);
-    const int32_t width = widthOf(layout.areas[isRight]);
-    return {containerOf(window).lefts[isRight] - layout.extent.left,
-            std::max(layout.widths[isRight] - width, 0), width, scaled(16)};
 }
 
 }

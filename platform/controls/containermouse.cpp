@@ -7,7 +7,7 @@ namespace container {
 
 namespace {
 
-enum : uint32_t { EDIT_TIMER = 1, EDIT_PAUSE = 500 }; // milliseconds
+enum : uint32_t { EDIT_PAUSE = 500 }; // milliseconds
 
 FieldInfo* fieldAt(WindowHandle window, PelPoint point)
 {

@@ -161,7 +161,7 @@ void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) cons
 
 void ItemPainter::drawText(const PelRect& place) const
 {
-    const char* const text = record->text ? record->text : "";
+    const char* const text = labelOf(*record);
     if (!containerOf(window).hasFreeIcons()) {
         drawLabel(space, {place.left + scaled(4), place.bottom, place.right, place.top}, text,
                   textColor());

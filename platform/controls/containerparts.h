@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/controls/recordtree.h"
 #include "platform/controls/scrolling.h"
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -129,6 +130,8 @@ PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
 Node* itemAt(WindowHandle window, PelPoint point);
 bool touches(const PelRect& one, const PelRect& other);
+inline int32_t widthOf(const PelRect& place) { return std::max(place.right - place.left, 0); }
+inline int32_t heightOf(const PelRect& place) { return std::max(place.top - place.bottom, 0); }
 
 void paint(WindowHandle window);
 void paintStrip(WindowHandle strip); // the title or headings
@@ -141,6 +144,8 @@ std::optional<MessageWord> useRecordMessage(WindowHandle window, uint32_t messag
 std::optional<MessageWord> useRecordQuery(WindowHandle window, uint32_t message, MessageWord p1,
                                           MessageWord p2);
 std::optional<MessageWord> useColumnMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+std::optional<MessageWord> useScrollMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                             MessageWord p2);
 std::optional<MessageWord> useEditMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                           MessageWord p2);
@@ -158,8 +163,7 @@ inline MessageWord answer(const Node* node)
     return reinterpret_cast<MessageWord>(recordOf(node));
 }
 
-// In lower case, for comparing.
-std::string folded(const char* text);
+inline const char* labelOf(const RecordCore& record) { return record.text ? record.text : ""; }
 
 // Tells the owner, unless the window is about to end.
 MessageWord notify(WindowHandle window, uint32_t code, MessageWord p2 = 0);
@@ -191,6 +195,7 @@ PelRect bandOf(const Container& container);
 // Editing.
 bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
 void closeEdit(WindowHandle window); // and accepts the text
+enum : uint32_t { EDIT_TIMER = 1 };
 // After the pause that shows that no second click comes, or when something else came.
 void endExpectedEdit(WindowHandle window, bool begins);
 
@@ -199,5 +204,8 @@ Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
+void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);
+// Up or down, by the user.
+void reportScrolling(WindowHandle window, const Scrolling& before);
 
 }

@@ -1,5 +1,6 @@
 // What programs ask a container about its records.
 #include "platform/controls/containerparts.h"
+#include "platform/graphics/characters.h"
 #include "platform/window/errors.h"
 #include <algorithm>
 
@@ -106,7 +107,7 @@ MessageWord queryInRect(WindowHandle window, MessageWord from, const RecordsInRe
 
 bool matches(const RecordSearch& search, const std::string& wanted, const char* text)
 {
-    const std::string candidate = search.isCaseSensitive ? text : folded(text);
+    const std::string candidate = search.isCaseSensitive ? text : graphics::lowerCase(text);
     return search.view & SEARCH_WHOLE_TEXT ? candidate == wanted
            : search.isPrefix               ? candidate.starts_with(wanted)
                                            : candidate.find(wanted) != std::string::npos;
@@ -118,11 +119,12 @@ MessageWord searchString(WindowHandle window, const RecordSearch* search, Messag
     const Node* node;
     if (!search || !search->text || !findStart(window, from, node))
         return 0;
-    const std::string wanted = search->isCaseSensitive ? search->text : folded(search->text);
+    const std::string wanted =
+        search->isCaseSensitive ? search->text : graphics::lowerCase(search->text);
     const bool isInCells = search->view & VIEW_DETAILS;
     while ((node = container.records.after(node))) {
         const RecordCore& record = *node->record;
-        if (!isInCells && matches(*search, wanted, record.text ? record.text : ""))
+        if (!isInCells && matches(*search, wanted, labelOf(record)))
             break;
         if (isInCells && std::ranges::any_of(container.fields, [&](const FieldInfo* field) {
                 return field->data & FIELD_TEXT &&

@@ -1,4 +1,4 @@
-// The cursor and the selection of a container, what keys do, and scrolling.
+// The cursor and the selection of a container, and what keys do.
 #include "platform/controls/containerparts.h"
 #include "platform/graphics/characters.h"
 #include <algorithm>
@@ -200,12 +200,12 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
 bool goToCharacter(WindowHandle window, char32_t character)
 {
     const std::vector<Node*>& items = layoutOf(window).items;
-    const std::string wanted = folded(graphics::textOfCharacter(character).c_str());
+    const std::string wanted = graphics::lowerCase(graphics::textOfCharacter(character));
     const Node* const cursor = containerOf(window).records.find(containerOf(window).cursor);
     const size_t start = cursor && isShown(*cursor) ? static_cast<size_t>(cursor->index) + 1 : 0;
     for (size_t step = 0; step < items.size(); ++step) {
         Node& node = *items[(start + step) % items.size()];
-        if (!folded(node.record->text).starts_with(wanted))
+        if (!graphics::lowerCase(labelOf(*node.record)).starts_with(wanted))
             continue;
         choose(window, node, 0, false);
         return true;
@@ -227,14 +227,6 @@ SelectionMode modeOf(WindowHandle window)
                                                : SelectionMode::single;
 }
 
-std::string folded(const char* text)
-{
-    std::string result;
-    for (std::string_view rest = text ? text : ""; !rest.empty();)
-        result += graphics::textOfCharacter(graphics::lowerCase(graphics::takeCharacter(rest)));
-    return result;
-}
-
 void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
 {
     Container& container = containerOf(window);
@@ -252,9 +244,12 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
         else if (isClick)
             changes.set(node, RECORD_SELECTED, !node.is(RECORD_SELECTED));
     }
+    const Scrolling before = verticalScrolling(window);
     if (!isClick)
         showItem(window, node);
     changes.report();
+    if (!isClick && WinIsWindow(0, window))
+        reportScrolling(window, before);
 }
 
 void selectOnly(WindowHandle window, const std::vector<Node*>& wanted)
@@ -336,52 +331,6 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
             notify(window, isExpanded ? CNN_EXPAND : CNN_COLLAPSE,
                    reinterpret_cast<MessageWord>(record));
     return true;
-}
-
-// Scrolling.
-
-void scrollTo(WindowHandle window, int32_t position)
-{
-    const Scrolling scrolling = verticalScrolling(window);
-    Container& container = containerOf(window);
-    const int32_t before = container.top;
-    container.top = container.layout.extent.top - std::clamp(position, 0, scrolling.last);
-    if (container.top != before)
-        redraw(window);
-}
-
-void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position)
-{
-    const Scrolling scrolling = sidewaysScrolling(window, isRight);
-    Container& container = containerOf(window);
-    const int32_t before = container.lefts[isRight];
-    container.lefts[isRight] =
-        container.layout.extent.left + std::clamp(position, 0, scrolling.last);
-    if (container.lefts[isRight] == before)
-        return;
-    redraw(window);
-    redraw(container.headings[isRight]);
-}
-
-// How far to move a stretch so that it lies within another; its start counts more.
-static int32_t distanceInto(int32_t from, int32_t to, int32_t first, int32_t last)
-{
-    return from < first ? from - first : to > last ? std::min(to - last, from - first) : 0;
-}
-
-void showItem(WindowHandle window, const Node& node)
-{
-    const Layout& layout = layoutOf(window);
-    if (!isShown(node))
-        return;
-    const PelRect place = inWindow(window, placesOf(window, WindowSpace(window), node).whole);
-    const PelRect area = layout.areas[0];
-    scrollTo(window, verticalScrolling(window).position +
-                         distanceInto(-place.top, -place.bottom, -area.top, -area.bottom));
-    if (!containerOf(window).isDetails())
-        scrollSidewaysTo(window, false,
-                         sidewaysScrolling(window, false).position +
-                             distanceInto(place.left, place.right, area.left, area.right));
 }
 
 }

@@ -158,23 +158,14 @@ void enter(WindowHandle window, PelPoint point)
 
 // Keys.
 
-// Lower case for comparing.
-std::string folded(std::string_view text)
-{
-    std::string result;
-    while (!text.empty())
-        result += graphics::textOfCharacter(graphics::lowerCase(graphics::takeCharacter(text)));
-    return result;
-}
-
 int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t after)
 {
     const ListBox& list = dataOf<ListBox>(window);
     const bool isExact = flags & SEARCH_CASESENSITIVE;
-    const std::string wanted = isExact ? text : folded(text);
+    const std::string wanted = isExact ? text : graphics::lowerCase(text);
     for (int32_t index = after + 1; index < list.count(); ++index) {
         const std::string& whole = list.items[static_cast<size_t>(index)].text;
-        const std::string candidate = isExact ? whole : folded(whole);
+        const std::string candidate = isExact ? whole : graphics::lowerCase(whole);
         if (flags & SEARCH_PREFIX ? candidate.starts_with(wanted)
             : flags & SEARCH_PART ? candidate.find(wanted) != std::string::npos
                                   : candidate == wanted)
@@ -271,9 +262,10 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
 {
     const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
-    const std::string wanted = folded(text);
+    const std::string wanted = graphics::lowerCase(text);
     const auto place = std::ranges::partition_point(list.items, [&](const Item& item) {
-        return WinCompareStrings(0, 0, 0, wanted.c_str(), folded(item.text).c_str(), 0) != before;
+        return WinCompareStrings(0, 0, 0, wanted.c_str(), graphics::lowerCase(item.text).c_str(),
+                                 0) != before;
     });
     return static_cast<int32_t>(place - list.items.begin());
 }

@@ -163,4 +163,12 @@ char32_t lowerCase(char32_t character)
     return towlower_l(character, everyLanguage);
 }
 
+std::string lowerCase(std::string_view text)
+{
+    std::string result;
+    while (!text.empty())
+        result += textOfCharacter(lowerCase(takeCharacter(text)));
+    return result;
+}
+
 }

@@ -27,5 +27,6 @@ std::string textOfCharacter(char32_t character);
 std::string inUtf8(std::string_view text);
 // In every language.
 char32_t lowerCase(char32_t character);
+std::string lowerCase(std::string_view text);
 
 }

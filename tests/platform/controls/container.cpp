@@ -305,3 +305,26 @@ TEST("the split bar moves with the mouse")
     container.setView(VIEW_NAME);
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0);
 }
+
+TEST("the owner hears when the end of the records comes near")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    const ContainerInfo info{.delta = 3};
+    send(container, CM_SETCNRINFO, address(&info), INFO_DELTA);
+    std::string heard;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_DELTA)
+            heard += std::to_string(reinterpret_cast<const DeltaReached*>(p2)->end) + " ";
+        return false;
+    };
+    const auto scroll = [&](uint32_t code) { send(container, WM_VSCROLL, 1, halves(0, code)); };
+    for (int line = 0; line < 26; ++line)
+        scroll(SCROLL_LINEDOWN);
+    CHECK_EQUAL(heard, std::to_string(DELTA_BOTTOM) + " " + std::to_string(DELTA_END) + " ");
+    heard.clear();
+    for (int line = 0; line < 26; ++line)
+        scroll(SCROLL_LINEUP);
+    CHECK_EQUAL(heard, std::to_string(DELTA_TOP) + " " + std::to_string(DELTA_HOME) + " ");
+}
