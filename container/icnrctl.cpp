@@ -185,6 +185,11 @@ ICnrCtl* ICnrCtl::containerWithHandle(const IWindowHandle& handle)
     return found;
 }
 
+void ICnrCtl::removeDestroyHandler(ICnrCtl* container)
+{
+    ICnrDestroyHandler::instance().stopHandlingEventsFor(container);
+}
+
 void ICnrCtl::refreshAll(Boolean immediate)
 {
     ICnrCtlSet::forEach([=](ICnrCtl& container) { container.refresh(immediate); });

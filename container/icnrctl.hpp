@@ -76,6 +76,8 @@ public:
 
     static ICnrCtl* containerWithHandle(const IWindowHandle& handle);
     static void refreshAll(Boolean immediate = false);
+    // The container then cleans up with its object only, not when its window goes.
+    static void removeDestroyHandler(ICnrCtl* container);
 
     // When the window goes: the objects that are in no other container, and the columns.
     virtual ICnrCtl& setDeleteObjectsOnClose(Boolean deleteThem = true);
@@ -130,10 +132,39 @@ public:
                                   ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr,
                                   const IPoint& iconPosition = {});
 
-    Boolean isSelected(const ICnrObj* object) const;
-    Boolean isCursored(const ICnrObj* object) const;
+    // ---- The state of an object in this container
+    virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
+    virtual ICnrCtl& removeSelected(ICnrObj* object);
+    virtual ICnrCtl& setCursor(ICnrObj* object);
+    virtual ICnrObj* cursoredObject() const;
+    virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true);
+    virtual ICnrCtl& removeInUse(ICnrObj* object);
+    virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
+    virtual ICnrCtl& disableDataUpdate(ICnrObj* object);
+    virtual ICnrCtl& enableDrop(ICnrObj* object, Boolean enable = true); // of other things on it
+    virtual ICnrCtl& disableDrop(ICnrObj* object);
     virtual ICnrCtl& showObject(ICnrObj* object, Boolean show = true);
     virtual ICnrCtl& hideObject(ICnrObj* object);
+    // While it is dragged or its menu is open; without an object: the container itself.
+    virtual ICnrCtl& showSourceEmphasis(ICnrObj* object, Boolean show = true);
+    virtual ICnrCtl& showSourceEmphasis(Boolean show = true);
+    virtual ICnrCtl& hideSourceEmphasis(ICnrObj* object);
+    virtual ICnrCtl& hideSourceEmphasis();
+    void showEmphasis(unsigned long emphasis) override;
+    void hideEmphasis() override;
+
+    Boolean isSelected(const ICnrObj* object) const;
+    Boolean isCursored(const ICnrObj* object) const;
+    Boolean isInUse(const ICnrObj* object) const;
+    Boolean isWriteable(const ICnrObj* object) const;
+    Boolean isReadOnly(const ICnrObj* object) const;
+    Boolean isDropOnable(const ICnrObj* object) const;
+    using IWindow::isVisible;
+    Boolean isVisible(const ICnrObj* object) const;
+    Boolean isSource(const ICnrObj* object) const;
+    Boolean isTarget(const ICnrObj* object) const; // something is dragged over it
+    Boolean isExpanded(const ICnrObj* object) const;
+    Boolean isCollapsed(const ICnrObj* object) const;
 
     // ---- Views
     virtual ICnrCtl& showTextView();
@@ -241,6 +272,11 @@ public:
     IContainerColumn* detailsViewSplitColumn() const;
     unsigned long detailsViewSplitPosition() const;
     Boolean isColumnRight(const IContainerColumn* column) const;
+
+    enum ColorArea { background = 1, foreground, border, highlightBackground, highlightForeground };
+    using IControl::color, IControl::setColor;
+    IColor color(ColorArea area) const;
+    virtual ICnrCtl& setColor(ColorArea area, const IColor& color);
 
     // ---- Redrawing. While refreshing is off nothing is drawn.
     virtual ICnrCtl& enableRefresh(Boolean enable = true);

@@ -179,10 +179,9 @@ ICnrCtl& ICnrCtl::setSingleSelection()
         return *this;
     for (ICnrObj* object : objectList())
         if (isSelected(object) && !isCursored(object))
-            setEmphasis(object, RECORD_SELECTED, false);
-    if (ICnrObj* heir = ObjectCursor(*this, ObjectCursor::cursored).first();
-        heir && !isSelected(heir))
-        setEmphasis(heir, RECORD_SELECTED, true);
+            removeSelected(object);
+    if (ICnrObj* heir = cursoredObject(); heir && !isSelected(heir))
+        setSelected(heir);
     changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL);
     return *this;
 }

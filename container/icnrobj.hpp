@@ -84,6 +84,8 @@ public:
     // A new object for copies in containers. Classes with members of their own override it.
     virtual ICnrObj* objectCopy();
 
+    static Boolean isEqual(const ICnrObj* one, const ICnrObj* other) { return one == other; }
+
     // The record in front of the object, for those who talk to the window system.
     RecordCore* recordCore() const { return record; }
 

@@ -21,15 +21,6 @@ unsigned long ICnrCtl::attributes(const ICnrObj* object) const
     return object->recordCore()->attributes;
 }
 
-IBase::Boolean ICnrCtl::isSelected(const ICnrObj* object) const
-{
-    return attributes(object) & RECORD_SELECTED;
-}
-IBase::Boolean ICnrCtl::isCursored(const ICnrObj* object) const
-{
-    return attributes(object) & RECORD_CURSORED;
-}
-
 ICnrCtl& ICnrCtl::setAttributes(ICnrObj* object, unsigned long attributesToClear,
                                 unsigned long attributesToSet)
 {
@@ -52,14 +43,6 @@ ICnrCtl& ICnrCtl::setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean o
         IException::throwGUIError("CM_SETRECORDEMPHASIS", location);
     return *this;
 }
-
-ICnrCtl& ICnrCtl::showObject(ICnrObj* object, Boolean show)
-{
-    if (object)
-        object->show(show, this);
-    return *this;
-}
-ICnrCtl& ICnrCtl::hideObject(ICnrObj* object) { return showObject(object, false); }
 
 void ICnrCtl::setShown(ICnrObj& object, bool show)
 {

@@ -35,11 +35,11 @@ TEST("objects are added where they are wanted, and cursors walk through the tree
     CHECK_THROWS(IInvalidParameter, container.addObject(nullptr));
     container.deleteAllObjects();
     CHECK(container.objectCount() == 0);
+    Letter::deleteAll(); // the removed one
 }
 
 TEST("an object is in several containers until it is deleted, with all that is under it")
 {
-    const int before = Letter::count;
     TestFrame frame;
     TestContainer one(frame), other(frame);
     one.add("ab").add("cd", 'a').add("e", 'c');
@@ -50,12 +50,14 @@ TEST("an object is in several containers until it is deleted, with all that is u
     CHECK_EQUAL(one.tree(), "a(c(e)d)");
     delete one['a'];
     CHECK(one.tree() == "" && other.tree() == "");
-    CHECK_EQUAL(Letter::count, before + 1); // b is in no container
+    CHECK_EQUAL(Letter::count(), 1); // b is in no container
 
     other.add("fgh");
     one.addObject(other['g']);
     one.removeObject(one['g'], true);
     CHECK_EQUAL(other.tree(), "fh");
+    Letter::deleteAll();
+    CHECK_EQUAL(other.tree(), "");
 }
 
 TEST("when a container goes, it deletes the objects that are in no other, if it is to")
@@ -64,16 +66,15 @@ TEST("when a container goes, it deletes the objects that are in no other, if it 
     TestContainer survivor(frame);
     for (const bool windowGoesFirst : {false, true}) {
         check::Case name(windowGoesFirst);
-        Letter::count = 0;
         auto* container = new TestContainer(frame);
         container->add("ab").add("c", 'a').setDeleteObjectsOnClose();
         survivor.addObject((*container)['b']);
         if (windowGoesFirst)
             WinDestroyWindow(container->handle());
         delete container;
-        CHECK(survivor.tree() == "b" && Letter::count == 1);
+        CHECK(survivor.tree() == "b" && Letter::count() == 1);
         survivor.deleteAllObjects();
-        CHECK_EQUAL(Letter::count, 0);
+        CHECK_EQUAL(Letter::count(), 0);
     }
     ICnrObj* kept = new Letter('k');
     {
@@ -81,7 +82,7 @@ TEST("when a container goes, it deletes the objects that are in no other, if it 
         container.addObject(kept);
         CHECK(ICnrCtl::containerWithHandle(container.handle()) == &container);
     }
-    CHECK(ICnrCtl::containerWithHandle(frame.handle()) == nullptr && Letter::count == 1);
+    CHECK(ICnrCtl::containerWithHandle(frame.handle()) == nullptr && Letter::count() == 1);
     delete kept;
 }
 
@@ -89,7 +90,6 @@ TEST("many objects come from one allocator and go into containers at once")
 {
     TestFrame frame;
     TestContainer container(frame, ICnrCtl::defaultStyle() | ICnrCtl::objectsNotShared);
-    Letter::count = 0;
     {
         ICnrAllocator allocator(5, sizeof(Letter));
         container.addObjects(allocator);
@@ -111,7 +111,7 @@ TEST("many objects come from one allocator and go into containers at once")
     }
     CHECK_EQUAL(container.tree(), "ca(d)b");
     container.deleteAllObjects();
-    CHECK(container.objectCount() == 0 && Letter::count == 0);
+    CHECK(container.objectCount() == 0 && Letter::count() == 0);
     CHECK_THROWS(IInvalidRequest, ICnrAllocator(0, 1));
 }
 
@@ -130,19 +130,19 @@ TEST("selected objects are removed or deleted, one at a time where only one can 
         TestContainer container(frame, one.style | IWindow::visible);
         container.add("abcd");
         for (ICnrObj* object : {container['b'], container['c']})
-            container.select(object);
+            container.setSelected(object);
         container.removeSelectedObjects();
         CHECK_EQUAL(container.tree(), one.removed);
-        container.select(container['d']).deleteSelectedObjects().deleteSelectedObjects();
+        container.setSelected(container['d']).deleteSelectedObjects().deleteSelectedObjects();
         CHECK_EQUAL(container.tree(), one.deleted);
         container.removeAllObjects();
         CHECK_EQUAL(container.objectCount(), 0);
+        Letter::deleteAll();
     }
 }
 
 TEST("moves and copies take all descendants along")
 {
-    Letter::count = 0;
     TestFrame frame;
     TestContainer one(frame), other(frame);
     one.add("ab").add("cd", 'a').add("e", 'c');
@@ -160,7 +160,7 @@ TEST("moves and copies take all descendants along")
     CHECK(other.moveObjectTo(e, nullptr, nullptr, b) && other.tree() == "a(cd)be");
 
     ICnrObj* copy = other.copyObjectTo(a, b);
-    CHECK(copy != a && other.tree() == "a(cd)b(a(cd))e" && Letter::count == 8);
+    CHECK(copy != a && other.tree() == "a(cd)b(a(cd))e" && Letter::count() == 8);
     other.copyObjectTo(copy, nullptr, &one);
     CHECK_EQUAL(one.tree(), "a(cd)b");
 
@@ -168,10 +168,11 @@ TEST("moves and copies take all descendants along")
     {
         char member = 0;
     };
-    CHECK_THROWS(IInvalidRequest, one.copyObjectTo(new Large));
+    other.addObject(new Large);
+    CHECK_THROWS(IInvalidRequest, other.copyObjectTo(other.objectAt(other.objectCount() - 1)));
     other.deleteAllObjects();
     one.deleteAllObjects();
-    CHECK_EQUAL(Letter::count, 0);
+    CHECK_EQUAL(Letter::count(), 0);
 }
 
 TEST("text cursors find the objects with a text")
@@ -228,4 +229,52 @@ TEST("attributes hold in one container or in all")
     CHECK_THROWS(IInvalidRequest, ::new (elsewhere + 480) ICnrObj);
     one.deleteAllObjects();
     CHECK_EQUAL(other.objectCount(), 0);
+}
+
+TEST("a container marks objects, each mark by itself")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    frame.show();
+    container.add("ab").add("c", 'a');
+    ICnrObj* const a = container['a'];
+    CHECK(!container.cursoredObject() && container.isCollapsed(a) && !container.isExpanded(a));
+    using Query = bool (ICnrCtl::*)(const ICnrObj*) const;
+    using Change = ICnrCtl& (ICnrCtl::*)(ICnrObj*);
+    using Switch = ICnrCtl& (ICnrCtl::*)(ICnrObj*, bool);
+    const struct
+    {
+        const char* name;
+        Query is;
+        Switch set;
+        Change clear;
+    } cases[] = {
+        {"selected", &ICnrCtl::isSelected, &ICnrCtl::setSelected, &ICnrCtl::removeSelected},
+        {"in use", &ICnrCtl::isInUse, &ICnrCtl::setInUse, &ICnrCtl::removeInUse},
+        {"writeable", &ICnrCtl::isWriteable, &ICnrCtl::enableDataUpdate,
+         &ICnrCtl::disableDataUpdate},
+        {"drop", &ICnrCtl::isDropOnable, &ICnrCtl::enableDrop, &ICnrCtl::disableDrop},
+        {"visible", &ICnrCtl::isVisible, &ICnrCtl::showObject, &ICnrCtl::hideObject},
+        {"source", &ICnrCtl::isSource, &ICnrCtl::showSourceEmphasis, &ICnrCtl::hideSourceEmphasis},
+    };
+    const auto state = [&] {
+        std::string all;
+        for (const auto& one : cases)
+            all += (container.*one.is)(a) ? '1' : '0';
+        return all;
+    };
+    for (const auto& one : cases) {
+        check::Case name(one.name);
+        (container.*one.clear)(a);
+        const std::string before = state();
+        (container.*one.set)(a, true);
+        std::string expected = before;
+        expected[&one - cases] = '1';
+        CHECK_EQUAL(state(), expected);
+        (container.*one.clear)(a);
+        CHECK_EQUAL(state(), before);
+    }
+    CHECK(container.setCursor(a).cursoredObject() == a);
+    CHECK_THROWS(IInvalidParameter, container.setSelected(nullptr));
+    Letter::deleteAll();
 }

@@ -3,17 +3,26 @@
 #include "icnrctl.hpp"
 #include "icnrobj.hpp"
 #include "tests/frame/testframe.h"
+#include <set>
 
-// Counts those that live.
 class Letter : public ICnrObj
 {
 public:
-    explicit Letter(char letter) : ICnrObj(IString(letter)) { ++count; }
-    Letter(const Letter& other) : ICnrObj(other) { ++count; }
-    ~Letter() override { --count; }
+    explicit Letter(char letter) : ICnrObj(IString(letter)) { living.insert(this); }
+    Letter(const Letter& other) : ICnrObj(other) { living.insert(this); }
+    ~Letter() override { living.erase(this); }
     ICnrObj* objectCopy() override { return new Letter(*this); }
 
-    static inline int count = 0;
+    static std::size_t count() { return living.size(); }
+    // For tests that leave some in no container.
+    static void deleteAll()
+    {
+        while (!living.empty())
+            delete *living.begin();
+    }
+
+private:
+    static inline std::set<Letter*> living;
 };
 
 class TestContainer : public ICnrCtl
@@ -30,12 +39,6 @@ public:
         ICnrObj* const above = parent ? (*this)[parent] : nullptr;
         for (; *letters; ++letters)
             addObject(new Letter(*letters), above);
-        return *this;
-    }
-    TestContainer& select(ICnrObj* object)
-    {
-        constexpr unsigned long selected = 0x1;
-        setEmphasis(object, selected);
         return *this;
     }
     ICnrObj* operator[](char letter) const
