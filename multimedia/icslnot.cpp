@@ -1,7 +1,7 @@
 #include "icslnot.hpp"
 #include "icslider.hpp"
-#include "platform/controls/dial.h"
 #include "ictlcode.h"
+#include "platform/controls/dial.h"
 
 static void notifyOfTurn(const IControlEvent& event)
 {

@@ -1,6 +1,6 @@
 #include "immcdcon.hpp"
 #include "iexcept.hpp"
-#include "platform/services/disctable.h"
+#include "platform/media/disctable.h"
 #include <numeric>
 
 // ---- Cursors

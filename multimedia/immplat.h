@@ -2,6 +2,13 @@
 // module or one of its functions is missing, these throw.
 #pragma once
 
+// The media services. Each answers 0 or the number of an error.
+unsigned long mmSendCommand(unsigned short deviceId, unsigned short command, unsigned long flags,
+                            void* block, unsigned short userWord);
+unsigned long mmSendString(const char* text, char* buffer, unsigned short size,
+                           unsigned long window, unsigned short userWord);
+unsigned long mmGetErrorString(unsigned long error, char* buffer, unsigned short size);
+
 // Make the window classes known that aren't the window system's own.
 bool mmRegisterCircularSlider();
 bool mmRegisterSelectionSlider();

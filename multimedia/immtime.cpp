@@ -1,7 +1,7 @@
 #include "immtime.hpp"
 #include "iexcept.hpp"
-#include "immpack.h"
 #include "istring.hpp"
+#include "platform/media/mediatime.h"
 
 // ---- Any time
 
@@ -123,23 +123,8 @@ IMMMillisecondTime::IMMMillisecondTime(unsigned long milliseconds)
 {}
 unsigned long IMMMillisecondTime::commandValue() const { return IMMTime::count(); }
 
-// Hours, minutes, seconds and frames of a time that is rounded already. 0 for what takes 256 hours.
-static std::uint32_t packHours(std::uint64_t rounded, std::uint32_t frame = mediaSecond)
-{
-    if (rounded >= std::uint64_t{256} * mediaHour)
-        return 0;
-    return packFields(rounded / mediaHour, rounded / mediaMinute % 60, rounded / mediaSecond % 60,
-                      rounded % mediaSecond / frame);
-}
-
-static std::uint32_t unpackHours(unsigned long packed)
-{
-    return mediaHour * fieldOf(packed, 0) + mediaMinute * fieldOf(packed, 1) +
-           mediaSecond * fieldOf(packed, 2);
-}
-
 IMMHourMinSecTime::IMMHourMinSecTime(unsigned long commandValue)
-    : IMMTime(timeOr(commandValue, unpackHours(commandValue)))
+    : IMMTime(timeOr(commandValue, unpackHours(commandValue & 0xFFFFFF)))
 {}
 unsigned long IMMHourMinSecTime::commandValue() const { return packHours(mediaTime() + 50); }
 unsigned long IMMHourMinSecTime::hours() const { return fieldOf(commandValue(), 0); }
@@ -151,7 +136,7 @@ unsigned long IMMHourMinSecTime::count() const
 }
 void IMMHourMinSecTime::setCount(unsigned long seconds)
 {
-    setMediaTime(seconds <= invalidValue / mediaSecond ? mediaSecond * seconds : 0);
+    setMediaTime(seconds <= invalidValue / MEDIA_SECOND ? MEDIA_SECOND * seconds : 0);
 }
 IString IMMHourMinSecTime::asString() const
 {
@@ -174,11 +159,11 @@ IString IMMMinSecFrameTime::asString() const
 
 unsigned long packedHMSFFromMediaTime(unsigned long mediaTime, unsigned long framesPerSecond)
 {
-    return packHours(mediaTime + 63, mediaSecond / framesPerSecond);
+    return packHours(mediaTime + 63, MEDIA_SECOND / framesPerSecond);
 }
 unsigned long mediaTimeFromPackedHMSF(unsigned long packed, unsigned long framesPerSecond)
 {
-    return unpackHours(packed) + mediaSecond * fieldOf(packed, 3) / framesPerSecond;
+    return unpackHours(packed, static_cast<std::uint32_t>(framesPerSecond));
 }
 
 IMMHourMinSecFrameTime::IMMHourMinSecFrameTime(unsigned long commandValue,

@@ -1,6 +1,6 @@
 #include "immtrack.hpp"
 #include "immcdcon.hpp"
-#include "immpack.h"
+#include "platform/media/mediatime.h"
 
 IMMTrackMinSecFrameTime::IMMTrackMinSecFrameTime(const IMMAudioCDContents& contents,
                                                  unsigned long packed)

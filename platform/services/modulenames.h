@@ -4,3 +4,4 @@
 inline constexpr char HELP_SERVICES[] = "PANELHLP";
 inline constexpr char BIDI_SERVICES[] = "PANELBID";
 inline constexpr char MULTIMEDIA_CONTROLS[] = "PANELMMC";
+inline constexpr char MEDIA_SERVICES[] = "PANELMED";

@@ -3,7 +3,7 @@
 #include "immcdcon.hpp"
 #include "immspeed.hpp"
 #include "immtrack.hpp"
-#include "platform/services/disctable.h"
+#include "platform/media/disctable.h"
 
 static constexpr unsigned long second = 3000, minute = 60 * second, hour = 60 * minute;
 

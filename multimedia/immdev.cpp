@@ -1,0 +1,329 @@
+#include "immdev.hpp"
+#include "immdvhdr.hpp"
+#include "immdvnot.hpp"
+#include "immerror.hpp"
+#include "immowin.hpp"
+#include "immplat.h"
+#include "ithread.hpp"
+#include "platform/media/mediaservices.h"
+#include <cstdlib>
+#include <mutex>
+
+constinit const INotificationId IMMDevice::commandNotifyId = "IMMDevice::commandNotify";
+constinit const INotificationId IMMDevice::passDeviceId = "IMMDevice::passDevice";
+constinit const INotificationId IMMDevice::positionChangeId = "IMMDevice::positionChange";
+constinit const INotificationId IMMDevice::cuePointId = "IMMDevice::cuePoint";
+constinit const INotificationId IMMDevice::deviceEventId = "IMMDevice::deviceEvent";
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immdev", "IMMDevice::" function, __LINE__                                                 \
+    }
+
+// ---- Making
+
+IMMDevice::IMMDevice(const IString& deviceName)
+    : window(std::make_unique<IMMMessageWindow>(this)),
+      handler(std::make_unique<IMMDeviceHandler>()), name(deviceName)
+{
+    handler->handleEventsFor(this);
+}
+
+IMMDevice::IMMDevice(unsigned long deviceId, const IString& alias) : IMMDevice(IString())
+{
+    aliasName = alias;
+    id = static_cast<std::uint32_t>(deviceId);
+    state = opened;
+    hasUse = true;
+}
+
+IMMDevice::~IMMDevice()
+{
+    if (isOpen() && closesOnDestroy)
+        try {
+            IMMDevice::close(notify);
+        } catch (const IException&) { // has been logged
+        }
+    handler->stopHandlingEventsFor(this);
+}
+
+IBase::Boolean IMMDevice::isValidDeviceName(const IString&) const { return true; }
+
+IBase::Boolean IMMDevice::isOpen() const { return id != 0 && state == opened && hasUse; }
+
+// ---- Names that no other device has
+
+void IMMDevice::nextUniqueAlias(IString& alias)
+{
+    static std::mutex& lock = *new std::mutex;
+    static unsigned long latest = 0;
+    const std::lock_guard guard(lock);
+    const auto table = WinQuerySystemAtomTable();
+    do
+        alias = "IMMDevice" + IString(++latest);
+    while (WinFindAtom(table, alias));
+    WinAddAtom(table, alias);
+}
+
+void IMMDevice::makeUniqueAlias() { nextUniqueAlias(aliasName); }
+
+void IMMDevice::releaseAlias(const IString& alias)
+{
+    const auto table = WinQuerySystemAtomTable();
+    if (const auto atom = WinFindAtom(table, alias))
+        WinDeleteAtom(table, atom);
+}
+
+// ---- Opening and closing
+
+static IEventParameter2 commandWord(unsigned short command)
+{
+    return static_cast<unsigned long>(command) << 16;
+}
+
+IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType call)
+{
+    const IString wanted = newName.length() ? newName : name;
+    if (isOpen() || !isValidDeviceName(wanted))
+        return *this;
+    name = wanted;
+    makeUniqueAlias();
+    IString answer;
+    sendString("open " + name + (shareable ? " shareable" : "") + " alias " + aliasName +
+                   (call == wait ? " wait" : " notify"),
+               answer);
+    id = static_cast<std::uint32_t>(std::strtoul(answer, nullptr, 10));
+    if (lastError())
+        releaseAlias(aliasName);
+
+    // The services post the end of opening themselves, but not an error that they answer at once.
+    const unsigned long user = static_cast<unsigned long>(userWord) << 16;
+    if (call == notify && lastError())
+        window->postEvent(MM_COMMAND_ENDED, user | (lastError() & 0xFFFF), commandWord(MEDIA_OPEN));
+    if (call != wait)
+        return *this;
+    throwLastError(HERE("open(const IString&,IBase::Boolean,CallType)"));
+    state = opened;
+    window->sendEvent(MM_COMMAND_ENDED, user, commandWord(MEDIA_OPEN));
+    return *this;
+}
+
+IString IMMDevice::numberedName(unsigned long deviceNumber) const
+{
+    return deviceNumber ? name + IString(deviceNumber).rightJustify(2, '0') : name;
+}
+
+IMMDevice& IMMDevice::open(unsigned long deviceNumber, Boolean shareable, CallType call)
+{
+    return open(numberedName(deviceNumber), shareable, call);
+}
+
+namespace {
+
+// Ends with a message of no meaning, so that the thread that waits looks at the device once more.
+class IMMDeviceOpenFn : public IThreadFn
+{
+public:
+    IMMDeviceOpenFn(IMMDevice& device, const IString& name, bool shareable)
+        : device(device), name(name), shareable(shareable)
+    {}
+    void run() override
+    {
+        const IWindowHandle listener = device.messageWindow()->handle();
+        try {
+            device.open(name, shareable, IMMDevice::notify);
+            listener.postEvent(WM_NULL, {}, {});
+        } catch (const IException& exception) {
+            const unsigned long error = exception.errorId() & 0xFFFF;
+            listener.postEvent(MM_COMMAND_ENDED, error ? error : +MEDIA_NO_SUCH_DEVICE,
+                               commandWord(MEDIA_OPEN));
+        }
+    }
+
+private:
+    IMMDevice& device;
+    const IString name;
+    const bool shareable;
+};
+
+}
+
+// A request to end the program that comes meanwhile is put back.
+IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, CallType)
+{
+    const IString wanted = newName.length() ? newName : name;
+    if (isOpen() || !isValidDeviceName(wanted))
+        return *this;
+    state = closed;
+    const IThread opener(new IMMDeviceOpenFn(*this, wanted, shareable), true);
+    bool hasToQuit = false;
+    QueueMessage message;
+    while (!isOpen() && state != openFailed)
+        if (WinGetMsg(0, &message, 0, 0, 0))
+            WinDispatchMsg(0, &message);
+        else
+            hasToQuit = true;
+    if (hasToQuit)
+        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+    IThread::current().waitFor(opener);
+    if (state == openFailed)
+        throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
+    return *this;
+}
+
+IMMDevice& IMMDevice::openOnThread(unsigned long deviceNumber, Boolean shareable)
+{
+    return openOnThread(numberedName(deviceNumber), shareable, wait);
+}
+
+// Whatever the services answer, the device is closed then.
+IMMDevice& IMMDevice::close(CallType call)
+{
+    const IExceptionLocation here = HERE("close(CallType)");
+    requireOpen(here);
+    MediaBlock block{static_cast<WindowHandle>(window->handle())};
+    sendCommand(MEDIA_CLOSE, call, &block);
+    releaseAlias(aliasName);
+    id = 0;
+    name = "";
+    hasUse = false;
+    state = closed;
+    if (call == wait)
+        throwLastError(here);
+    return *this;
+}
+
+IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
+{
+    static constexpr unsigned long inLine = 0x400;
+    MediaBlock block;
+    perform(MEDIA_ACQUIRE, call | static_cast<unsigned long>(mode) | (queue ? inLine : 0), block,
+            HERE("acquire(ShareMode,IBase::Boolean,CallType)"));
+    return *this;
+}
+
+IMMDevice& IMMDevice::release(CallType call)
+{
+    requireOpen(HERE("release(CallType)"));
+    MediaBlock block{static_cast<WindowHandle>(window->handle())};
+    sendCommand(MEDIA_RELEASE, call, &block);
+    return *this;
+}
+
+IMMDevice& IMMDevice::removeNotifications(unsigned short messageId)
+{
+    const std::uint32_t first = messageId ? messageId : +MM_COMMAND_ENDED;
+    const std::uint32_t last = messageId ? messageId : +MM_DEVICE_EVENT;
+    QueueMessage message;
+    while (WinPeekMsg(0, &message, static_cast<WindowHandle>(window->handle()), first, last, true))
+        ;
+    return *this;
+}
+
+// ---- Commands
+
+static constexpr int mostAttempts = 10; // at a device that others take again and again
+
+void IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block,
+                            unsigned short userParameter) const
+{
+    const auto number = static_cast<unsigned short>(id);
+    unsigned long answer = mmSendCommand(number, command, flags, block, userParameter);
+    for (int i = 0; answer == MEDIA_USE_LOST && i < mostAttempts; ++i) {
+        const_cast<IMMDevice*>(this)->acquire(anyUse, false, wait);
+        answer = mmSendCommand(number, command, flags, block, userWord);
+    }
+    error = static_cast<std::uint32_t>(answer);
+    if (!answer && flags & CALL_WAIT)
+        notifyOfEnd(command);
+}
+
+void IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block) const
+{
+    sendCommand(command, flags, block, userWord);
+}
+
+void IMMDevice::notifyOfEnd(unsigned short command) const
+{
+    auto& self = const_cast<IMMDevice&>(*this);
+    const IMMNotifyEvent event(IEvent(window->handle(), MM_COMMAND_ENDED,
+                                      static_cast<unsigned long>(userWord) << 16,
+                                      commandWord(command)));
+    self.notifyObservers(INotificationEvent(commandNotifyId, self, true, &event));
+}
+
+void IMMDevice::sendString(const IString& text, IString& answer, unsigned short userParameter) const
+{
+    char buffer[513];
+    std::fill(std::begin(buffer), std::end(buffer), ' ');
+    const auto send = [&](unsigned short word) {
+        return mmSendString(text, buffer, sizeof buffer, window->handle(), word);
+    };
+    unsigned long result = send(userParameter);
+    for (int i = 0; result == MEDIA_USE_LOST && i < mostAttempts; ++i) {
+        const_cast<IMMDevice*>(this)->acquire(anyUse, false, wait);
+        result = send(userParameter);
+    }
+    error = static_cast<std::uint32_t>(result);
+    answer = IString(buffer, sizeof buffer);
+}
+
+void IMMDevice::sendString(const IString& text, IString& answer) const
+{
+    sendString(text, answer, userWord);
+}
+
+void IMMDevice::perform(unsigned short command, unsigned long flags, MediaBlock& block,
+                        const IExceptionLocation& location) const
+{
+    requireOpen(location);
+    block.window = static_cast<WindowHandle>(window->handle());
+    sendCommand(command, flags, &block);
+    throwLastError(location);
+}
+
+void IMMDevice::requireOpen(const IExceptionLocation& location) const
+{
+    if (!isOpen())
+        IException::assertState("isOpen()", location);
+}
+
+void IMMDevice::throwLastError(const IExceptionLocation& location, const char* callName) const
+{
+    if (lastError())
+        throwMediaError(lastError(), callName, location);
+}
+
+void IMMDevice::throwMediaError(unsigned long error, const char* callName,
+                                const IExceptionLocation& location, IException::ExceptionType type,
+                                IException::Severity severity)
+{
+    IException::throwError(IMMErrorInfo(error, callName), location, type, severity,
+                           IException::classLibraryGroup);
+}
+
+// ---- Observers
+
+IMMDevice& IMMDevice::enableNotification(Boolean enable)
+{
+    if (!window->notificationHandler())
+        window->setNotificationHandler(&IMMDeviceNotifyHandler::defaultHandler());
+    window->enableNotification(enable);
+    IStandardNotifier::enableNotification(enable);
+    return *this;
+}
+
+IMMDevice& IMMDevice::setNotificationHandler(IMMDeviceNotifyHandler* notifyHandler)
+{
+    if (!notifyHandler)
+        IException::assertState(
+            "notifyHandler!=0",
+            {"immdev1", "IMMDevice::setNotificationHandler(IMMDeviceNotifyHandler*)", __LINE__});
+    window->setNotificationHandler(notifyHandler);
+    return *this;
+}
+
+IMMDeviceNotifyHandler* IMMDevice::notificationHandler() const
+{
+    return dynamic_cast<IMMDeviceNotifyHandler*>(window->notificationHandler());
+}

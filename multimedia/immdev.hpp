@@ -1,0 +1,191 @@
+// A device that plays, records or mixes. Commands go to the media services; how they end comes back
+// through a window of the thread that made the device, so that thread has to run its message loop.
+//
+// A device counts as open once that thread has heard that it can be used.
+#pragma once
+#include "iexcept.hpp"
+#include "immevent.hpp"
+#include "immspeed.hpp"
+#include "inotify.hpp"
+#include "istring.hpp"
+#include <atomic>
+#include <memory>
+
+class IMMDeviceHandler;
+class IMMDeviceNotifyHandler;
+class IMMMessageWindow;
+struct MediaBlock;
+
+class IMMDevice : public IStandardNotifier
+{
+public:
+    // How a command is called: it returns at once, without or with a notification when it has
+    // ended, or it returns when it has ended.
+    enum CallType : std::uint8_t { noWait, notify, wait };
+    enum ShareMode : std::uint32_t { anyUse };
+    enum OpenState : std::uint8_t { closed, opened, openFailed };
+    enum Mode : std::uint8_t { notReady = 1, paused, playing, stopped, recording };
+    enum AudioChannel : std::uint8_t { all, left, right };
+    enum ConnectorType : std::uint8_t { waveStream = 1 };
+    enum DeviceType : std::uint16_t {
+        audioCD = 1,
+        videoTape,
+        cdXA,
+        sequencer,
+        amplifierMixer,
+        digitalTape,
+        waveAudio,
+        audioTape,
+        tuner,
+        digitalVideo,
+        videoDisc,
+        animation,
+        speakers,
+        headphones,
+        microphone,
+        monitor,
+        lineIn,
+        otherDevice = 0xFFFF,
+    };
+
+    // The event data is the address of the event.
+    static const INotificationId commandNotifyId, passDeviceId, positionChangeId, cuePointId,
+        deviceEventId;
+
+    // Not open yet.
+    explicit IMMDevice(const IString& deviceName);
+    // A device that is open already.
+    IMMDevice(unsigned long deviceId, const IString& alias);
+    ~IMMDevice() override;
+    IMMDevice(const IMMDevice&) = delete;
+    IMMDevice& operator=(const IMMDevice&) = delete;
+
+    // Without a name the device's own. The number chooses among several devices of a kind.
+    virtual IMMDevice& open(const IString& name, Boolean shareable, CallType call = wait);
+    virtual IMMDevice& open(unsigned long deviceNumber, Boolean shareable, CallType call = wait);
+    // Returns when the device can be used. The caller's windows go on working meanwhile.
+    virtual IMMDevice& openOnThread(const IString& name, Boolean shareable, CallType call = wait);
+    virtual IMMDevice& openOnThread(unsigned long deviceNumber, Boolean shareable);
+    virtual IMMDevice& close(CallType call = wait);
+    Boolean isOpen() const;
+
+    // Takes the device from other programs, or waits in line for it; gives it to them.
+    virtual IMMDevice& acquire(ShareMode mode = anyUse, Boolean queue = false,
+                               CallType call = wait);
+    virtual IMMDevice& release(CallType call = wait);
+    // Takes messages of the device away that the calling thread has not seen yet: 0 for all kinds.
+    virtual IMMDevice& removeNotifications(unsigned short messageId = 0);
+
+    // Commands as the media services have them. Errors are kept as the last error.
+    void sendCommand(unsigned short command, unsigned long flags, void* block,
+                     unsigned short userParameter) const;
+    void sendCommand(unsigned short command, unsigned long flags, void* block) const;
+    void sendString(const IString& text, IString& answer, unsigned short userParameter) const;
+    void sendString(const IString& text, IString& answer) const;
+    unsigned long lastError() const { return error; }
+    void setLastError(unsigned long newError) { error = static_cast<std::uint32_t>(newError); }
+    static void throwMediaError(unsigned long error, const char* callName,
+                                const IExceptionLocation& location,
+                                IException::ExceptionType type = IException::accessError,
+                                IException::Severity severity = IException::recoverable);
+
+    unsigned long deviceId() const { return id; }
+    IString deviceName() const { return name; }
+    IString alias() const { return aliasName; }
+    OpenState openState() const { return state; }
+    void setOpenState(OpenState newState) { state = newState; }
+    Boolean isUseGranted() const { return hasUse; }
+    void setUseGranted(Boolean isGranted) { hasUse = isGranted; }
+    Boolean closeOnDestroy() const { return closesOnDestroy; }
+    void setCloseOnDestroy(Boolean close) { closesOnDestroy = close; }
+    // Comes back with the notifications of commands.
+    unsigned short userParameter() const { return userWord; }
+    void setUserParameter(unsigned short parameter) { userWord = parameter; }
+
+    // What the device can do.
+    Boolean supportsCommand(IMMNotifyEvent::Command command, CallType call = wait) const;
+    Boolean supportsEject(CallType call = wait) const;
+    Boolean supportsDisableEject(CallType call = wait) const;
+    Boolean supportsPlay(CallType call = wait) const;
+    Boolean supportsDigitalTransfer(CallType call = wait) const;
+    Boolean supportsRecord(CallType call = wait) const;
+    Boolean supportsRecordInsertion(CallType call = wait) const;
+    Boolean supportsSave(CallType call = wait) const;
+    Boolean supportsVolumeAdjustment(CallType call = wait) const;
+    Boolean supportsStreaming(CallType call = wait) const;
+    Boolean supportsAudio(CallType call = wait) const;
+    Boolean supportsVideo(CallType call = wait) const;
+    Boolean requiresFiles(CallType call = wait) const;
+    DeviceType deviceType(CallType call = wait) const;
+    IMMTime prerollTime(CallType call = wait) const; // not valid when there is none
+    unsigned long prerollType(CallType call = wait) const;
+    IString description(CallType call = wait) const;
+
+    // How it is doing.
+    virtual Mode mode(CallType call = wait) const;
+    IMMTime::Format timeFormat(CallType call = wait) const;
+    IMMSpeed::Format speedFormat(CallType call = wait) const;
+    Boolean isAcquired(CallType call = wait) const;
+    Boolean isAudioEnabled(AudioChannel channel = all, CallType call = wait);
+    virtual unsigned long volume(AudioChannel channel = all, CallType call = wait) const;
+
+    virtual IMMDevice& setTimeFormat(IMMTime::Format format, CallType call = wait);
+    virtual IMMDevice& setSpeedFormat(IMMSpeed::Format format, CallType call = wait);
+    // Volumes go from 0 to 100. A change can take some time.
+    virtual IMMDevice& setVolume(unsigned long volume, AudioChannel channel = all,
+                                 const IMMMillisecondTime& over = IMMTime(), CallType call = wait);
+    virtual IMMDevice& enableAudio(Boolean enable = true, AudioChannel channel = all,
+                                   const IMMMillisecondTime& over = IMMTime(),
+                                   CallType call = wait);
+    virtual IMMDevice& disableAudio(AudioChannel channel = all,
+                                    const IMMMillisecondTime& over = IMMTime(),
+                                    CallType call = wait);
+
+    // What it is connected with.
+    virtual IMMDevice& enableConnector(ConnectorType type, Boolean enable = true,
+                                       CallType call = wait);
+    virtual IMMDevice& disableConnector(ConnectorType type, CallType call = wait);
+    Boolean isConnectorEnabled(ConnectorType type, CallType call = wait) const;
+    Boolean isConnectionSupported(ConnectorType type, CallType call = wait) const;
+    unsigned long connectedDeviceId(ConnectorType type, CallType call = wait) const;
+
+    // Observers hear of what the device does while notification is enabled.
+    IMMDevice& enableNotification(Boolean enable = true) override;
+    IMMDevice& setNotificationHandler(IMMDeviceNotifyHandler* notifyHandler);
+    IMMDeviceNotifyHandler* notificationHandler() const;
+    IMMMessageWindow* messageWindow() const { return window.get(); }
+
+protected:
+    virtual Boolean isValidDeviceName(const IString& name) const;
+
+    // Any question about the state or the abilities, by its number. Keeps the error.
+    unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;
+    unsigned long itemCapability(unsigned long item, CallType call) const;
+
+    void requireOpen(const IExceptionLocation& location) const;
+    void throwLastError(const IExceptionLocation& location,
+                        const char* callName = "sendCommand") const;
+    // The device has to be open; the block gets the window. Throws the error that is answered.
+    void perform(unsigned short command, unsigned long flags, MediaBlock& block,
+                 const IExceptionLocation& location) const;
+
+private:
+    void makeUniqueAlias();
+    static void nextUniqueAlias(IString& alias);
+    static void releaseAlias(const IString& alias);
+    IString numberedName(unsigned long deviceNumber) const;
+    void notifyOfEnd(unsigned short command) const;
+    Boolean ability(unsigned long item, CallType call, const IExceptionLocation& location) const;
+    unsigned long statusOf(unsigned long item, unsigned long value, CallType call,
+                           const IExceptionLocation& location) const;
+
+    std::unique_ptr<IMMMessageWindow> window;
+    std::unique_ptr<IMMDeviceHandler> handler; // keeps the state current
+    IString aliasName, name;
+    std::atomic<std::uint32_t> id = 0;
+    mutable std::atomic<std::uint32_t> error = 0;
+    std::atomic<OpenState> state = closed;
+    std::atomic<Boolean> hasUse = false;
+    std::uint16_t userWord = 0;
+    Boolean closesOnDestroy = true;
+};

@@ -1,0 +1,252 @@
+// What devices are asked and told about themselves.
+#include "immdev.hpp"
+#include "immowin.hpp"
+#include "platform/media/mediaservices.h"
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immdev", "IMMDevice::" function, __LINE__                                                 \
+    }
+
+static WindowHandle handleOf(const IMMMessageWindow* window)
+{
+    return static_cast<WindowHandle>(window->handle());
+}
+
+// ---- Abilities
+
+unsigned long IMMDevice::itemCapability(unsigned long item, CallType call) const
+{
+    requireOpen(HERE("itemCapability(unsigned long,CallType) const"));
+    MediaQuestion question{{handleOf(messageWindow())}, 0, static_cast<std::uint32_t>(item), 0};
+    sendCommand(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, &question);
+    return question.answer;
+}
+
+IBase::Boolean IMMDevice::ability(unsigned long item, CallType call,
+                                  const IExceptionLocation& location) const
+{
+    const unsigned long answer = itemCapability(item, call);
+    throwLastError(location);
+    return answer != 0;
+}
+
+IBase::Boolean IMMDevice::supportsCommand(IMMNotifyEvent::Command command, CallType call) const
+{
+    MediaQuestion question{{}, 0, 0, command};
+    perform(MEDIA_CAPABILITY, call | unsigned{CAN_COMMAND}, question,
+            HERE("supportsCommand(IMMNotifyEvent::Command,CallType) const"));
+    return question.answer != 0;
+}
+
+#define ABILITY(name, item)                                                                        \
+    IBase::Boolean IMMDevice::name(CallType call) const                                            \
+    {                                                                                              \
+        return ability(item, call, HERE(#name "(CallType) const"));                                \
+    }
+ABILITY(supportsEject, CAN_EJECT)
+ABILITY(supportsDisableEject, CAN_LOCK)
+ABILITY(supportsPlay, CAN_PLAY)
+ABILITY(supportsDigitalTransfer, CAN_TRANSFER)
+ABILITY(supportsRecord, CAN_RECORD)
+ABILITY(supportsRecordInsertion, CAN_INSERT)
+ABILITY(supportsSave, CAN_SAVE)
+ABILITY(supportsVolumeAdjustment, CAN_SET_VOLUME)
+ABILITY(supportsStreaming, CAN_STREAM)
+ABILITY(supportsAudio, HAS_AUDIO)
+ABILITY(supportsVideo, HAS_VIDEO)
+ABILITY(requiresFiles, USES_FILES)
+
+IMMDevice::DeviceType IMMDevice::deviceType(CallType call) const
+{
+    const unsigned long type = itemCapability(DEVICE_TYPE, call);
+    throwLastError(HERE("deviceType(CallType) const"));
+    return static_cast<DeviceType>(type);
+}
+
+IMMTime IMMDevice::prerollTime(CallType call) const
+{
+    const unsigned long time = itemCapability(PREROLL_TIME, call);
+    throwLastError(HERE("prerollTime(CallType) const"));
+    return IMMTime(time ? time : +IMMTime::invalidValue);
+}
+
+unsigned long IMMDevice::prerollType(CallType call) const
+{
+    const unsigned long type = itemCapability(PREROLL_TYPE, call);
+    throwLastError(HERE("prerollType(CallType) const"));
+    return type & 0xFF;
+}
+
+IString IMMDevice::description(CallType call) const
+{
+    const IExceptionLocation here = HERE("description(CallType) const");
+    requireOpen(here);
+    char text[41] = "";
+    MediaText question{{}, text, sizeof text - 1};
+    sendCommand(MEDIA_INFORMATION, call | unsigned{INFORM_PRODUCT}, &question, 0);
+    throwLastError(here);
+    return text;
+}
+
+// ---- State
+
+unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, CallType call) const
+{
+    static constexpr unsigned long itemGiven = 0x100;
+    requireOpen(HERE("itemStatus(unsigned long,unsigned long,CallType) const"));
+    MediaQuestion question{{handleOf(messageWindow())},
+                           0,
+                           static_cast<std::uint32_t>(item),
+                           static_cast<std::uint32_t>(value)};
+    sendCommand(MEDIA_STATUS, call | itemGiven, &question, 0);
+    return question.answer;
+}
+
+unsigned long IMMDevice::statusOf(unsigned long item, unsigned long value, CallType call,
+                                  const IExceptionLocation& location) const
+{
+    const unsigned long answer = itemStatus(item, value, call);
+    throwLastError(location);
+    return answer;
+}
+
+IMMDevice::Mode IMMDevice::mode(CallType call) const
+{
+    return static_cast<Mode>(statusOf(STATUS_MODE, 0, call, HERE("mode(CallType) const")));
+}
+IMMTime::Format IMMDevice::timeFormat(CallType call) const
+{
+    return static_cast<IMMTime::Format>(
+        statusOf(STATUS_TIME_FORMAT, 0, call, HERE("timeFormat(CallType) const")) & 0xFF);
+}
+IMMSpeed::Format IMMDevice::speedFormat(CallType call) const
+{
+    return static_cast<IMMSpeed::Format>(
+        statusOf(STATUS_SPEED_FORMAT, 0, call, HERE("speedFormat(CallType) const")));
+}
+IBase::Boolean IMMDevice::isAcquired(CallType call) const
+{
+    return statusOf(STATUS_USE, 0, call, HERE("isAcquired(CallType) const")) != 0;
+}
+IBase::Boolean IMMDevice::isAudioEnabled(AudioChannel channel, CallType call)
+{
+    const unsigned long side = channel == left || channel == right ? channel : all;
+    return statusOf(STATUS_AUDIO, side, call, HERE("isAudioEnabled(AudioChannel,CallType)")) != 0;
+}
+unsigned long IMMDevice::volume(AudioChannel channel, CallType call) const
+{
+    const unsigned long volumes =
+        statusOf(STATUS_VOLUME, call, wait, HERE("volume(AudioChannel,CallType) const"));
+    return channel == right ? volumes >> 16 : volumes & 0xFFFF;
+}
+
+// ---- Settings
+
+IMMDevice& IMMDevice::setTimeFormat(IMMTime::Format format, CallType call)
+{
+    MediaSetting setting{};
+    setting.timeFormat = format;
+    perform(MEDIA_SET, call | unsigned{SET_TIME_FORMAT}, setting,
+            HERE("setTimeFormat(IMMTime::Format,CallType)"));
+    return *this;
+}
+
+IMMDevice& IMMDevice::setSpeedFormat(IMMSpeed::Format format, CallType call)
+{
+    MediaSetting setting{};
+    setting.speedFormat = format;
+    perform(MEDIA_SET, call | unsigned{SET_SPEED_FORMAT}, setting,
+            HERE("setSpeedFormat(IMMSpeed::Format,CallType)"));
+    return *this;
+}
+
+// Answers the flag for a change that takes its time.
+static unsigned long setDuration(MediaSetting& setting, const IMMMillisecondTime& over)
+{
+    if (!over.isValid())
+        return 0;
+    setting.over = static_cast<std::uint32_t>(over.commandValue());
+    return SET_OVER;
+}
+
+IMMDevice& IMMDevice::setVolume(unsigned long volume, AudioChannel channel,
+                                const IMMMillisecondTime& over, CallType call)
+{
+    MediaSetting setting{};
+    setting.channel = channel;
+    setting.level = static_cast<std::uint32_t>(volume);
+    const unsigned long flags = setDuration(setting, over) | SET_AUDIO | SET_VOLUME;
+    perform(MEDIA_SET, call | flags, setting,
+            HERE("setVolume(unsigned long,AudioChannel,const IMMMillisecondTime&,CallType)"));
+    return *this;
+}
+
+IMMDevice& IMMDevice::enableAudio(Boolean enable, AudioChannel channel,
+                                  const IMMMillisecondTime& over, CallType call)
+{
+    MediaSetting setting{};
+    setting.channel = channel;
+    const unsigned long flags =
+        setDuration(setting, over) | SET_AUDIO | (enable ? SET_ON : SET_OFF);
+    perform(MEDIA_SET, call | flags, setting,
+            HERE("enableAudio(IBase::Boolean,AudioChannel,const IMMMillisecondTime&,CallType)"));
+    return *this;
+}
+
+IMMDevice& IMMDevice::disableAudio(AudioChannel channel, const IMMMillisecondTime& over,
+                                   CallType call)
+{
+    requireOpen(HERE("disableAudio(AudioChannel,const IMMMillisecondTime&,CallType)"));
+    return enableAudio(false, channel, over, call);
+}
+
+// ---- Connections
+
+static constexpr unsigned long byType = 0x800;
+
+IBase::Boolean IMMDevice::isConnectorEnabled(ConnectorType type, CallType call) const
+{
+    MediaConnectorQuestion question{{handleOf(messageWindow())}, 0, type, 0};
+    sendCommand(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, &question, 0);
+    throwLastError(HERE("isConnectorEnabled(ConnectorType,CallType) const"));
+    return question.answer != 0;
+}
+
+IMMDevice& IMMDevice::enableConnector(ConnectorType type, Boolean enable, CallType call)
+{
+    const IExceptionLocation here = HERE("enableConnector(ConnectorType,IBase::Boolean,CallType)");
+    requireOpen(here);
+    MediaConnectorQuestion question{{handleOf(messageWindow())}, 0, type, 0};
+    sendCommand(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), &question, 0);
+    throwLastError(here);
+    return *this;
+}
+
+IMMDevice& IMMDevice::disableConnector(ConnectorType type, CallType call)
+{
+    return enableConnector(type, false, call);
+}
+
+IBase::Boolean IMMDevice::isConnectionSupported(ConnectorType type, CallType call) const
+{
+    static constexpr unsigned long typeSupported = 0x40800;
+    MediaConnectorInformation question{
+        {handleOf(messageWindow())}, 0, deviceType(wait), type, 0, 0};
+    sendCommand(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, &question, 0);
+    if (lastError() == MEDIA_NO_CONNECTION)
+        return false;
+    throwLastError(HERE("isConnectionSupported(ConnectorType,CallType) const"));
+    return true;
+}
+
+unsigned long IMMDevice::connectedDeviceId(ConnectorType type, CallType call) const
+{
+    static constexpr unsigned long deviceOfType = 0x8800;
+    const IExceptionLocation here = HERE("connectedDeviceId(ConnectorType,CallType) const");
+    requireOpen(here);
+    MediaConnection question{{handleOf(messageWindow())}, type, 0, 0, 0, 0, 0};
+    sendCommand(MEDIA_CONNECTION, call | deviceOfType, &question, 0);
+    throwLastError(here);
+    return question.device;
+}

@@ -1,0 +1,28 @@
+// Hears of what happens to the devices that it is attached to. Override what you need, and return
+// true to keep an event from the handlers behind.
+#pragma once
+#include "ihandler.hpp"
+
+class IMMCuePointEvent;
+class IMMDevice;
+class IMMDeviceEvent;
+class IMMPassDeviceEvent;
+class IMMPositionChangeEvent;
+
+class IMMDeviceHandler : public IHandler
+{
+public:
+    virtual IMMDeviceHandler& handleEventsFor(IMMDevice* device);
+    virtual IMMDeviceHandler& stopHandlingEventsFor(IMMDevice* device);
+    // Serves devices only: these throw.
+    IMMDeviceHandler& handleEventsFor(IWindow* window) override;
+    IMMDeviceHandler& stopHandlingEventsFor(IWindow* window) override;
+
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean cuePoint(IMMCuePointEvent& event);
+    virtual Boolean deviceEvent(IMMDeviceEvent& event);
+    virtual Boolean passDevice(IMMPassDeviceEvent& event);
+    virtual Boolean positionChange(IMMPositionChangeEvent& event);
+};

@@ -1,0 +1,64 @@
+// What all kinds of media device have in common: who uses them, and how their commands end.
+#pragma once
+#include "platform/media/mediaservices.h"
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+// The end of a command, which its window hears of or its caller waits for.
+class CommandEnd
+{
+public:
+    CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
+               uint16_t userWord);
+
+    void reach(MediaEnd end);
+    void wait() const { isReached.wait(false); }
+
+private:
+    const WindowHandle listener; // 0: nobody listens
+    const MessageWord userWord, commandWord;
+    std::atomic<bool> isReached = false;
+};
+
+struct MediaRequest
+{
+    uint16_t command;
+    uint32_t flags;
+    MediaBlock* block;
+    uint16_t userWord;
+    std::shared_ptr<CommandEnd> end; // a command that goes on takes it
+
+    bool has(uint32_t flag) const { return flags & flag; }
+    template <class Block>
+    Block& as() const
+    {
+        return *static_cast<Block*>(block);
+    }
+};
+
+class MediaDevice
+{
+public:
+    MediaDevice(uint16_t number, WindowHandle user) : number(number), user(user) {}
+    virtual ~MediaDevice() = default;
+
+    // Answers a MediaError.
+    uint32_t obey(MediaRequest request);
+    void giveUse();
+    void takeUse();
+    void close();
+
+protected:
+    virtual uint32_t perform(MediaRequest& request) = 0;
+    virtual void stop() = 0;
+    bool isInUse() const { return hasUse; }
+
+private:
+    void tellUser(MediaUse use) const;
+
+    const uint16_t number;
+    const WindowHandle user;
+    std::atomic<bool> hasUse = false;
+    std::mutex lock; // one command after the other
+};

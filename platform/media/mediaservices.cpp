@@ -1,0 +1,152 @@
+#include "platform/media/mediaservices.h"
+#include "platform/media/waveaudio.h"
+#include <algorithm>
+#include <ctype.h>
+#include <map>
+#include <sstream>
+#include <stdio.h>
+#include <string.h>
+#include <strings.h>
+
+// ---- The devices that are open
+
+namespace {
+
+using Device = std::shared_ptr<MediaDevice>;
+
+class OpenDevices
+{
+public:
+    // Numbers are used again only when all others have been.
+    Device add(WindowHandle user, uint16_t& number)
+    {
+        const std::lock_guard guard(lock);
+        do
+            ++latest;
+        while (latest == 0 || devices.contains(latest));
+        number = latest;
+        return devices[number] = std::make_shared<WaveAudio>(number, user);
+    }
+    Device find(uint16_t number)
+    {
+        const std::lock_guard guard(lock);
+        const auto found = devices.find(number);
+        return found == devices.end() ? nullptr : found->second;
+    }
+    void remove(uint16_t number)
+    {
+        const std::lock_guard guard(lock);
+        devices.erase(number);
+    }
+
+private:
+    std::mutex lock;
+    std::map<uint16_t, Device> devices;
+    uint16_t latest = 0;
+};
+
+}
+
+static OpenDevices& openDevices()
+{
+    static OpenDevices& only = *new OpenDevices;
+    return only;
+}
+
+// ---- Opening
+
+// Each program that opens the device has one to itself, so there is only the first.
+static bool isWaveAudio(const std::string& name)
+{
+    return strcasecmp(name.c_str(), "WAVEAUDIO") == 0 ||
+           strcasecmp(name.c_str(), "WAVEAUDIO01") == 0;
+}
+
+uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHandle window,
+                       uint16_t userWord)
+{
+    std::istringstream words(text ? text : "");
+    std::string open, name, word, alias, call;
+    words >> open >> name >> word;
+    if (word == "shareable")
+        words >> word;
+    words >> alias >> call;
+    if (open != "open" || word != "alias" || (call != "wait" && call != "notify"))
+        return MEDIA_BAD_TEXT;
+    if (!isWaveAudio(name))
+        return MEDIA_NO_SUCH_DEVICE;
+
+    uint16_t number = 0;
+    const Device device = openDevices().add(window, number);
+    if (buffer && size)
+        snprintf(buffer, size, "%u", number);
+    CommandEnd(number, MEDIA_OPEN, call == "wait" ? CALL_WAIT : CALL_NOTIFY, window, userWord)
+        .reach(END_SUCCESS);
+    device->giveUse();
+    return MEDIA_OK;
+}
+
+// ---- Commands
+
+uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void* block,
+                        uint16_t userWord)
+{
+    const Device device = openDevices().find(number);
+    if (!device)
+        return MEDIA_NOT_OPEN;
+    if (!block)
+        return MEDIA_BAD_PARAMETER;
+    auto* const request = static_cast<MediaBlock*>(block);
+    const auto call = static_cast<CallType>(flags & (CALL_NOTIFY | CALL_WAIT));
+    const auto end = std::make_shared<CommandEnd>(number, command, call, request->window, userWord);
+    if (command != MEDIA_CLOSE)
+        return device->obey({command, flags, request, userWord, end});
+
+    openDevices().remove(number);
+    device->close();
+    end->reach(END_SUCCESS);
+    return MEDIA_OK;
+}
+
+void testTakeDevice(uint16_t number)
+{
+    if (const Device device = openDevices().find(number))
+        device->takeUse();
+}
+
+// ---- Errors
+
+uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
+{
+    static constexpr struct
+    {
+        MediaError error;
+        const char* text;
+    } texts[] = {
+        {MEDIA_BAD_TEXT, "The media services don't understand the text."},
+        {MEDIA_NO_SUCH_DEVICE, "There is no such media device."},
+        {MEDIA_NOT_OPEN, "The media device isn't open."},
+        {MEDIA_UNKNOWN_COMMAND, "The media device doesn't have this command."},
+        {MEDIA_BAD_PARAMETER, "The command doesn't make sense to the media device."},
+        {MEDIA_BAD_TIME, "The times don't fit together."},
+        {MEDIA_BAD_FORMAT, "The media device can't play sound of this format."},
+        {MEDIA_OTHER_FORMAT, "The sound that is there has another format."},
+        {MEDIA_NO_FILE_NAME, "The sound has no file yet."},
+        {MEDIA_FILE_NOT_FOUND, "The file wasn't found."},
+        {MEDIA_FILE_DAMAGED, "The file can't be read, or isn't a sound."},
+        {MEDIA_FILE_NOT_WRITTEN, "The file can't be written."},
+        {MEDIA_READ_ONLY, "The file was opened for reading only."},
+        {MEDIA_NO_CUE_POINT, "There is no cue point at this time."},
+        {MEDIA_USE_LOST, "Another program uses the media device."},
+        {MEDIA_BUFFER_TOO_SMALL, "The answer is longer than the buffer."},
+        {MEDIA_NO_CONNECTION, "The media device has no such connection."},
+        {MEDIA_NOTHING_TO_UNDO, "There is nothing to undo."},
+        {MEDIA_NOTHING_TO_REDO, "There is nothing to redo."},
+    };
+    const auto* const found =
+        std::ranges::find(texts, error, [](const auto& entry) { return uint32_t{entry.error}; });
+    if (found == std::end(texts) || !buffer || !size)
+        return MEDIA_BAD_PARAMETER;
+    snprintf(buffer, size, "%s", found->text);
+    return MEDIA_OK;
+}

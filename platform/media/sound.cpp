@@ -1,0 +1,76 @@
+#include "platform/media/sound.h"
+#include <algorithm>
+#include <string.h>
+
+bool SoundFormat::isPossible() const
+{
+    return samplesPerSecond >= 1000 && samplesPerSecond <= 384000 && channels >= 1 &&
+           channels <= 8 && bitsPerSample >= 8 && bitsPerSample <= 32 && bitsPerSample % 8 == 0;
+}
+
+Sound::Sound(std::vector<char> bytes) : length(bytes.size())
+{
+    if (length > 0)
+        pieces.push_back({std::make_shared<const std::vector<char>>(std::move(bytes)), 0, length});
+}
+
+void Sound::append(const Sound& other)
+{
+    pieces.insert(pieces.end(), other.pieces.begin(), other.pieces.end());
+    length += other.length;
+}
+
+Sound Sound::part(size_t from, size_t to) const
+{
+    Sound part;
+    size_t start = 0; // of the piece
+    for (const Piece& piece : pieces) {
+        const size_t first = std::max(from, start), end = std::min(to, start + piece.size);
+        if (first < end) {
+            part.pieces.push_back({piece.bytes, piece.from + first - start, end - first});
+            part.length += end - first;
+        }
+        start += piece.size;
+    }
+    return part;
+}
+
+Sound Sound::with(size_t from, size_t to, const Sound& other) const
+{
+    Sound result = part(0, from);
+    result.append(other);
+    result.append(part(to, length));
+    return result;
+}
+
+void Sound::copyTo(char* target, size_t from, size_t count) const
+{
+    part(from, from + count).forEachStretch([&](const char* bytes, size_t size) {
+        memcpy(target, bytes, size);
+        target += size;
+    });
+}
+
+// The two upper bytes of a sample are what 16 bits can hold. Samples of 8 bits have no sign.
+
+void toShortSamples(const SoundFormat& format, const char* bytes, int16_t* samples, size_t count)
+{
+    const size_t size = format.bitsPerSample / 8u;
+    const auto* byte = reinterpret_cast<const uint8_t*>(bytes);
+    for (size_t i = 0; i < count; ++i, byte += size)
+        samples[i] = static_cast<int16_t>(size == 1 ? (byte[0] - 128) * 256
+                                                    : byte[size - 2] | byte[size - 1] << 8);
+}
+
+void fromShortSamples(const SoundFormat& format, const int16_t* samples, char* bytes, size_t count)
+{
+    const size_t size = format.bitsPerSample / 8u;
+    memset(bytes, 0, count * size);
+    auto* byte = reinterpret_cast<uint8_t*>(bytes);
+    for (size_t i = 0; i < count; ++i, byte += size) {
+        const auto high = static_cast<uint8_t>(samples[i] >> 8);
+        if (size > 1)
+            byte[size - 2] = static_cast<uint8_t>(samples[i]);
+        byte[size - 1] = size == 1 ? high ^ 0x80 : high;
+    }
+}

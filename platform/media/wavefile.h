@@ -1,0 +1,8 @@
+// Reads and writes sound in the usual files for it, whose first letters are "RIFF" and "WAVE".
+#pragma once
+#include "platform/media/sound.h"
+
+// Answer a MediaError. A missing file is MEDIA_FILE_NOT_FOUND.
+uint32_t readWaveFile(const char* path, Recording& recording);
+// The file under that name is the old one or the new one, never half of it.
+uint32_t writeWaveFile(const char* path, const Recording& recording);

@@ -1,0 +1,194 @@
+#include "platform/media/waveaudio.h"
+#include <algorithm>
+#include <string.h>
+
+// ---- Questions
+
+uint32_t WaveAudio::inform(const MediaRequest& request) const
+{
+    const std::string text = request.has(INFORM_FILE) ? fileName : "Orvik wave audio";
+    if (!request.has(INFORM_FILE | INFORM_PRODUCT))
+        return MEDIA_BAD_PARAMETER;
+    auto& answer = request.as<MediaText>();
+    if (!answer.buffer || text.size() >= answer.size) {
+        answer.size = static_cast<uint32_t>(text.size() + 1);
+        return MEDIA_BUFFER_TOO_SMALL;
+    }
+    memcpy(answer.buffer, text.c_str(), text.size() + 1);
+    return MEDIA_OK;
+}
+
+uint32_t WaveAudio::answerCapability(const MediaRequest& request) const
+{
+    static constexpr uint16_t commands[] = {
+        MEDIA_OPEN,        MEDIA_CLOSE,
+        MEDIA_PLAY,        MEDIA_SEEK,
+        MEDIA_STOP,        MEDIA_PAUSE,
+        MEDIA_INFORMATION, MEDIA_CAPABILITY,
+        MEDIA_STATUS,      MEDIA_SET,
+        MEDIA_STEP,        MEDIA_RECORD,
+        MEDIA_SAVE,        MEDIA_CUE,
+        MEDIA_CUE_POINT,   MEDIA_POSITION_MESSAGES,
+        MEDIA_LOAD,        MEDIA_ACQUIRE,
+        MEDIA_RELEASE,     MEDIA_CONNECTOR,
+        MEDIA_RESUME,      MEDIA_CONNECTOR_INFORMATION,
+        MEDIA_DELETE,      MEDIA_CUT,
+        MEDIA_PASTE,       MEDIA_COPY,
+        MEDIA_REDO,        MEDIA_UNDO,
+    };
+    static constexpr uint32_t abilities[] = {CAN_PLAY,       CAN_RECORD, CAN_INSERT, CAN_SAVE,
+                                             CAN_SET_VOLUME, HAS_AUDIO,  USES_FILES};
+    auto& question = request.as<MediaQuestion>();
+    if (request.has(CAN_COMMAND)) {
+        question.answer = std::ranges::count(commands, static_cast<uint16_t>(question.value)) != 0;
+    } else if (request.has(CAN_WAVE_FORMAT)) {
+        const auto& wave = request.as<WaveQuestion>();
+        const auto narrow = [](uint32_t value) {
+            return static_cast<uint16_t>(std::min<uint32_t>(value, UINT16_MAX));
+        };
+        const SoundFormat format{wave.samplesPerSecond, narrow(wave.channels),
+                                 narrow(wave.bitsPerSample)};
+        question.answer = wave.formatTag == FORMAT_PCM && format.isPossible();
+    } else if (question.item == DEVICE_TYPE) {
+        question.answer = DEVICE_WAVE_AUDIO;
+    } else {
+        question.answer = std::ranges::count(abilities, question.item) != 0;
+    }
+    return MEDIA_OK;
+}
+
+uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
+{
+    auto& question = request.as<MediaQuestion>();
+    const SoundFormat& format = recording.format;
+    const auto answer = [&](uint32_t value) {
+        question.answer = value;
+        return MEDIA_OK;
+    };
+    switch (question.item) {
+    case STATUS_LENGTH:
+        return answer(encodeTime(timeFormat, timeAt(length())));
+    case STATUS_POSITION:
+        return answer(encodeTime(timeFormat, timeAt(run ? run->position() : position)));
+    case STATUS_MODE:
+        return answer(mode());
+    case STATUS_TRACKS:
+    case STATUS_MEDIUM:
+        return answer(1);
+    case STATUS_VOLUME:
+        return answer(volume.levels());
+    case STATUS_USE:
+        return answer(isInUse());
+    case STATUS_TIME_FORMAT:
+        return answer(timeFormat);
+    case STATUS_SPEED_FORMAT:
+        return answer(SPEED_PERCENT);
+    case STATUS_AUDIO:
+        return answer(volume.isEnabled(question.value));
+    case STATUS_CAN_UNDO:
+        return answer(!done.empty());
+    case STATUS_CAN_REDO:
+        return answer(!undone.empty());
+    case STATUS_SAMPLES_PER_SECOND:
+        return answer(format.samplesPerSecond);
+    case STATUS_BYTES_PER_SECOND:
+        return answer(format.bytesPerSecond());
+    case STATUS_BLOCK_ALIGNMENT:
+        return answer(format.frameSize());
+    case STATUS_FORMAT_TAG:
+        return answer(FORMAT_PCM);
+    case STATUS_CHANNELS:
+        return answer(format.channels);
+    case STATUS_BITS_PER_SAMPLE:
+        return answer(format.bitsPerSample);
+    }
+    return MEDIA_BAD_PARAMETER;
+}
+
+// The only way out is the stream of samples; without it the device is silent.
+uint32_t WaveAudio::answerConnector(const MediaRequest& request)
+{
+    if (request.command == MEDIA_CONNECTOR_INFORMATION)
+        return request.as<MediaConnectorInformation>().type == CONNECTOR_WAVE_STREAM
+                   ? MEDIA_OK
+                   : MEDIA_NO_CONNECTION;
+    auto& question = request.as<MediaConnectorQuestion>();
+    if (request.command == MEDIA_CONNECTION || question.type != CONNECTOR_WAVE_STREAM)
+        return MEDIA_NO_CONNECTION;
+    if (request.has(TURN_ON | TURN_OFF))
+        isConnected = request.has(TURN_ON);
+    question.answer = isConnected;
+    return MEDIA_OK;
+}
+
+// ---- Settings
+
+uint32_t WaveAudio::set(const MediaRequest& request)
+{
+    constexpr uint32_t ofFormat = SET_SAMPLES_PER_SECOND | SET_BYTES_PER_SECOND |
+                                  SET_BLOCK_ALIGNMENT | SET_FORMAT_TAG | SET_CHANNELS |
+                                  SET_BITS_PER_SAMPLE;
+    constexpr uint32_t known = ofFormat | SET_AUDIO | SET_SPEED_FORMAT | SET_TIME_FORMAT;
+    const auto& setting = request.as<MediaSetting>();
+    if (!request.has(known))
+        return MEDIA_BAD_PARAMETER;
+    const auto newTimeFormat = static_cast<MediaTimeFormat>(setting.timeFormat);
+    if ((request.has(SET_TIME_FORMAT) && !timeUnit(newTimeFormat)) ||
+        (request.has(SET_SPEED_FORMAT) && setting.speedFormat != SPEED_PERCENT))
+        return MEDIA_BAD_PARAMETER;
+    if (request.has(ofFormat))
+        if (const uint32_t error = setFormat(request))
+            return error;
+
+    if (request.has(SET_TIME_FORMAT))
+        timeFormat = newTimeFormat;
+    const uint32_t over = request.has(SET_OVER) ? setting.over : 0;
+    if (request.has(SET_VOLUME))
+        volume.setLevel(setting.channel, setting.level, over);
+    if (request.has(SET_ON | SET_OFF))
+        volume.enable(setting.channel, request.has(SET_ON), over);
+    return MEDIA_OK;
+}
+
+// Bytes per second and the alignment follow from the rest. Sound that is there keeps its format.
+uint32_t WaveAudio::setFormat(const MediaRequest& request)
+{
+    const auto& setting = request.as<WaveSetting>();
+    SoundFormat next = recording.format;
+    if (request.has(SET_SAMPLES_PER_SECOND))
+        next.samplesPerSecond = setting.samplesPerSecond;
+    if (request.has(SET_CHANNELS))
+        next.channels = setting.channels;
+    if (request.has(SET_BITS_PER_SAMPLE))
+        next.bitsPerSample = setting.bitsPerSample;
+    if (!next.isPossible() || (request.has(SET_FORMAT_TAG) && setting.formatTag != FORMAT_PCM))
+        return MEDIA_BAD_FORMAT;
+    if (next == recording.format)
+        return MEDIA_OK;
+    if (length() > 0)
+        return MEDIA_OTHER_FORMAT;
+    halt(END_ABORTED);
+    recording.format = next;
+    return MEDIA_OK;
+}
+
+uint32_t WaveAudio::setCuePoint(const MediaRequest& request)
+{
+    const auto& point = request.as<MediaCuePoint>();
+    const uint32_t time = decodeTime(timeFormat, point.time);
+    if (request.has(TURN_ON))
+        watch.addCuePoint(time, {point.window, point.userWord});
+    else if (!watch.removeCuePoint(time))
+        return MEDIA_NO_CUE_POINT;
+    return MEDIA_OK;
+}
+
+uint32_t WaveAudio::setPositionMessages(const MediaRequest& request)
+{
+    const auto& steps = request.as<MediaCuePoint>();
+    const uint32_t interval = decodeTime(timeFormat, steps.time);
+    if (request.has(TURN_ON) && !interval)
+        return MEDIA_BAD_TIME;
+    watch.setInterval(request.has(TURN_ON) ? interval : 0, {steps.window, steps.userWord});
+    return MEDIA_OK;
+}

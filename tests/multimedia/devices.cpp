@@ -1,0 +1,194 @@
+#include "check.h"
+#include "idynlib.hpp"
+#include "immdev.hpp"
+#include "immdvhdr.hpp"
+#include "immowin.hpp"
+#include "iobservr.hpp"
+#include "platform/media/mediaservices.h"
+#include "tests/window/testwindow.h"
+
+// Writes down what a device tells: the notification and, for commands, their number.
+class Listener : public IObserver
+{
+public:
+    explicit Listener(IMMDevice& device) : device(device)
+    {
+        device.enableNotification().addObserver(*this);
+    }
+    ~Listener() override { device.removeObserver(*this); }
+    IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+    {
+        const IString id = event.id();
+        heard += id.subString(id.indexOf("::") + 2);
+        if (event.id() == IMMDevice::commandNotifyId) {
+            const auto* end = reinterpret_cast<const IMMNotifyEvent*>(event.eventData().word());
+            heard += IString(static_cast<int>(end->command()));
+            if (end->notificationType() != IMMNotifyEvent::successful)
+                heard += "!" + IString(end->errorId());
+        }
+        heard += " ";
+        return *this;
+    }
+    IString heard;
+
+private:
+    IMMDevice& device;
+};
+
+static bool prepare() { return testScreenOpen(800, 600); }
+
+TEST("a device is open once its thread has heard that it can be used")
+{
+    CHECK(prepare());
+    IMMDevice one("WAVEAUDIO"), other("WAVEAUDIO");
+    Listener listener(one);
+    one.open("", true, IMMDevice::wait);
+    CHECK(!one.isOpen() && one.openState() == IMMDevice::opened && one.deviceId() != 0);
+    testRun();
+    CHECK(one.isOpen());
+    CHECK_EQUAL(listener.heard, "commandNotify1 passDevice ");
+
+    other.openOnThread(1, false);
+    CHECK(other.isOpen() && other.deviceName() == "WAVEAUDIO01");
+    CHECK(one.alias().indexOf("IMMDevice") == 1 && one.alias() != other.alias());
+
+    const IString alias = one.alias();
+    one.open("nothing", true);
+    CHECK(one.alias() == alias && one.deviceName() == "WAVEAUDIO");
+    one.close();
+    CHECK(!one.isOpen() && one.deviceName() == "" && one.openState() == IMMDevice::closed);
+    CHECK_THROWS(IInvalidRequest, one.close());
+    CHECK_THROWS(IInvalidRequest, one.mode());
+    one.openOnThread("waveaudio", true);
+    CHECK(one.isOpen() && one.alias() != alias);
+
+    one.setCloseOnDestroy(false);
+    IMMDevice again(one.deviceId(), one.alias());
+    CHECK(again.isOpen() && again.mode() == IMMDevice::stopped);
+}
+
+TEST("a device that can't be opened says why")
+{
+    CHECK(prepare());
+    IMMDevice device("GRAMOPHONE");
+    Listener listener(device);
+    const auto check = [&](auto open) {
+        try {
+            open();
+            CHECK(false);
+        } catch (const IAccessError& error) {
+            CHECK_EQUAL(error.text(), "sendCommand:There is no such media device.");
+            CHECK(error.errorId() == device.lastError() && error.isRecoverable());
+        }
+    };
+    check([&] { device.open("", false, IMMDevice::wait); });
+    check([&] { device.openOnThread("", false); });
+    device.setOpenState(IMMDevice::closed);
+    device.open("", false, IMMDevice::notify);
+    testRun();
+    CHECK_EQUAL(device.openState(), IMMDevice::openFailed);
+    CHECK_EQUAL(listener.heard, "commandNotify1!5002 commandNotify1!5002 ");
+    CHECK_EQUAL(IMMNotifyEvent::errorText(5002), "There is no such media device.");
+    CHECK_EQUAL(IMMNotifyEvent::errorText(3), "");
+}
+
+TEST("a device that another program has taken is taken back by the next command")
+{
+    CHECK(prepare());
+    IMMDevice device("WAVEAUDIO");
+    device.openOnThread("", true);
+    const IDynamicLinkLibrary services(MEDIA_SERVICES);
+    const auto take =
+        reinterpret_cast<decltype(&testTakeDevice)>(services.procAddress("testTakeDevice"));
+    take(static_cast<std::uint16_t>(device.deviceId()));
+    CHECK(!device.isAcquired());
+    CHECK(device.mode() == IMMDevice::stopped && device.isAcquired());
+    CHECK_EQUAL(device.lastError(), 0);
+    take(static_cast<std::uint16_t>(device.deviceId()));
+    CHECK(device.acquire().isAcquired());
+}
+
+TEST("handlers hear of a device before it does, and only of devices")
+{
+    CHECK(prepare());
+    struct : IMMDeviceHandler
+    {
+        Boolean passDevice(IMMPassDeviceEvent& event) override
+        {
+            heard += event.isGainingUse() ? "use " : "no use ";
+            return keepsUse;
+        }
+        Boolean positionChange(IMMPositionChangeEvent& event) override
+        {
+            heard += event.position().asString() + " " + IString(event.userParameter()) + " ";
+            return true;
+        }
+        Boolean cuePoint(IMMCuePointEvent& event) override
+        {
+            heard += "cue " + IString(event.position().mediaTime()) + " ";
+            return true;
+        }
+        Boolean deviceEvent(IMMDeviceEvent& event) override
+        {
+            heard += IString(event.eventCode()) + "=" + IString(event.eventData()) + " ";
+            return true;
+        }
+        IString heard;
+        bool keepsUse = true;
+    } handler;
+    IMMDevice device("WAVEAUDIO");
+    handler.handleEventsFor(&device);
+    device.open("", true);
+    testRun();
+    CHECK(!device.isOpen());
+    handler.keepsUse = false;
+    const IMMMessageWindow& window = *device.messageWindow();
+    window.postEvent(0x501, device.deviceId(), 2ul);
+    window.postEvent(0x502, 7ul, 3000ul);
+    window.postEvent(0x503, 7ul, 6000ul);
+    window.postEvent(0x504, 7ul, 1ul);
+    window.postEvent(0x505, 8ul, 9ul);
+    testRun();
+    CHECK(device.isOpen());
+    CHECK_EQUAL(handler.heard, "use use 0:00:01.000 7 cue 6000 8=9 ");
+
+    window.postEvent(0x502, 7ul, 3000ul);
+    window.postEvent(0x503, 7ul, 3000ul);
+    device.removeNotifications(0x502);
+    testRun();
+    CHECK_EQUAL(handler.heard, "use use 0:00:01.000 7 cue 6000 8=9 cue 3000 ");
+    handler.stopHandlingEventsFor(&device);
+    TestWindow plain;
+    CHECK_THROWS(IInvalidRequest, handler.handleEventsFor(&plain));
+    CHECK_THROWS(IInvalidRequest, device.setNotificationHandler(nullptr));
+}
+
+TEST("a device tells what it can do and keeps its settings")
+{
+    CHECK(prepare());
+    IMMDevice device("WAVEAUDIO");
+    device.openOnThread("", true);
+    CHECK(device.supportsPlay() && device.supportsRecord() && device.supportsSave());
+    CHECK(device.supportsAudio() && device.requiresFiles() && device.supportsVolumeAdjustment());
+    CHECK(!device.supportsEject() && !device.supportsVideo());
+    CHECK(device.supportsCommand(IMMNotifyEvent::undo));
+    CHECK(!device.supportsCommand(IMMNotifyEvent::discTable));
+    CHECK(device.deviceType() == IMMDevice::waveAudio && !device.prerollTime().isValid());
+    CHECK_EQUAL(device.description(), "Orvik wave audio");
+
+    Listener listener(device);
+    device.setVolume(30, IMMDevice::right).setTimeFormat(IMMTime::minSecFrameFormat);
+    CHECK_EQUAL(listener.heard, "commandNotify12 commandNotify12 ");
+    CHECK(device.volume(IMMDevice::left) == 100 && device.volume(IMMDevice::right) == 30);
+    CHECK_EQUAL(device.timeFormat(), IMMTime::minSecFrameFormat);
+    CHECK_THROWS(IAccessError, device.setTimeFormat(static_cast<IMMTime::Format>(77)));
+    device.disableAudio(IMMDevice::left, IMMMillisecondTime(200));
+    CHECK(!device.isAudioEnabled() && device.isAudioEnabled(IMMDevice::right));
+
+    CHECK(device.isConnectionSupported(IMMDevice::waveStream));
+    CHECK(!device.isConnectionSupported(static_cast<IMMDevice::ConnectorType>(9)));
+    CHECK(device.isConnectorEnabled(IMMDevice::waveStream));
+    device.disableConnector(IMMDevice::waveStream);
+    CHECK(!device.isConnectorEnabled(IMMDevice::waveStream));
+    CHECK_THROWS(IAccessError, device.connectedDeviceId(IMMDevice::waveStream));
+}
