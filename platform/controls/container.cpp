@@ -209,11 +209,14 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         paint(window);
         return 0;
     case WM_SIZE:
-    case WM_PRESPARAMCHANGED:
     case WM_SYSCOLORCHANGE:
         placeStrips(window);
         containerOf(window).isLaidOut = false;
         WinInvalidateRect(window, nullptr, true);
+        break;
+    case WM_PRESPARAMCHANGED: // maybe the font
+        placeStrips(window);
+        measureAnew(window);
         break;
     case WM_SETFOCUS:
         changeFocus(window, lowHalf(p2));

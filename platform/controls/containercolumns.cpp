@@ -179,8 +179,7 @@ std::optional<MessageWord> container::useColumnMessage(WindowHandle window, uint
         return queryField(window, field, p2);
     case CM_INVALIDATEDETAILFIELDINFO:
         containerOf(window).isSource = false;
-        containerOf(window).isLaidOut = false;
-        WinInvalidateRect(window, nullptr, true);
+        measureAnew(window);
         return 1;
     }
     return {};

@@ -187,8 +187,7 @@ void container::closeEdit(WindowHandle window)
         WinDestroyWindow(edit.window);
     if (!WinIsWindow(0, window))
         return;
-    containerOf(window).isLaidOut = false;
-    WinInvalidateRect(window, nullptr, true);
+    measureAnew(window);
 }
 
 bool container::editRecord(WindowHandle window, RecordCore* record, FieldInfo* field)

@@ -178,11 +178,12 @@ static void collectItems(Container& container)
     }
 }
 
-static int32_t contentWidth(const Container& container, SpaceHandle space, const Node& node)
+static int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
 {
+    if (node.textWidth < 0)
+        node.textWidth = labelSize(space, labelOf(*node.record)).cx;
     const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
-    return indentOf(container, node) + icon + labelSize(space, labelOf(*node.record)).cx +
-           2 * gap();
+    return indentOf(container, node) + icon + node.textWidth + 2 * gap();
 }
 
 static void sizeCells(Container& container, SpaceHandle space)
@@ -197,7 +198,7 @@ static void sizeCells(Container& container, SpaceHandle space)
     layout.cell.cy = std::max(layout.lineHeight, layout.icon.cy + scaled(2)) + scaled(2) + spacing;
     if (container.isDetails())
         return;
-    for (const Node* node : layout.items)
+    for (Node* node : layout.items)
         layout.cell.cx = std::max(layout.cell.cx, contentWidth(container, space, *node));
     layout.widths[0] = layout.cell.cx;
 }
@@ -341,6 +342,15 @@ const Layout& layoutOf(WindowHandle window)
     return container.layout;
 }
 
+void measureAnew(WindowHandle window)
+{
+    RecordTree& records = containerOf(window).records;
+    for (Node* node = records.after(nullptr); node; node = records.after(node))
+        node->textWidth = -1;
+    containerOf(window).isLaidOut = false;
+    WinInvalidateRect(window, nullptr, true);
+}
+
 void changeLayout(WindowHandle window)
 {
     containerOf(window).isLaidOut = false;
@@ -349,9 +359,10 @@ void changeLayout(WindowHandle window)
 
 // Places.
 
-bool hasRoom(WindowHandle window, const Node& node)
+bool hasRoom(WindowHandle window, Node& node)
 {
     const Container& container = containerOf(window);
+    node.textWidth = -1;
     return container.isLaidOut &&
            (container.hasFreeIcons() || container.isDetails() ||
             contentWidth(container, WindowSpace(window), node) <= container.layout.cell.cx);

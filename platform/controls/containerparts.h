@@ -97,6 +97,8 @@ inline Container& containerOf(WindowHandle window) { return dataOf<Container>(wi
 // The layout is made when somebody needs it after a change.
 const Layout& layoutOf(WindowHandle window);
 void changeLayout(WindowHandle window);
+// The same when texts may have changed.
+void measureAnew(WindowHandle window);
 // Gives the parts with windows their places, which programs ask them for.
 void placeStrips(WindowHandle window);
 
@@ -123,7 +125,7 @@ bool isShown(const Node& node);
 // All that it may take, without measuring its text; in the workspace.
 PelRect cellOf(WindowHandle window, const Node& node);
 // Whether a changed text fits into the layout as it is.
-bool hasRoom(WindowHandle window, const Node& node);
+bool hasRoom(WindowHandle window, Node& node);
 PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight = false);
 PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
 // Those that may touch the place in the workspace, the topmost last.

@@ -137,7 +137,7 @@ bool invalidateRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     Container& container = containerOf(window);
     if (!list) {
         container.isSource = false;
-        changeLayout(window);
+        measureAnew(window);
         return true;
     }
     for (uint32_t index = 0; index < count; ++index)
@@ -146,7 +146,7 @@ bool invalidateRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     for (uint32_t index = 0; index < count; ++index) {
         Node& node = *container.records.find(list[index]);
         const bool staysInPlace =
-            flags == CHANGE_IN_PLACE || (flags == CHANGE_CONTENT && hasRoom(window, node));
+            flags == CHANGE_IN_PLACE || (hasRoom(window, node) && flags == CHANGE_CONTENT);
         if (takeOver(node) || !staysInPlace)
             changeLayout(window);
         else

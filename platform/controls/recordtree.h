@@ -11,7 +11,8 @@ struct Node
     RecordCore* record = nullptr;
     uint32_t attributes = 0; // RecordAttribute bits
     PelPoint position{NOT_PLACED, NOT_PLACED};
-    int32_t index = -1; // among the items that the view shows
+    int32_t index = -1;     // among the items that the view shows
+    int32_t textWidth = -1; // when the layout last asked; -1: it shall measure again
     Node *parent = nullptr, *previous = nullptr, *next = nullptr;
     Node *first = nullptr, *last = nullptr;  // children
     Node *above = nullptr, *below = nullptr; // of all at the top level

@@ -328,3 +328,18 @@ TEST("the owner hears when the end of the records comes near")
         scroll(SCROLL_LINEUP);
     CHECK_EQUAL(heard, std::to_string(DELTA_TOP) + " " + std::to_string(DELTA_HOME) + " ");
 }
+
+TEST("a longer text can be scrolled to as soon as the container hears of it")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abc");
+    const PelRect before = container.viewport(VIEWPORT_WINDOW);
+    const std::string longer(200, 'm');
+    RecordCore* record = container['b'];
+    record->text = longer.c_str();
+    CHECK(send(container, CM_INVALIDATERECORD, address(&record), halves(1, CHANGE_CONTENT)));
+    CHECK(container.viewport(VIEWPORT_WINDOW).bottom > before.bottom);
+    CHECK(send(container, CM_SCROLLWINDOW, SCROLL_HORIZONTAL, 100000));
+    CHECK_EQUAL(container.place('b').right, before.right);
+}
