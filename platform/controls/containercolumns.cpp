@@ -9,15 +9,10 @@ using namespace container;
 
 namespace {
 
-bool holds(const std::vector<FieldInfo*>& fields, const FieldInfo* field)
-{
-    return std::ranges::find(fields, field) != fields.end();
-}
-
 size_t insertFields(WindowHandle window, FieldInfo* first, const FieldInsertion* how)
 {
     std::vector<FieldInfo*>& fields = containerOf(window).fields;
-    if (!first || !how || holds(fields, first))
+    if (!first || !how || hasField(containerOf(window), first))
         return fail(WINERR_INVALID_PARAMETER, 0);
     auto place = how->order == CONTAINER_FIRST ? fields.begin() : fields.end();
     if (how->order != CONTAINER_FIRST && how->order != CONTAINER_END) {
@@ -41,7 +36,7 @@ intptr_t removeFields(WindowHandle window, FieldInfo* const* list, uint32_t coun
     const std::vector<FieldInfo*> leaving =
         list ? std::vector<FieldInfo*>(list, list + count) : fields;
     for (FieldInfo* field : leaving)
-        if (!holds(fields, field))
+        if (!hasField(container, field))
             return fail(WINERR_NOT_FOUND, -1);
     for (FieldInfo* field : leaving) {
         const auto place = std::ranges::find(fields, field);

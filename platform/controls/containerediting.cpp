@@ -19,8 +19,8 @@ std::atomic<WindowProcedure> fieldProcedure;
 char** textIn(WindowHandle window, const Edit& edit)
 {
     Container& container = containerOf(window);
-    const bool hasField = std::ranges::find(container.fields, edit.field) != container.fields.end();
-    if ((edit.record && !container.records.find(edit.record)) || (edit.field && !hasField))
+    if ((edit.record && !container.records.find(edit.record)) ||
+        (edit.field && !hasField(container, edit.field)))
         return nullptr;
     if (edit.record && edit.field)
         return reinterpret_cast<char**>(reinterpret_cast<char*>(edit.record) + edit.field->offset);
@@ -156,6 +156,18 @@ void offerText(WindowHandle window, const Edit& edit, const std::string& text)
         memcpy(*storage, text.c_str(), text.size() + 1);
 }
 
+void reportEnd(WindowHandle window, Edit edit)
+{
+    if (!textIn(window, edit)) { // the owner only hears that it is over
+        edit.record = nullptr;
+        edit.field = nullptr;
+    } else if (!edit.isDiscarded) {
+        offerText(window, edit, textOf(edit.window));
+    }
+    if (WinIsWindow(0, window))
+        notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
+}
+
 // The cells that hold text and may be changed.
 FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
 {
@@ -170,24 +182,21 @@ FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
 
 void container::closeEdit(WindowHandle window)
 {
-    Edit edit = std::exchange(containerOf(window).edit, {});
+    const Edit edit = std::exchange(containerOf(window).edit, {});
     if (!WinIsWindow(0, edit.window))
         return;
-    if (!textIn(window, edit)) { // the owner only hears that it is over
-        edit.record = nullptr;
-        edit.field = nullptr;
-    } else if (!edit.isDiscarded) {
-        offerText(window, edit, textOf(edit.window));
+    try {
+        reportEnd(window, edit);
+    } catch (...) { // from the program
+        WinDestroyWindow(edit.window);
+        throw;
     }
-    if (WinIsWindow(0, window))
-        notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
     if (WinIsWindow(0, edit.window) && WinQueryFocus(WINDOW_DESKTOP) == edit.window)
         WinSetFocus(WINDOW_DESKTOP, window);
     if (WinIsWindow(0, edit.window))
         WinDestroyWindow(edit.window);
-    if (!WinIsWindow(0, window))
-        return;
-    measureAnew(window);
+    if (WinIsWindow(0, window))
+        measureAnew(window);
 }
 
 bool container::editRecord(WindowHandle window, RecordCore* record, FieldInfo* field)

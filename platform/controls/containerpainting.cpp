@@ -19,6 +19,10 @@ struct Colors
         if (!WinIsWindowEnabled(window))
             ground = mixColors(ground, surroundingColor(window), 60);
         ink = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+        uint32_t border;
+        line = WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof border, &border, 0)
+                   ? static_cast<int32_t>(border)
+                   : mixColors(ground, ink, 15);
         accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
         accentInk = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
         if (!isFocused) {
@@ -26,7 +30,7 @@ struct Colors
             accentInk = ink;
         }
     }
-    int32_t line() const { return mixColors(ground, ink, 15); }
+    int32_t line; // between columns, and below what is above the records
 };
 
 // What the owner draws.
@@ -141,7 +145,7 @@ void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) cons
                   expander = inWindow(window, places.expander);
     const int32_t middle = (row.bottom + row.top) / 2;
     const bool hasExpander = places.expander.left < places.expander.right;
-    const auto line = [&](const PelRect& place) { WinFillRect(space, &place, colors.line()); };
+    const auto line = [&](const PelRect& place) { WinFillRect(space, &place, colors.line); };
     for (const Node* each = &node; levelOf(*each) > 0; each = each->parent) {
         const int32_t x = row.left + indentOfLevel(container, levelOf(*each)) + scaled(8);
         const Node* follower = each->next;
@@ -223,7 +227,7 @@ void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight)
     if (isOwned && drawByOwner(window, space, place, isRight ? CID_RIGHTDETAILS : CID_LEFTDETAILS,
                                {record, &field}, attributes))
         return;
-    if (!isAlive())
+    if (!isAlive() || !hasField(containerOf(window), &field))
         return;
     if (field.data & FIELD_ICON)
         drawIcon(space, place,
@@ -244,7 +248,7 @@ void ItemPainter::drawRow(bool isRight)
     drawMarks(row, 0);
     const std::vector<Column> columns = layout.columns;
     for (const Column& column : columns) {
-        if (column.isRight != isRight)
+        if (column.isRight != isRight || !hasField(containerOf(window), column.field))
             continue;
         PelRect cell =
             inWindow(window, {column.content, 0, column.content + column.width, 0}, isRight);
@@ -294,7 +298,7 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
         if (column.isRight == isRight && column.field->data & FIELD_SEPARATOR) {
             const int32_t x = inWindow(window, {0, 0, column.right, 0}, isRight).right;
             const PelRect line{x - 1, area.bottom, x, area.top};
-            WinFillRect(space, &line, colors.line());
+            WinFillRect(space, &line, colors.line);
         }
 }
 
@@ -356,7 +360,7 @@ void paintTitle(WindowHandle window, SpaceHandle space, const PelRect& place, co
               container.info.title ? container.info.title : "", colors.ink, flags);
     const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
     if (container.has(VIEW_TITLESEPARATOR))
-        WinFillRect(space, &line, colors.line());
+        WinFillRect(space, &line, colors.line);
 }
 
 void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
@@ -365,7 +369,7 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
     const int32_t shift = containerOf(window).lefts[isRight];
     const std::vector<Column> columns = layoutOf(window).columns;
     for (const Column& column : columns) {
-        if (column.isRight != isRight)
+        if (column.isRight != isRight || !hasField(containerOf(window), column.field))
             continue;
         FieldInfo& field = *column.field;
         const PelRect cell{column.content - shift, place.bottom,
@@ -374,7 +378,7 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
         const int32_t part = isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS;
         if (isOwned && drawByOwner(window, space, cell, part, {nullptr, &field}, 0))
             continue;
-        if (!WinIsWindow(0, window))
+        if (!WinIsWindow(0, window) || !hasField(containerOf(window), &field))
             return;
         if (field.heading & FIELD_ICON)
             drawIcon(space, cell, static_cast<PointerHandle>(field.title));
@@ -384,10 +388,10 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
         const int32_t x = column.right - shift;
         const PelRect separator{x - 1, place.bottom + scaled(4), x, place.top - scaled(4)};
         if (field.data & FIELD_SEPARATOR)
-            WinFillRect(space, &separator, colors.line());
+            WinFillRect(space, &separator, colors.line);
     }
     const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
-    WinFillRect(space, &line, colors.line());
+    WinFillRect(space, &line, colors.line);
 }
 
 }

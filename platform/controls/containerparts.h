@@ -92,6 +92,11 @@ struct Container : ControlData
     bool isSplit() const { return isDetails() && info.split >= 0; }
 };
 
+inline bool hasField(const Container& container, const FieldInfo* field)
+{
+    return std::ranges::find(container.fields, field) != container.fields.end();
+}
+
 inline Container& containerOf(WindowHandle window) { return dataOf<Container>(window); }
 
 // The layout is made when somebody needs it after a change.

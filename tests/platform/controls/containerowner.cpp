@@ -129,3 +129,56 @@ TEST("a drag that begins on a record is the owner's")
     CHECK_EQUAL(dragged.offset.x, -7);
     CHECK_EQUAL(dragged.offset.y, -9);
 }
+
+TEST("columns may go while the owner draws them")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS | VIEW_OWNERDRAW);
+    container.add("ab");
+    for (int count = 0; count < 3; ++count)
+        container.addField("Name", FIELD_TEXT | FIELD_SEPARATOR, offsetof(RecordCore, text), 30);
+    owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
+        if (message != WM_DRAWITEM || container.fields.empty())
+            return false;
+        send(allocator(), CM_FREEDETAILFIELDINFO, address(&container.fields.back()), 1);
+        container.fields.pop_back();
+        return false;
+    };
+    WinInvalidateRect(container, nullptr, true);
+    CHECK(testRun());
+    CHECK_EQUAL(send(container, CM_QUERYDETAILFIELDINFO, 0, ORDER_FIRST), 0);
+}
+
+TEST("a container goes on after an exception of its owner")
+{
+    for (const uint16_t moment : {CNN_EMPHASIS, CNN_BEGINEDIT, CNN_REALLOC, CNN_ENDEDIT}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME);
+        container.add("abc");
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) -> bool {
+            if (message == WM_CONTROL && highHalf(p1) == moment)
+                throw 1;
+            return false;
+        };
+        int caught = 0;
+        const auto attempt = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+            try {
+                send(container, message, p1, p2);
+            } catch (int) {
+                ++caught;
+            }
+        };
+        const EditData data{.record = container['b'], .part = 7};
+        attempt(CM_SETRECORDEMPHASIS, address(container['b']), halves(1, RECORD_SELECTED));
+        attempt(CM_OPENEDIT, address(&data), 0);
+        attempt(CM_CLOSEEDIT, 0, 0);
+        CHECK_EQUAL(caught, 1);
+        owner.handler = nullptr;
+        CHECK(testRun());
+        CHECK_EQUAL(WinWindowFromID(container, CID_EDIT), 0);
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
+        WinSetFocus(WINDOW_DESKTOP, container);
+        stroke("Down");
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "c");
+    }
+}
