@@ -7,7 +7,7 @@
 using namespace container;
 
 enum : uint32_t { CLASS_CONTAINERSTRIP = 0xFFFF0043 };
-enum : uint32_t { LEFT_BAR = 2, RIGHT_BAR = 3 }; // their ids
+enum : uint32_t { RIGHT_BAR = 3 }; // its id; the other bars have 1 and 2
 
 Container::~Container()
 {
@@ -95,11 +95,8 @@ bool queryViewport(WindowHandle window, PelRect* rectangle, uint32_t which, bool
     *rectangle = layoutOf(window).areas[isRight];
     if (isRight && !containerOf(window).isSplit())
         *rectangle = {};
-    if (which != VIEWPORT_WORKSPACE)
-        return true;
-    const PelPoint from = inWorkspace(window, {rectangle->left, rectangle->bottom}, isRight);
-    const PelPoint to = inWorkspace(window, {rectangle->right, rectangle->top}, isRight);
-    *rectangle = {from.x, from.y, to.x, to.y};
+    if (which == VIEWPORT_WORKSPACE)
+        *rectangle = inWorkspace(window, *rectangle, isRight);
     return true;
 }
 
@@ -113,9 +110,11 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 
 // Other events.
 
-// Non-zero when the owner dealt with it.
+// Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
 MessageWord beginDrag(WindowHandle window, PelPoint point)
 {
+    endExpectedEdit(window, false);
+    containerOf(window).chosenAtRelease = nullptr;
     const Node* const node = itemAt(window, point);
     PelPoint offset{};
     if (node) {
@@ -124,7 +123,11 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
         const PelRect picture = inWindow(window, hasIcon ? places.icon : places.whole);
         offset = {picture.left - point.x, picture.bottom - point.y};
     }
-    return notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
+    const MessageWord answer =
+        notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
+    if (answer && WinIsWindow(0, window))
+        release(window);
+    return answer;
 }
 
 MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
@@ -246,8 +249,6 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
             endExpectedEdit(window, true);
         return 0;
     case WM_BEGINDRAG:
-        endExpectedEdit(window, false);
-        containerOf(window).chosenAtRelease = nullptr;
         return beginDrag(window, pointOf(p1));
     case WM_CONTEXTMENU:
         if (askForMenu(window, p1, p2))

@@ -467,6 +467,13 @@ PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight)
     return {point.x - shift.x, point.y - shift.y};
 }
 
+PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
+            place.top - shift.y};
+}
+
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
 {
     const Container& container = containerOf(window);

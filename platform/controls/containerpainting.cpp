@@ -10,6 +10,7 @@ namespace {
 struct Colors
 {
     int32_t ground, ink, accent, accentInk;
+    int32_t line; // between columns, and below what is above the records
     bool isFocused;
 
     explicit Colors(WindowHandle window)
@@ -30,7 +31,6 @@ struct Colors
             accentInk = ink;
         }
     }
-    int32_t line; // between columns, and below what is above the records
 };
 
 // What the owner draws.
@@ -123,7 +123,8 @@ void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
     else if (attributes & RECORD_CURSORED && colors.isFocused)
         drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
     if (attributes & RECORD_TARGET)
-        drawPlate(space, place, radius, NO_COLOR, systemColor(SYSCLR_BUTTON_DEFAULT));
+        drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
+                  isSelected() ? colors.accentInk : systemColor(SYSCLR_BUTTON_DEFAULT));
 }
 
 void ItemPainter::drawExpander(const PelRect& place) const
@@ -271,10 +272,8 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
                          std::min(area.right, update.right), std::min(area.top, update.top)};
     if (wanted.left >= wanted.right || wanted.bottom >= wanted.top)
         return;
-    const PelPoint from = inWorkspace(window, {wanted.left, wanted.bottom}, isRight);
-    const PelPoint to = inWorkspace(window, {wanted.right, wanted.top}, isRight);
     std::vector<RecordCore*> records;
-    for (const Node* node : itemsIn(window, {from.x, from.y, to.x, to.y}))
+    for (const Node* node : itemsIn(window, inWorkspace(window, wanted, isRight)))
         records.push_back(node->record);
 
     const Clip clip(space, area);
@@ -312,7 +311,8 @@ void drawDropLine(WindowHandle window, SpaceHandle space)
     if (!container.dropAfter)
         return;
     const PelRect cell = inWindow(window, before ? cellOf(window, *before) : PelRect{});
-    const int32_t right = container.isFlowed() ? cell.right : layout.areas[0].right;
+    const int32_t right =
+        container.isFlowed() ? cell.right : std::max(layout.areas[0].right, layout.areas[1].right);
     const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
     WinFillRect(space, &line, systemColor(SYSCLR_BUTTON_DEFAULT));
 }

@@ -133,6 +133,7 @@ PelRect cellOf(WindowHandle window, const Node& node);
 bool hasRoom(WindowHandle window, Node& node);
 PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight = false);
 PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
+PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight = false);
 // Those that may touch the place in the workspace, the topmost last.
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
 Node* itemAt(WindowHandle window, PelPoint point);
@@ -180,24 +181,22 @@ MessageWord notify(WindowHandle window, uint32_t code, const Record& record)
     return notify(window, code, reinterpret_cast<MessageWord>(&record));
 }
 
-// Selection and cursor.
-// A tree has one selected record, whatever the style.
+// Selection, cursor and keys. A tree has one selected record, whatever the style.
 enum class SelectionMode { single, multiple, extended };
 SelectionMode modeOf(WindowHandle window);
 // By a click, or by a key that moves the cursor.
 void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick);
 void selectOnly(WindowHandle window, const std::vector<Node*>& wanted); // sorted by address
 bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on);
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
+// Without a node: all of them.
+bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
 
 // The mouse.
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond);
 bool drag(WindowHandle window, PelPoint point); // true: the pointer's shape is set
 void release(WindowHandle window);
-bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
-void showItem(WindowHandle window, const Node& node);
-bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
-
-PelRect bandOf(const Container& container);
+PelRect bandOf(const Container& container); // in the workspace
 
 // Editing.
 bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
@@ -209,6 +208,7 @@ void endExpectedEdit(WindowHandle window, bool begins);
 // Scrolling.
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
+void showItem(WindowHandle window, const Node& node);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);

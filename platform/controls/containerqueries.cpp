@@ -90,9 +90,7 @@ MessageWord queryInRect(WindowHandle window, MessageWord from, const RecordsInRe
     }
     const WindowSpace space(window);
     const bool isRight = place.left >= layout.areas[1].left && containerOf(window).isSplit();
-    const PelPoint from1 = inWorkspace(window, {place.left, place.bottom}, isRight);
-    const PelPoint to = inWorkspace(window, {place.right, place.top}, isRight);
-    const PelRect wanted{from1.x, from1.y, to.x, to.y};
+    const PelRect wanted = inWorkspace(window, place, isRight);
     auto items = itemsIn(window, wanted);
     std::erase_if(items, [&](const Node* node) {
         return !containerOf(window).isDetails() &&

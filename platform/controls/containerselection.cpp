@@ -298,7 +298,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     case VK_SPACE:
         if (cursor && isShown(*cursor))
             choose(window, *cursor, flags, true);
-        return true;
+        return cursor != nullptr;
     case VK_ENTER:
     case VK_NEWLINE:
         if (cursor)
