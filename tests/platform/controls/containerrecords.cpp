@@ -165,3 +165,26 @@ TEST("texts are searched in the records or in the cells")
                     c.found);
     }
 }
+
+TEST("many records are selected and removed one by one without a pause")
+{
+    constexpr int32_t count = 100000;
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT, CNS_EXTENDEDSEL);
+    CHECK(container.insert(makeRecords(std::string(count, 'x')), count));
+    MessageWord record = container.ask(0, ORDER_LAST);
+    for (int32_t selected = 0; selected < count / 2; ++selected) {
+        send(container, CM_SETRECORDEMPHASIS, record, halves(1, RECORD_SELECTED));
+        record = container.ask(record, ORDER_PREVIOUS);
+    }
+    CHECK(testRun());
+    int32_t removed = 0;
+    while ((record = send(container, CM_QUERYRECORDEMPHASIS, CONTAINER_FIRST, RECORD_SELECTED))) {
+        send(container, CM_REMOVERECORD, address(&record), halves(1, CHANGE_FREE));
+        ++removed;
+    }
+    CHECK_EQUAL(removed, count / 2);
+    ContainerInfo info;
+    send(container, CM_QUERYCNRINFO, address(&info), sizeof info);
+    CHECK_EQUAL(info.recordCount, count - removed);
+}
