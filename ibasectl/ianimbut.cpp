@@ -123,23 +123,12 @@ IAnimatedButton& IAnimatedButton::stopAnimation()
     return *this;
 }
 
-// Nothing else of the button is painted, unless it is disabled: then all of it lies under a veil.
 void IAnimatedButton::showNextBitmap()
 {
     if (bitmaps.empty())
         return;
     current = (current + 1) % bitmaps.size();
-    if (isDisabled()) {
-        refresh();
-        return;
-    }
-    IGraphicContext context(handle());
-    drawBitmap(context);
-}
-
-void IAnimatedButton::drawBitmap(IGraphicContext& context) const
-{
-    IGBitmap(bitmaps[current]).moveTo(bitmapPlace).drawOn(context);
+    refresh();
 }
 
 // ---- Latching

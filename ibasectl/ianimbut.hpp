@@ -8,8 +8,6 @@
 #include "ireshndl.hpp"
 #include "itimer.hpp"
 
-class IGraphicContext;
-
 class IAnimatedButton : public ICustomButton
 {
 public:
@@ -69,16 +67,13 @@ protected:
 
 private:
     class Tick;
-    friend class IAnimatedButtonDrawHandler;
 
     void requireBitmap(unsigned long index, const char* function) const;
     void animateIfLatched();
     void showNextBitmap();
-    void drawBitmap(IGraphicContext& context) const;
 
     std::vector<IBitmapHandle> bitmaps;
     unsigned long current = 0;
     unsigned long interval = 1000;
     std::optional<ITimer> timer; // while the pictures move
-    IPoint bitmapPlace;          // where it was painted
 };

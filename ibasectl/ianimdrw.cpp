@@ -9,21 +9,25 @@ IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 }
 
 // At the top when there is a text below it.
-static IPoint placeFor(const IBitmapHandle& bitmap, const IRectangle& area, bool hasText)
+static IPoint drawBitmap(const IBitmapHandle& bitmap, ICustomButtonDrawEvent& event, bool hasText)
 {
-    const ISize free = area.size() - IGBitmap(bitmap).size();
-    return area.bottomLeft() + IPoint(free.width() / 2, hasText ? free.height() : free.height() / 2);
+    IGBitmap picture(bitmap);
+    const IRectangle area = event.itemRect();
+    const ISize free = area.size() - picture.size();
+    const IPoint place =
+        area.bottomLeft() + IPoint(free.width() / 2, hasText ? free.height() : free.height() / 2);
+    picture.setTransparentColor(IColor::pink).moveTo(place).drawOn(event.graphicContext());
+    return place;
 }
 
 void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
 {
-    auto& button = static_cast<IAnimatedButton&>(*event.customButton());
+    const auto& button = static_cast<const IAnimatedButton&>(*event.customButton());
     const IRectangle area = event.itemRect();
     const bool hasText = button.textLength() != 0;
     if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {
-        button.bitmapPlace = placeFor(bitmap, area, hasText);
-        button.drawBitmap(event.graphicContext());
-        event.setItemRect({area.bottomLeft(), ISize(area.width(), button.bitmapPlace.y())});
+        const IPoint place = drawBitmap(bitmap, event, hasText);
+        event.setItemRect({area.bottomLeft(), ISize(area.width(), place.y())});
     }
     if (hasText)
         ICustomButtonDrawHandler::drawText(event);

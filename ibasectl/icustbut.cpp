@@ -189,9 +189,9 @@ std::vector<IString> ICustomButton::textLines() const
 
 long ICustomButton::widthOfLine(const IString& line) const
 {
-    if (IBidiSettings::isBidiSupported())
-        return font().bidiTextWidth(line, IBidiSettings(*this));
-    return displaySize(line).width();
+    const IFont font = this->font();
+    return IBidiSettings::isBidiSupported() ? font.bidiTextWidth(line, IBidiSettings(*this))
+                                            : font.textWidth(line);
 }
 
 ISize ICustomButton::calcMinimumSize() const
@@ -201,7 +201,8 @@ ISize ICustomButton::calcMinimumSize() const
     const std::vector<IString> lines = textLines();
     long width = 0;
     for (const IString& line : lines)
-        width = std::max(width, widthOfLine(line));
+        width = std::max(width, IBidiSettings::isBidiSupported() ? widthOfLine(line)
+                                                                 : displaySize(line).width());
     const long lineHeight = font().maxCharHeight() - 1;
     return ISize(width, 1 + lines.size() * lineHeight) + gap +
            ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),

@@ -36,8 +36,8 @@ public:
     virtual ICustomButton& unlatch();
     virtual Boolean isLatched() const;
 
-    // While the button is latched. Without colours of their own they are the usual ones, under a
-    // white halftone.
+    // While the button is latched. Without colours of their own they are the usual ones. A
+    // halftone is halfway to white.
     virtual IColor latchedForegroundColor() const;
     virtual IColor latchedBackgroundColor() const;
     virtual ICustomButton& setLatchedForegroundColor(const IColor& color);

@@ -1,11 +1,13 @@
 #include "icustdrw.hpp"
 #include "ibidiset.hpp"
+#include "icoordsy.hpp"
 #include "icustbut.hpp"
 #include "ifont.hpp"
 #include "iglook.h"
 #include "igshapes.hpp"
 #include "igstring.hpp"
 #include "platform/controls/button.h"
+#include "platform/window/look.h"
 #include <algorithm>
 
 // ---- The event
@@ -89,6 +91,13 @@ static void use(IGraphicContext& context, const IColor& color,
     context.setPenColor(color).setFillColor(color).setDrawOperation(operation);
 }
 
+static IColor between(const IColor& one, const IColor& other)
+{
+    const auto middle = [](int a, int b) { return static_cast<unsigned char>((a + b) / 2); };
+    return {middle(one.red(), other.red()), middle(one.green(), other.green()),
+            middle(one.blue(), other.blue())};
+}
+
 // The corners belong to what is drawn.
 static void drawBox(IGraphicContext& context, long left, long bottom, long right, long top)
 {
@@ -118,7 +127,7 @@ static void drawSurroundings(ICustomButtonDrawEvent& event, const ISize& margin)
 static void drawOutline(IGraphicContext& context, const IRectangle& r)
 {
     const long x = lineSize().width(), y = lineSize().height();
-    use(context, IGUIColor(IColor::defaultButtonFrame));
+    use(context, IGUIColor(IColor::buttonDarkEdge));
     drawBox(context, r.left() + x, r.top() - y, r.right() - x - 1, r.top() - 1);
     drawBox(context, r.left() + x, r.bottom(), r.right() - x - 1, r.bottom() + y - 1);
     drawBox(context, r.left(), r.bottom() + y, r.left() + x - 1, r.top() - y - 1);
@@ -132,7 +141,7 @@ static IRectangle drawRaisedEdge(IGraphicContext& context, const IRectangle& r)
     use(context, IGUIColor(IColor::buttonLightEdge));
     drawBox(context, r.left(), r.top() - y, r.right() - x - 1, r.top() - 1);
     drawBox(context, r.left(), r.bottom() + y, r.left() + x - 1, r.top() - y - 1);
-    use(context, IGUIColor(IColor::buttonDarkEdge));
+    use(context, between(IGUIColor(IColor::buttonFace), IGUIColor(IColor::buttonDarkEdge)));
     drawBox(context, r.left(), r.bottom(), r.right() - 1, r.bottom() + y - 1);
     drawBox(context, r.left() + x, r.bottom() + y, r.right() - 1, r.bottom() + 2 * y - 1);
     drawBox(context, r.right() - x, r.bottom() + 2 * y, r.right() - 1, r.top() - 1);
@@ -160,28 +169,16 @@ void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, const I
     event.setItemRect(event.isUp() ? drawRaisedEdge(context, edge) : drawSunkenEdge(context, edge));
 }
 
-// Every second pel becomes white.
-static void drawVeil(ICustomButtonDrawEvent& event, const IColor& color)
-{
-    IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context, context.graphicBundle());
-    context.setFillPattern(IGraphicBundle::halftone).setPenType(IGraphicBundle::alternate);
-    context.setPenColor(color).setFillColor(IColor::white);
-    context.setDrawOperation(IGraphicBundle::fillAndFrame);
-    drawBox(context, event.itemRect());
-}
-
 void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
     IGraphicContext& context = event.graphicContext();
     const IGraphicLook kept(context, context.graphicBundle());
-    const IColor color =
-        event.isDown() ? button.latchedBackgroundColor() : button.backgroundColor();
+    IColor color = event.isDown() ? button.latchedBackgroundColor() : button.backgroundColor();
+    if (event.isDown() && button.isLatchedHalftone())
+        color = between(color, IColor::white);
     use(context, color);
     drawBox(context, event.itemRect());
-    if (event.isDown() && button.isLatchedHalftone())
-        drawVeil(event, color);
 }
 
 void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
@@ -209,5 +206,8 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
 
 void ICustomButtonDrawHandler::drawDisabled(ICustomButtonDrawEvent& event)
 {
-    drawVeil(event, event.customButton()->backgroundColor());
+    const ICustomButton& button = *event.customButton();
+    drawVeil(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
+             ICoordinateOrigin::toNative(event.itemRect(), button.size()).asRECTL(),
+             static_cast<int32_t>(button.backgroundColor().asRGBLong()));
 }

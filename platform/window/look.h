@@ -1,6 +1,7 @@
 // The look of the system: its colours, measures and fonts, all in one place.
 #pragma once
 #include "platform/graphics/records.h"
+#include "platform/kernel/calls.h"
 
 // Colour of a SystemColorIndex as the look has it, before a program changed it.
 int32_t lookColor(int32_t index);
@@ -22,8 +23,10 @@ enum : int32_t { NO_COLOR = -1 };
 // With round corners. The line lies inside the place. Fill or line may be NO_COLOR.
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill,
                int32_t line = NO_COLOR);
+LAYER_CALLS_BEGIN
 // What is there fades halfway into the colour.
 void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);
+LAYER_CALLS_END
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 // The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.

@@ -2,7 +2,8 @@
 //
 //   draw FOLDER
 //
-// The bitmaps of buttons are opaque, on the buttons' colour. Pointers come in two sizes.
+// Where the bitmaps of buttons are empty they have the colour that lets the button show. Pointers
+// come in two sizes.
 #include "platform/graphics/vectorart.h"
 #include <fstream>
 #include <png.h>
@@ -20,6 +21,7 @@ enum Color : uint32_t {
     PAPER = 0xFFFFFFFF,
     ACCENT = 0xFF2867B2,
     RED = 0xFFC9372C,
+    SEE_THROUGH = 0xFFFF00FF,
 };
 
 // For buttons, on a field of 20 by 17.
@@ -208,9 +210,13 @@ bool write(graphics::Artwork& artwork, const std::string& file)
 bool draw(const Bitmap& bitmap, const std::string& file)
 {
     constexpr Layer ground[] = {{"R -1 -1 99 99 0", FACE, 0}};
-    graphics::Artwork artwork{.size = bitmap.size};
+    graphics::Artwork lines{.size = bitmap.size}, artwork = lines;
+    graphics::drawLayers(lines, bitmap.layers, 1, bitmap.turned);
     graphics::drawLayers(artwork, ground, 1);
     graphics::drawLayers(artwork, bitmap.layers, 1, bitmap.turned);
+    for (size_t pel = 0; pel < lines.pels.size(); ++pel)
+        if (!lines.pels[pel])
+            artwork.pels[pel] = SEE_THROUGH;
     return write(artwork, file);
 }
 

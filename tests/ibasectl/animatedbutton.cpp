@@ -47,6 +47,7 @@ TEST("the pictures of a button take turns")
     const std::string before = pixelsOf(button);
     button.startAnimation(3);
     runUntil([&] { return button.currentBitmapIndex() != 3; });
+    CHECK(testRun());
     CHECK(pixelsOf(button) != before);
     runUntil([&] { return button.currentBitmapIndex() == 0; });
     button.stopAnimation();
