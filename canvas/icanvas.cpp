@@ -219,7 +219,8 @@ IColor ICanvas::color(ColorArea area) const
 
 ICanvas& ICanvas::setColor(ColorArea area, const IColor& color)
 {
-    requireOnlyArea(area, "area == ICanvas::background", "ICanvas::setColor(ColorArea,const IColor&)");
+    requireOnlyArea(area, "area == ICanvas::background",
+                    "ICanvas::setColor(ColorArea,const IColor&)");
     setBackgroundColor(color);
     return *this;
 }

@@ -16,10 +16,10 @@ ICanvasHandler& ICanvasHandler::instance()
 }
 
 ICanvasHandler::ICanvasHandler()
-    : ICanvasHandlerOf({{"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616},
-                        {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629},
-                        {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__},
-                        {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+    : ITypedHandler({{"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616},
+                     {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629},
+                     {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__},
+                     {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
 {}
 
 IBase::Boolean ICanvasHandler::dispatchHandlerEvent(IEvent& event)

@@ -1,11 +1,11 @@
 // What a canvas does as a window: it paints its background, lays out in time, and passes its
 // children's commands on. One handler serves all canvases.
 #pragma once
-#include "icvtyphd.hpp"
+#include "ityphdr.hpp"
 
 class ICanvas;
 
-class ICanvasHandler : public ICanvasHandlerOf<ICanvasHandler, ICanvas>
+class ICanvasHandler : public ITypedHandler<ICanvasHandler, ICanvas>
 {
 public:
     // Sent or posted to a canvas that is to lay out its children.

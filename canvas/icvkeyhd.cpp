@@ -19,11 +19,10 @@ ICVKeyboardHandler& ICVKeyboardHandler::instance()
 }
 
 ICVKeyboardHandler::ICVKeyboardHandler()
-    : ICanvasHandlerOf(
-          {{"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__},
-           {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__},
-           {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__},
-           {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+    : ITypedHandler({{"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__},
+                     {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__},
+                     {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__},
+                     {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
 {}
 
 static unsigned long dialogCode(const IWindowHandle& window)

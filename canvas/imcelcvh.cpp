@@ -15,7 +15,7 @@ IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
 }
 
 IMultiCellCanvasHandler::IMultiCellCanvasHandler()
-    : ICanvasHandlerOf(
+    : ITypedHandler(
           {{"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537},
            {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)", 549},
            {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)", __LINE__},

@@ -1,12 +1,12 @@
 // Lays a multi-cell canvas out for a new size, draws the lines between its cells, and lets the user
 // move them. One handler serves all of them.
 #pragma once
-#include "icvtyphd.hpp"
+#include "ityphdr.hpp"
 
 class IMultiCellCanvas;
 class ISize;
 
-class IMultiCellCanvasHandler : public ICanvasHandlerOf<IMultiCellCanvasHandler, IMultiCellCanvas>
+class IMultiCellCanvasHandler : public ITypedHandler<IMultiCellCanvasHandler, IMultiCellCanvas>
 {
 public:
     static IMultiCellCanvasHandler& instance();

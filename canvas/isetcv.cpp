@@ -289,7 +289,8 @@ IColor ISetCanvas::color(ColorArea area) const
 
 ISetCanvas& ISetCanvas::setColor(ColorArea area, const IColor& color)
 {
-    requireOnlyArea(area, "area == ISetCanvas::background", "ISetCanvas::setColor(ColorArea,const IColor&)");
+    requireOnlyArea(area, "area == ISetCanvas::background",
+                    "ISetCanvas::setColor(ColorArea,const IColor&)");
     setBackgroundColor(color);
     return *this;
 }

@@ -14,11 +14,10 @@ ISplitCanvasHandler& ISplitCanvasHandler::instance()
 }
 
 ISplitCanvasHandler::ISplitCanvasHandler()
-    : ICanvasHandlerOf(
-          {{"isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)", 794},
-           {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807},
-           {"isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)", 819},
-           {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830}})
+    : ITypedHandler({{"isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)", 794},
+                     {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807},
+                     {"isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)", 819},
+                     {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830}})
 {}
 
 // What lies between two neighbours, in native coordinates.

@@ -1,11 +1,11 @@
 // The bars of a split canvas: how they look, and how the user moves them. One handler serves all
 // split canvases.
 #pragma once
-#include "icvtyphd.hpp"
+#include "ityphdr.hpp"
 
 class ISplitCanvas;
 
-class ISplitCanvasHandler : public ICanvasHandlerOf<ISplitCanvasHandler, ISplitCanvas>
+class ISplitCanvasHandler : public ITypedHandler<ISplitCanvasHandler, ISplitCanvas>
 {
 public:
     static ISplitCanvasHandler& instance();

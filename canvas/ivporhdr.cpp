@@ -13,12 +13,11 @@
         return handler;                                                                            \
     }                                                                                              \
     Handler::Handler()                                                                             \
-        : ICanvasHandlerOf(                                                                        \
-              {{"ivporhdr", #Handler "::handleEventsFor(" #Window "*)", attach},                   \
-               {"ivporhdr", #Handler "::stopHandlingEventsFor(" #Window "*)", detach},             \
-               {"ivporhdr", #Handler "::handleEventsFor(IWindow*)", attachWindow},                 \
-               {"ivporhdr", #Handler "::stopHandlingEventsFor(IWindow*)", detachWindow},           \
-               condition})                                                                         \
+        : ITypedHandler({{"ivporhdr", #Handler "::handleEventsFor(" #Window "*)", attach},         \
+                         {"ivporhdr", #Handler "::stopHandlingEventsFor(" #Window "*)", detach},   \
+                         {"ivporhdr", #Handler "::handleEventsFor(IWindow*)", attachWindow},       \
+                         {"ivporhdr", #Handler "::stopHandlingEventsFor(IWindow*)", detachWindow}, \
+                         condition})                                                               \
     {}
 
 // ---- Scrolling

@@ -1,18 +1,18 @@
 // What users do with view ports, and how these are painted. One handler of each kind serves all
 // view ports.
 #pragma once
-#include "icvtyphd.hpp"
 #include "ikeyhdr.hpp"
 #include "ipainhdr.hpp"
 #include "iscrlhdr.hpp"
 #include "isizehdr.hpp"
+#include "ityphdr.hpp"
 
 class IViewPort;
 class IViewRectangle;
 
 // Scrolls the view as the view port's own scroll bars ask for it.
 class IViewPortScrollHandler
-    : public ICanvasHandlerOf<IViewPortScrollHandler, IViewPort, IScrollHandler>
+    : public ITypedHandler<IViewPortScrollHandler, IViewPort, IScrollHandler>
 {
 public:
     static IViewPortScrollHandler& instance();
@@ -25,7 +25,7 @@ protected:
 
 // The arrow keys and the page keys scroll, with Ctrl the page keys do so sideways.
 class IViewPortKeyboardHandler
-    : public ICanvasHandlerOf<IViewPortKeyboardHandler, IViewPort, IKeyboardHandler>
+    : public ITypedHandler<IViewPortKeyboardHandler, IViewPort, IKeyboardHandler>
 {
 public:
     static IViewPortKeyboardHandler& instance();
@@ -36,7 +36,7 @@ protected:
 };
 
 class IViewPortResizeHandler
-    : public ICanvasHandlerOf<IViewPortResizeHandler, IViewPort, IResizeHandler>
+    : public ITypedHandler<IViewPortResizeHandler, IViewPort, IResizeHandler>
 {
 public:
     static IViewPortResizeHandler& instance();
@@ -47,8 +47,7 @@ protected:
 };
 
 // Leave out what the children cover, so that it is not painted twice.
-class IViewPortPaintHandler
-    : public ICanvasHandlerOf<IViewPortPaintHandler, IViewPort, IPaintHandler>
+class IViewPortPaintHandler : public ITypedHandler<IViewPortPaintHandler, IViewPort, IPaintHandler>
 {
 public:
     static IViewPortPaintHandler& instance();
@@ -59,7 +58,7 @@ protected:
 };
 
 class IViewRectanglePaintHandler
-    : public ICanvasHandlerOf<IViewRectanglePaintHandler, IViewRectangle, IPaintHandler>
+    : public ITypedHandler<IViewRectanglePaintHandler, IViewRectangle, IPaintHandler>
 {
 public:
     static IViewRectanglePaintHandler& instance();

@@ -1,23 +1,23 @@
-// The base of handlers that serve the canvases of one class. Other windows are refused. What they
-// handle is up to the kind of handler that they are besides.
+// The base of handlers that serve the windows of one class and refuse all others. What they handle
+// is up to the kind of handler that they are besides.
 #pragma once
 #include "iexcept.hpp"
 #include "ihandler.hpp"
 
-template <class Handler, class Canvas, class Kind = IHandler>
-class ICanvasHandlerOf : public Kind
+template <class Handler, class Window, class Kind = IHandler>
+class ITypedHandler : public Kind
 {
 public:
-    virtual Handler& handleEventsFor(Canvas* canvas)
+    virtual Handler& handleEventsFor(Window* window)
     {
-        require(canvas, calls.attach);
-        IHandler::handleEventsFor(canvas);
+        require(window, calls.attach);
+        IHandler::handleEventsFor(window);
         return static_cast<Handler&>(*this);
     }
-    virtual Handler& stopHandlingEventsFor(Canvas* canvas)
+    virtual Handler& stopHandlingEventsFor(Window* window)
     {
-        require(canvas, calls.detach);
-        IHandler::stopHandlingEventsFor(canvas);
+        require(window, calls.detach);
+        IHandler::stopHandlingEventsFor(window);
         return static_cast<Handler&>(*this);
     }
 
@@ -28,15 +28,15 @@ protected:
         IExceptionLocation attach, detach, attachWindow, detachWindow;
         const char* condition = "canvas != 0";
     };
-    explicit ICanvasHandlerOf(const Calls& calls) : calls(calls) {}
+    explicit ITypedHandler(const Calls& calls) : calls(calls) {}
 
     IHandler& handleEventsFor(IWindow*) override { return refuse(calls.attachWindow); }
     IHandler& stopHandlingEventsFor(IWindow*) override { return refuse(calls.detachWindow); }
 
 private:
-    void require(const Canvas* canvas, const IExceptionLocation& call) const
+    void require(const Window* window, const IExceptionLocation& call) const
     {
-        if (!canvas)
+        if (!window)
             IException::assertParameter(calls.condition, call);
     }
     IHandler& refuse(const IExceptionLocation& call)
