@@ -7,10 +7,12 @@
 #include "icontrol.hpp"
 #include "ilnseq.hpp"
 #include "ireshndl.hpp"
+#include <vector>
 
 class ICnrAllocator;
 class ICnrObj;
 class IContainerColumn;
+class IMultiLineEdit;
 class IResourceId;
 struct ICnrInfo;
 struct RecordCore;
@@ -131,6 +133,28 @@ public:
     virtual ICnrObj* copyObjectTo(ICnrObj* copyObject, ICnrObj* newParent = nullptr,
                                   ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr,
                                   const IPoint& iconPosition = {});
+
+    // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
+    // number, 0 or a positive one.
+    class FilterFn : public IVBase
+    {
+    public:
+        virtual Boolean isMemberOf(ICnrObj* object, ICnrCtl* container) const = 0;
+    };
+    class CompareFn : public IVBase
+    {
+    public:
+        virtual int compare(ICnrObj* one, ICnrObj* other, ICnrCtl* container) const = 0;
+    };
+    class acceptAllFilter;
+    class notFilteredFilter;   // what is shown stays
+    class defaultCompare;      // by text
+    virtual ICnrCtl& filter(); // shows all
+    virtual ICnrCtl& filter(const FilterFn& filter);
+    virtual ICnrCtl& sort(const CompareFn& comparison);
+    virtual ICnrCtl& sortByIconText(Boolean ascending = true);
+    // In the order of the user's language.
+    static int compareText(const char* one, const char* other);
 
     // ---- The state of an object in this container
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
@@ -278,6 +302,38 @@ public:
     IColor color(ColorArea area) const;
     virtual ICnrCtl& setColor(ColorArea area, const IColor& color);
 
+    // ---- Places, in the container. Empty for what the view doesn't show.
+    IRectangle iconRectangle(const ICnrObj* object, Boolean withText = false) const;
+    IRectangle textRectangle(const ICnrObj* object) const;
+    IRectangle detailsObjectRectangle(const ICnrObj* object, Boolean rightOfSplit = false) const;
+    IRectangle detailsObjectRectangle(const ICnrObj* object, const IContainerColumn* column) const;
+    IContainerColumn* columnUnderPoint(const IPoint& point) const; // in the details view
+    // Of the part for the objects: where it is in the container, and what it shows of the
+    // workspace.
+    IRectangle windowRectangle(Boolean rightOfSplit = false) const;
+    IRectangle workspaceRectangle(Boolean rightOfSplit = false) const;
+    IRectangle windowToWorkspace(const IRectangle& rectangle, Boolean rightOfSplit = false) const;
+    virtual ICnrCtl& moveIconTo(ICnrObj* object, const IPoint& position); // in the workspace
+
+    // In pels, down and to the right.
+    virtual ICnrCtl& scrollVertically(long amount);
+    virtual ICnrCtl& scrollHorizontally(long amount, Boolean rightOfSplit = false);
+    virtual ICnrCtl& scroll(long vertical, long horizontal, Boolean rightOfSplit = false);
+    virtual ICnrCtl& scrollDetailsHorizontally(long amount, Boolean rightOfSplit = false);
+    virtual ICnrCtl& scrollToIcon(const ICnrObj* object);
+    // No further than needed, or so that it is at the top.
+    virtual ICnrCtl& scrollToObject(const ICnrObj* object, const IContainerColumn* column = nullptr,
+                                    Boolean toTop = false);
+
+    // ---- Editing texts where they stand. An ICnrEditHandler takes the new ones over.
+    virtual ICnrCtl& editObject(ICnrObj* object, IContainerColumn* column = nullptr);
+    virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
+    virtual ICnrCtl& editContainerTitle();
+    virtual ICnrCtl& closeEdit();
+    ICnrObj* editedObject() const { return objectInEdit; }
+    IContainerColumn* editedColumn() const { return columnInEdit; }
+    IMultiLineEdit* editField() const { return fieldOfEdit; }
+
     // ---- Redrawing. While refreshing is off nothing is drawn.
     virtual ICnrCtl& enableRefresh(Boolean enable = true);
     virtual ICnrCtl& disableRefresh();
@@ -306,11 +362,20 @@ protected:
     virtual ICnrCtl& setAttributes(ICnrObj* object, unsigned long attributesToClear,
                                    unsigned long attributesToSet);
     virtual ICnrCtl& setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean on = true);
+    IRectangle viewport(unsigned long which, Boolean rightOfSplit = false) const;
+
+    // While an edit is open.
+    virtual ICnrCtl& setEditedObject(ICnrObj* object);
+    virtual ICnrCtl& setEditedColumn(IContainerColumn* column);
+    virtual ICnrCtl& setEditField(IMultiLineEdit* field);
 
 private:
+    friend class ICnrEditHandler;
+    friend class ICnrReallocStringEvent;
     friend class ICnrDestroyHandler;
     friend class ICnrObj;
     class RefreshPause;
+    struct ColumnPlace;
 
     void start(const Attribute& attribute);
     void cleanUp();
@@ -334,6 +399,15 @@ private:
     void setSplit(const IContainerColumn* lastLeft, long position);
     IContainerColumn* column(const IContainerColumn* from, unsigned long command,
                              Boolean visibleOnly) const;
+    std::vector<ColumnPlace> columnPlaces(bool rightOfSplit) const;
+    IRectangle rectangleOf(const ICnrObj* object, unsigned long parts, bool rightOfSplit) const;
+    void send(unsigned long scrollMessage, unsigned long direction, long amount,
+              const char* name) const;
+
+    bool takeRequestsToClose() const;
+    void closeWaitingEdit() const;
+    void openEdit(ICnrObj* object, IContainerColumn* column, unsigned long part,
+                  const char* function);
 
     IString title = " "; // the window shows these very characters
     IPointerHandle expandIcon, collapseIcon;
@@ -341,11 +415,39 @@ private:
     unsigned long columnChanges = 0;
     const IContainerColumn* splitColumn = nullptr; // while the bar is hidden
     long splitPosition = -1;
+    ICnrObj* objectInEdit = nullptr;
+    IContainerColumn* columnInEdit = nullptr;
+    IMultiLineEdit* fieldOfEdit = nullptr;
     bool needsCleanUp = false;
     bool isRefreshDisabled = false;
     bool isRefreshPending = false;
     bool deletesObjects = false;
     bool deletesColumns = false;
+};
+
+class ICnrCtl::acceptAllFilter : public FilterFn
+{
+public:
+    Boolean isMemberOf(ICnrObj*, ICnrCtl*) const override { return true; }
+};
+
+class ICnrCtl::notFilteredFilter : public FilterFn
+{
+public:
+    Boolean isMemberOf(ICnrObj* object, ICnrCtl* container) const override
+    {
+        return container->isVisible(object);
+    }
+};
+
+class ICnrCtl::defaultCompare : public CompareFn
+{
+public:
+    explicit defaultCompare(Boolean ascending = true) : ascending(ascending) {}
+    int compare(ICnrObj* one, ICnrObj* other, ICnrCtl* container) const override;
+
+private:
+    Boolean ascending;
 };
 
 class ICnrCtl::ObjectCursor : public ICnrCursor<ICnrObj>

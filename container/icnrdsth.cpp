@@ -8,26 +8,17 @@ ICnrDestroyHandler& ICnrDestroyHandler::instance()
     return handler;
 }
 
-// The request may wait in the queue already.
-static void closeEdit(const IWindowHandle& container)
-{
-    QueueMessage waiting;
-    while (WinPeekMsg(0, &waiting, container, CM_CLOSEEDIT, CM_CLOSEEDIT, true))
-        ;
-    container.sendEvent(CM_CLOSEEDIT);
-}
-
 IBase::Boolean ICnrDestroyHandler::dispatchHandlerEvent(IEvent& event)
 {
-    switch (event.eventId()) {
-    case WM_DESTROY:
-        if (auto* container = dynamic_cast<ICnrCtl*>(event.controlWindow()))
-            container->cleanUp();
-        break;
-    case WM_VSCROLL:
-    case WM_HSCROLL:
-        closeEdit(event.handle());
-        break;
+    const unsigned long id = event.eventId();
+    if (id != WM_DESTROY && id != WM_VSCROLL && id != WM_HSCROLL)
+        return false;
+    auto* const container = dynamic_cast<ICnrCtl*>(event.window());
+    if (container && id == WM_DESTROY) {
+        container->cleanUp();
+    } else if (container) {
+        container->takeRequestsToClose();
+        container->sendEvent(CM_CLOSEEDIT);
     }
     return false;
 }

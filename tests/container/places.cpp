@@ -1,0 +1,111 @@
+#include "check.h"
+#include "icnrcol.hpp"
+#include "icoordsy.hpp"
+#include "ifont.hpp"
+#include "testcontainer.h"
+
+using Column = IContainerColumn;
+
+TEST("objects are sorted by their texts or as a program wants, and filters hide some")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    container.filter();
+    container.add("bac").add("zy", 'b');
+    CHECK_EQUAL(container.sortByIconText(false).objectAt(0)->iconText(), "c");
+    CHECK_EQUAL(container.tree(), "cb(zy)a");
+    container.sortByIconText();
+    CHECK_EQUAL(container.tree(), "ab(yz)c");
+
+    struct Last : ICnrCtl::CompareFn
+    {
+        int compare(ICnrObj* one, ICnrObj* other, ICnrCtl*) const override
+        {
+            return (one->iconText() == "a") - (other->iconText() == "a");
+        }
+    };
+    container.sort(Last());
+    CHECK_EQUAL(container.tree(), "b(yz)ca");
+
+    struct Without : ICnrCtl::FilterFn
+    {
+        explicit Without(const char* text) : text(text) {}
+        Boolean isMemberOf(ICnrObj* object, ICnrCtl* container) const override
+        {
+            return container->isVisible(object) && object->iconText() != text;
+        }
+        const char* text;
+    };
+    container.filter(Without("c")).filter(Without("y")).filter(ICnrCtl::notFilteredFilter());
+    CHECK(!container.isVisible(container['c']) && !container.isVisible(container['y']));
+    CHECK(container.isVisible(container['b']) && container.objectCount() == 5);
+    container.filter();
+    CHECK(container.isVisible(container['c']));
+    CHECK(ICnrCtl::compareText("b", nullptr) == 1 && ICnrCtl::compareText("a", "b") == -1);
+    container.deleteAllObjects();
+}
+
+TEST("icons are where they were moved to, from whichever corner positions count")
+{
+    for (const unsigned char origin :
+         {ICoordinateOrigin::nativeOrigin(), static_cast<unsigned char>(0)}) {
+        check::Case name(origin);
+        ICoordinateOrigin::setApplicationOrigin(origin);
+        TestFrame frame;
+        TestContainer container(frame);
+        frame.show();
+        container.add("ab");
+        ICnrObj *const a = container['a'], *const b = container['b'];
+        container.moveIconTo(a, {50, 60}).moveIconTo(b, {50, 160});
+        const IRectangle place = container.iconRectangle(a), other = container.iconRectangle(b);
+        CHECK(place.area() > 0 && other.bottom() - place.bottom() == 100);
+        const IRectangle inWorkspace = container.windowToWorkspace(place);
+        CHECK(inWorkspace.left() == 50 &&
+              (origin ? inWorkspace.bottom() : inWorkspace.top()) == 60);
+        CHECK_EQUAL(container.objectUnderPoint(place.center()), a);
+        CHECK(container.iconRectangle(a, true).contains(container.textRectangle(a)));
+        CHECK_THROWS(IInvalidRequest, container.textRectangle(nullptr));
+        container.deleteAllObjects();
+    }
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+}
+
+TEST("columns lie side by side as wide as they are, also beside a bar")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::detailsView);
+    container.setDeleteColumnsOnClose();
+    frame.show();
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    for (const unsigned long width : {50, 80, 90})
+        container.addColumn(&(new Column(Column::DataSource::text))->setDisplayWidth(width));
+    Column *const one = container.columnAt(0), *const two = container.columnAt(1),
+                  *const three = container.columnAt(2);
+    const ICnrObj* const a = container['a'];
+    const long character = container.font().avgCharWidth(),
+               start = container.windowRectangle().left();
+    const IRectangle first = container.detailsObjectRectangle(a, one);
+    const IRectangle second = container.detailsObjectRectangle(a, two);
+    CHECK(first.left() == start && second.left() == first.right());
+    CHECK(second.width() == 80 + 3 * character && first.height() > 0);
+    CHECK_EQUAL(container.columnUnderPoint(first.rightCenter()), one);
+    CHECK_EQUAL(container.columnUnderPoint(second.center()), two);
+    CHECK(container.detailsObjectRectangle(a, &two->hide()).width() == 0);
+    two->show();
+
+    container.scrollToObject(container['z'], three);
+    CHECK(container.windowRectangle().contains(
+        container.detailsObjectRectangle(container['z'], three)));
+    CHECK_EQUAL(
+        container.objectUnderPoint(container.detailsObjectRectangle(container['z']).center()),
+        container['z']);
+    container.scroll(-10000, -10000).scrollToObject(container['k'], nullptr, true);
+    CHECK_EQUAL(container.detailsObjectRectangle(container['k']).top(),
+                container.windowRectangle().top() - 4);
+
+    container.setDetailsViewSplit(one, 90).scrollHorizontally(30, true);
+    CHECK_EQUAL(container.detailsObjectRectangle(container['k'], two).left(),
+                container.windowRectangle(true).left() - 30);
+    CHECK_EQUAL(container.columnUnderPoint(container.windowRectangle(true).center()), two);
+    container.deleteAllObjects();
+}
