@@ -1,7 +1,15 @@
 #include "idmevent.hpp"
+#include "icnrrec.h"
+#include "ictlevt.hpp"
 #include "iexcept.hpp"
-#include "platform/controls/container.h"
 #include "platform/services/drag.h"
+
+IDMEvent::IDMEvent(const IEvent& event) : IEvent(event)
+{
+    setResult({});
+    if (isNotification())
+        setControlHandle(IControlEvent(event).controlHandle());
+}
 
 IBase::Boolean IDMEvent::isNotification() const { return eventId() == WM_CONTROL; }
 
@@ -15,16 +23,14 @@ DragInfo* IDMEvent::dragInfo() const
     return reinterpret_cast<DragInfo*>(isNotification() ? told(*this).drag : parameter1().word());
 }
 
-void* IDMEvent::objectUnderPointer() const
+ICnrObj* IDMEvent::objectUnderPointer() const
 {
     return isNotification() ? objectOf(told(*this).record) : nullptr;
 }
 
-void* IDMEvent::objectOf(unsigned long record)
+ICnrObj* IDMEvent::objectOf(unsigned long record)
 {
-    const bool isRecord = record && record != CONTAINER_FIRST;
-    return isRecord ? reinterpret_cast<char*>(record) + reinterpret_cast<RecordCore*>(record)->size
-                    : nullptr;
+    return record == CONTAINER_FIRST ? nullptr : objectIn(IEventResult(record));
 }
 
 IDMDragAccess::IDMDragAccess(DragInfo* info, const char* function, unsigned long line) : info(info)

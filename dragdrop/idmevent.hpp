@@ -4,13 +4,14 @@
 #include "ievent.hpp"
 #include "ipair.hpp"
 
+class ICnrObj;
 struct DragInfo;
 
 class IDMEvent : public IEvent
 {
 public:
     // Its answer is a new one.
-    explicit IDMEvent(const IEvent& event) : IEvent(event) { setResult({}); }
+    explicit IDMEvent(const IEvent& event);
 
 protected:
     // A container tells its owner.
@@ -20,10 +21,10 @@ protected:
     IWindow* notifier() const { return isNotification() ? controlWindow() : nullptr; }
     // Of a target.
     DragInfo* dragInfo() const;
-    void* objectUnderPointer() const;
+    ICnrObj* objectUnderPointer() const;
 
     // What a container keeps behind its record.
-    static void* objectOf(unsigned long record);
+    static ICnrObj* objectOf(unsigned long record);
 };
 
 // Makes sure that the drag is still known while its record is read.

@@ -177,6 +177,7 @@ public:
     static IString removeToken(const IString& list, const IString& token);
 
 protected:
+    void setImageOffset(const IPoint& imageOffset) { offset = imageOffset; }
     const IString& ownContents() const { return data; }
 
 private:

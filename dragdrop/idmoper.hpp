@@ -4,6 +4,7 @@
 #include "idmitem.hpp"
 #include <vector>
 
+class ICnrObj;
 struct DragInfo;
 
 class IDMOperation : public IRefCounted
@@ -40,8 +41,8 @@ public:
     void removeAllItems(); // the last one first
 
     // Of a container, under the pointer.
-    void* containerObject() const { return object; }
-    void setContainerObject(void* containerObject) { object = containerObject; }
+    ICnrObj* containerObject() const { return object; }
+    void setContainerObject(ICnrObj* containerObject) { object = containerObject; }
 
     DragInfo* dragInfo() const { return info; }
 
@@ -56,7 +57,7 @@ private:
     unsigned long code = drag;
     IWindowHandle source, target;
     IPoint place;
-    void* object = nullptr;
+    ICnrObj* object = nullptr;
     DragInfo* info = nullptr;
     std::vector<IDMItem::Handle> items;
 };

@@ -1,5 +1,8 @@
 #include "idmprov.hpp"
+#include "icnrctl.hpp"
+#include "icnrobj.hpp"
 #include "ictlcode.h"
+#include "idmcnrit.hpp"
 #include "idmefit.hpp"
 #include "idmmleit.hpp"
 #include "idmmnuit.hpp"
@@ -54,6 +57,27 @@ static bool hasCommandOf(const IWindow* toolBar, const IDMTargetOperation& opera
     return same && same->handle() != operation.sourceWindowHandle();
 }
 
+// Another object that takes no drops is in the way, or one of the dragged ones can't go there.
+static bool isTakenBy(ICnrCtl& container, IDMTargetEnterEvent& event,
+                      const IDMTargetOperation& operation)
+{
+    ICnrObj* const under = event.containerObject();
+    const bool isBetween = event.isDragAfter();
+    if (under && !isBetween && !under->isDropOnAble())
+        return false;
+    if (operation.operation() != IDMOperation::move && operation.operation() != IDMOperation::drag)
+        return true;
+    for (unsigned position = 1; position <= operation.numberOfItems(); ++position) {
+        const IDMItem::Handle original = IDMItem::sourceItemFor(operation.item(position));
+        auto* source = original ? dynamic_cast<ICnrCtl*>(original->sourceWindow()) : nullptr;
+        if (source && !source->isMoveValid(static_cast<ICnrObj*>(original->object()),
+                                           container.isTreeView() ? under : nullptr, &container,
+                                           isBetween ? under : nullptr))
+            return false;
+    }
+    return true;
+}
+
 static bool isTaken(const IDMTargetOperation& operation)
 {
     const IWindow* target = operation.targetWindow();
@@ -78,9 +102,11 @@ static bool isTaken(const IDMTargetOperation& operation)
 
 IBase::Boolean IDMItemProvider::allowDrop(IDMTargetEnterEvent& event)
 {
-    if (isTaken(*IDMTargetOperation::targetOperation()))
+    const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    auto* container = dynamic_cast<ICnrCtl*>(operation->targetWindow());
+    if (container ? isTakenBy(*container, event, *operation) : isTaken(*operation))
         return true;
-    event.setDropIndicator(IDM::neverDrop);
+    event.setDropIndicator(container ? IDM::notHere : IDM::neverDrop);
     return false;
 }
 
@@ -137,6 +163,10 @@ static Window* ensure(Window* window)
 IWindow* IDMItemProvider::ensureProviderFor(IWindow* window)
 {
     return ensure<IDMItemProvider>(window);
+}
+ICnrCtl* IDMItemProvider::ensureProviderFor(ICnrCtl* container)
+{
+    return ensure<IDMItemProviderFor<IDMCnrItem>>(container);
 }
 IMultiLineEdit* IDMItemProvider::ensureProviderFor(IMultiLineEdit* field)
 {

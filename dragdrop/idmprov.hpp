@@ -7,6 +7,7 @@
 class IDMTargetEnterEvent;
 class IDMTargetHelpEvent;
 class IDMTargetLeaveEvent;
+class ICnrCtl;
 class IEntryField;
 class IMultiLineEdit;
 class IToolBar;
@@ -29,6 +30,7 @@ public:
     static IDMItemProvider* providerFor(const IWindow* window); // null: none
     // The usual one, for a window that has none yet.
     static IWindow* ensureProviderFor(IWindow* window);
+    static ICnrCtl* ensureProviderFor(ICnrCtl* container);
     static IMultiLineEdit* ensureProviderFor(IMultiLineEdit* field);
     static IEntryField* ensureProviderFor(IEntryField* field);
     static IToolBarButton* ensureProviderFor(IToolBarButton* button);

@@ -16,7 +16,7 @@ IPoint IDMSourceBeginEvent::position()
     return {static_cast<short>(parameter1().lowHalf()),
             static_cast<short>(parameter1().highHalf())};
 }
-void* IDMSourceBeginEvent::containerObject()
+ICnrObj* IDMSourceBeginEvent::containerObject()
 {
     return isNotification() ? objectOf(reinterpret_cast<unsigned long>(told(*this).record))
                             : nullptr;

@@ -13,7 +13,7 @@ public:
     virtual IPoint position(); // in the window
     // In a container: the object that is dragged, and where it is from the pointer.
     virtual unsigned long containerId() { return notifierId(); }
-    virtual void* containerObject();
+    virtual ICnrObj* containerObject();
     virtual IWindow* containerWindow() { return notifier(); }
     virtual IPoint pointerOffset();
 };

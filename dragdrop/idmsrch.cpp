@@ -19,7 +19,7 @@ IBase::Boolean IDMSourceHandler::dispatchHandlerEvent(IEvent& event)
     switch (event.eventId()) {
     case WM_CONTROL:
         return event.parameter1().highHalf() == CNN_INITDRAG &&
-               isContainerControl(event.controlWindow()) && begin(true);
+               isContainerControl(IDMEvent(event).controlWindow()) && begin(true);
     case WM_BEGINDRAG:
         return !isContainerControl(event.window()) && begin(false);
     case WM_RENDERPREPARE:

@@ -40,7 +40,7 @@ public:
     virtual Boolean isDragAfter();
     virtual Boolean isInsertAtFront();
     virtual unsigned long containerId() { return notifierId(); }
-    virtual void* containerObject() { return objectUnderPointer(); }
+    virtual ICnrObj* containerObject() { return objectUnderPointer(); }
     virtual IWindow* containerWindow() { return notifier(); }
 
 private:
@@ -66,7 +66,7 @@ public:
     virtual void setTargetInfo(unsigned long targetInfo) { info = targetInfo; }
 
     virtual unsigned long containerId() { return notifierId(); }
-    virtual void* containerObject() { return objectUnderPointer(); }
+    virtual ICnrObj* containerObject() { return objectUnderPointer(); }
     virtual IWindow* containerWindow() { return notifier(); }
 
 private:

@@ -54,8 +54,10 @@ void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function
 IDMTargetOperation::Handle IDMTargetOperation::instanceFor(IDMTargetEnterEvent& event)
 {
     Handle operation = targetOperation();
-    if (operation && operation->dragInfo() != event.dragInfo()) // of a drop that failed half-way
+    if (operation && operation->dragInfo() != event.dragInfo()) {
+        operation->removeAllItems(); // its drop failed half-way, or its window went before the end
         setTargetOperation(operation = {});
+    }
     if (operation)
         operation->update(event, "IDMTargetOperation::instanceFor(IDMTargetEnterEvent&)", 1304);
     return operation;

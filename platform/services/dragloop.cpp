@@ -76,13 +76,10 @@ uint16_t heldModifiers()
            (WinGetKeyState(WINDOW_DESKTOP, VK_CTRL) ? KEY_CTRL : 0);
 }
 
-// The host knows which of the top-level windows shows there.
 WindowHandle targetAt(PelPoint point)
 {
-    const WindowHandle top = ownQueue->pointerOver ? ownQueue->pointerOver : WINDOW_DESKTOP;
-    WinMapWindowPoints(WINDOW_DESKTOP, top, &point, 1);
-    const WindowHandle target = WinWindowFromPoint(top, &point, true);
-    return target != WINDOW_DESKTOP && takesInput(target) ? target : 0;
+    const WindowHandle target = windowAt(ownQueue->pointerOver, point);
+    return target && takesInput(target) ? target : 0;
 }
 
 bool isInput(uint32_t message)

@@ -132,21 +132,24 @@ static WindowHandle hitIn(WindowHandle window, PelPoint point)
     return static_cast<int32_t>(answer) == HIT_TRANSPARENT ? 0 : window;
 }
 
+// The host knows best what lies in front on its screen. Outside of the window that is another
+// program.
+WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop)
+{
+    if (!topLevel)
+        return hitIn(WINDOW_DESKTOP, onDesktop);
+    PelPoint point = onDesktop;
+    WinMapWindowPoints(WINDOW_DESKTOP, topLevel, &point, 1);
+    if (!WinWindowFromPoint(topLevel, &point, false))
+        return 0;
+    const WindowHandle hit = hitIn(topLevel, point);
+    return hit ? hit : hitIn(WINDOW_DESKTOP, onDesktop);
+}
+
 static WindowHandle windowFor(const InputEvent& event)
 {
-    if (WindowHandle capture = WinQueryCapture(WINDOW_DESKTOP))
-        return capture;
-    // The host knows best what lies in front on its screen. Outside of the window that is another
-    // program.
-    if (event.topLevel) {
-        PelPoint point = event.position;
-        WinMapWindowPoints(WINDOW_DESKTOP, event.topLevel, &point, 1);
-        if (!WinWindowFromPoint(event.topLevel, &point, false))
-            return 0;
-        if (WindowHandle hit = hitIn(event.topLevel, point))
-            return hit;
-    }
-    return hitIn(WINDOW_DESKTOP, event.position);
+    const WindowHandle capture = WinQueryCapture(WINDOW_DESKTOP);
+    return capture ? capture : windowAt(event.topLevel, event.position);
 }
 
 // True when the event went on to the thread that owns the window.

@@ -34,6 +34,9 @@ void loseScreen();
 // Finds the window for an event that has come to the calling thread, and the messages for it.
 void resolveInput(const InputEvent& event);
 
+// The deepest window there that doesn't let the mouse through; 0 = none of ours. The host may know
+// the top-level window.
+WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop);
 // It is enabled, and no dialog keeps the user from it.
 bool takesInput(WindowHandle window);
 

@@ -1,0 +1,105 @@
+#include "idmcnrit.hpp"
+#include "icnrctl.hpp"
+#include "icnrobj.hpp"
+#include "idmcnrpl.h"
+#include "idmimage.hpp"
+#include "idmsrcop.hpp"
+#include "idmtgtev.hpp"
+#include "idmtgtop.hpp"
+#include "iexcept.hpp"
+
+IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* operation,
+                       const IPoint& offset)
+    : IDMItem(operation, IDM::containerObject, copyable | moveable, noAttributes),
+      container(container)
+{
+    setObject(object);
+    setRMFs(rmfFrom(IDM::rmLibrary, processFormat()));
+    setImage(IDMImage(object->icon(), offset));
+    setImageOffset(offset);
+}
+
+IDMCnrItem::IDMCnrItem(const Handle& item)
+    : IDMItem(item), container(dynamic_cast<ICnrCtl*>(sourceWindow()))
+{
+    setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")),
+                         rmfFrom(IDM::rmLibrary, processFormat())));
+}
+
+unsigned long IDMCnrItem::sourceContainerId() const { return container ? container->id() : 0; }
+
+IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
+{
+    ICnrObj* const first = operation->containerObject();
+    auto* const container = dynamic_cast<ICnrCtl*>(operation->sourceWindow());
+    if (!first || !container)
+        return false;
+    const IPoint grip = operation->pointerOffset();
+    operation->addItem(new IDMCnrItem(container, first, operation, grip));
+    if (container->isSelected(first)) {
+        const IPoint start = iconPlace(*container, *first).bottomLeft();
+        ICnrCtl::ObjectCursor selected(*container, ICnrCtl::ObjectCursor::selected);
+        while (ICnrObj* object = selected.next())
+            if (object != first)
+                operation->addItem(
+                    new IDMCnrItem(container, object, operation,
+                                   grip + iconPlace(*container, *object).bottomLeft() - start));
+    }
+    operation->setImageStyle(IDMSourceOperation::allImages);
+    return true;
+}
+
+namespace {
+
+// Where in the target's tree and order the object goes.
+struct Place
+{
+    ICnrObj *parent = nullptr, *before = nullptr;
+};
+
+Place placeIn(const ICnrCtl& target, const IDMTargetOperation& operation)
+{
+    if (target.isTreeView())
+        return {.parent = operation.containerObject()};
+    if (operation.isDragAfter())
+        return {.before = operation.containerObject()};
+    return {};
+}
+
+}
+
+bool IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) const
+{
+    const auto [parent, before] = placeIn(target, *targetOperation());
+    if (&target != container || !target.isIconView(true))
+        return container->moveObjectTo(&dragged, parent, &target, before, place);
+    moveIcon(target, dragged, place);
+    return true;
+}
+
+IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
+{
+    auto* const dragged = static_cast<ICnrObj*>(object());
+    if (!dragged)
+        IException::throwLibraryError(
+            160, {"idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285});
+    const IDMTargetOperation& operation = *targetOperation();
+    auto* const target = dynamic_cast<ICnrCtl*>(operation.targetWindow());
+    if (!target || !container || dragged == operation.containerObject())
+        return false;
+
+    const IPoint place = workspacePoint(*target, event.dropPosition() + imageOffset());
+    switch (operation.operation()) {
+    case IDMOperation::move:
+    case IDMOperation::drag:
+        moveTo(*target, *dragged, place);
+        return true;
+    case IDMOperation::copy: {
+        const auto [parent, before] = placeIn(*target, operation);
+        setObject(container->copyObjectTo(dragged, parent, target, before, place));
+        return true;
+    }
+    default:
+        return false;
+    }
+}

@@ -1,0 +1,28 @@
+// An object that is dragged from a container to another one of the program, or to another place in
+// its own. With an object that is selected all that are selected go.
+#pragma once
+#include "idmitem.hpp"
+
+class ICnrCtl;
+class ICnrObj;
+
+class IDMCnrItem : public IDMItem
+{
+public:
+    // The offset is that of the object's icon from the pointer.
+    IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* operation,
+               const IPoint& offset);
+    explicit IDMCnrItem(const Handle& item);
+
+    // False when there is no object under the pointer.
+    static Boolean generateSourceItems(IDMSourceOperation* operation);
+    Boolean targetDrop(IDMTargetDropEvent& event) override;
+
+    virtual unsigned long sourceContainerId() const;
+    virtual ICnrCtl* sourceContainer() const { return container; }
+
+private:
+    bool moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) const;
+
+    ICnrCtl* container; // null when it isn't of this process
+};
