@@ -148,7 +148,24 @@ private:
 
 }
 
-// A request to end the program that comes meanwhile is put back.
+void IMMDevice::dispatchUntil(const std::function<bool(const IEvent&)>& isEnough)
+{
+    const IWindowHandle listener = window->handle();
+    bool hasToQuit = false, isDone = false;
+    QueueMessage message;
+    while (!isDone) {
+        if (!WinGetMsg(0, &message, 0, 0, 0)) {
+            hasToQuit = true;
+            continue;
+        }
+        WinDispatchMsg(0, &message);
+        isDone = message.window == listener &&
+                 isEnough(IEvent(listener, message.id, message.p1, message.p2));
+    }
+    if (hasToQuit)
+        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+}
+
 IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, CallType)
 {
     const IString wanted = newName.length() ? newName : name;
@@ -156,15 +173,7 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
         return *this;
     state = closed;
     const IThread opener(new IMMDeviceOpenFn(*this, wanted, shareable), true);
-    bool hasToQuit = false;
-    QueueMessage message;
-    while (!isOpen() && state != openFailed)
-        if (WinGetMsg(0, &message, 0, 0, 0))
-            WinDispatchMsg(0, &message);
-        else
-            hasToQuit = true;
-    if (hasToQuit)
-        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+    dispatchUntil([this](const IEvent&) { return isOpen() || state == openFailed; });
     IThread::current().waitFor(opener);
     if (state == openFailed)
         throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));

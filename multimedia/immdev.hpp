@@ -9,6 +9,7 @@
 #include "inotify.hpp"
 #include "istring.hpp"
 #include <atomic>
+#include <functional>
 #include <memory>
 
 class IMMDeviceHandler;
@@ -157,6 +158,10 @@ public:
 
 protected:
     virtual Boolean isValidDeviceName(const IString& name) const;
+
+    // Dispatches the calling thread's messages until one to the device's window says that it is
+    // enough. A request to end the program that comes meanwhile is put back.
+    void dispatchUntil(const std::function<bool(const IEvent&)>& isEnough);
 
     // Any question about the state or the abilities, by its number. Keeps the error.
     unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;

@@ -47,11 +47,13 @@ enum MediaFlags : uint32_t {
     SEEK_TO_END = 0x200,
     STEP_BACKWARDS = 0x200,
     RECORD_INSERT = 0x100,
+    RECORD_OVER = 0x200,
     SAVE_AS = 0x100,
     TURN_ON = 0x100, // cue points, position messages, connectors
     TURN_OFF = 0x200,
     TO_PROGRAM = 0x100, // the program's own buffer instead of the service's
     FROM_PROGRAM = 0x200,
+    PASTE_CONVERT = 0x400, // sound of another format
     LOAD_READ_ONLY = 0x8000,
     INFORM_PRODUCT = 0x100,
     INFORM_FILE = 0x200,

@@ -74,3 +74,29 @@ void fromShortSamples(const SoundFormat& format, const int16_t* samples, char* b
         byte[size - 1] = size == 1 ? high ^ 0x80 : high;
     }
 }
+
+std::vector<int16_t> shortSamplesOf(const Recording& recording)
+{
+    std::vector<char> bytes(recording.sound.size());
+    recording.sound.copyTo(bytes.data(), 0, bytes.size());
+    std::vector<int16_t> samples(bytes.size() / (recording.format.bitsPerSample / 8u));
+    toShortSamples(recording.format, bytes.data(), samples.data(), samples.size());
+    return samples;
+}
+
+Recording converted(const Recording& recording, const SoundFormat& format)
+{
+    const SoundFormat& old = recording.format;
+    const std::vector<int16_t> samples = shortSamplesOf(recording);
+    const size_t frames =
+        samples.size() / old.channels * format.samplesPerSecond / old.samplesPerSecond;
+    std::vector<int16_t> result(frames * format.channels);
+    for (size_t i = 0; i < result.size(); ++i) {
+        const size_t frame = i / format.channels * old.samplesPerSecond / format.samplesPerSecond;
+        const size_t channel = std::min<size_t>(i % format.channels, old.channels - 1u);
+        result[i] = samples[frame * old.channels + channel];
+    }
+    std::vector<char> bytes(frames * format.frameSize());
+    fromShortSamples(format, result.data(), bytes.data(), result.size());
+    return {format, Sound(std::move(bytes))};
+}

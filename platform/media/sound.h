@@ -60,3 +60,7 @@ struct Recording
 // Between the samples of a format and those of 16 bits that sound devices take.
 void toShortSamples(const SoundFormat& format, const char* bytes, int16_t* samples, size_t count);
 void fromShortSamples(const SoundFormat& format, const int16_t* samples, char* bytes, size_t count);
+
+// The same sound in another format, from the samples that come nearest.
+Recording converted(const Recording& recording, const SoundFormat& format);
+std::vector<int16_t> shortSamplesOf(const Recording& recording);

@@ -83,36 +83,25 @@ private:
     const double start = mediaSeconds();
 };
 
+// Silence follows the end of the file.
 class FileSource : public SilentSource
 {
 public:
     FileSource(const SoundFormat& format, const Recording& recording)
-        : SilentSource(format), file(recording.format),
-          samples(recording.sound.size() / file.frameSize() * file.channels)
-    {
-        std::vector<char> bytes(samples.size() * (file.bitsPerSample / 8u));
-        recording.sound.copyTo(bytes.data(), 0, bytes.size());
-        toShortSamples(file, bytes.data(), samples.data(), samples.size());
-    }
+        : SilentSource(format), samples(shortSamplesOf(converted(recording, format)))
+    {}
 
-    // The nearest sample serves when the file has another rate. Silence follows its end.
     bool read(int16_t* target, size_t frames) override
     {
-        const size_t first = heard;
+        const size_t first = std::min(heard * format.channels, samples.size());
         SilentSource::read(target, frames);
-        for (size_t i = 0; i < frames * format.channels; ++i) {
-            const size_t frame =
-                (first + i / format.channels) * file.samplesPerSecond / format.samplesPerSecond;
-            const size_t channel = std::min<size_t>(i % format.channels, file.channels - 1u);
-            if (const size_t place = frame * file.channels + channel; place < samples.size())
-                target[i] = samples[place];
-        }
+        std::copy_n(samples.data() + first,
+                    std::min(frames * format.channels, samples.size() - first), target);
         return true;
     }
 
 private:
-    const SoundFormat file;
-    std::vector<int16_t> samples;
+    const std::vector<int16_t> samples;
 };
 
 }

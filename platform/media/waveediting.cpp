@@ -199,8 +199,10 @@ uint32_t WaveAudio::paste(const MediaRequest& request)
         return MEDIA_BAD_TIME;
     if (recording.sound.size() == 0)
         recording.format = given.format;
-    else if (given.format != recording.format)
+    else if (given.format != recording.format && !request.has(PASTE_CONVERT))
         return MEDIA_OTHER_FORMAT;
+    else if (given.format != recording.format)
+        given = converted(given, recording.format);
     stretch.to =
         request.has(TO_GIVEN) ? std::min(stretch.to, recording.sound.size()) : stretch.from;
     replace(stretch, given.sound);

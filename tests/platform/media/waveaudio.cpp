@@ -322,6 +322,12 @@ TEST("sound is cut, pasted and put back, and a cut without room changes nothing"
     CHECK(device.samples() == "abcd" + samples);
     header.channels = 2;
     CHECK_EQUAL(device.send(MEDIA_PASTE, CALL_WAIT | FROM_PROGRAM, edit), MEDIA_OTHER_FORMAT);
+    header.samplesPerSecond = 4000;
+    const uint32_t converting = CALL_WAIT | FROM_PROGRAM | PASTE_CONVERT | FROM_GIVEN;
+    CHECK_EQUAL(device.send(MEDIA_PASTE, converting, edit), 0);
+    CHECK(device.samples() == "ababab"
+                              "cd" +
+                                  samples);
     CHECK_EQUAL(device.range(MEDIA_DELETE, CALL_WAIT | FROM_GIVEN), 0);
     CHECK_EQUAL(device.status(STATUS_LENGTH), 0);
 }

@@ -1,0 +1,79 @@
+#include "immfilem.hpp"
+#include "immowin.hpp"
+#include "ithread.hpp"
+#include "platform/media/mediaservices.h"
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immfilem", "IMMFileMedia::" function, __LINE__                                            \
+    }
+
+IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, CallType call)
+{
+    const IExceptionLocation here = HERE("load(const IString&,IBase::Boolean,IMMDevice::CallType)");
+    static constexpr unsigned long fileGiven = 0x100;
+    requireOpen(here);
+    MediaFile file{{static_cast<WindowHandle>(messageWindow()->handle())}, fileName};
+    sendCommand(MEDIA_LOAD, call | fileGiven | (readOnly ? LOAD_READ_ONLY : 0u), &file);
+    setWritable(!readOnly);
+    throwLastError(here);
+    return *this;
+}
+
+namespace {
+
+// The services don't tell of an error that they answer at once, so this does.
+class IMMFileLoadFn : public IThreadFn
+{
+public:
+    IMMFileLoadFn(IMMFileMedia& device, const IString& fileName, bool readOnly)
+        : device(device), fileName(fileName), readOnly(readOnly)
+    {}
+    void run() override
+    {
+        try {
+            device.load(fileName, readOnly, IMMDevice::notify);
+        } catch (const IException& exception) {
+            const unsigned long error = exception.errorId() & 0xFFFF;
+            device.messageWindow()->postEvent(MM_COMMAND_ENDED, error ? error : +MEDIA_NOT_OPEN,
+                                              static_cast<unsigned long>(MEDIA_LOAD) << 16);
+        }
+    }
+
+private:
+    IMMFileMedia& device;
+    const IString fileName;
+    const bool readOnly;
+};
+
+}
+
+IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOnly)
+{
+    const IThread loader(new IMMFileLoadFn(*this, fileName, readOnly), true);
+    unsigned long result = 0;
+    dispatchUntil([&](const IEvent& event) {
+        const IMMNotifyEvent end(event);
+        result = end.errorId();
+        return event.eventId() == MM_COMMAND_ENDED && end.command() == IMMNotifyEvent::load;
+    });
+    IThread::current().waitFor(loader);
+    setLastError(result);
+    return *this;
+}
+
+IString IMMFileMedia::filename(CallType call) const
+{
+    char name[261] = "";
+    MediaText question{{}, name, sizeof name};
+    perform(MEDIA_INFORMATION, call | unsigned{INFORM_FILE}, question,
+            HERE("filename(IMMDevice::CallType) const"));
+    return name;
+}
+
+IMMFileMedia& IMMFileMedia::setReadOnly(Boolean isReadOnly)
+{
+    readOnly = isReadOnly;
+    return *this;
+}
+IMMFileMedia& IMMFileMedia::setWritable(Boolean isWritable) { return setReadOnly(!isWritable); }

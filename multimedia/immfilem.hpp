@@ -1,0 +1,24 @@
+// A device that plays files.
+#pragma once
+#include "immplayd.hpp"
+
+class IMMFileMedia : public IMMPlayableDevice
+{
+public:
+    using IMMPlayableDevice::IMMPlayableDevice;
+
+    // A file that may be written needs not exist yet.
+    virtual IMMFileMedia& load(const IString& fileName, Boolean readOnly = true,
+                               CallType call = wait);
+    // The caller's windows go on working meanwhile. Leaves an error as the last error.
+    virtual IMMFileMedia& loadOnThread(const IString& fileName, Boolean readOnly = true);
+    IString filename(CallType call = wait) const;
+
+    virtual Boolean isReadOnly() const { return readOnly; }
+    virtual IMMFileMedia& setReadOnly(Boolean isReadOnly = true);
+    virtual IMMFileMedia& setWritable(Boolean isWritable = true);
+    virtual Boolean isWritable() const { return !isReadOnly(); }
+
+private:
+    Boolean readOnly = true;
+};

@@ -1,0 +1,47 @@
+// A device that plays. Positions are in the time format that the device is set to; times go to it
+// in the format of their own class.
+#pragma once
+#include "immdev.hpp"
+
+class IMMPlayableDevice : public IMMDevice
+{
+public:
+    // Opened at once, the device can be used when the constructor returns.
+    explicit IMMPlayableDevice(const IString& deviceType, Boolean openNow = true,
+                               unsigned long deviceNumber = 0, Boolean shareable = true);
+    IMMPlayableDevice(unsigned long deviceId, const IString& alias);
+
+    // From where the device is and to the end, unless times are given. A paused device goes on
+    // instead, if that is asked for.
+    virtual IMMPlayableDevice& play(const IMMTime& from = IMMTime(), const IMMTime& to = IMMTime(),
+                                    Boolean resume = true, CallType call = notify);
+    virtual IMMPlayableDevice& stop(CallType call = wait);
+    virtual IMMPlayableDevice& pause(CallType call = wait);
+    // Without the flag a paused device stays as it is.
+    virtual IMMPlayableDevice& resume(Boolean evenIfPaused = true, CallType call = wait);
+    virtual IMMPlayableDevice& cueForPlayback(CallType call = wait);
+
+    virtual IMMPlayableDevice& seek(const IMMTime& to, CallType call = wait);
+    virtual IMMPlayableDevice& seekToStart(CallType call = wait);
+    virtual IMMPlayableDevice& seekToEnd(CallType call = wait);
+    virtual IMMPlayableDevice& stepFrame(unsigned long frames = 1, Boolean forward = true,
+                                         CallType call = wait);
+    unsigned long position(CallType call = wait) const;
+    unsigned long length(CallType call = wait) const;
+
+    // Observers and handlers hear when playing passes a cue point, and after each interval.
+    virtual IMMPlayableDevice& addCuePoint(const IMMTime& time, CallType call = wait);
+    virtual IMMPlayableDevice& removeCuePoint(const IMMTime& time, CallType call = wait);
+    IMMPlayableDevice& setCuePoint(const IMMTime& time, Boolean add, CallType call = wait);
+    virtual IMMPlayableDevice& startPositionTracking(const IMMTime& interval, CallType call = wait);
+    virtual IMMPlayableDevice& stopPositionTracking(CallType call = wait);
+    IMMPlayableDevice& setPositionAdvise(const IMMTime& interval, Boolean enable,
+                                         CallType call = wait);
+
+protected:
+    // What a command carries for a time that may not be given.
+    static std::uint32_t valueOf(const IMMTime& time);
+    static unsigned long flagsFor(const IMMTime& from, const IMMTime& to);
+    void performSimply(unsigned short command, unsigned long flags,
+                       const IExceptionLocation& location) const;
+};

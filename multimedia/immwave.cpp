@@ -1,0 +1,124 @@
+#include "immwave.hpp"
+#include "immowin.hpp"
+#include "platform/media/mediaservices.h"
+#include <cstring>
+#include <vector>
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immwave", "IMMWaveAudio::" function, __LINE__                                             \
+    }
+
+static constexpr char waveType[] = "WAVEAUDIO";
+
+IMMWaveAudio::IMMWaveAudio(Boolean openNow, unsigned long deviceNumber, Boolean shareable)
+    : IMMConfigurableAudio(waveType, openNow, deviceNumber, shareable)
+{}
+
+IBase::Boolean IMMWaveAudio::isValidDeviceName(const IString& name) const
+{
+    return IString::upperCase(name).indexOf(waveType) == 1;
+}
+
+// ---- Between the device and the program
+
+static AudioHeader headerOf(const IMMAudioBuffer& buffer)
+{
+    AudioHeader header;
+    std::memcpy(&header, static_cast<const char*>(buffer.header()), sizeof header);
+    return header;
+}
+
+void IMMWaveAudio::fill(IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
+                        const IMMTime& from, const IMMTime& to,
+                        const IExceptionLocation& location) const
+{
+    AudioHeader header = headerOf(buffer);
+    std::vector<char> room(buffer.size(), ' ');
+    MediaEdit edit{
+        {},     valueOf(from), valueOf(to), room.data(), static_cast<std::uint32_t>(room.size()),
+        &header};
+    perform(command, flags | flagsFor(from, to) | TO_PROGRAM, edit, location);
+    buffer.setData(room.data(), room.size());
+}
+
+void IMMWaveAudio::take(const IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
+                        const IMMTime& from, const IMMTime& to, const IExceptionLocation& location)
+{
+    AudioHeader header = headerOf(buffer);
+    const IString data = buffer.data(); // which the device only reads
+    MediaEdit edit{{},
+                   valueOf(from),
+                   valueOf(to),
+                   const_cast<char*>(static_cast<const char*>(data)),
+                   static_cast<std::uint32_t>(data.length()),
+                   &header};
+    perform(command, flags | flagsFor(from, to) | FROM_PROGRAM, edit, location);
+}
+
+unsigned long IMMWaveAudio::cutCopyBufferSize(const IMMTime& from, const IMMTime& to) const
+{
+    const IExceptionLocation here = HERE("cutCopyBufferSize(const IMMTime&,const IMMTime&) const");
+    requireOpen(here);
+    char room;
+    AudioHeader header{};
+    MediaEdit edit{{}, valueOf(from), valueOf(to), &room, sizeof room, &header};
+    sendCommand(MEDIA_COPY, CALL_WAIT | TO_PROGRAM | flagsFor(from, to), &edit);
+    if (lastError() != MEDIA_BUFFER_TOO_SMALL)
+        throwLastError(here);
+    return edit.dataSize;
+}
+
+const IMMWaveAudio& IMMWaveAudio::copyToBuffer(IMMAudioBuffer& buffer, const IMMTime& from,
+                                               const IMMTime& to, CallType call) const
+{
+    fill(buffer, MEDIA_COPY, call, from, to,
+         HERE("copyToBuffer(IMMAudioBuffer&,const IMMTime&,const IMMTime&,IMMDevice::CallType) "
+              "const"));
+    return *this;
+}
+IMMWaveAudio& IMMWaveAudio::cutToBuffer(IMMAudioBuffer& buffer, const IMMTime& from,
+                                        const IMMTime& to, CallType call)
+{
+    fill(buffer, MEDIA_CUT, call, from, to,
+         HERE("cutToBuffer(IMMAudioBuffer&,const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+    return *this;
+}
+const IMMWaveAudio& IMMWaveAudio::pasteToBuffer(IMMAudioBuffer& buffer, CallType call) const
+{
+    fill(buffer, MEDIA_PASTE, call, IMMTime(), IMMTime(),
+         HERE("pasteToBuffer(IMMAudioBuffer&,IMMDevice::CallType) const"));
+    return *this;
+}
+IMMWaveAudio& IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer& buffer, CallType call)
+{
+    take(buffer, MEDIA_COPY, call, IMMTime(), IMMTime(),
+         HERE("copyFromBuffer(const IMMAudioBuffer&,IMMDevice::CallType)"));
+    return *this;
+}
+IMMWaveAudio& IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer& buffer, const IMMTime& from,
+                                            const IMMTime& to, CallType call)
+{
+    take(buffer, MEDIA_PASTE, call, from, to,
+         HERE("pasteFromBuffer(const IMMAudioBuffer&,const IMMTime&,const "
+              "IMMTime&,IMMDevice::CallType)"));
+    return *this;
+}
+
+IBase::Boolean IMMWaveAudio::supportsWaveFormat(unsigned long bitsPerSample,
+                                                unsigned long samplesPerSecond,
+                                                unsigned long channels,
+                                                IMMAudioBuffer::Format format, CallType call) const
+{
+    static constexpr std::uint32_t waveFormats = 17;
+    WaveQuestion question{};
+    question.item = waveFormats;
+    question.bitsPerSample = static_cast<std::uint32_t>(bitsPerSample);
+    question.formatTag = format;
+    question.samplesPerSecond = static_cast<std::uint32_t>(samplesPerSecond);
+    question.channels = static_cast<std::uint32_t>(channels);
+    perform(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM | CAN_WAVE_FORMAT}, question,
+            HERE("supportsWaveFormat(unsigned long,unsigned long,unsigned "
+                 "long,IMMAudioBuffer::Format,IMMDevice::CallType) const"));
+    return question.answer != 0;
+}

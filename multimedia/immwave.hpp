@@ -1,0 +1,45 @@
+// Wave audio: plays, records and edits sound files, and exchanges sound with the program.
+//
+//   IMMWaveAudio player;
+//   player.load("bell.wav").play();
+#pragma once
+#include "immaud.hpp"
+
+class IMMWaveAudio : public IMMConfigurableAudio
+{
+public:
+    explicit IMMWaveAudio(Boolean openNow = true, unsigned long deviceNumber = 0,
+                          Boolean shareable = true);
+
+    // How large a buffer for a stretch has to be.
+    virtual unsigned long cutCopyBufferSize(const IMMTime& from = IMMTime(),
+                                            const IMMTime& to = IMMTime()) const;
+    // The buffer keeps its size and its header.
+    virtual const IMMWaveAudio& copyToBuffer(IMMAudioBuffer& buffer,
+                                             const IMMTime& from = IMMTime(),
+                                             const IMMTime& to = IMMTime(),
+                                             CallType call = wait) const;
+    virtual IMMWaveAudio& cutToBuffer(IMMAudioBuffer& buffer, const IMMTime& from = IMMTime(),
+                                      const IMMTime& to = IMMTime(), CallType call = wait);
+    // What was cut or copied last: into the buffer, or from there.
+    virtual const IMMWaveAudio& pasteToBuffer(IMMAudioBuffer& buffer, CallType call = wait) const;
+    virtual IMMWaveAudio& copyFromBuffer(const IMMAudioBuffer& buffer, CallType call = wait);
+    // Into the device's sound.
+    virtual IMMWaveAudio& pasteFromBuffer(const IMMAudioBuffer& buffer,
+                                          const IMMTime& from = IMMTime(),
+                                          const IMMTime& to = IMMTime(), CallType call = wait);
+
+    virtual Boolean supportsWaveFormat(unsigned long bitsPerSample, unsigned long samplesPerSecond,
+                                       unsigned long channels,
+                                       IMMAudioBuffer::Format format = IMMAudioBuffer::pcm,
+                                       CallType call = wait) const;
+
+protected:
+    Boolean isValidDeviceName(const IString& name) const override;
+
+private:
+    void fill(IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
+              const IMMTime& from, const IMMTime& to, const IExceptionLocation& location) const;
+    void take(const IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
+              const IMMTime& from, const IMMTime& to, const IExceptionLocation& location);
+};

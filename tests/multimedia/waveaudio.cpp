@@ -1,0 +1,148 @@
+#include "check.h"
+#include "immwave.hpp"
+#include "iobservr.hpp"
+#include "platform/window/testscreen.h"
+#include <cstdlib>
+#include <filesystem>
+#include <iterator>
+
+static const char* folder()
+{
+    static const IString& path = *new IString([] {
+        std::string name = std::filesystem::temp_directory_path() / "orvik-wave.XXXXXX";
+        CHECK(mkdtemp(name.data()) && testScreenOpen(800, 600));
+        setenv("ORVIK_MEDIA_SPEED", "100", true);
+        setenv("ORVIK_SOUND", "none", true);
+        atexit([] { std::filesystem::remove_all(folder()); });
+        return IString(name.c_str());
+    }());
+    return path;
+}
+
+static IMMAudioBuffer sounding(const char* bytes)
+{
+    IMMAudioBuffer buffer(bytes, IString(bytes).length());
+    return buffer.setFormat(IMMAudioBuffer::pcm).setChannels(1).setBitsPerSample(8);
+}
+
+// All of the device's sound.
+static IString soundOf(const IMMWaveAudio& device)
+{
+    const IMMTime start(0);
+    IMMAudioBuffer buffer(device.cutCopyBufferSize(start));
+    device.copyToBuffer(buffer, start);
+    return buffer.data();
+}
+
+TEST("an audio buffer keeps its data and describes them")
+{
+    IMMAudioBuffer buffer(16);
+    CHECK_EQUAL(buffer.data(), "                ");
+    CHECK_EQUAL(IString::charsToHex(buffer.header()), IString("28").leftJustify(80, '0'));
+    buffer.setHeaderField1(7).setChannels(2).setSamplesPerSecond(8000).setBlockAlignment(4);
+    const IMMAudioBuffer copy = buffer;
+    buffer.setData("ab", 2).setChannels(1);
+    CHECK(copy.size() == 16 && copy.channels() == 2 && copy.headerField1() == 7);
+    CHECK(buffer.size() == 2 && buffer.samplesPerSecond() == 8000 && buffer.data() == "ab");
+    CHECK_EQUAL(IString::charsToHex(copy.header()).subString(1, 40),
+                "28000000070000000000000000000200401F0000");
+}
+
+TEST("sound goes between files, devices and the program")
+{
+    folder();
+    IMMWaveAudio device, other(false);
+    CHECK(device.isOpen() && !other.isOpen());
+    CHECK(!other.open("CDAUDIO", true).isOpen() && other.lastError() == 0);
+    other.openOnThread("WaveAudio01", true);
+
+    device.setSamplesPerSecond(3000).setChannels(1).setBitsPerSample(8);
+    CHECK(device.bytesPerSecond() == 3000 && device.blockAlignment() == 1);
+    CHECK(device.format() == IMMAudioBuffer::pcm && device.bitsPerSample() == 8);
+    device.pasteFromBuffer(sounding("0123456789"));
+    CHECK_EQUAL(soundOf(device), "0123456789");
+    CHECK_EQUAL(device.length(), 10);
+
+    device.cut(IMMTime(2), IMMTime(5));
+    CHECK_EQUAL(soundOf(device), "0156789");
+    IMMAudioBuffer buffer(5);
+    device.pasteToBuffer(buffer);
+    CHECK_EQUAL(buffer.data(), "234  ");
+    IMMAudioBuffer small(1);
+    CHECK_THROWS(IAccessError, device.cutToBuffer(small, IMMTime(0)));
+    other.paste();
+    CHECK(soundOf(other) == "234" && other.samplesPerSecond() == 3000);
+    device.paste(IMMTime(0), IMMTime(7)).undo();
+    CHECK(device.canUndo() && device.canRedo() && soundOf(device) == "0156789");
+    device.deleteSelection(IMMTime(1));
+    device.copyFromBuffer(sounding("xy")).paste(IMMTime(1));
+    CHECK_EQUAL(soundOf(device), "0xy");
+    CHECK_EQUAL(other.undo().undo().length(), 0);
+
+    const IString file = IString(folder()) + "/one.wav";
+    CHECK_THROWS(IAccessError, device.save());
+    device.saveAs(file);
+    other.loadOnThread(file);
+    CHECK(other.lastError() == 0 && other.filename() == file && soundOf(other) == "0xy");
+    CHECK(other.isReadOnly() && device.isReadOnly());
+    CHECK_THROWS(IAccessError, other.save());
+    other.loadOnThread(IString(folder()) + "/none.wav");
+    CHECK_EQUAL(IMMNotifyEvent::errorText(other.lastError()), "The file wasn't found.");
+    CHECK(other.supportsWaveFormat(16, 44100, 2) && !other.supportsWaveFormat(12, 44100, 2));
+    other.close();
+    CHECK_THROWS(IInvalidRequest, other.play());
+}
+
+TEST("playing and recording go on while the program's windows work")
+{
+    folder();
+    struct Listener : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            const unsigned long data = event.eventData();
+            if (event.id() == IMMDevice::cuePointId)
+                heard +=
+                    "cue" + IString(reinterpret_cast<IMMCuePointEvent*>(data)->userParameter());
+            if (event.id() == IMMDevice::positionChangeId)
+                heard += reinterpret_cast<IMMPositionChangeEvent*>(data)->position().asString();
+            if (event.id() == IMMDevice::commandNotifyId)
+                heard += IString(int{reinterpret_cast<IMMNotifyEvent*>(data)->command()});
+            heard += " ";
+            return *this;
+        }
+        IString heard;
+    } listener;
+
+    IMMWaveAudio device;
+    device.record(false, IMMTime(0), IMMTime(2 * 3000), false, IMMDevice::wait);
+    CHECK_EQUAL(device.length(), 6000);
+    device.setUserParameter(7);
+    device.addCuePoint(IMMTime(1500)).startPositionTracking(IMMTime(6000));
+    device.enableNotification().addObserver(listener);
+    device.play(IMMTime(0));
+    while (!listener.heard.includes("4 ")) {
+        QueueMessage message;
+        WinGetMsg(0, &message, 0, 0, 0);
+        WinDispatchMsg(0, &message);
+    }
+    CHECK_EQUAL(listener.heard, "10 cue7 0:00:02.000 4 ");
+    device.removeObserver(listener);
+
+    device.stopPositionTracking().removeCuePoint(IMMTime(1500)).seekToStart();
+    CHECK_THROWS(IAccessError, device.removeCuePoint(IMMTime(1500)));
+    device.stepFrame(100).stepFrame(40, false);
+    CHECK_EQUAL(device.position(), 60);
+    device.setTimeFormat(IMMTime::hourMinSecFormat);
+    device.seek(IMMHourMinSecTime(IMMTime(3000)));
+    CHECK_EQUAL(device.position(), 0x010000);
+
+    device.seekToEnd();
+    device.record();
+    CHECK_EQUAL(device.pause().mode(), IMMDevice::paused);
+    device.resume(false);
+    CHECK_EQUAL(device.mode(), IMMDevice::paused);
+    device.play();
+    CHECK_EQUAL(device.mode(), IMMDevice::recording);
+    CHECK_EQUAL(device.stop().mode(), IMMDevice::stopped);
+}
