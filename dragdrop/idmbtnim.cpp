@@ -13,7 +13,7 @@ IDMImage buttonImage(const IBitmapHandle& bitmap, const IColor& background,
     const ISize size = picture.size() + ISize(2 * margin, 2 * margin);
     const IRectangle all({}, size + ISize(1, 1));
     IGraphicContext context(all.size());
-    context.setPenColor(IGUIColor(IColor::defaultButtonFrame));
+    context.setPenColor(IGUIColor(IColor::buttonDarkEdge));
     context.setFillColor(background);
     context.draw(IGRectangle(IRectangle({}, size)));
     picture.moveTo({margin, margin}).drawOn(context);

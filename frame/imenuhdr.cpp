@@ -1,4 +1,5 @@
 #include "imenuhdr.hpp"
+#include "ipopmenu.hpp"
 #include "ireslock.hpp"
 #include "platform/window/frames.h"
 #include <list>
@@ -157,10 +158,11 @@ IBase::Boolean IMenuHandler::itemIsSelected(IEvent& event)
     });
 }
 
-// The menu may have made way for its own destruction; that waits until the menus are done with it.
+// A pop-up menu may have made way for its own destruction; that waits until the menus are done with
+// it. Submenus open again, whatever becomes of their objects.
 static void destroyLater(const IWindowHandle& menu)
 {
-    IWindow* window = IWindow::windowWithHandle(menu, true);
+    auto* window = dynamic_cast<IPopUpMenu*>(IWindow::windowWithHandle(menu, true));
     if (!window || !window->isAutoDeleteObject())
         return;
     IMenuHandler::deferredDestroyHandler().handleEventsFor(window);

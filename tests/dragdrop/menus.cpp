@@ -5,6 +5,7 @@
 #include "idmprov.hpp"
 #include "idmtgtop.hpp"
 #include "imenubar.hpp"
+#include "imenuhdr.hpp"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/user.h"
 
@@ -39,6 +40,8 @@ static PelPoint middleOfItem(const IMenu& menu, const IWindowHandle& holder, uns
 TEST("an item is dragged out of an open menu, which closes when it was dropped")
 {
     TestFrame frame;
+    IMenuHandler handler;
+    handler.handleEventsFor(&frame);
     IMenuBar bar(&frame);
     bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
     IDMHandler::enableDragFrom(&bar);
@@ -66,4 +69,6 @@ TEST("an item is dragged out of an open menu, which closes when it was dropped")
     click(middleOfItem(bar, bar.handle(), 1));
     BusyUser::drags(from, PelPoint{10, 10});
     CHECK(!WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
+    click(middleOfItem(bar, bar.handle(), 1));
+    CHECK(WinIsWindowShowing(submenu));
 }
