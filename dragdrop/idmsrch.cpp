@@ -48,7 +48,7 @@ IBase::Boolean IDMSourceHandler::sourceBegin(IDMSourceBeginEvent& event, Boolean
         operation->setPointerOffset(event.pointerOffset());
     }
     IDMItemProvider* provider = IDMItemProvider::providerFor(operation->sourceWindow());
-    if (provider->generateSourceItems(operation) && findRenderers(operation))
+    if (provider && provider->generateSourceItems(operation) && findRenderers(operation))
         operation->begin();
     else
         operation->removeAllItems();

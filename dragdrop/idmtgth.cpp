@@ -38,8 +38,9 @@ IBase::Boolean IDMTargetHandler::dispatchHandlerEvent(IEvent& event)
     if (id == WM_RENDERCOMPLETE)
         return offerAs<IDMTargetEndEvent>(event, [&](auto& own) { return targetEnd(own); });
     // A container leaves the messages to itself.
-    if (id < WM_DROPHELP || id > WM_DROP ||
-        isContainerControl(IDMEvent(event).controlWindow()) != isNotification)
+    const IWindow* const window = IDMEvent(event).controlWindow();
+    if (id < WM_DROPHELP || id > WM_DROP || isContainerControl(window) != isNotification ||
+        !IDMItemProvider::providerFor(window))
         return false;
     switch (id) {
     case WM_DRAGOVER:

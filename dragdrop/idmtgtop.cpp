@@ -54,8 +54,10 @@ void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function
 IDMTargetOperation::Handle IDMTargetOperation::instanceFor(IDMTargetEnterEvent& event)
 {
     Handle operation = targetOperation();
-    if (operation && operation->dragInfo() != event.dragInfo()) {
-        operation->removeAllItems(); // its drop failed half-way, or its window went before the end
+    // Its drop may have failed half-way, or the window that the pointer was over is gone.
+    if (operation && (operation->dragInfo() != event.dragInfo() ||
+                      operation->targetWindowHandle() != event.controlHandle())) {
+        operation->removeAllItems();
         setTargetOperation(operation = {});
     }
     if (operation)

@@ -31,14 +31,15 @@ static Artwork polygonArtwork(const DragImage& image)
     Artwork artwork;
     if (!points || !image.pointCount)
         return artwork;
-    for (const PelPoint& point : std::span(points, image.pointCount)) {
-        artwork.size.cx = std::clamp(point.x + 2, artwork.size.cx, 2 * REACH);
-        artwork.size.cy = std::clamp(point.y + 2, artwork.size.cy, 2 * REACH);
-    }
+    const auto reaching = [](int64_t place, int32_t size) {
+        return static_cast<int32_t>(std::clamp<int64_t>(place + 2, size, 2 * REACH));
+    };
+    for (const PelPoint& point : std::span(points, image.pointCount))
+        artwork.size = {reaching(point.x, artwork.size.cx), reaching(point.y, artwork.size.cy)};
     std::string path;
     for (const PelPoint& point : std::span(points, image.pointCount))
         path += (path.empty() ? "M " : " L ") + std::to_string(point.x) + ".5 " +
-                std::to_string(artwork.size.cy - 1 - point.y) + ".5";
+                std::to_string(int64_t{artwork.size.cy} - 1 - point.y) + ".5";
     if (image.flags & DRAGIMAGE_CLOSED)
         path += " Z";
     const Layer lines[] = {{path.c_str(), 0, 0xFFFFFFFF, 3}, {path.c_str(), 0, 0xFF1D2229, 1}};

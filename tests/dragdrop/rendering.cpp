@@ -177,3 +177,29 @@ TEST("any window takes part with the usual provider, unless it has one")
     BusyUser::drags({50, 50}, {BusyUser::to({250, 50})});
     CHECK_EQUAL(own.asked, 1);
 }
+
+TEST("a target may vanish while something is dragged over it")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    auto brief = std::make_unique<TestWindow>(nullptr, IRectangle(400, 0, 500, 100));
+    IDMItemProvider::setProviderFor(&*brief, &windows.things);
+    IDMHandler::enableDropOn(&*brief);
+    CHECK_EQUAL(windows.afterDrag({BusyUser::to({450, 50}), [&] { brief.reset(); },
+                                   BusyUser::to({250, 50})}),
+                "gone gone one taken gone gone "); // also when it was over the source
+}
+
+TEST("nothing is dragged from or to a window without a provider")
+{
+    TestWindow source(nullptr, {0, 0, 100, 100}), target(nullptr, {200, 0, 300, 100});
+    IDMHandler::enableDragDropFor(&source);
+    IDMHandler::enableDropOn(&target);
+    BusyUser::drags({50, 50}, {BusyUser::to({250, 50})});
+    Things things;
+    things.contents = {"one"};
+    things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    IDMItemProvider::setProviderFor(&source, &things);
+    BusyUser::drags({50, 50}, {BusyUser::to({250, 50}), BusyUser::key("F1")});
+}
