@@ -119,9 +119,11 @@ IClipboard& IClipboard::setData(const char* format, const void* data, unsigned l
 IClipboard& IClipboard::setHandle(const char* format, unsigned long data)
 {
     const FormatHandle handle = formatAsHandle(format);
+    const bool wasOpen = isOpen();
     const bool isSet =
         withRetry([=] { return WinSetClipbrdData(0, data, handle, CLIPBOARD_HANDLE); });
-    closeAfterAWhile();
+    if (!wasOpen)
+        closeAfterAWhile();
     require(isSet, "WinSetClipbrdData", IEXCEPTION_LOCATION());
     return *this;
 }

@@ -13,6 +13,8 @@ class IClipboard : public IVBase
 public:
     using FormatHandle = unsigned long;
     static constexpr const char *textFormat = "#1", *bitmapFormat = "#2";
+    // Always known, for whatever programs agree upon.
+    static constexpr const char *format3 = "#3", *format4 = "#4", *format5 = "#5", *format6 = "#6";
 
     class Cursor;
 

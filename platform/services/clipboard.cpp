@@ -6,9 +6,12 @@
 #include "platform/window/host.h"
 #include "platform/window/hostclipboard.h"
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <mutex>
+#include <stdlib.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -20,12 +23,12 @@ struct Datum
 
 struct Clipboard
 {
-    std::mutex lock;     // never held while others are asked
-    uint32_t holder = 0; // the thread that has it open
+    std::mutex lock;                  // never held while others are asked
+    std::atomic<uint32_t> holder = 0; // the thread that has it open
     WindowHandle owner = 0;
     WindowHandle keeper = 0; // the owner, while it is keeping promises
     std::vector<Datum> data;
-    bool isForeign = false; // another program promises the data
+    std::vector<std::string> foreignNames; // of the data that another program promises
 
     Datum* find(uint32_t format)
     {
@@ -50,49 +53,71 @@ static HostClipboard* hostClipboard()
 
 // ---- Its contents come and go
 
-// Answers who has to hear of it.
-static WindowHandle clear()
+static void freeAll(const std::vector<Datum>& data)
 {
-    std::vector<Datum> old;
-    WindowHandle owner;
-    {
-        std::lock_guard guard(clipboard().lock);
-        old = std::exchange(clipboard().data, {});
-        owner = std::exchange(clipboard().owner, 0);
-        clipboard().isForeign = false;
-    }
-    for (const Datum& datum : old)
+    for (const Datum& datum : data)
         freeClipboardData(datum.format, datum.form, datum.data);
-    return owner;
 }
 
-static bool isClosed()
+static std::vector<Datum> promisedAs(const std::vector<std::string>& foreignNames)
 {
-    std::lock_guard guard(clipboard().lock);
-    return !clipboard().holder;
+    std::vector<Datum> data;
+    for (const std::string& name : foreignNames)
+        if (const uint32_t format = formatOf(name);
+            format && !std::ranges::count(data, format, &Datum::format))
+            data.push_back(
+                {format, format == CLIPBOARD_BITMAP ? CLIPBOARD_HANDLE : CLIPBOARD_MEMORY, 0});
+    return data;
 }
 
 // What was read stays until the clipboard is closed; the next who asks finds out.
-void dropOffer()
+static void makeWay(std::vector<std::string> foreignNames)
 {
-    if (isClosed())
-        notifyWindow(clear(), WM_DESTROYCLIPBOARD, 0, 0);
+    std::vector<Datum> data = promisedAs(foreignNames);
+    WindowHandle owner;
+    {
+        std::lock_guard guard(clipboard().lock);
+        if (clipboard().holder)
+            return;
+        std::swap(clipboard().data, data);
+        owner = std::exchange(clipboard().owner, 0);
+        clipboard().foreignNames = std::move(foreignNames);
+    }
+    freeAll(data);
+    notifyWindow(owner, WM_DESTROYCLIPBOARD, 0, 0);
 }
+
+void dropOffer() { makeWay({}); }
 
 // When another program has filled the clipboard, its formats are what there is now.
 static void followHost()
 {
     HostClipboard* host = hostClipboard();
-    if (!host || host->isOffered() || !isClosed())
-        return;
-    const std::vector<std::string> names = host->formats();
-    notifyWindow(clear(), WM_DESTROYCLIPBOARD, 0, 0);
-    std::lock_guard guard(clipboard().lock);
-    clipboard().isForeign = true;
-    for (const std::string& name : names)
-        if (const uint32_t format = formatOf(name); format && !clipboard().find(format))
-            clipboard().data.push_back(
-                {format, format == CLIPBOARD_BITMAP ? CLIPBOARD_HANDLE : CLIPBOARD_MEMORY, 0});
+    if (host && !host->isOffered() && !clipboard().holder)
+        makeWay(host->formats());
+}
+
+// A program may end with its windows open. Its child, which has the display only by inheritance,
+// leaves it alone.
+static void endProcess()
+{
+    PendingException unheard;
+    unheard.run([] {
+        const WindowHandle owner = WinQueryClipbrdOwner(0);
+        if (owner && WinQueryAnchorBlock(owner) == currentThreadId())
+            leaveClipboard(owner);
+        handOverClipboard();
+    });
+}
+
+static void offer(HostClipboard& host)
+{
+    static const pid_t program = getpid();
+    [[maybe_unused]] static const int isReady = atexit([] {
+        if (getpid() == program)
+            endProcess();
+    });
+    host.offer();
 }
 
 // ---- Opening
@@ -100,11 +125,10 @@ static void followHost()
 static bool take()
 {
     std::lock_guard guard(clipboard().lock);
-    uint32_t& holder = clipboard().holder;
-    const uint32_t self = currentThreadId();
+    const uint32_t holder = clipboard().holder, self = currentThreadId();
     if (holder && holder != self)
         return false;
-    holder = self;
+    clipboard().holder = self;
     return true;
 }
 
@@ -142,9 +166,16 @@ bool WinEmptyClipbrd(AnchorBlock anchor)
         return fail(WINERR_NOT_FOUND);
     if (const WindowHandle owner = WinQueryClipbrdOwner(anchor))
         WinSendMsg(owner, WM_DESTROYCLIPBOARD, 0, 0);
-    clear();
+    std::vector<Datum> old;
+    {
+        std::lock_guard guard(clipboard().lock);
+        old = std::exchange(clipboard().data, {});
+        clipboard().owner = 0;
+        clipboard().foreignNames.clear();
+    }
+    freeAll(old);
     if (HostClipboard* host = hostClipboard())
-        host->offer();
+        offer(*host);
     return true;
 }
 
@@ -192,27 +223,29 @@ static void storeIfPromised(uint32_t format, MessageWord data)
         datum->data = data;
 }
 
-static void fetch(uint32_t format, uint32_t form)
+static void fetch(uint32_t format, uint32_t form, const std::vector<std::string>& offered)
 {
-    for (const std::string& name : travelNames(format, form))
-        if (const auto data = hostClipboard()->data(name))
-            return storeIfPromised(format, unpacked(format, *data));
+    for (const std::string& name : travelNames(format, form)) {
+        const bool isOffered = std::ranges::count(offered, name);
+        if (const auto data = isOffered ? hostClipboard()->data(name) : std::nullopt)
+            return storeIfPromised(format, unpacked(name, *data));
+    }
 }
 
 static void keepPromise(uint32_t format)
 {
-    bool isForeign;
+    std::vector<std::string> foreignNames;
     uint32_t form;
     {
         std::lock_guard guard(clipboard().lock);
         const Datum* datum = clipboard().find(format);
         if (!datum || datum->data)
             return;
-        isForeign = clipboard().isForeign;
+        foreignNames = clipboard().foreignNames;
         form = datum->form;
     }
-    if (isForeign)
-        return fetch(format, form);
+    if (!foreignNames.empty())
+        return fetch(format, form, foreignNames);
     const Keeping keeping;
     WinSendMsg(keeping.owner, WM_RENDERFMT, format, 0);
 }
@@ -220,7 +253,7 @@ static void keepPromise(uint32_t format)
 static bool hasPromised(WindowHandle window)
 {
     std::lock_guard guard(clipboard().lock);
-    return clipboard().owner == window && !clipboard().isForeign &&
+    return clipboard().owner == window && clipboard().foreignNames.empty() &&
            std::ranges::count(clipboard().data, MessageWord{}, &Datum::data);
 }
 
@@ -234,7 +267,7 @@ void leaveClipboard(WindowHandle window)
     if (clipboard().owner != window)
         return;
     clipboard().owner = 0;
-    if (!clipboard().isForeign)
+    if (clipboard().foreignNames.empty())
         std::erase_if(clipboard().data, [](const Datum& datum) { return !datum.data; });
 }
 
@@ -270,7 +303,7 @@ bool WinSetClipbrdData(AnchorBlock, MessageWord data, uint32_t format, uint32_t 
     {
         std::lock_guard guard(clipboard().lock);
         std::vector<Datum>& all = clipboard().data;
-        if (std::exchange(clipboard().isForeign, false))
+        if (!std::exchange(clipboard().foreignNames, {}).empty())
             std::erase_if(all, [](const Datum& datum) { return !datum.data; });
         if (Datum* datum = clipboard().find(format))
             old = std::exchange(*datum, {format, form, data});
@@ -280,7 +313,7 @@ bool WinSetClipbrdData(AnchorBlock, MessageWord data, uint32_t format, uint32_t 
     if (old.data != data)
         freeClipboardData(old.format, old.form, old.data);
     if (HostClipboard* host = hostClipboard(); host && !host->isOffered())
-        host->offer();
+        offer(*host);
     return true;
 }
 
@@ -345,5 +378,5 @@ std::optional<std::string> offeredData(const std::string& name)
     keepPromise(format);
     std::lock_guard guard(clipboard().lock);
     const Datum* datum = clipboard().find(format);
-    return datum && datum->data ? packed(format, datum->data) : std::nullopt;
+    return datum && datum->data ? packed(name, datum->data) : std::nullopt;
 }

@@ -17,15 +17,17 @@ struct KnownName
 };
 }
 
+// What old programs ask for. Each byte is one of the first 256 characters.
+static constexpr char westernText[] = "STRING";
+
 static constexpr KnownName knownNames[] = {
-    {CLIPBOARD_TEXT, "UTF8_STRING"},
-    {CLIPBOARD_TEXT, "text/plain;charset=utf-8"},
+    {CLIPBOARD_TEXT, "UTF8_STRING"}, {CLIPBOARD_TEXT, "text/plain;charset=utf-8"},
+    {CLIPBOARD_TEXT, "text/plain"},  {CLIPBOARD_TEXT, westernText},
     {CLIPBOARD_BITMAP, "image/png"},
 };
 // Other names for the same, and questions about the clipboard itself.
 static constexpr const char* meaninglessNames[] = {
-    "TARGETS", "MULTIPLE", "TIMESTAMP",     "SAVE_TARGETS", "DELETE",
-    "STRING",  "TEXT",     "COMPOUND_TEXT", "text/plain",   "INCR",
+    "TARGETS", "MULTIPLE", "TIMESTAMP", "SAVE_TARGETS", "DELETE", "TEXT", "COMPOUND_TEXT", "INCR",
 };
 
 static std::string atomName(uint32_t atom)
@@ -104,6 +106,26 @@ static BitmapHandle unpackedBitmap(const std::string& file)
     return graphics::addBitmap(std::move(picture));
 }
 
+// ---- Texts
+
+static std::string inWestern(std::string_view text)
+{
+    std::string bytes;
+    while (!text.empty()) {
+        const char32_t character = graphics::takeCharacter(text);
+        bytes += character < 0x100 ? static_cast<char>(character) : '?';
+    }
+    return bytes;
+}
+
+static std::string fromWestern(const std::string& bytes)
+{
+    std::string text;
+    for (const char byte : bytes)
+        text += graphics::textOfCharacter(static_cast<unsigned char>(byte));
+    return text;
+}
+
 // ---- All formats
 
 void* sharedCopy(const std::string& bytes)
@@ -116,22 +138,37 @@ void* sharedCopy(const std::string& bytes)
     return memory;
 }
 
-std::optional<std::string> packed(uint32_t format, MessageWord data)
+// Memory comes in whole pages. The zeros that fill the last one mean nothing to others, and the
+// reader's memory has them again.
+static std::string packedMemory(const char* bytes)
 {
+    constexpr size_t page = 4096;
+    size_t size = sizeOfSharedMem(bytes);
+    for (const size_t least = size - std::min(size, page); size > least && !bytes[size - 1];)
+        --size;
+    return {bytes, size};
+}
+
+std::optional<std::string> packed(const std::string& travelName, MessageWord data)
+{
+    const uint32_t format = formatOf(travelName);
     if (format == CLIPBOARD_BITMAP)
         return packedBitmap(static_cast<BitmapHandle>(data));
     const auto* bytes = reinterpret_cast<const char*>(data);
-    if (format == CLIPBOARD_TEXT)
-        return graphics::inUtf8(bytes);
-    return std::string(bytes, sizeOfSharedMem(bytes));
+    if (format != CLIPBOARD_TEXT)
+        return packedMemory(bytes);
+    return travelName == westernText ? inWestern(bytes) : graphics::inUtf8(bytes);
 }
 
-MessageWord unpacked(uint32_t format, const std::string& data)
+MessageWord unpacked(const std::string& travelName, const std::string& data)
 {
+    const uint32_t format = formatOf(travelName);
     if (format == CLIPBOARD_BITMAP)
         return unpackedBitmap(data);
-    return reinterpret_cast<MessageWord>(
-        sharedCopy(format == CLIPBOARD_TEXT ? graphics::inProcessCodePage(data) : data));
+    if (format != CLIPBOARD_TEXT)
+        return reinterpret_cast<MessageWord>(sharedCopy(data));
+    return reinterpret_cast<MessageWord>(sharedCopy(
+        travelName == westernText ? fromWestern(data) : graphics::inProcessCodePage(data)));
 }
 
 void freeClipboardData(uint32_t format, uint32_t form, MessageWord data)

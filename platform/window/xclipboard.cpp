@@ -50,14 +50,21 @@ xcb_window_t XClipboard::ownerOf(xcb_atom_t selection)
 // Waits for the server's word: a program may offer something and end at once.
 void XClipboard::offer()
 {
+    std::lock_guard guard(ownership);
     offered = true;
     xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
     ownerOf(host.atoms[XA_CLIPBOARD]);
 }
 
+// The program may have taken it back since.
 void XClipboard::lose()
 {
-    offered = false;
+    {
+        std::lock_guard guard(ownership);
+        if (ownerOf(host.atoms[XA_CLIPBOARD]) == window)
+            return;
+        offered = false;
+    }
     dropOffer();
 }
 
@@ -80,6 +87,7 @@ void XClipboard::answer(const xcb_selection_request_event_t& request)
     xcb_send_event(host.connection, false, request.requestor, 0,
                    reinterpret_cast<const char*>(&notice));
     host.flush();
+    progress.notify_all(); // who keeps the data for later is at work
 }
 
 bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_t property)

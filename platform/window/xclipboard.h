@@ -38,6 +38,7 @@ private:
 
     XHost& host;
     xcb_window_t window = 0;
+    std::mutex ownership; // while it changes hands
     std::atomic<bool> offered = false;
 
     // One transfer at a time. Large ones come in parts.

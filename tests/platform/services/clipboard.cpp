@@ -7,6 +7,7 @@
 #include <chrono>
 #include <string.h>
 #include <thread>
+#include <xcb/xcb.h>
 
 static MessageWord shared(const std::string& bytes)
 {
@@ -163,4 +164,109 @@ TEST("programs on one display share the clipboard")
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße promised 123456\n");
     CHECK_EQUAL(ending.errors, "");
+}
+
+// ---- After the program's end
+
+// The desktop's program that keeps what others leave.
+class Keeper
+{
+public:
+    Keeper()
+    {
+        const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+        xcb_create_window(connection, 0, window, screen->root, 0, 0, 1, 1, 0,
+                          XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr);
+        xcb_set_selection_owner(connection, window, atom("CLIPBOARD_MANAGER"), XCB_CURRENT_TIME);
+        xcb_flush(connection);
+    }
+    ~Keeper() { xcb_disconnect(connection); }
+
+    // Takes these formats from the next program that ends.
+    std::string keep(std::initializer_list<const char*> formats)
+    {
+        const auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
+        std::string all;
+        for (const char* format : formats)
+            all += data(format) + "|";
+        const xcb_selection_notify_event_t done{.response_type = XCB_SELECTION_NOTIFY,
+                                                .requestor = request.requestor,
+                                                .selection = request.selection,
+                                                .target = request.target,
+                                                .property = request.property};
+        xcb_send_event(connection, 0, request.requestor, 0, reinterpret_cast<const char*>(&done));
+        xcb_flush(connection);
+        return all;
+    }
+
+private:
+    std::string data(const char* format)
+    {
+        xcb_convert_selection(connection, window, atom("CLIPBOARD"), atom(format), atom("KEPT"),
+                              XCB_CURRENT_TIME);
+        xcb_flush(connection);
+        next<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY);
+        xcb_get_property_reply_t* kept = xcb_get_property_reply(
+            connection, xcb_get_property(connection, 1, window, atom("KEPT"), 0, 0, 100), nullptr);
+        const std::string bytes(static_cast<const char*>(xcb_get_property_value(kept)),
+                                xcb_get_property_value_length(kept));
+        free(kept);
+        return bytes;
+    }
+    xcb_atom_t atom(const std::string& name)
+    {
+        xcb_intern_atom_reply_t* reply = xcb_intern_atom_reply(
+            connection,
+            xcb_intern_atom(connection, 0, static_cast<uint16_t>(name.size()), name.data()),
+            nullptr);
+        const xcb_atom_t atom = reply->atom;
+        free(reply);
+        return atom;
+    }
+    template <class Event>
+    Event next(uint8_t type)
+    {
+        for (;;) {
+            xcb_generic_event_t* event = xcb_wait_for_event(connection);
+            const bool isWanted = (event->response_type & 0x7F) == type;
+            const Event copy = *reinterpret_cast<const Event*>(event);
+            free(event);
+            if (isWanted)
+                return copy;
+        }
+    }
+
+    xcb_connection_t* const connection = xcb_connect(nullptr, nullptr);
+    const xcb_window_t window = xcb_generate_id(connection);
+};
+
+CHILD(endsWithWindows)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    static auto& owner = *new TestWindow("o", WINDOW_DESKTOP, {0, 0, 10, 10}, 0);
+    owner.on([](uint32_t message, MessageWord, MessageWord) {
+        return message == WM_RENDERALLFMTS && put("Grüße €");
+    });
+    CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
+    CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")));
+    CHECK(WinCloseClipbrd(0));
+    return 0;
+}
+
+CHILD(keeps)
+{
+    Keeper keeper;
+    std::thread program([] { check::run(endsWithWindows); });
+    printf("%s", keeper.keep({"UTF8_STRING", "STRING", "text/html"}).c_str());
+    program.join();
+    return 0;
+}
+
+TEST("what a program has copied outlives it where the desktop keeps it")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße €|Gr\xFC\xDF"
+                                                         "e ?|<b>|");
 }
