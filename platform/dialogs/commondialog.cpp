@@ -61,7 +61,12 @@ MessageWord showDialog(WindowHandle parent, WindowHandle owner, const StandardDi
         WinSetFocus(WINDOW_DESKTOP, window);
         return window;
     }
-    WinProcessDlg(window);
+    try {
+        WinProcessDlg(window);
+    } catch (...) { // from the program's handlers: the record goes with the caller
+        WinDestroyWindow(window);
+        throw;
+    }
     WinDestroyWindow(window);
     return 1;
 }

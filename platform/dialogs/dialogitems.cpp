@@ -1,7 +1,7 @@
 #include "platform/dialogs/dialogitems.h"
 #include "platform/controls/listbox.h"
 
-static std::string textOf(WindowHandle window)
+std::string textOf(WindowHandle window)
 {
     std::string text(WinQueryWindowTextLength(window) + 1, '\0');
     text.resize(WinQueryWindowText(window, static_cast<int32_t>(text.size()), text.data()));

@@ -3,6 +3,7 @@
 #include "platform/window/window.h"
 #include <string>
 
+std::string textOf(WindowHandle window);
 std::string textOfItem(WindowHandle dialog, uint16_t item);
 void setTextOfItem(WindowHandle dialog, uint16_t item, const std::string& text);
 MessageWord tellItem(WindowHandle dialog, uint16_t item, uint32_t message, MessageWord p1 = 0,

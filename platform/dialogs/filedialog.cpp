@@ -32,7 +32,9 @@ static void list(WindowHandle dialog)
 {
     const FileDialogState& state = *recordOf(dialog).state;
     const std::string type = typePattern(dialog);
-    const FolderContents contents = contentsOf(state.folder, state.pattern);
+    const bool isEither = recordOf(dialog).flags & FDS_FILTERUNION;
+    const FolderContents contents =
+        contentsOf(state.folder, isEither ? state.pattern + ";" + type : state.pattern);
     setTextOfItem(dialog, FILEDLG_FOLDER, state.folder);
 
     tellItem(dialog, FILEDLG_FOLDERS, LM_DELETEALL);
@@ -43,7 +45,7 @@ static void list(WindowHandle dialog)
 
     tellItem(dialog, FILEDLG_FILES, LM_DELETEALL);
     for (const std::string& file : contents.files)
-        if (matches(file, type) &&
+        if ((isEither || matches(file, type)) &&
             WinSendMsg(dialog, FDM_FILTER, reinterpret_cast<MessageWord>(file.c_str()), 0))
             addText(dialog, FILEDLG_FILES, file);
 }
@@ -76,8 +78,10 @@ static std::vector<path> chosenNames(WindowHandle dialog)
         if (!(recordOf(dialog).flags & FDS_MULTIPLESEL))
             break;
     }
-    if (names.size() < 2) // what stands in the field may be another one
-        names = {wholeName(folder, textOfItem(dialog, FILEDLG_NAME))};
+    // The field names the first of them, unless the user has typed another one since.
+    const std::string typed = textOfItem(dialog, FILEDLG_NAME);
+    if (names.size() < 2 || names[0].filename() != typed)
+        names = {wholeName(folder, typed)};
     return names;
 }
 
@@ -97,8 +101,8 @@ static bool leadsOn(WindowHandle dialog, const path& name)
     const bool isMissing = recordOf(dialog).flags & FDS_OPEN_DIALOG && !exists(name, error);
     if (isMissing)
         WinMessageBox(WINDOW_DESKTOP, dialog,
-                      ("There is no file \"" + name.string() + "\".").c_str(), nullptr, 0,
-                      MB_OK | MB_WARNING);
+                      ("There is no file \"" + name.string() + "\".").c_str(),
+                      textOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
     return isMissing;
 }
 

@@ -77,14 +77,20 @@ static void preview(WindowHandle dialog)
                     static_cast<uint32_t>(font.size() + 1), font.c_str());
 }
 
+static int32_t find(WindowHandle dialog, uint16_t list, const char* text)
+{
+    return static_cast<int16_t>(tellItem(dialog, list, LM_SEARCHSTRING, halves(0, LIST_FIRST),
+                                         reinterpret_cast<MessageWord>(text)));
+}
+
 static void show(WindowHandle dialog, const FontChoice& choice)
 {
-    const int32_t found = static_cast<int16_t>(
-        tellItem(dialog, FONTDLG_FAMILIES, LM_SEARCHSTRING, halves(0, LIST_FIRST),
-                 reinterpret_cast<MessageWord>(choice.family.c_str())));
-    tellItem(dialog, FONTDLG_FAMILIES, LM_SELECTITEM, std::max(found, 0), 1);
+    const int32_t family = find(dialog, FONTDLG_FAMILIES, choice.family.c_str());
+    tellItem(dialog, FONTDLG_FAMILIES, LM_SELECTITEM, std::max(family, 0), 1);
     char points[20];
     snprintf(points, sizeof points, "%g", choice.points);
+    if (const int32_t size = find(dialog, FONTDLG_SIZE, points); size >= 0)
+        tellItem(dialog, FONTDLG_SIZE, LM_SELECTITEM, size, 1); // the arrow keys go on from there
     setTextOfItem(dialog, FONTDLG_SIZE, points);
     for (const auto& [item, bit] : styleItems)
         tellItem(dialog, item, BM_SETCHECK, (choice.selection & bit) != 0);

@@ -24,6 +24,7 @@ enum FileDialogFlag : uint32_t {
     FDS_MULTIPLESEL = 0x400,
     FDS_SAVEAS_DIALOG = 0x200,
     FDS_OPEN_DIALOG = 0x100,
+    FDS_FILTERUNION = 0x4, // files that fit the pattern or the type, not only those that fit both
 };
 
 constexpr uint32_t operator|(StandardDialogFlag one, FileDialogFlag other)

@@ -29,7 +29,12 @@ struct Clerk : public IFileDialogHandler
         listed += std::string(file) + " ";
         return true;
     }
-    Boolean validateFile(const IString& file, IWindow*) override { return !file.includes("one"); }
+    Boolean validateFile(const IString& file, IWindow*) override
+    {
+        if (file.includes("broken"))
+            throw IAccessError("broken");
+        return !file.includes("one");
+    }
     Boolean modelessDialogEnded(IFileDialog* dialog) override
     {
         ended = dialog;
@@ -67,6 +72,15 @@ TEST("the user chooses a file in a modal dialog, and the program refuses another
 
     User::does([] { testStroke("Escape"); });
     CHECK(!IFileDialog(nullptr, &frame, settings).okPressed());
+
+    User::does([] {
+        testType("broken");
+        testStroke("Return");
+    });
+    settings.setSaveAsDialog();
+    CHECK_THROWS(IAccessError,
+                 IFileDialog(nullptr, &frame, &clerk, IFileDialog::noStyle, settings));
+    CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), frame.handle().value());
 }
 
 TEST("a modeless file dialog tells its handler when it ends, and goes with its object")

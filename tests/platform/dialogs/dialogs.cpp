@@ -10,6 +10,7 @@
 #include <stdlib.h>
 #include <string.h>
 #include <string>
+#include <utility>
 
 template <class Entry>
 static Entry entry(const char* name, Entry)
@@ -113,7 +114,17 @@ TEST("several files are chosen at once, and a new name for one to be written")
     testRun();
     CHECK(record.answer == DIALOG_OK && record.fileCount == 2);
     CHECK_EQUAL(record.files[1], (folder.path / "b.txt").string());
-    CHECK(!record.files[2] && ENTRY(WinFreeFileDlgList)(record.files));
+    CHECK(!record.files[2] && ENTRY(WinFreeFileDlgList)(std::exchange(record.files, nullptr)));
+
+    ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record);
+    testRun();
+    testStroke("Shift+Tab");
+    testStroke("Home");
+    testStroke("Shift+Down");
+    testStroke("Tab");
+    enter("c.cpp"); // in place of those
+    CHECK_EQUAL(record.file, (folder.path / "c.cpp").string());
+    CHECK(record.fileCount == 1 && ENTRY(WinFreeFileDlgList)(record.files));
 
     FileDialogRecord saving{.flags = SDF_MODELESS | FDS_SAVEAS_DIALOG, .procedure = fileProcedure};
     strcpy(saving.file, (folder.path / "old").c_str());
@@ -145,12 +156,11 @@ TEST("the user chooses a font by its family, size and style")
     testStroke("Up");
     testStroke("Alt+b");
     testStroke("Alt+s");
-    testStroke("Ctrl+a");
-    testType("20");
+    testStroke("Down"); // from 12 to 14
     testStroke("Return");
     testRun();
     CHECK(!WinIsWindow(0, dialog) && record.answer == DIALOG_OK);
     CHECK_EQUAL(family, "Liberation Mono");
-    CHECK(record.pointSize == 20 << 16 && record.attributes.fsSelection == FONT_BOLD);
-    CHECK(record.emHeight > 20 && record.chosen == FNTF_SCREENFONTSELECTED);
+    CHECK(record.pointSize == 14 << 16 && record.attributes.fsSelection == FONT_BOLD);
+    CHECK(record.emHeight > 14 && record.chosen == FNTF_SCREENFONTSELECTED);
 }
