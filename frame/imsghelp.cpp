@@ -1,6 +1,7 @@
 #include "imsghelp.h"
 #include "iexcept.hpp"
 #include "ihelpwnd.hpp"
+#include "itrace.hpp"
 #include "platform/window/window.h"
 
 static thread_local const IMessageBoxHelp* newest;
@@ -27,8 +28,13 @@ IMessageBoxHelp::~IMessageBoxHelp()
 
 bool IMessageBoxHelp::explain(unsigned long topic) const
 {
-    if (topic != helpId)
+    static constexpr unsigned long highestPanel = 64000;
+    if (topic != helpId || topic > highestPanel)
         return false;
-    helpWindow->show(IResourceId(helpId));
+    try {
+        helpWindow->show(IResourceId(helpId));
+    } catch (IException&) { // the box has to go on
+        ITrace::write("Exception during message box help processing.");
+    }
     return true;
 }

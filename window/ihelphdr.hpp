@@ -76,6 +76,7 @@ class IHelpNotifyEvent : public IEvent
 public:
     explicit IHelpNotifyEvent(const IEvent& event) : IEvent(event) {}
     IWindowHandle windowHandle() const { return parameter2().word(); }
+    unsigned long detail() const { return parameter1().highHalf(); }
 };
 
 class IHelpHandler : public IHandler

@@ -207,8 +207,8 @@ std::vector<IString> IProfile::Cursor::readNames() const
     std::vector<char> list(size + 1);
     PrfQueryProfileString(profile, ofWhat, nullptr, nullptr, list.data(), size + 1);
     std::vector<IString> found;
-    for (const char* name = list.data(); *name; name += found.back().length() + 1)
-        found.emplace_back(name);
+    for (std::size_t at = 0; at + 1 < size; at += found.back().length() + 1)
+        found.emplace_back(&list[at]); // a name may be empty
     return found;
 }
 

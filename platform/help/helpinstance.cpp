@@ -25,7 +25,9 @@ WindowHandle HelpInstance::frame() const
 {
     if (WinIsWindow(0, active))
         return active;
-    return frames.empty() ? 0 : frames.back();
+    const auto latest = std::find_if(frames.rbegin(), frames.rend(),
+                                     [](WindowHandle frame) { return WinIsWindow(0, frame); });
+    return latest == frames.rend() ? 0 : *latest;
 }
 
 MessageWord HelpInstance::report(uint32_t message, MessageWord p1, MessageWord p2) const
@@ -112,6 +114,8 @@ MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
         return showGeneral(frame());
     case HM_SET_ACTIVE_WINDOW:
         active = static_cast<WindowHandle>(p1);
+        if (WinIsWindow(0, static_cast<WindowHandle>(p2)))
+            viewer().putBeside(static_cast<WindowHandle>(p2));
         return 1;
     case HM_SET_HELP_WINDOW_TITLE:
         title = text ? text : "";

@@ -46,6 +46,22 @@ void HelpViewer::center()
                     (WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN) - place.cy) / 2, 0, 0, POS_MOVE);
 }
 
+// Where there is more room.
+void HelpViewer::putBeside(WindowHandle other)
+{
+    PelRect around;
+    WinQueryWindowRect(other, &around);
+    WinMapWindowPoints(other, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&around), 2);
+    WindowPosition place{};
+    WinQueryWindowPos(window, &place);
+    const int32_t farthest = WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN) - place.cx;
+    const int32_t highest = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN) - place.cy;
+    const bool isLeft = around.left - place.cx > farthest - around.right;
+    const int32_t x = isLeft ? around.left - place.cx : around.right;
+    WinSetWindowPos(window, 0, std::max(std::min(x, farthest), 0),
+                    std::max(std::min(around.top - place.cy, highest), 0), 0, 0, POS_MOVE);
+}
+
 HelpViewer::~HelpViewer()
 {
     if (!WinIsWindow(0, window))
@@ -140,9 +156,9 @@ void HelpViewer::showList(bool sorted)
 {
     isSorted = sorted;
     setTextOfItem(window, HELP_SEARCH, "");
+    if (!page && !book.all().empty())
+        open(book.all()[0], true);
     list();
-    if (!page && !listed.empty())
-        open(*listed[0], true);
     WinShowWindow(window, true);
     WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_PAGES));
 }

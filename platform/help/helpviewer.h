@@ -13,6 +13,7 @@ public:
     void show(const HelpPage& page);
     void showList(bool isSorted);
     void hide();
+    void putBeside(WindowHandle other);
     void setTitle(const std::string& title);
     void showIds(bool on);
     bool isShowing() const;

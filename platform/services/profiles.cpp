@@ -49,15 +49,14 @@ static std::string pathOf(ProfileHandle standard)
 // Under the lock. Two names of one file give one object.
 static std::shared_ptr<ProfileFile> openFile(const std::string& path)
 {
-    auto file = std::make_shared<ProfileFile>(path);
-    if (!file->makeIfMissing())
+    if (!ProfileFile(path).makeIfMissing())
         return nullptr;
     std::error_code error;
-    std::weak_ptr<ProfileFile>& known =
-        profiles().files[std::filesystem::canonical(path, error).string()];
-    if (const std::shared_ptr<ProfileFile> shared = known.lock())
-        return shared;
-    known = file;
+    const std::string realPath = std::filesystem::canonical(path, error);
+    std::weak_ptr<ProfileFile>& known = profiles().files[realPath];
+    std::shared_ptr<ProfileFile> file = known.lock();
+    if (!file)
+        known = file = std::make_shared<ProfileFile>(realPath);
     return file;
 }
 
