@@ -1,7 +1,7 @@
 #include "idmcnrit.hpp"
 #include "icnrctl.hpp"
 #include "icnrobj.hpp"
-#include "idmcnrpl.h"
+#include "icoordsy.hpp"
 #include "idmimage.hpp"
 #include "idmsrcop.hpp"
 #include "idmtgtev.hpp"
@@ -37,13 +37,15 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
     const IPoint grip = operation->pointerOffset();
     operation->addItem(new IDMCnrItem(container, first, operation, grip));
     if (container->isSelected(first)) {
-        const IPoint start = iconPlace(*container, *first).bottomLeft();
+        const auto placeOf = [=](const ICnrObj* object) {
+            return ICoordinateOrigin::toNative(container->iconRectangle(object), container->size())
+                .bottomLeft();
+        };
         ICnrCtl::ObjectCursor selected(*container, ICnrCtl::ObjectCursor::selected);
         while (ICnrObj* object = selected.next())
             if (object != first)
-                operation->addItem(
-                    new IDMCnrItem(container, object, operation,
-                                   grip + iconPlace(*container, *object).bottomLeft() - start));
+                operation->addItem(new IDMCnrItem(container, object, operation,
+                                                  grip + placeOf(object) - placeOf(first)));
     }
     operation->setImageStyle(IDMSourceOperation::allImages);
     return true;
@@ -73,7 +75,7 @@ bool IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) 
     const auto [parent, before] = placeIn(target, *targetOperation());
     if (&target != container || !target.isIconView(true))
         return container->moveObjectTo(&dragged, parent, &target, before, place);
-    moveIcon(target, dragged, place);
+    target.moveIconTo(&dragged, place);
     return true;
 }
 
@@ -83,12 +85,12 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     if (!dragged)
         IException::throwLibraryError(
             160, {"idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285});
-    const IDMTargetOperation& operation = *targetOperation();
+    IDMTargetOperation& operation = *targetOperation();
     auto* const target = dynamic_cast<ICnrCtl*>(operation.targetWindow());
     if (!target || !container || dragged == operation.containerObject())
         return false;
 
-    const IPoint place = workspacePoint(*target, event.dropPosition() + imageOffset());
+    const IPoint place = operation.dropPosition(Handle::sharing(this), event);
     switch (operation.operation()) {
     case IDMOperation::move:
     case IDMOperation::drag:

@@ -37,10 +37,11 @@ IBase::Boolean IDMTargetHandler::dispatchHandlerEvent(IEvent& event)
         isNotification ? messageFor(event.parameter1().highHalf()) : event.eventId();
     if (id == WM_RENDERCOMPLETE)
         return offerAs<IDMTargetEndEvent>(event, [&](auto& own) { return targetEnd(own); });
+    if (id < WM_DROPHELP || id > WM_DROP)
+        return false;
     // A container leaves the messages to itself.
     const IWindow* const window = IDMEvent(event).controlWindow();
-    if (id < WM_DROPHELP || id > WM_DROP || isContainerControl(window) != isNotification ||
-        !IDMItemProvider::providerFor(window))
+    if (isContainerControl(window) != isNotification || !IDMItemProvider::providerFor(window))
         return false;
     switch (id) {
     case WM_DRAGOVER:

@@ -1,4 +1,6 @@
 #include "idmtgtop.hpp"
+#include "icnrctl.hpp"
+#include "icoordsy.hpp"
 #include "idmprov.hpp"
 #include "idmtgtev.hpp"
 #include "iexcept.hpp"
@@ -48,6 +50,7 @@ void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function
     setPosition(drag->position);
     setOperation(drag->operation);
     isAfter = event.isDragAfter();
+    placement = isAfter ? afterObject : atPointer;
     setContainerObject(event.containerObject());
 }
 
@@ -66,6 +69,38 @@ IDMTargetOperation::Handle IDMTargetOperation::instanceFor(IDMTargetEnterEvent& 
 }
 
 void IDMTargetOperation::setDropped() { wasDropped = wasDropped || DrgAccessDraginfo(dragInfo()); }
+
+// All of this counts upwards, as the window system does.
+IPoint IDMTargetOperation::dropPosition(const IDMItem::Handle& item, IDMTargetDropEvent& event)
+{
+    const auto* container = dynamic_cast<const ICnrCtl*>(event.containerWindow());
+    if (!container)
+        return {};
+    const auto native = [&](const IRectangle& rectangle) {
+        return ICoordinateOrigin::toNative(rectangle, container->size());
+    };
+    const IRectangle view = native(container->workspaceRectangle());
+    PelPoint pointer = event.dropPosition().asPOINTL();
+    WinMapWindowPoints(WINDOW_DESKTOP, container->handle(), &pointer, 1);
+    const IPoint start =
+        IPoint(pointer) + view.bottomLeft() - native(container->windowRectangle()).bottomLeft();
+    if (hasPlacement(atPointer))
+        return ICoordinateOrigin::toApplication(start + item->imageOffset(), container->size());
+
+    const IRectangle object = containerObject()
+                                  ? native(container->iconRectangle(containerObject(), true))
+                                  : IRectangle();
+    const bool isDown = hasPlacement(downwards), isFromFirst = hasPlacement(fromFirstObject);
+    IPoint place = start + nextPlace;
+    if (hasPlacement(afterObject) && isDown && place.y() < view.bottom())
+        nextPlace = {nextPlace.x() + object.width(),
+                     isFromFirst ? 0 : view.top() - object.height() - start.y()};
+    else if (hasPlacement(afterObject) && !isDown && place.x() + object.width() > view.right())
+        nextPlace = {isFromFirst ? 0 : view.left() - start.x(), nextPlace.y() - object.height()};
+    place = start + nextPlace;
+    nextPlace += isDown ? IPoint(0, -object.height()) : IPoint(object.width(), 0);
+    return ICoordinateOrigin::toApplication(place, container->size());
+}
 
 DragTransfer* IDMTargetOperation::transferFor(DragItem* item)
 {

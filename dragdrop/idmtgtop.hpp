@@ -23,6 +23,20 @@ public:
     // A container puts what is dropped behind the object under the pointer.
     Boolean isDragAfter() const { return isAfter; }
 
+    // Where a dropped object goes in the workspace of a container: to the pointer, or next to the
+    // object under it, one after the other.
+    enum Placement : unsigned char {
+        atPointer = 1,
+        downwards = 2, // else to the right
+        afterObject = 4,
+        fromFirstObject = 8, // the next row or column begins there, not at the edge
+    };
+    IPoint dropPosition(const IDMItem::Handle& item, IDMTargetDropEvent& event);
+    void setPlacement(unsigned char flags) { placement = flags; }
+    Boolean hasPlacement(unsigned char flags) const { return (placement & flags) == flags; }
+    void setPlacementOffset(const IPoint& offset) { nextPlace = offset; }
+    IPoint placementOffset() const { return nextPlace; } // of the next one, from the pointer
+
     // From then on the operation keeps the record of the drag, and ends it.
     void setDropped();
 
@@ -33,5 +47,7 @@ private:
     void update(IDMTargetEnterEvent& event, const char* function, unsigned long line);
 
     Boolean isAfter = false, wasDropped = false;
+    unsigned char placement = atPointer;
+    IPoint nextPlace;
     std::vector<DragTransfer*> transfers; // go with the drag
 };

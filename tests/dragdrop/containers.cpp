@@ -1,6 +1,6 @@
 #include "check.h"
 #include "idmhndlr.hpp"
-#include "platform/controls/container.h"
+#include "idmtgth.hpp"
 #include "tests/container/testcontainer.h"
 #include "tests/platform/window/user.h"
 
@@ -21,17 +21,14 @@ struct Containers
         frame.show();
         CHECK(testRun());
     }
+    ~Containers() { Letter::deleteAll(); }
     std::string order() const { return left.tree() + " " + right.tree(); }
 };
 
-// Of the object's icon or text, on the desktop.
+// Of the object's text, on the desktop.
 static PelPoint placeOf(const TestContainer& container, char letter)
 {
-    PelRect place{};
-    const RecordRectQuery query{
-        .size = sizeof query, .record = container[letter]->recordCore(), .parts = PART_TEXT};
-    CHECK(container.sendEvent(CM_QUERYRECORDRECT, &place, &query).word());
-    PelPoint middle{(place.left + place.right) / 2, (place.bottom + place.top) / 2};
+    PelPoint middle = container.textRectangle(container[letter]).center().asPOINTL();
     WinMapWindowPoints(container.handle(), WINDOW_DESKTOP, &middle, 1);
     return middle;
 }
@@ -88,4 +85,34 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK(testRun());
     BusyUser::drags(placeOf(trees.right, 'x'), placeOf(trees.right, 'a')); // is in it
     CHECK_EQUAL(trees.order(), "bc x(a)y");
+}
+
+// Puts what is dropped in a row.
+struct Sorter : IDMTargetHandler
+{
+    Boolean targetDrop(IDMTargetDropEvent& event, Boolean onContainer) override
+    {
+        IDMTargetOperation::targetOperation()->setPlacement(IDMTargetOperation::afterObject);
+        return IDMTargetHandler::targetDrop(event, onContainer);
+    }
+};
+
+TEST("several objects may be put side by side, and below where there is no more room")
+{
+    Containers containers;
+    auto& [frame, left, right] = containers;
+    Sorter sorter;
+    sorter.handleEventsFor(&right);
+    left.add("de");
+    for (const char letter : std::string("abcde"))
+        left.setSelected(left[letter]);
+    CHECK(testRun());
+    BusyUser::drags(placeOf(left, 'a'), placeOf(right, 'x'));
+    CHECK_EQUAL(right.objectCount(), 7u);
+
+    const ISize step = right.iconRectangle(right['x'], true).size();
+    const auto place = [&](char letter) { return right.iconRectangle(right[letter]).bottomLeft(); };
+    CHECK(place('d') - place('e') == IPoint(step.width(), 0));
+    CHECK(place('b') - place('e') == IPoint(3 * step.width(), 0));
+    CHECK(place('a').x() < place('e').x() && place('a').y() == place('e').y() - step.height());
 }
