@@ -34,10 +34,6 @@ static std::vector<const char*> pointersTo(const std::vector<IString>& texts)
         pointers.push_back(nullptr);
     return pointers;
 }
-static const char* textOrNone(const IString& text)
-{
-    return text.length() ? static_cast<const char*>(text) : nullptr;
-}
 static unsigned long handleOf(const IWindow* window)
 {
     return window ? window->handle().value() : 0;

@@ -28,11 +28,6 @@ IFontDialog::IFontDialog(IWindow* parent, IWindow* owner, const Style& style)
     : IFontDialog(parent, owner, nullptr, style, Settings())
 {}
 
-static const char* textOrNone(const IString& text)
-{
-    return text.length() ? static_cast<const char*>(text) : nullptr;
-}
-
 // The desktop's, while the dialog asks for its fonts.
 class LentSpace
 {

@@ -13,6 +13,10 @@ public:
 
 protected:
     static constexpr unsigned flagIf(bool isWanted, unsigned flag) { return isWanted ? flag : 0; }
+    static const char* textOrNone(const IString& text)
+    {
+        return text.length() ? static_cast<const char*>(text) : nullptr;
+    }
     // The module with the dialogs is loaded for the first of them.
     static void* entryPoint(const char* name);
 

@@ -30,7 +30,8 @@ TEST("programs keep texts and numbers in profiles and find them by name")
     CHECK(!keys.setToPrevious() && keys.setToFirst());
     copy.deleteElementWithKey("name");
     CHECK(keys.isValid() && !keys.isValid(true) && !own.containsKeyName("name"));
-    CHECK(own.numberOfKeys() == 1 && own.numberOfApplications() == 2);
+    own.addOrReplaceElementWithKey("", 1).addOrReplaceElementWithKey("last", 2);
+    CHECK(own.numberOfKeys() == 3 && own.numberOfApplications() == 2);
     own.deleteElementWithApplication("Other").deleteElementWithApplication();
     CHECK(!own.containsApplication("Player") && !IProfile::Cursor(own).setToFirst());
 

@@ -105,6 +105,16 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
         testRun();
         return titleOf(viewer);
     };
+    const Resource whole = *findResource(0, RESOURCE_HELP_TABLE, 5);
+    static std::vector<Resource> copies(whole.size + 1, whole); // registered for good
+    for (size_t size = 0; size <= whole.size; ++size) {
+        copies[size].size = size;
+        copies[size].number = static_cast<uint32_t>(100 + size);
+    }
+    static const char module = 0;
+    registerResources(&module, copies.data(), copies.size());
+    for (const Resource& table : copies)
+        CHECK_EQUAL(ENTRY(Win32LoadHelpTable)(help, table.number, 0), table.size == whole.size);
     CHECK_EQUAL(ask(known), "Keys");
     CHECK_EQUAL(ask(unknown), "Letters");
     isHelping = true;

@@ -75,7 +75,10 @@ TEST("a profile follows what others do to its file")
     const Folder folder;
     CHECK(PrfWriteProfileString(PROFILE_USER, "Player", "volume", "50"));
     CHECK_EQUAL(get(PROFILE_SYSTEM, nullptr, nullptr), "");
-    const std::string path = folder.path + "/user.profile";
+    const std::string path = folder.path + "/user.profile", link = folder.path + "/link";
+    std::filesystem::create_symlink(path, link);
+    CHECK(PrfWriteProfileString(PrfOpenProfile(0, link.c_str()), "Player", "volume", "60"));
+    CHECK(get(PROFILE_USER, "Player", "volume") == "60" && std::filesystem::is_symlink(link));
     std::ofstream(path) << "lost=1\nnonsense\n[Player]\nvolume=7%5\n\n[Player two]\n";
     CHECK_EQUAL(get(PROFILE_USER, "Player", "volume"), "7%5");
     CHECK_EQUAL(get(PROFILE_USER, nullptr, nullptr), "Player.Player two..");
