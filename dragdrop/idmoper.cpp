@@ -1,9 +1,26 @@
 #include "idmoper.hpp"
+#include "icnrctl.hpp"
 #include "icollexc.hpp"
 #include "iwindow.hpp"
 #include <algorithm>
 
-IDMOperation::~IDMOperation() = default;
+IDMOperation::~IDMOperation() { resumeContainer(); }
+
+void IDMOperation::setContainer(IWindow* window)
+{
+    resumeContainer();
+    auto* container = dynamic_cast<ICnrCtl*>(window);
+    if (!container)
+        return;
+    pausedContainer = container->handle();
+    container->disableRefresh();
+}
+
+void IDMOperation::resumeContainer()
+{
+    if (ICnrCtl* container = ICnrCtl::containerWithHandle(std::exchange(pausedContainer, {})))
+        container->enableRefresh().refresh(IWindow::paintAll);
+}
 
 IWindow* IDMOperation::sourceWindow() const
 {

@@ -40,6 +40,8 @@ public:
     void replaceItem(unsigned position, const IDMItem::Handle& item);
     void removeAllItems(); // the last one first
 
+    // A container that isn't drawn until the operation ends, since much may change in it.
+    void setContainer(IWindow* window);
     // Of a container, under the pointer.
     ICnrObj* containerObject() const { return object; }
     void setContainerObject(ICnrObj* containerObject) { object = containerObject; }
@@ -52,11 +54,13 @@ protected:
     void setDragInfo(DragInfo* dragInfo) { info = dragInfo; }
 
 private:
+    void resumeContainer();
     void requirePosition(unsigned position, const char* function, unsigned long line) const;
 
     unsigned long code = drag;
     IWindowHandle source, target;
     IPoint place;
+    IWindowHandle pausedContainer;
     ICnrObj* object = nullptr;
     DragInfo* info = nullptr;
     std::vector<IDMItem::Handle> items;

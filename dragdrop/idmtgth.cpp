@@ -1,5 +1,4 @@
 #include "idmtgth.hpp"
-#include "icnrctl.hpp"
 #include "idmdeflt.h"
 #include "idmtgtev.hpp"
 #include "platform/controls/container.h"
@@ -132,38 +131,13 @@ unsigned IDMTargetHandler::findRendererFor(const IDMItem::Handle& item)
     return 0;
 }
 
-namespace {
-
-// While several things come into a container, it isn't drawn for each.
-class DropPause
-{
-public:
-    explicit DropPause(const IWindow* target)
-        : container(target ? target->handle() : IWindowHandle())
-    {
-        if (ICnrCtl* paused = ICnrCtl::containerWithHandle(container))
-            paused->disableRefresh();
-    }
-    ~DropPause()
-    {
-        if (ICnrCtl* paused = ICnrCtl::containerWithHandle(container))
-            paused->enableRefresh().refresh(IWindow::paintAll);
-    }
-    DropPause(const DropPause&) = delete;
-    DropPause& operator=(const DropPause&) = delete;
-
-private:
-    const IWindowHandle container;
-};
-
-}
-
 // The last item first: each goes when it is done.
 IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean onContainer)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
     operation->setDropped();
-    const DropPause pause(onContainer ? operation->targetWindow() : nullptr);
+    if (onContainer)
+        operation->setContainer(operation->targetWindow());
     for (unsigned long position = operation->numberOfItems(); position; --position) {
         const IDMItem::Handle item = operation->item(static_cast<unsigned>(position));
         renderer(static_cast<unsigned>(item->rendererPosition()))->targetRender(event, item);
