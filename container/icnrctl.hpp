@@ -268,8 +268,13 @@ public:
     virtual ICnrCtl& disableDeltaNotification();
     Boolean isDeltaNotificationOn() const;
 
+    // By an ICnrDrawHandler.
     virtual ICnrCtl& enableDrawItem(Boolean enable = true);
+    virtual ICnrCtl& disableDrawItem();
+    virtual ICnrCtl& enableDrawBackground(Boolean enable = true);
+    virtual ICnrCtl& disableDrawBackground();
     Boolean isDrawItemEnabled() const;
+    Boolean isDrawBackgroundEnabled() const;
 
     virtual ICnrCtl& setSingleSelection(); // what the cursor stands on stays selected
     virtual ICnrCtl& setMultipleSelection();

@@ -156,6 +156,16 @@ ICnrCtl& ICnrCtl::disableDeltaNotification() { return setDeltaValue(0); }
 IBase::Boolean ICnrCtl::isDeltaNotificationOn() const { return containerInfo().delta; }
 
 ICnrCtl& ICnrCtl::enableDrawItem(Boolean enable) { return switchAttribute(VIEW_OWNERDRAW, enable); }
+ICnrCtl& ICnrCtl::disableDrawItem() { return enableDrawItem(false); }
+ICnrCtl& ICnrCtl::enableDrawBackground(Boolean enable)
+{
+    return switchAttribute(VIEW_OWNERBACKGROUND, enable);
+}
+ICnrCtl& ICnrCtl::disableDrawBackground() { return enableDrawBackground(false); }
+IBase::Boolean ICnrCtl::isDrawBackgroundEnabled() const
+{
+    return viewAttributes() & VIEW_OWNERBACKGROUND;
+}
 IBase::Boolean ICnrCtl::isDrawItemEnabled() const { return viewAttributes() & VIEW_OWNERDRAW; }
 
 // ---- Selection

@@ -220,6 +220,21 @@ enum ScrollFlag : uint32_t {
     SCROLL_VERTICAL = 0x400,
 };
 
+// What an OwnerItem is about. Any other item is a cell or heading.
+enum OwnedItem : int32_t {
+    ITEM_TITLE = 0x1,
+    ITEM_EXPANDER = 0x400,
+    ITEM_ICON = 0x800,
+    ITEM_TEXT = 0x1000,
+};
+
+// What its handle leads to.
+struct OwnedPart
+{
+    RecordCore* record;
+    FieldInfo* field;
+};
+
 // CM_PAINTBACKGROUND. True: painted.
 struct GroundPaint
 {

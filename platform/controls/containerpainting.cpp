@@ -33,20 +33,6 @@ struct Colors
     }
 };
 
-// What the owner draws.
-enum OwnedItem : int32_t {
-    ITEM_TITLE = 0x1,
-    ITEM_EXPANDER = 0x400,
-    ITEM_ICON = 0x800,
-    ITEM_TEXT = 0x1000,
-};
-
-struct OwnedPart
-{
-    RecordCore* record;
-    FieldInfo* field;
-};
-
 bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
                  OwnedPart part, uint32_t attributes)
 {

@@ -1,0 +1,99 @@
+#include "icnrehdr.hpp"
+#include "icnrctl.hpp"
+#include "ictlcode.h"
+#include "imle.hpp"
+#include "platform/controls/container.h"
+
+ICnrEditHandler::ICnrEditHandler(Boolean hasPlainCellTexts)
+    : ITypedHandler({{"icnrehdr", "ICnrEditHandler::handleEventsFor(ICnrCtl*)", 258},
+                     {"icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(ICnrCtl*)", 271},
+                     {"icnrehdr", "ICnrEditHandler::handleEventsFor(IWindow*)", 283},
+                     {"icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(IWindow*)", 295},
+                     "container != 0"}),
+      hasPlainCellTexts(hasPlainCellTexts)
+{}
+
+ICnrEditHandler& ICnrEditHandler::setEditFieldHandler(IHandler* handler)
+{
+    fieldHandler = handler;
+    return *this;
+}
+
+IBase::Boolean ICnrEditHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (event.eventId() ==
+        WM_CHAR) { // the edit field has no use for it; the container has none yet
+        const auto* const container = dynamic_cast<ICnrCtl*>(event.window());
+        return container && container->editField();
+    }
+    if (event.eventId() != WM_CONTROL)
+        return false;
+    const Notification notification = notificationOf(IControlEvent(event));
+    if (notification.windowClass != CLASS_CONTAINER)
+        return false;
+    switch (notification.code) {
+    case CNN_BEGINEDIT:
+        return offerAs<ICnrBeginEditEvent>(event, [this](auto& own) { return beginEdit(own); });
+    case CNN_REALLOC:
+        return offerAs<ICnrReallocStringEvent>(event,
+                                               [this](auto& own) { return reallocateString(own); });
+    case CNN_ENDEDIT:
+        return offerAs<ICnrEndEditEvent>(event, [this](auto& own) {
+            const ICnrCtl* const container = own.container();
+            if (container && container->editField())
+                own.textOfField = container->editField()->text();
+            return endEdit(own);
+        });
+    default:
+        return false;
+    }
+}
+
+IMultiLineEdit* ICnrEditHandler::newEditField(const IWindowHandle& window)
+{
+    return new IMultiLineEdit(window);
+}
+
+IBase::Boolean ICnrEditHandler::beginEdit(ICnrBeginEditEvent& event)
+{
+    ICnrCtl* const container = event.container();
+    const IWindowHandle window =
+        container ? IWindow::handleWithParent(CID_EDIT, container->handle()) : IWindowHandle();
+    IMultiLineEdit* const field = window ? newEditField(window) : nullptr;
+    if (!field)
+        return true;
+    container->setEditField(field);
+    container->setEditedColumn(event.column());
+    container->setEditedObject(event.object());
+    if (fieldHandler)
+        fieldHandler->handleEventsFor(field);
+    return true;
+}
+
+IBase::Boolean ICnrEditHandler::reallocateString(ICnrReallocStringEvent& event)
+{
+    if (event.newText() == event.currentText())
+        return true;
+    if (event.isLeftColumnTitle() || event.isRightColumnTitle() ||
+        (hasPlainCellTexts && event.isDetailsData()))
+        event.allocateText();
+    else
+        event.resizeText();
+    event.setResult(true);
+    return true;
+}
+
+IBase::Boolean ICnrEditHandler::endEdit(ICnrEndEditEvent& event)
+{
+    ICnrCtl* const container = event.container();
+    IMultiLineEdit* const field = container ? container->editField() : nullptr;
+    if (!field)
+        return true;
+    if (fieldHandler)
+        fieldHandler->stopHandlingEventsFor(field);
+    container->setEditField(nullptr);
+    container->setEditedColumn(nullptr);
+    container->setEditedObject(nullptr);
+    delete field;
+    return true;
+}

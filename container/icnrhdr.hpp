@@ -1,0 +1,28 @@
+// Hears what the user does with the objects of a container. Unless a callback is overridden, the
+// object itself hears of it (ICnrObj::handleOpen and the like).
+#pragma once
+#include "icnrevt.hpp"
+#include "ityphdr.hpp"
+
+class ICnrCtl;
+
+class ICnrHandler : public ITypedHandler<ICnrHandler, ICnrCtl>
+{
+public:
+    ICnrHandler();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    virtual Boolean enter(ICnrEnterEvent& event);
+    virtual Boolean help(ICnrHelpEvent& event); // shows the panel of the column or object
+    virtual Boolean selectedChanged(ICnrEmphasisEvent& event);
+    virtual Boolean inUseChanged(ICnrEmphasisEvent& event);
+    virtual Boolean cursoredChanged(ICnrEmphasisEvent& event);
+    virtual Boolean collapsed(ICnrObj* object, ICnrCtl* container);
+    virtual Boolean expanded(ICnrObj* object, ICnrCtl* container);
+    virtual Boolean scrolled(ICnrScrollEvent& event);
+    virtual Boolean queryDelta(ICnrQueryDeltaEvent& event);
+
+private:
+    Boolean emphasisChanged(ICnrEmphasisEvent& event);
+};

@@ -1,0 +1,103 @@
+#include "icnrmhdr.hpp"
+#include "icnrctl.hpp"
+#include "icnrrec.h"
+#include "ictlcode.h"
+#include "platform/window/frames.h"
+#include <utility>
+
+ICnrMenuHandler::ICnrMenuHandler()
+    : ITypedHandler({{"icnrmhdr", "ICnrMenuHandler::handleEventsFor(ICnrCtl*)", 306},
+                     {"icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(ICnrCtl*)", 320},
+                     {"icnrmhdr", "ICnrMenuHandler::handleEventsFor(IWindow*)", 329},
+                     {"icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(IWindow*)", 337},
+                     "container != 0"})
+{}
+
+IBase::Boolean ICnrMenuHandler::dispatchHandlerEvent(IEvent& event)
+{
+    switch (event.eventId()) {
+    case WM_COMMAND:
+    case WM_SYSCOMMAND:
+        return passToOwner(event);
+    case WM_CONTROL:
+        return notificationOf(IControlEvent(event)) == Notification{CLASS_CONTAINER, CNN_MENU} &&
+               openMenu(event);
+    case WM_CONTEXTMENU: // the container asks by its own notification
+        return false;
+    default:
+        return IMenuHandler::dispatchHandlerEvent(event);
+    }
+}
+
+// A frame sends commands that it doesn't know to its client, which must not send them back.
+IBase::Boolean ICnrMenuHandler::passToOwner(IEvent& event)
+{
+    static constexpr unsigned long wasPassedOn = 0x8000;
+    const IWindow* const window = event.window();
+    const IWindow* const owner = window ? window->owner() : nullptr;
+    if (!owner || owner == IWindow::desktopWindow() || owner == IWindow::objectWindow())
+        return false;
+    const bool isClient = window->id() == FID_CLIENT && owner->isFrameWindow();
+    const unsigned long parameter = event.parameter2();
+    if (isClient && parameter & wasPassedOn)
+        return false;
+    event.setResult(owner->sendEvent(event.eventId(), event.parameter1(),
+                                     parameter | (isClient ? wasPassedOn : 0)));
+    return true;
+}
+
+IBase::Boolean ICnrMenuHandler::openMenu(IEvent& event)
+{
+    PelPoint pointer{};
+    const WindowHandle container = IControlEvent(event).controlHandle();
+    WinQueryMsgPos(0, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, container, &pointer, 1);
+    IMenuEvent menu(IEvent(
+        container, WM_CONTEXTMENU,
+        countAndFlags(static_cast<unsigned>(pointer.x), static_cast<unsigned>(pointer.y)), 1ul));
+    object = objectIn(event.parameter2());
+    if (!makePopUpMenu(menu))
+        return false;
+    addSourceEmphasis(menu);
+    event.setResult(1);
+    return true;
+}
+
+IBase::Boolean ICnrMenuHandler::menuEnded(IMenuEvent& event)
+{
+    const IWindow* const menu = IWindow::windowWithHandle(event.parameter2().word(), true);
+    if (menu && menu->id() != FID_MENU) {
+        removeSourceEmphasis(event);
+        object = nullptr;
+    }
+    return false;
+}
+
+// ---- Emphasis
+
+void ICnrMenuHandler::showEmphasis(ICnrCtl& container, bool show)
+{
+    if (object && !container.containsObject(object)) // its own menu may have removed it
+        return;
+    if (!object) {
+        container.showSourceEmphasis(show);
+        return;
+    }
+    if (!container.isSelected(object)) {
+        container.showSourceEmphasis(object, show);
+        return;
+    }
+    ICnrCtl::ObjectCursor selected(container, ICnrCtl::ObjectCursor::selected);
+    while (ICnrObj* other = selected.next())
+        container.showSourceEmphasis(other, show);
+}
+void ICnrMenuHandler::addSourceEmphasis(IMenuEvent& event)
+{
+    if (auto* container = dynamic_cast<ICnrCtl*>(event.window()))
+        showEmphasis(*container, true);
+}
+void ICnrMenuHandler::removeSourceEmphasis(IMenuEvent& event)
+{
+    if (auto* container = dynamic_cast<ICnrCtl*>(event.window()))
+        showEmphasis(*container, false);
+}

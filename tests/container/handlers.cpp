@@ -1,0 +1,212 @@
+#include "check.h"
+#include "icmdhdr.hpp"
+#include "icnrcol.hpp"
+#include "icnrdihd.hpp"
+#include "icnrehdr.hpp"
+#include "icnrhdr.hpp"
+#include "icnrmhdr.hpp"
+#include "imle.hpp"
+#include "ipopmenu.hpp"
+#include "testcontainer.h"
+
+// Writes down what happens to it.
+struct Witness : ICnrObj
+{
+    using ICnrObj::ICnrObj;
+    void handleOpen(ICnrCtl* container) override
+    {
+        ICnrObj::handleOpen(container);
+        heard += "open ";
+    }
+    void handleSelected(ICnrCtl*, Boolean selected) override { note("selected", selected); }
+    void handleCursored(ICnrCtl*, Boolean cursored) override { note("cursored", cursored); }
+    void handleInUse(ICnrCtl*, Boolean inUse) override { note("in use", inUse); }
+    void handleExpanded(ICnrCtl*) override { heard += "expanded "; }
+    void handleCollapsed(ICnrCtl*) override { heard += "collapsed "; }
+    void note(const char* what, bool on) { heard += std::string(on ? "" : "not ") + what + " "; }
+
+    std::string heard;
+};
+
+struct Fixture
+{
+    TestFrame frame;
+    TestContainer container;
+    Witness &one = *new Witness("one"), &two = *new Witness("two");
+
+    explicit Fixture(const ICnrCtl::Attribute& view = ICnrCtl::textView)
+        : container(frame, ICnrCtl::defaultStyle(), view)
+    {
+        container.addObject(&one).addObject(&two).setDeleteObjectsOnClose();
+        frame.show();
+        CHECK(testRun());
+    }
+    PelPoint middleOf(const ICnrObj& object) const
+    {
+        const IPoint middle = container.textRectangle(&object).center();
+        PelPoint place{static_cast<int32_t>(middle.x()), static_cast<int32_t>(middle.y())};
+        WinMapWindowPoints(container.handle(), WINDOW_DESKTOP, &place, 1);
+        return place;
+    }
+    void type(const char* text) const
+    {
+        testType(text);
+        testStroke("Return");
+        CHECK(testRun());
+    }
+};
+
+TEST("objects hear what the user does with them, and handlers may hear it first")
+{
+    struct Scrolls : ICnrHandler
+    {
+        Boolean scrolled(ICnrScrollEvent& event) override
+        {
+            amount += event.isVertical() ? event.amount() : 0;
+            return false;
+        }
+        Boolean queryDelta(ICnrQueryDeltaEvent& event) override
+        {
+            isAtEnd = event.isDeltaEnd() || event.isDeltaBottom();
+            return false;
+        }
+        long amount = 0;
+        bool isAtEnd = false;
+    } handler;
+    Fixture f;
+    handler.handleEventsFor(&f.container);
+    click(f.middleOf(f.two));
+    CHECK_EQUAL(f.two.heard, "cursored selected ");
+    testButton(1, true);
+    testButton(1, false);
+    CHECK(testRun());
+    CHECK_EQUAL(f.two.heard, "cursored selected in use open ");
+    testStroke("Up");
+    CHECK(testRun());
+    CHECK_EQUAL(f.two.heard, "cursored selected in use open not cursored not selected ");
+    f.container.add("ab", 0).addObject(new Witness("child"), &f.one);
+    f.one.heard = "";
+    f.container.showTreeTextView().expand(&f.one).collapse(&f.one);
+    CHECK_EQUAL(f.one.heard, "expanded collapsed ");
+
+    f.container.showTextView().setDeltaValue(2);
+    f.container.add("abcdefghijklmnopqrstuvwxyz");
+    testStroke("End");
+    CHECK(testRun() && handler.amount > 0 && handler.isAtEnd);
+    handler.stopHandlingEventsFor(&f.container);
+    CHECK_THROWS(IInvalidParameter, handler.handleEventsFor(static_cast<ICnrCtl*>(nullptr)));
+    CHECK_THROWS(IInvalidRequest, static_cast<IHandler&>(handler).handleEventsFor(&f.frame));
+}
+
+TEST("the user edits texts, headings and the title, and the program has the new ones")
+{
+    struct Edits : ICnrEditHandler
+    {
+        Boolean endEdit(ICnrEndEditEvent& event) override
+        {
+            heard += std::string(event.newText()) + ";";
+            return ICnrEditHandler::endEdit(event);
+        }
+        std::string heard;
+    } handler;
+    Fixture f;
+    handler.handleEventsFor(&f.container);
+    f.one.enableDataUpdate();
+    f.container.setTitle("Numbers").enableTitleUpdate().showTitle();
+
+    f.container.editObject(&f.one);
+    CHECK(f.container.editedObject() == &f.one && f.container.editField());
+    f.type("a much longer text than before");
+    CHECK(f.one.iconText() == "a much longer text than before" && !f.container.editField());
+    CHECK_EQUAL(f.one.iconText().length(), 30);
+    f.container.editObject(&f.one);
+    f.type("x");
+    CHECK(f.one.iconText() == "x" && f.one.iconText().length() == 1);
+    f.container.editContainerTitle();
+    f.type("Several numbers");
+    CHECK_EQUAL(f.container.containerTitle(), "Several numbers");
+    CHECK_EQUAL(handler.heard, "a much longer text than before;x;Several numbers;");
+    CHECK_THROWS(IAccessError, f.container.editObject(&f.two));
+
+    f.container.showDetailsView().showDetailsViewTitles().setDeleteColumnsOnClose();
+    auto& column = *new IContainerColumn(IContainerColumn::DataSource::text);
+    f.container.addColumn(&column.setHeadingText("Old").enableHeadingUpdate().enableDataUpdate());
+    f.container.editColumnTitle(&column);
+    f.type("A new heading");
+    CHECK_EQUAL(column.headingText(), "A new heading");
+    f.container.editObject(&f.one, &column);
+    CHECK_EQUAL(f.container.editedColumn(), &column);
+    f.container.editField()->setText("y");
+    f.container.closeEdit();
+    f.container.scrollVertically(1); // closes it at once
+    CHECK(f.one.iconText() == "y" && !f.container.editField() && !f.container.editedColumn());
+}
+
+TEST("a pop-up menu belongs to the object under the pointer, and its commands reach the owner")
+{
+    struct Menus : ICnrMenuHandler
+    {
+        Boolean makePopUpMenu(IMenuEvent& event) override
+        {
+            auto* menu = new IPopUpMenu(event.window(), 500);
+            menu->setAutoDeleteObject();
+            menu->addText(501, "Open");
+            menu->show(event.mousePosition());
+            object = menuObject();
+            return true;
+        }
+        ICnrObj* object = nullptr;
+    } menus;
+    struct Commands : ICommandHandler
+    {
+        Boolean command(ICommandEvent& event) override
+        {
+            last = event.commandId();
+            return true;
+        }
+        unsigned long last = 0;
+    } commands;
+    Fixture f;
+    menus.handleEventsFor(&f.container);
+    commands.handleEventsFor(&f.frame);
+    const PelPoint place = f.middleOf(f.two);
+    testClick(place.x, place.y, 3);
+    CHECK(testRun() && menus.object == &f.two);
+    CHECK(f.container.isSource(&f.two) && !f.container.isSource(&f.one));
+    testStroke("Down");
+    testStroke("Return");
+    CHECK(testRun());
+    CHECK(commands.last == 501 && !f.container.isSource(&f.two) && !menus.menuObject());
+}
+
+TEST("a handler draws what the container leaves to it")
+{
+    struct Drawing : ICnrDrawHandler
+    {
+        Boolean drawText(ICnrDrawItemEvent& event) override
+        {
+            heard += "text:" + std::string(event.object()->iconText()) + ";";
+            return true;
+        }
+        Boolean drawIcon(ICnrDrawItemEvent&) override { return heard += "icon;", false; }
+        Boolean drawTitle(ICnrDrawItemEvent& event) override
+        {
+            return heard += event.itemRect().area() ? "title;" : "", true;
+        }
+        Boolean drawBackground(ICnrPaintBackgroundEvent& event) override
+        {
+            hasGround |= event.backgroundRect().area() > 0;
+            return false;
+        }
+        std::string heard;
+        bool hasGround = false;
+    } drawing;
+    Fixture f;
+    drawing.handleEventsFor(&f.container);
+    f.container.showTitle().enableDrawBackground();
+    CHECK(testRun() && drawing.hasGround && drawing.heard.empty());
+    f.container.enableDrawItem();
+    CHECK(testRun() && f.container.isDrawItemEnabled());
+    for (const char* part : {"title;", "text:one;", "text:two;"})
+        CHECK(drawing.heard.find(part) != std::string::npos);
+}
