@@ -60,10 +60,10 @@ IBase::Boolean IDMToolBarButtonItem::sourceDiscard(IDMSourceDiscardEvent&)
 // Whether the pointer is over the half of the button that comes first in its tool bar.
 static bool isBefore(const IWindow& button, const IToolBar& toolBar, const IPoint& onDesktop)
 {
-    const IPoint at =
-        IWindow::mapPoint(onDesktop, IWindow::desktopWindow()->handle(), button.handle());
-    return toolBar.deckOrientation() == ISetCanvas::vertical ? at.y() > button.size().height() / 2
-                                                             : at.x() < button.size().width() / 2;
+    PelPoint at = onDesktop.asPOINTL(); // from the lower left, whatever the program measures from
+    WinMapWindowPoints(WINDOW_DESKTOP, button.handle(), &at, 1);
+    return toolBar.deckOrientation() == ISetCanvas::vertical ? at.y > button.size().height() / 2
+                                                             : at.x < button.size().width() / 2;
 }
 
 IBase::Boolean IDMToolBarButtonItem::targetDrop(IDMTargetDropEvent& event)

@@ -1,6 +1,5 @@
 #include "icustdrw.hpp"
 #include "ibidiset.hpp"
-#include "icoordsy.hpp"
 #include "icustbut.hpp"
 #include "ifont.hpp"
 #include "iglook.h"
@@ -208,6 +207,6 @@ void ICustomButtonDrawHandler::drawDisabled(ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
     drawVeil(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
-             ICoordinateOrigin::toNative(event.itemRect(), button.size()).asRECTL(),
+             event.itemRect().asRECTL(),
              static_cast<int32_t>(button.backgroundColor().asRGBLong()));
 }

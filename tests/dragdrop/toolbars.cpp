@@ -1,4 +1,5 @@
 #include "check.h"
+#include "icoordsy.hpp"
 #include "idmhndlr.hpp"
 #include "idmsrcop.hpp"
 #include "idmtgtop.hpp"
@@ -41,10 +42,10 @@ struct Tools
 };
 
 // So far from the middle.
-static PelPoint beside(const IWindow& window, int32_t distance)
+static PelPoint beside(const IWindow& window, int32_t distance, int32_t above = 0)
 {
     const PelPoint middle = middleOf(window.handle());
-    return {middle.x + distance, middle.y};
+    return {middle.x + distance, middle.y + above};
 }
 
 // Where no button is.
@@ -70,6 +71,23 @@ TEST("buttons are dragged to another place or another tool bar")
     CHECK_EQUAL(drag(tools.d, edgeOf(tools.other)), "1 2|34");
 
     CHECK(tools.b.parent() == &tools.other && tools.b.owner() == &tools.other);
+}
+
+TEST("beside the client the upper half of a button comes first, wherever positions are measured "
+     "from")
+{
+    const unsigned char usual = ICoordinateOrigin::applicationOrigin();
+    for (const unsigned char origin : {usual, static_cast<unsigned char>(0)}) {
+        ICoordinateOrigin::setApplicationOrigin(origin);
+        Tools tools;
+        tools.bar.setLocation(IToolBar::leftOfClient);
+        CHECK(testRun());
+        BusyUser::drags(middleOf(tools.a.handle()), beside(tools.c, 0, -5));
+        CHECK_EQUAL(tools.order(), "231 4");
+        BusyUser::drags(middleOf(tools.a.handle()), beside(tools.b, 0, 5));
+        CHECK_EQUAL(tools.order(), "123 4");
+    }
+    ICoordinateOrigin::setApplicationOrigin(usual);
 }
 
 TEST("menu items become buttons, unless the tool bar has one for the command")
