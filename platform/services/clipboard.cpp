@@ -25,6 +25,7 @@ struct Clipboard
 {
     std::mutex lock;                  // never held while others are asked
     std::atomic<uint32_t> holder = 0; // the thread that has it open
+    bool isChanged = false;           // by the holder
     WindowHandle owner = 0;
     WindowHandle keeper = 0; // the owner, while it is keeping promises
     std::vector<Datum> data;
@@ -148,11 +149,15 @@ bool WinOpenClipbrd(AnchorBlock)
     return true;
 }
 
+// Others hear of new contents when they are complete: some fetch them at once.
 bool WinCloseClipbrd(AnchorBlock)
 {
-    std::lock_guard guard(clipboard().lock);
-    if (hasOpen())
-        clipboard().holder = 0;
+    if (!hasOpen())
+        return true;
+    HostClipboard* host = hostClipboard();
+    if (std::exchange(clipboard().isChanged, false) && host)
+        offer(*host);
+    clipboard().holder = 0;
     return true;
 }
 
@@ -174,8 +179,7 @@ bool WinEmptyClipbrd(AnchorBlock anchor)
         clipboard().foreignNames.clear();
     }
     freeAll(old);
-    if (HostClipboard* host = hostClipboard())
-        offer(*host);
+    clipboard().isChanged = true;
     return true;
 }
 
@@ -312,8 +316,8 @@ bool WinSetClipbrdData(AnchorBlock, MessageWord data, uint32_t format, uint32_t 
     }
     if (old.data != data)
         freeClipboardData(old.format, old.form, old.data);
-    if (HostClipboard* host = hostClipboard(); host && !host->isOffered())
-        offer(*host);
+    if (hasOpen())
+        clipboard().isChanged = true;
     return true;
 }
 

@@ -1,8 +1,11 @@
 #include "platform/window/xclipboard.h"
 #include "platform/window/xhost.h"
 #include "platform/window/xreply.h"
+#include <algorithm>
 #include <string.h>
 #include <thread>
+
+static constexpr size_t largestPart = 200'000; // fits into one request of any server
 
 void XClipboard::makeWindow()
 {
@@ -113,10 +116,39 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
         return put(host.atoms[XA_ATOM_PAIR], 32, pairs.size(), pairs.data());
     }
 
-    constexpr size_t requestHeader = 32;
-    const size_t most = size_t{4} * xcb_get_maximum_request_length(host.connection) - requestHeader;
-    const auto data = offeredData(nameOf(request.target));
-    return data && data->size() <= most && put(request.target, 8, data->size(), data->data());
+    auto data = offeredData(nameOf(request.target));
+    if (!data)
+        return false;
+    if (data->size() <= largestPart)
+        return put(request.target, 8, data->size(), data->data());
+
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = uint32_t(data->size());
+    {
+        std::lock_guard guard(sending);
+        parcels.push_back({request.requestor, property, request.target, std::move(*data)});
+    }
+    xcb_change_window_attributes(host.connection, request.requestor, XCB_CW_EVENT_MASK, &events);
+    return put(host.atoms[XA_INCR], 32, 1, &size);
+}
+
+// The receiver has taken what there was. An empty part is the last.
+void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
+{
+    std::lock_guard guard(sending);
+    const auto parcel = std::ranges::find_if(parcels, [&](const Parcel& each) {
+        return each.receiver == taken.window && each.property == taken.atom;
+    });
+    if (parcel == parcels.end())
+        return;
+    const size_t size = std::min(parcel->data.size() - parcel->sent, largestPart);
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, parcel->receiver, parcel->property,
+                        parcel->type, 8, static_cast<uint32_t>(size),
+                        parcel->data.data() + parcel->sent);
+    host.flush();
+    parcel->sent += size;
+    if (!size)
+        parcels.erase(parcel);
+    progress.notify_all();
 }
 
 // ---- Asking
@@ -200,7 +232,7 @@ void XClipboard::receive(const xcb_selection_notify_event_t& answer)
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)
 {
     std::lock_guard guard(lock);
-    if (state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
+    if (event.window != window || state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
         return;
     xcb_atom_t type;
     const std::string part = takeProperty(type);

@@ -25,6 +25,7 @@ public:
     void serve(const xcb_selection_request_event_t& request);
     void lose();
     void receive(const xcb_selection_notify_event_t& answer);
+    void sendPart(const xcb_property_notify_event_t& taken);
     void receivePart(const xcb_property_notify_event_t& event);
 
 private:
@@ -40,6 +41,17 @@ private:
     xcb_window_t window = 0;
     std::mutex ownership; // while it changes hands
     std::atomic<bool> offered = false;
+
+    // Data on their way in parts.
+    struct Parcel
+    {
+        xcb_window_t receiver;
+        xcb_atom_t property, type;
+        std::string data;
+        size_t sent = 0;
+    };
+    std::mutex sending;
+    std::vector<Parcel> parcels;
 
     // One transfer at a time. Large ones come in parts.
     enum State { IDLE, ASKED, GROWING, DONE, REFUSED };

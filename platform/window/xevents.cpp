@@ -314,6 +314,8 @@ std::vector<WindowHandle> XHost::spreadMaximized()
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
+    if (event.state == XCB_PROPERTY_DELETE)
+        selection.sendPart(event);
     if (event.atom == atoms[XA_ORVIK_TRANSFER])
         return selection.receivePart(event);
     if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK])

@@ -121,7 +121,7 @@ CHILD(asksOthers)
     const std::string offered = formats();
     CHECK(WinOpenClipbrd(0));
     const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
-    printf("%s%s %s %x\n", offered.c_str(), get().c_str(), get(notes()).c_str(), colorOf(bitmap));
+    printf("%s%s %zu %x\n", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
     CHECK(WinEmptyClipbrd(0) && put("mine") && WinCloseClipbrd(0));
     return 0;
 }
@@ -134,7 +134,7 @@ CHILD(offers)
     bool isEmptied = false;
     owner.on([&](uint32_t message, MessageWord format, MessageWord) {
         if (message == WM_RENDERFMT)
-            put("promised", static_cast<uint32_t>(format));
+            put(std::string(500'000, 'n').c_str(), static_cast<uint32_t>(format));
         isEmptied |= message == WM_DESTROYCLIPBOARD;
         return false;
     });
@@ -162,7 +162,7 @@ TEST("programs on one display share the clipboard")
     const char* variables[] = {server.display.c_str(), nullptr};
     const check::Ending ending = check::run(offers, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße promised 123456\n");
+    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße 500000 123456\n");
     CHECK_EQUAL(ending.errors, "");
 }
 
