@@ -2,6 +2,7 @@
 #include "icnrcol.hpp"
 #include "icnrdsth.h"
 #include "icnrinfo.h"
+#include "icnrnot.hpp"
 #include "icnrrec.h"
 #include "icnrset.h"
 #include "iexcept.hpp"
@@ -15,6 +16,10 @@ constinit const INotificationId ICnrCtl::removeId = "IContainerControl::remove";
 constinit const INotificationId ICnrCtl::titleVisibleId = "IContainerControl::titleVisible";
 constinit const INotificationId ICnrCtl::detailsViewTitlesId =
     "IContainerControl::detailsViewTitles";
+
+constinit const INotificationId ICnrCtl::selectId = "IContainerControl::select";
+constinit const INotificationId ICnrCtl::enterId = "IContainerControl::enter";
+constinit const INotificationId ICnrCtl::titleId = "IContainerControl::title";
 
 constinit static ICnrCtl::Style currentDefaultStyle = ICnrCtl::classDefaultStyle;
 ICnrCtl::Style ICnrCtl::defaultStyle() { return currentDefaultStyle; }
@@ -193,4 +198,20 @@ void ICnrCtl::removeDestroyHandler(ICnrCtl* container)
 void ICnrCtl::refreshAll(Boolean immediate)
 {
     ICnrCtlSet::forEach([=](ICnrCtl& container) { container.refresh(immediate); });
+}
+
+// ---- Observers
+
+IWindowNotifyHandler& ICnrCtl::notifyHandler()
+{
+    static IContainerNotifyHandler& handler = *new IContainerNotifyHandler;
+    return handler;
+}
+
+ICnrCtl& ICnrCtl::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    IControl::enableNotification(enable);
+    return *this;
 }

@@ -68,6 +68,11 @@ public:
 
     // Observers hear how many objects were added or removed, and whether titles are shown now.
     static const INotificationId addId, removeId, titleVisibleId, detailsViewTitlesId;
+    // And what the user selects and opens, with the ICnrEmphasisEvent or ICnrEnterEvent, and the
+    // text of a new title.
+    static const INotificationId selectId, enterId, titleId;
+    ICnrCtl& enableNotification(Boolean enable = true) override;
+    static IWindowNotifyHandler& notifyHandler();
 
     ICnrCtl(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
             const Style& style = defaultStyle(), const Attribute& attribute = defaultAttribute());

@@ -180,12 +180,23 @@ void create(WindowHandle window)
     WinSetWindowUShort(container.horizontal[1], QWS_ID, RIGHT_BAR);
 }
 
+// The click brings the cursor there itself.
+bool isClickOnItem(WindowHandle window)
+{
+    constexpr uint16_t isDown = 0x8000;
+    PelPoint pointer{};
+    WinQueryMsgPos(0, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown && itemAt(window, pointer);
+}
+
 // The first time, the first record gets the cursor.
 void changeFocus(WindowHandle window, bool isGaining)
 {
     redraw(window);
     notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
-    if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor)
+    if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||
+        isClickOnItem(window))
         return;
     const auto& items = layoutOf(window).items;
     if (!items.empty())

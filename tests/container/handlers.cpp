@@ -210,3 +210,38 @@ TEST("a handler draws what the container leaves to it")
     for (const char* part : {"title;", "text:one;", "text:two;"})
         CHECK(drawing.heard.find(part) != std::string::npos);
 }
+
+TEST("observers hear what the user selects and opens, and of the newest title")
+{
+    struct Observer : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            const unsigned long data = event.eventData();
+            if (event.id() == ICnrCtl::selectId)
+                note("select", reinterpret_cast<const ICnrEmphasisEvent*>(data)->object());
+            else if (event.id() == ICnrCtl::enterId)
+                note("enter", reinterpret_cast<const ICnrEnterEvent*>(data)->object());
+            else if (event.id() == ICnrCtl::titleId)
+                heard += std::string("title ") + reinterpret_cast<const char*>(data) + ";";
+            return *this;
+        }
+        void note(const char* what, const ICnrObj* object)
+        {
+            heard += std::string(what) + " " + std::string(object->iconText()) + ";";
+        }
+        std::string heard;
+    } observer;
+    Fixture f;
+    f.container.enableNotification().addObserver(observer);
+    click(f.middleOf(f.two));
+    testStroke("Return");
+    CHECK(testRun());
+    f.container.setInUse(&f.one);
+    f.container.setTitle("Numbers").setTitle("Counted numbers");
+    CHECK_EQUAL(observer.heard, "select two;enter two;");
+    CHECK(testRun());
+    CHECK_EQUAL(observer.heard,
+                "select two;enter two;title Counted numbers;title Counted numbers;");
+    f.container.removeObserver(observer);
+}
