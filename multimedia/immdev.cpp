@@ -39,9 +39,9 @@ IMMDevice::IMMDevice(unsigned long deviceId, const IString& alias) : IMMDevice(I
 
 IMMDevice::~IMMDevice()
 {
-    if (isOpen() && closesOnDestroy)
+    if (id && closesOnDestroy) // open, or about to be
         try {
-            IMMDevice::close(notify);
+            shut(notify);
         } catch (const IException&) { // has been logged
         }
     handler->stopHandlingEventsFor(this);
@@ -148,22 +148,33 @@ private:
 
 }
 
-void IMMDevice::dispatchUntil(const std::function<bool(const IEvent&)>& isEnough)
+void IMMDevice::runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough)
 {
+    // The work uses the device, so it ends first. A request to end the program is put back.
+    struct Companion
+    {
+        const IThread thread;
+        bool hasToQuit = false;
+        ~Companion()
+        {
+            IThread::current().waitFor(thread);
+            if (hasToQuit)
+                WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+        }
+    } companion{IThread(work, true)};
+
     const IWindowHandle listener = window->handle();
-    bool hasToQuit = false, isDone = false;
+    bool isDone = false;
     QueueMessage message;
     while (!isDone) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) {
-            hasToQuit = true;
+            companion.hasToQuit = true;
             continue;
         }
         WinDispatchMsg(0, &message);
         isDone = message.window == listener &&
                  isEnough(IEvent(listener, message.id, message.p1, message.p2));
     }
-    if (hasToQuit)
-        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
 }
 
 IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, CallType)
@@ -172,9 +183,8 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
     if (isOpen() || !isValidDeviceName(wanted))
         return *this;
     state = closed;
-    const IThread opener(new IMMDeviceOpenFn(*this, wanted, shareable), true);
-    dispatchUntil([this](const IEvent&) { return isOpen() || state == openFailed; });
-    IThread::current().waitFor(opener);
+    runBeside(new IMMDeviceOpenFn(*this, wanted, shareable),
+              [this](const IEvent&) { return isOpen() || state == openFailed; });
     if (state == openFailed)
         throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
     return *this;
@@ -190,16 +200,21 @@ IMMDevice& IMMDevice::close(CallType call)
 {
     const IExceptionLocation here = HERE("close(CallType)");
     requireOpen(here);
-    MediaBlock block{static_cast<WindowHandle>(window->handle())};
-    sendCommand(MEDIA_CLOSE, call, &block);
+    shut(call);
+    if (call == wait)
+        throwLastError(here);
+    return *this;
+}
+
+void IMMDevice::shut(CallType call)
+{
+    MediaBlock block;
+    send(MEDIA_CLOSE, call, block, userWord);
     releaseAlias(aliasName);
     id = 0;
     name = "";
     hasUse = false;
     state = closed;
-    if (call == wait)
-        throwLastError(here);
-    return *this;
 }
 
 IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
@@ -214,8 +229,8 @@ IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
 IMMDevice& IMMDevice::release(CallType call)
 {
     requireOpen(HERE("release(CallType)"));
-    MediaBlock block{static_cast<WindowHandle>(window->handle())};
-    sendCommand(MEDIA_RELEASE, call, &block);
+    MediaBlock block;
+    send(MEDIA_RELEASE, call, block, userWord);
     return *this;
 }
 
@@ -252,6 +267,13 @@ void IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* b
     sendCommand(command, flags, block, userWord);
 }
 
+void IMMDevice::send(unsigned short command, unsigned long flags, MediaBlock& block,
+                     unsigned short userParameter) const
+{
+    block.window = static_cast<WindowHandle>(window->handle());
+    sendCommand(command, flags, &block, userParameter);
+}
+
 void IMMDevice::notifyOfEnd(unsigned short command) const
 {
     auto& self = const_cast<IMMDevice&>(*this);
@@ -286,8 +308,7 @@ void IMMDevice::perform(unsigned short command, unsigned long flags, MediaBlock&
                         const IExceptionLocation& location) const
 {
     requireOpen(location);
-    block.window = static_cast<WindowHandle>(window->handle());
-    sendCommand(command, flags, &block);
+    send(command, flags, block, userWord);
     throwLastError(location);
 }
 

@@ -15,6 +15,7 @@
 class IMMDeviceHandler;
 class IMMDeviceNotifyHandler;
 class IMMMessageWindow;
+class IThreadFn;
 struct MediaBlock;
 
 class IMMDevice : public IStandardNotifier
@@ -159,9 +160,9 @@ public:
 protected:
     virtual Boolean isValidDeviceName(const IString& name) const;
 
-    // Dispatches the calling thread's messages until one to the device's window says that it is
-    // enough. A request to end the program that comes meanwhile is put back.
-    void dispatchUntil(const std::function<bool(const IEvent&)>& isEnough);
+    // Runs work on a thread of its own and dispatches the calling thread's messages meanwhile,
+    // until one to the device's window says that it is enough.
+    void runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough);
 
     // Any question about the state or the abilities, by its number. Keeps the error.
     unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;
@@ -170,11 +171,15 @@ protected:
     void requireOpen(const IExceptionLocation& location) const;
     void throwLastError(const IExceptionLocation& location,
                         const char* callName = "sendCommand") const;
-    // The device has to be open; the block gets the window. Throws the error that is answered.
+    // As sendCommand, for the records of the platform: the block gets the device's window.
+    void send(unsigned short command, unsigned long flags, MediaBlock& block,
+              unsigned short userParameter = 0) const;
+    // The device has to be open. Throws the error that is answered.
     void perform(unsigned short command, unsigned long flags, MediaBlock& block,
                  const IExceptionLocation& location) const;
 
 private:
+    void shut(CallType call);
     void makeUniqueAlias();
     static void nextUniqueAlias(IString& alias);
     static void releaseAlias(const IString& alias);

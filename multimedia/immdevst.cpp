@@ -1,6 +1,5 @@
 // What devices are asked and told about themselves.
 #include "immdev.hpp"
-#include "immowin.hpp"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -8,18 +7,13 @@
         "immdev", "IMMDevice::" function, __LINE__                                                 \
     }
 
-static WindowHandle handleOf(const IMMMessageWindow* window)
-{
-    return static_cast<WindowHandle>(window->handle());
-}
-
 // ---- Abilities
 
 unsigned long IMMDevice::itemCapability(unsigned long item, CallType call) const
 {
     requireOpen(HERE("itemCapability(unsigned long,CallType) const"));
-    MediaQuestion question{{handleOf(messageWindow())}, 0, static_cast<std::uint32_t>(item), 0};
-    sendCommand(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, &question);
+    MediaQuestion question{{}, 0, static_cast<std::uint32_t>(item), 0};
+    send(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, question, userParameter());
     return question.answer;
 }
 
@@ -84,7 +78,7 @@ IString IMMDevice::description(CallType call) const
     requireOpen(here);
     char text[41] = "";
     MediaText question{{}, text, sizeof text - 1};
-    sendCommand(MEDIA_INFORMATION, call | unsigned{INFORM_PRODUCT}, &question, 0);
+    send(MEDIA_INFORMATION, call | unsigned{INFORM_PRODUCT}, question);
     throwLastError(here);
     return text;
 }
@@ -95,11 +89,9 @@ unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, Cal
 {
     static constexpr unsigned long itemGiven = 0x100;
     requireOpen(HERE("itemStatus(unsigned long,unsigned long,CallType) const"));
-    MediaQuestion question{{handleOf(messageWindow())},
-                           0,
-                           static_cast<std::uint32_t>(item),
-                           static_cast<std::uint32_t>(value)};
-    sendCommand(MEDIA_STATUS, call | itemGiven, &question, 0);
+    MediaQuestion question{
+        {}, 0, static_cast<std::uint32_t>(item), static_cast<std::uint32_t>(value)};
+    send(MEDIA_STATUS, call | itemGiven, question);
     return question.answer;
 }
 
@@ -207,8 +199,8 @@ static constexpr unsigned long byType = 0x800;
 
 IBase::Boolean IMMDevice::isConnectorEnabled(ConnectorType type, CallType call) const
 {
-    MediaConnectorQuestion question{{handleOf(messageWindow())}, 0, type, 0};
-    sendCommand(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, &question, 0);
+    MediaConnectorQuestion question{{}, 0, type, 0};
+    send(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, question);
     throwLastError(HERE("isConnectorEnabled(ConnectorType,CallType) const"));
     return question.answer != 0;
 }
@@ -217,8 +209,8 @@ IMMDevice& IMMDevice::enableConnector(ConnectorType type, Boolean enable, CallTy
 {
     const IExceptionLocation here = HERE("enableConnector(ConnectorType,IBase::Boolean,CallType)");
     requireOpen(here);
-    MediaConnectorQuestion question{{handleOf(messageWindow())}, 0, type, 0};
-    sendCommand(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), &question, 0);
+    MediaConnectorQuestion question{{}, 0, type, 0};
+    send(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), question);
     throwLastError(here);
     return *this;
 }
@@ -231,9 +223,8 @@ IMMDevice& IMMDevice::disableConnector(ConnectorType type, CallType call)
 IBase::Boolean IMMDevice::isConnectionSupported(ConnectorType type, CallType call) const
 {
     static constexpr unsigned long typeSupported = 0x40800;
-    MediaConnectorInformation question{
-        {handleOf(messageWindow())}, 0, deviceType(wait), type, 0, 0};
-    sendCommand(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, &question, 0);
+    MediaConnectorInformation question{{}, 0, deviceType(wait), type, 0, 0};
+    send(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, question);
     if (lastError() == MEDIA_NO_CONNECTION)
         return false;
     throwLastError(HERE("isConnectionSupported(ConnectorType,CallType) const"));
@@ -245,8 +236,8 @@ unsigned long IMMDevice::connectedDeviceId(ConnectorType type, CallType call) co
     static constexpr unsigned long deviceOfType = 0x8800;
     const IExceptionLocation here = HERE("connectedDeviceId(ConnectorType,CallType) const");
     requireOpen(here);
-    MediaConnection question{{handleOf(messageWindow())}, type, 0, 0, 0, 0, 0};
-    sendCommand(MEDIA_CONNECTION, call | deviceOfType, &question, 0);
+    MediaConnection question{{}, type, 0, 0, 0, 0, 0};
+    send(MEDIA_CONNECTION, call | deviceOfType, question);
     throwLastError(here);
     return question.device;
 }

@@ -13,8 +13,8 @@ IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, Call
     const IExceptionLocation here = HERE("load(const IString&,IBase::Boolean,IMMDevice::CallType)");
     static constexpr unsigned long fileGiven = 0x100;
     requireOpen(here);
-    MediaFile file{{static_cast<WindowHandle>(messageWindow()->handle())}, fileName};
-    sendCommand(MEDIA_LOAD, call | fileGiven | (readOnly ? LOAD_READ_ONLY : 0u), &file);
+    MediaFile file{{}, fileName};
+    send(MEDIA_LOAD, call | fileGiven | (readOnly ? LOAD_READ_ONLY : 0u), file, userParameter());
     setWritable(!readOnly);
     throwLastError(here);
     return *this;
@@ -50,14 +50,12 @@ private:
 
 IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOnly)
 {
-    const IThread loader(new IMMFileLoadFn(*this, fileName, readOnly), true);
     unsigned long result = 0;
-    dispatchUntil([&](const IEvent& event) {
+    runBeside(new IMMFileLoadFn(*this, fileName, readOnly), [&](const IEvent& event) {
         const IMMNotifyEvent end(event);
         result = end.errorId();
         return event.eventId() == MM_COMMAND_ENDED && end.command() == IMMNotifyEvent::load;
     });
-    IThread::current().waitFor(loader);
     setLastError(result);
     return *this;
 }

@@ -1,5 +1,4 @@
 #include "immplayd.hpp"
-#include "immowin.hpp"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -75,8 +74,8 @@ IMMPlayableDevice& IMMPlayableDevice::cueForPlayback(CallType call)
 {
     static constexpr unsigned long forPlayback = 0x200;
     requireOpen(HERE("cueForPlayback(IMMDevice::CallType)"));
-    MediaBlock block{static_cast<WindowHandle>(messageWindow()->handle())};
-    sendCommand(MEDIA_CUE, call | forPlayback, &block);
+    MediaBlock block;
+    send(MEDIA_CUE, call | forPlayback, block, userParameter());
     return *this;
 }
 

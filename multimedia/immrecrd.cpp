@@ -1,5 +1,4 @@
 #include "immrecrd.hpp"
-#include "immowin.hpp"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -55,8 +54,8 @@ IMMRecordable& IMMRecordable::undo(CallType call)
 {
     const IExceptionLocation here = HERE("undo(IMMDevice::CallType)");
     requireOpen(here);
-    MediaBlock block{static_cast<WindowHandle>(messageWindow()->handle())};
-    sendCommand(MEDIA_UNDO, call, &block);
+    MediaBlock block;
+    send(MEDIA_UNDO, call, block, userParameter());
     if (lastError() != MEDIA_NOTHING_TO_UNDO)
         throwLastError(here);
     return *this;

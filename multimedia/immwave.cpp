@@ -1,5 +1,4 @@
 #include "immwave.hpp"
-#include "immowin.hpp"
 #include "platform/media/mediaservices.h"
 #include <cstring>
 #include <vector>

@@ -67,6 +67,24 @@ TEST("a device is open once its thread has heard that it can be used")
     CHECK(again.isOpen() && again.mode() == IMMDevice::stopped);
 }
 
+TEST("a device that goes is closed, and a program that has to end meanwhile still ends")
+{
+    CHECK(prepare());
+    unsigned long number = 0;
+    {
+        IMMDevice device("WAVEAUDIO");
+        number = device.open("", true).deviceId();
+    }
+    IMMDevice gone(number, "gone");
+    CHECK_THROWS(IAccessError, gone.mode());
+    gone.setCloseOnDestroy(false);
+
+    IMMDevice device("WAVEAUDIO");
+    WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+    CHECK(device.openOnThread("", true).isOpen());
+    CHECK(!testRun());
+}
+
 TEST("a device that can't be opened says why")
 {
     CHECK(prepare());
