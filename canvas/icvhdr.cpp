@@ -1,6 +1,7 @@
 #include "icvhdr.hpp"
 #include "icanvas.hpp"
 #include "ichildrn.h"
+#include "icmdpass.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -80,31 +81,9 @@ void ICanvasHandler::showing(IEvent& event, ICanvas& canvas)
         canvas.sendEvent(layoutMessage);
 }
 
-// Null when nobody is there to take the canvas's events.
-static IWindow* ownerOf(const ICanvas& canvas)
-{
-    IWindow* owner = canvas.owner();
-    return owner == IWindow::desktopWindow() || owner == IWindow::objectWindow() ? nullptr : owner;
-}
-
-// A frame offers its own commands to the client first, so one that comes back is not passed again.
-IBase::Boolean ICanvasHandler::passCommand(IEvent& event, const ICanvas& canvas)
-{
-    static constexpr unsigned long forwarded = 0x8000;
-    const IWindow* owner = ownerOf(canvas);
-    if (!owner)
-        return false;
-    const bool isClient = canvas.id() == FID_CLIENT && owner->isFrameWindow();
-    if (isClient && event.parameter2() & forwarded)
-        return false;
-    event.setResult(owner->sendEvent(event.eventId(), event.parameter1(),
-                                     event.parameter2() | (isClient ? forwarded : 0)));
-    return true;
-}
-
 IBase::Boolean ICanvasHandler::passPointerRequest(IEvent& event, const ICanvas& canvas)
 {
-    const IWindow* owner = ownerOf(canvas);
+    const IWindow* owner = takingOwner(canvas);
     if (event.dispatchingHandle() != event.handle() || !owner)
         return false;
     event.setResult(owner->sendEvent(event));

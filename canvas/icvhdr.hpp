@@ -21,7 +21,6 @@ protected:
 
 private:
     static void showing(IEvent& event, ICanvas& canvas);
-    static Boolean passCommand(IEvent& event, const ICanvas& canvas);
     static Boolean passPointerRequest(IEvent& event, const ICanvas& canvas);
     static Boolean takeFocusOnPage(ICanvas& canvas);
     static Boolean paint(ICanvas& canvas);

@@ -1,4 +1,5 @@
 #include "icnrmhdr.hpp"
+#include "icmdpass.h"
 #include "icnrctl.hpp"
 #include "icnrrec.h"
 #include "ictlcode.h"
@@ -18,7 +19,7 @@ IBase::Boolean ICnrMenuHandler::dispatchHandlerEvent(IEvent& event)
     switch (event.eventId()) {
     case WM_COMMAND:
     case WM_SYSCOMMAND:
-        return passToOwner(event);
+        return event.window() && passCommand(event, *event.window());
     case WM_CONTROL:
         return notificationOf(IControlEvent(event)) == Notification{CLASS_CONTAINER, CNN_MENU} &&
                openMenu(event);
@@ -27,23 +28,6 @@ IBase::Boolean ICnrMenuHandler::dispatchHandlerEvent(IEvent& event)
     default:
         return IMenuHandler::dispatchHandlerEvent(event);
     }
-}
-
-// A frame sends commands that it doesn't know to its client, which must not send them back.
-IBase::Boolean ICnrMenuHandler::passToOwner(IEvent& event)
-{
-    static constexpr unsigned long wasPassedOn = 0x8000;
-    const IWindow* const window = event.window();
-    const IWindow* const owner = window ? window->owner() : nullptr;
-    if (!owner || owner == IWindow::desktopWindow() || owner == IWindow::objectWindow())
-        return false;
-    const bool isClient = window->id() == FID_CLIENT && owner->isFrameWindow();
-    const unsigned long parameter = event.parameter2();
-    if (isClient && parameter & wasPassedOn)
-        return false;
-    event.setResult(owner->sendEvent(event.eventId(), event.parameter1(),
-                                     parameter | (isClient ? wasPassedOn : 0)));
-    return true;
 }
 
 IBase::Boolean ICnrMenuHandler::openMenu(IEvent& event)

@@ -22,7 +22,6 @@ protected:
     void removeSourceEmphasis(IMenuEvent& event) override;
 
 private:
-    Boolean passToOwner(IEvent& event);
     Boolean openMenu(IEvent& event);
     void showEmphasis(ICnrCtl& container, bool show);
 
