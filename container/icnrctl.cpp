@@ -16,7 +16,6 @@ constinit const INotificationId ICnrCtl::removeId = "IContainerControl::remove";
 constinit const INotificationId ICnrCtl::titleVisibleId = "IContainerControl::titleVisible";
 constinit const INotificationId ICnrCtl::detailsViewTitlesId =
     "IContainerControl::detailsViewTitles";
-
 constinit const INotificationId ICnrCtl::selectId = "IContainerControl::select";
 constinit const INotificationId ICnrCtl::enterId = "IContainerControl::enter";
 constinit const INotificationId ICnrCtl::titleId = "IContainerControl::title";
@@ -175,6 +174,7 @@ void ICnrCtl::cleanUp()
         if (deletesColumns)
             delete first;
     }
+    enableRefresh(); // the window may live on
     ICnrCtlSet::remove(this);
 }
 

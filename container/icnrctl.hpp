@@ -66,11 +66,10 @@ public:
     static Attribute defaultAttribute();
     static void setDefaultAttribute(const Attribute& attribute);
 
-    // Observers hear how many objects were added or removed, and whether titles are shown now.
-    static const INotificationId addId, removeId, titleVisibleId, detailsViewTitlesId;
-    // And what the user selects and opens, with the ICnrEmphasisEvent or ICnrEnterEvent, and the
-    // text of a new title.
-    static const INotificationId selectId, enterId, titleId;
+    // Observers hear how many objects were added or removed, whether titles are shown now, the text
+    // of a new title, and the ICnrEmphasisEvent or ICnrEnterEvent when the user selects or opens.
+    static const INotificationId addId, removeId, titleVisibleId, detailsViewTitlesId, titleId,
+        selectId, enterId;
     ICnrCtl& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
@@ -152,8 +151,9 @@ public:
         virtual int compare(ICnrObj* one, ICnrObj* other, ICnrCtl* container) const = 0;
     };
     class acceptAllFilter;
-    class notFilteredFilter;   // what is shown stays
-    class defaultCompare;      // by text
+    class notFilteredFilter; // what is shown stays
+    class defaultCompare;    // by text
+
     virtual ICnrCtl& filter(); // shows all
     virtual ICnrCtl& filter(const FilterFn& filter);
     virtual ICnrCtl& sort(const CompareFn& comparison);
@@ -348,8 +348,8 @@ public:
     virtual ICnrCtl& enableRefresh(Boolean enable = true);
     virtual ICnrCtl& disableRefresh();
     using IWindow::refresh;
-    ICnrCtl&
-    refresh(Boolean immediate) override; // shows the container and all it has, as it is now
+    // Shows the container and all it has, as it is now.
+    ICnrCtl& refresh(Boolean immediate) override;
     virtual ICnrCtl& refresh(const ICnrObj* object, Boolean immediate = false);
     virtual Boolean isShowing() const;
 

@@ -278,3 +278,44 @@ TEST("a container marks objects, each mark by itself")
     CHECK_THROWS(IInvalidParameter, container.setSelected(nullptr));
     Letter::deleteAll();
 }
+
+TEST("containers of several threads lose their objects at the same time")
+{
+    static constexpr auto work = [](void*) {
+        TestFrame frame;
+        ICnrCtl container(1, &frame, &frame);
+        for (int round = 0; round < 200; ++round) {
+            for (int count = 0; count < 3; ++count)
+                container.addObject(new ICnrObj);
+            container.deleteAllObjects();
+        }
+        CHECK_EQUAL(container.objectCount(), 0);
+    };
+    TestFrame::screenId();
+    const IThread other(work, nullptr, true);
+    work(nullptr);
+    IThread::current().waitFor(other);
+}
+
+TEST("a container that was there before lives on without its object, and empty")
+{
+    TestFrame frame;
+    frame.show();
+    const WindowHandle window =
+        WinCreateWindow(frame.handle(), "#37", "", WS_VISIBLE, 0, 0, 200, 200, frame.handle(),
+                        WINDOW_TOP, 5, nullptr, nullptr);
+    for (const bool deletesObjects : {true, false}) {
+        check::Case name(deletesObjects);
+        ICnrCtl container(5, &frame);
+        CHECK(container.handle() == window && container.isIconView());
+        container.show();
+        CHECK(testRun() && !WinQueryUpdateRect(window, nullptr));
+        container.setDeleteObjectsOnClose(deletesObjects).addObject(new Letter('a'));
+        CHECK(testRun());
+    }
+    CHECK(WinIsWindow(0, window) && Letter::count() == 1);
+    WinInvalidateRect(window, nullptr, true);
+    WinShowWindow(window, true);
+    CHECK(testRun());
+    Letter::deleteAll();
+}
