@@ -62,6 +62,14 @@ IImage readImageFile(const char* name, int& type)
     return types[type].read(contentsOf(name));
 }
 
+// Devices stay.
+static void removeFile(const char* name)
+{
+    runtel::FileStatus status;
+    if (runtel::_stat(name, &status) == 0 && status.mode & runtel::PLAIN_FILE)
+        runtel::_unlink(name);
+}
+
 void writeImageFile(const IImage& image, const char* name, int type)
 {
     const FileType& fileType = types[type];
@@ -81,6 +89,6 @@ void writeImageFile(const IImage& image, const char* name, int type)
         runtel::_write(file, writer.bytes.data(), length) == static_cast<int>(length);
     if (runtel::_close(file) == 0 && isWritten)
         return;
-    runtel::_unlink(name);
+    removeFile(name);
     throw IImageError{271};
 }

@@ -189,6 +189,14 @@ TEST("a picture comes back from a file as it was written")
     }
 }
 
+TEST("a device that takes no picture stays")
+{
+    const TestFile file("bmp");
+    std::filesystem::create_symlink("/dev/full", file.name);
+    CHECK_THROWS(IAccessError, colored(24).writeToFile(file.name.c_str(), IGBitmap::bmp));
+    CHECK(std::filesystem::is_symlink(file.name));
+}
+
 TEST("damaged files are errors, and nothing worse")
 {
     for (const auto& [extension, format, depths] : fileTypes) {

@@ -64,8 +64,13 @@ TEST("a page shows its window when the user chooses the tab, and handlers hear o
             gone = event.pageWindow();
             return true;
         }
+        Boolean help(IPageHelpEvent& event) override
+        {
+            helped = event.pageHandle();
+            return event.notebook() && !event.helpWindow();
+        }
         int selections = 0;
-        IPageHandle page, before;
+        IPageHandle page, before, helped;
         IWindow* gone = nullptr;
     } handler;
     INotebook book(5, &parent, &parent, {0, 0, 400, 300});
@@ -84,6 +89,8 @@ TEST("a page shows its window when the user chooses the tab, and handlers hear o
     testStroke("Up");
     testRun();
     CHECK(book.topPage() == first && handler.selections == 2);
+    book.sendEvent(WM_HELP);
+    CHECK(handler.helped == first);
     book.removePage(second);
     CHECK(handler.gone == &two);
     handler.stopHandlingEventsFor(&parent);
