@@ -3,6 +3,7 @@
 #include "iefldnot.hpp"
 #include "ifont.hpp"
 #include "iftabhdr.h"
+#include "irequire.h"
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "iwintext.h"
@@ -23,13 +24,6 @@ void IEntryField::setDefaultStyle(const Style& style) { currentDefaultStyle = st
 static IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
 {
     return {"ientryfd", function, line};
-}
-
-static void require(const IEventResult& success, const char* call,
-                    const IExceptionLocation& location)
-{
-    if (!success)
-        IException::throwGUIError(call, location);
 }
 
 // ---- Making

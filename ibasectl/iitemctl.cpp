@@ -2,6 +2,7 @@
 #include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "ilistbas.hpp"
+#include "irequire.h"
 #include "platform/controls/listbox.h"
 #include <algorithm>
 #include <type_traits>
@@ -12,12 +13,6 @@
                        std::is_same_v<Control, IBaseListBox> ? "IBaseListBox::" signature          \
                                                              : "IBaseComboBox::" signature,        \
                        __LINE__)
-
-static void require(bool success, const char* message, const IExceptionLocation& location)
-{
-    if (!success)
-        IException::throwGUIError(message, location);
-}
 
 static long asIndex(const IEventResult& answer) { return static_cast<std::int32_t>(answer.word()); }
 

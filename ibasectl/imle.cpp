@@ -3,6 +3,7 @@
 #include "ifont.hpp"
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
+#include "irequire.h"
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "iwinspc.h"
@@ -25,12 +26,6 @@ void IMultiLineEdit::setDefaultStyle(const Style& style) { currentDefaultStyle =
 static IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
 {
     return {"imle", function, line};
-}
-
-static void require(bool isDone, const char* call, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(call, location);
 }
 
 // Changes that take several steps show only when all are done. Observers may delete the field

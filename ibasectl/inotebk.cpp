@@ -4,6 +4,7 @@
 #include "iframe.hpp"
 #include "imoushdr.hpp"
 #include "inotnot.hpp"
+#include "irequire.h"
 #include "ireslib.hpp"
 #include "platform/controls/notebook.h"
 
@@ -11,11 +12,6 @@ constinit static INotebook::Style currentDefaultStyle = INotebook::classDefaultS
 INotebook::Style INotebook::defaultStyle() { return currentDefaultStyle; }
 void INotebook::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 
-static void require(bool isDone, const char* message, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(message, location);
-}
 static constexpr unsigned long failed = -1;
 
 // ---- Making

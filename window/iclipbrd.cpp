@@ -1,16 +1,11 @@
 #include "iclipbrd.hpp"
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
+#include "irequire.h"
 #include "ireshndl.hpp"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
 #include <cstring>
-
-static void require(bool isDone, const char* callName, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(callName, location);
-}
 
 IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
 {

@@ -1,14 +1,9 @@
 #include "iprofile.hpp"
 #include "iexcept.hpp"
+#include "irequire.h"
 #include "platform/services/profiles.h"
 #include "runtel.hpp"
 #include <algorithm>
-
-static void require(bool isDone, const char* callName, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(callName, location);
-}
 
 // ---- Profiles and their files
 

@@ -1,0 +1,9 @@
+// What the window system refuses becomes an exception.
+#pragma once
+#include "iexcept.hpp"
+
+inline void require(bool isDone, const char* call, const IExceptionLocation& location)
+{
+    if (!isDone)
+        IException::throwGUIError(call, location);
+}
