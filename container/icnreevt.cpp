@@ -27,14 +27,14 @@ IContainerColumn* ICnrEditEvent::column() const
                : nullptr;
 }
 
-char*& ICnrEditEvent::textRef() const
+char** ICnrEditEvent::textRef() const
 {
     if (!data() || !data()->text)
         IException::assertState("editData != 0 && editData->ppszText != 0",
                                 {"icnreevt", "ICnrEditEvent::textRef() const", 205});
-    return *data()->text;
+    return data()->text;
 }
-IString ICnrEditEvent::text() const { return textRef(); }
+IString ICnrEditEvent::text() const { return *textRef(); }
 
 // ---- What is edited
 
@@ -70,14 +70,14 @@ unsigned long ICnrReallocStringEvent::newTextLength() const
 
 void ICnrReallocStringEvent::allocateText()
 {
-    char*& text = textRef();
+    char*& text = *textRef();
     delete[] std::exchange(text, new char[newTextLength() + 1]());
 }
 
 // The title's characters belong to the container's object, which the window only points into.
 void ICnrReallocStringEvent::resizeText()
 {
-    char*& text = textRef();
+    char*& text = *textRef();
     IString resized = currentText().subString(1, static_cast<unsigned>(newTextLength()));
     ICnrCtl* const shown = isContainerTitle() ? container() : nullptr;
     IString& owned = shown ? shown->title : reinterpret_cast<IString&>(text);

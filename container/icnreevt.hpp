@@ -12,7 +12,7 @@ public:
     virtual IContainerColumn* column() const; // of the details view
     virtual ICnrCtl* container() const;
 
-    char*& textRef() const; // the program's own pointer to the text
+    char** textRef() const; // where the program's own pointer to the text is
     IString text() const;
     Boolean isContainerTitle() const;
     Boolean isLeftColumnTitle() const;

@@ -129,7 +129,8 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return fail(WINERR_INVALID_PARAMETER);
     Edit edit{.record = wanted->record, .field = wanted->field, .part = wanted->part};
     char** const text = textIn(window, edit);
-    if (!text || isReadOnly(window, edit))
+    const bool isNothing = !edit.record && !edit.field && edit.part != CID_TITLE;
+    if (!text || isNothing || isReadOnly(window, edit))
         return fail(WINERR_INVALID_PARAMETER);
     const PelRect place = placeOf(window, edit);
     if (place.left >= place.right || place.bottom >= place.top)

@@ -127,6 +127,7 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     CHECK_EQUAL(f.container.containerTitle(), "Several numbers");
     CHECK_EQUAL(handler.heard, "a much longer text than before;x;Several numbers;");
     CHECK_THROWS(IAccessError, f.container.editObject(&f.two));
+    CHECK_THROWS(IAccessError, f.container.editObject(nullptr)); // and not the title
 
     f.container.showDetailsView().showDetailsViewTitles().setDeleteColumnsOnClose();
     auto& column = *new IContainerColumn(IContainerColumn::DataSource::text);
