@@ -4,16 +4,15 @@
 //   container.addObject(new ICnrObj("Letter")).showTextView();
 #pragma once
 #include "icnrcur.hpp"
+#include "icnrobj.hpp"
 #include "icontrol.hpp"
 #include "ilnseq.hpp"
 #include "ireshndl.hpp"
 #include <vector>
 
 class ICnrAllocator;
-class ICnrObj;
 class IContainerColumn;
 class IMultiLineEdit;
-class IResourceId;
 struct ICnrInfo;
 struct RecordCore;
 

@@ -1,6 +1,5 @@
 // Moving the view of a container.
 #include "icnrctl.hpp"
-#include "icnrobj.hpp"
 #include "icnrrec.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
