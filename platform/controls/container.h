@@ -75,13 +75,13 @@ struct FieldInfo
     uint32_t width; // of the cells' content; 0: as it needs
 };
 
-struct CellDate
+struct ColumnDate
 {
     uint8_t day, month;
     uint16_t year;
 };
 
-struct CellTime
+struct ColumnTime
 {
     uint8_t hours, minutes, seconds, reserved;
 };

@@ -109,7 +109,7 @@ std::string numberText(uint32_t number)
     return text;
 }
 
-std::string dateText(CellDate date)
+std::string dateText(ColumnDate date)
 {
     if (!date.day && !date.month)
         return {};
@@ -123,7 +123,7 @@ std::string dateText(CellDate date)
     return order[0] + separator + order[1] + separator + order[2];
 }
 
-std::string timeText(CellTime time)
+std::string timeText(ColumnTime time)
 {
     const bool isWholeDay = country().timeFormat;
     const int hours = isWholeDay ? time.hours : (time.hours + 11) % 12 + 1;
@@ -148,9 +148,9 @@ std::string container::cellText(const RecordCore& record, const FieldInfo& field
     if (field.data & FIELD_NUMBER)
         return numberText(valueIn<uint32_t>(record, field));
     if (field.data & FIELD_DATE)
-        return dateText(valueIn<CellDate>(record, field));
+        return dateText(valueIn<ColumnDate>(record, field));
     if (field.data & FIELD_TIME)
-        return timeText(valueIn<CellTime>(record, field));
+        return timeText(valueIn<ColumnTime>(record, field));
     const char* const text = valueIn<const char*>(record, field);
     return text ? text : "";
 }

@@ -10,7 +10,7 @@ struct Letter
 {
     char text[32];
     uint32_t number;
-    CellDate date;
+    ColumnDate date;
 };
 
 inline Letter& letterOf(RecordCore* record) { return *reinterpret_cast<Letter*>(record + 1); }
