@@ -112,10 +112,12 @@ bool translate(WindowHandle window, QueueMessage& message)
     if (hit == table->entries.end())
         return false;
 
-    const WindowHandle target = window ? window : WinQueryActiveWindow(WINDOW_DESKTOP);
     const uint32_t command = hit->flags & AF_HELP         ? WM_HELP
                              : hit->flags & AF_SYSCOMMAND ? WM_SYSCOMMAND
                                                           : WM_COMMAND;
+    const WindowHandle target = command == WM_HELP ? message.window // the focus: help is about it
+                                : window           ? window
+                                                   : WinQueryActiveWindow(WINDOW_DESKTOP);
     message.window = target;
     message.id = isDisabled(*hit, target) ? uint32_t{WM_NULL} : command;
     message.p1 = hit->command;

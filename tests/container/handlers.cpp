@@ -70,8 +70,14 @@ TEST("objects hear what the user does with them, and handlers may hear it first"
             isAtEnd = event.isDeltaEnd() || event.isDeltaBottom();
             return false;
         }
+        Boolean help(ICnrHelpEvent& event) override
+        {
+            helped = event.object();
+            return true;
+        }
         long amount = 0;
         bool isAtEnd = false;
+        ICnrObj* helped = nullptr;
     } handler;
     Fixture f;
     handler.handleEventsFor(&f.container);
@@ -81,6 +87,8 @@ TEST("objects hear what the user does with them, and handlers may hear it first"
     testButton(1, false);
     CHECK(testRun());
     CHECK_EQUAL(f.two.heard, "cursored selected in use open ");
+    testStroke("F1");
+    CHECK(testRun() && handler.helped == &f.two);
     testStroke("Up");
     CHECK(testRun());
     CHECK_EQUAL(f.two.heard, "cursored selected in use open not cursored not selected ");
