@@ -117,13 +117,18 @@ public:
 };
 }
 
+static const char importFunction[] = "IMultiLineEdit::import(long*,unsigned long,const char*)";
+
+static void requireRoom(const IMultiLineEdit& edit, unsigned long length)
+{
+    if (edit.limit() < length)
+        IException::throwLibraryError(57, in(importFunction), IException::invalidParameter);
+}
+
 unsigned long IMultiLineEdit::import(long* position, unsigned long length, const char* text)
 {
-    const IExceptionLocation here = in("IMultiLineEdit::import(long*,unsigned long,const char*)");
-    if (limit() < length + textLength())
-        IException::throwLibraryError(57, here, IException::invalidParameter);
-
-    const TransferBuffer buffer(here);
+    requireRoom(*this, textLength() + length);
+    const TransferBuffer buffer(in(importFunction));
     sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.size);
     auto place = static_cast<int32_t>(*position);
     unsigned long taken = 0;
@@ -198,10 +203,14 @@ IMultiLineEdit& IMultiLineEdit::setText(const IResourceId& newText)
 
 IMultiLineEdit& IMultiLineEdit::setText(const char* newText, unsigned long length)
 {
+    if (!newText)
+        return removeAll();
+    if (!length)
+        length = std::strlen(newText);
+    requireRoom(*this, length); // else the old text stays
     removeAll();
     long cursor = -1;
-    if (newText)
-        import(&cursor, length ? length : std::strlen(newText), newText);
+    import(&cursor, length, newText);
     return *this;
 }
 

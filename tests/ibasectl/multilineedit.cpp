@@ -102,6 +102,8 @@ TEST("texts of any length pass, up to the limit")
     Listener listener(f.edit);
     f.edit.setText("abc").setLimit(5).setLimit(5);
     CHECK_THROWS(IInvalidParameter, f.edit.add("def"));
+    CHECK_THROWS(IInvalidParameter, f.edit.setText("abcdef"));
+    CHECK_EQUAL(f.edit.text(), "abc");
     type("xyz");
     CHECK(f.edit.textLength() == 5 && f.edit.limit() == 5);
     CHECK(!f.edit.disableDataUpdate().isWriteable());
