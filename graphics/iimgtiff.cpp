@@ -129,20 +129,30 @@ static void readPalette(const Directory& directory, unsigned meaning, IImage& im
     }
 }
 
-IImage readTiff(IByteView file)
+namespace {
+// How the pels lie in the strips.
+struct Layout
 {
-    const IByteReader start(file);
-    const bool isBigEndian = start.startsWith("MM");
-    if (!isBigEndian && !start.startsWith("II"))
-        throw IImageError{316};
-    const Directory directory(file, isBigEndian);
+    long width, height;
+    unsigned bits, samples, meaning, prediction;
+
+    bool hasFullColors() const { return meaning == FULL_COLORS; }
+    std::size_t rowSize() const { return (width * bits * samples + 7) / 8; }
+};
+}
+
+static Layout layoutOf(const Directory& directory)
+{
     if (directory.has(TILE_WIDTH))
         throw IImageError{336};
-
-    const long width = directory.values(WIDTH, 322)[0], height = directory.values(HEIGHT, 323)[0];
-    const unsigned bits = directory.value(BITS, 1), samples = directory.value(SAMPLES, 1);
-    const unsigned meaning = directory.values(MEANING, 324)[0];
-    const bool isFull = meaning == FULL_COLORS;
+    const Layout layout{.width = directory.values(WIDTH, 322)[0],
+                        .height = directory.values(HEIGHT, 323)[0],
+                        .bits = directory.value(BITS, 1),
+                        .samples = directory.value(SAMPLES, 1),
+                        .meaning = directory.values(MEANING, 324)[0],
+                        .prediction = directory.value(PREDICTION, 1)};
+    const auto [width, height, bits, samples, meaning, prediction] = layout;
+    const bool isFull = layout.hasFullColors();
     if (meaning > NUMBERED_COLORS)
         throw IImageError{325};
     if (isFull ? bits != 8 : bits != 1 && bits != 4 && bits != 8)
@@ -153,18 +163,32 @@ IImage readTiff(IByteView file)
         throw IImageError{329};
     if (directory.value(FILL_ORDER, 1) != 1)
         throw IImageError{340};
-    const unsigned prediction = directory.value(PREDICTION, 1);
     if (prediction > 2 || (prediction == 2 && bits != 8))
         throw IImageError{341};
+    return layout;
+}
 
-    IImage image(width, height, isFull ? 24 : bits);
-    if (!isFull)
-        readPalette(directory, meaning, image);
+static void takeRow(std::uint8_t* row, const Layout& layout, long y, IImage& image)
+{
+    if (layout.prediction == 2) // each number is the difference to the one before
+        for (std::size_t i = layout.samples; i < layout.rowSize(); ++i)
+            row[i] = static_cast<std::uint8_t>(row[i] + row[i - layout.samples]);
+    for (long x = 0; x < layout.width; ++x) {
+        const std::uint8_t* pel = &row[layout.hasFullColors() ? x * layout.samples : 0];
+        image.setPel(x, y,
+                     layout.hasFullColors() ? pel[0] << 16 | pel[1] << 8 | pel[2]
+                                            : packedNumber(row, x, layout.bits));
+    }
+}
 
+static void readStrips(IByteView file, const Directory& directory, const Layout& layout,
+                       IImage& image)
+{
+    const long height = layout.height;
+    const std::size_t rowSize = layout.rowSize();
     const Values places = directory.values(STRIP_PLACES, 332);
     const Values sizes = directory.values(STRIP_SIZES, 333);
     const long stripHeight = std::min<long>(directory.value(STRIP_HEIGHT, height), height);
-    const std::size_t rowSize = (width * bits * samples + 7) / 8;
     if (!stripHeight || places.size() * stripHeight < static_cast<std::size_t>(height) ||
         sizes.size() < places.size())
         throw IImageError{335};
@@ -174,31 +198,37 @@ IImage readTiff(IByteView file)
             throw IImageError{334};
         IBytes strip = unpackedStrip(file.subspan(places[number], sizes[number]),
                                      directory.value(COMPRESSION, PLAIN), rowSize * rows);
-        for (long y = 0; y < rows; ++y) {
-            std::uint8_t* row = &strip[rowSize * y];
-            if (prediction == 2) // each number is the difference to the one before
-                for (std::size_t i = samples; i < rowSize; ++i)
-                    row[i] = static_cast<std::uint8_t>(row[i] + row[i - samples]);
-            for (long x = 0; x < width; ++x) {
-                const std::uint8_t* pel = &row[isFull ? x * samples : 0];
-                image.setPel(x, height - 1 - top - y,
-                             isFull ? pel[0] << 16 | pel[1] << 8 | pel[2]
-                                    : packedNumber(row, x, bits));
-            }
-        }
+        for (long y = 0; y < rows; ++y)
+            takeRow(&strip[rowSize * y], layout, height - 1 - top - y, image);
     }
+}
+
+IImage readTiff(IByteView file)
+{
+    const IByteReader start(file);
+    const bool isBigEndian = start.startsWith("MM");
+    if (!isBigEndian && !start.startsWith("II"))
+        throw IImageError{316};
+    const Directory directory(file, isBigEndian);
+    const Layout layout = layoutOf(directory);
+    IImage image(layout.width, layout.height, layout.hasFullColors() ? 24 : layout.bits);
+    if (!layout.hasFullColors())
+        readPalette(directory, layout.meaning, image);
+    readStrips(file, directory, layout, image);
     return image;
 }
 
-void writeTiff(const IImage& image, IByteWriter& file)
+// ---- Writing
+
+static IBytes packedRows(const IImage& image)
 {
-    const unsigned bits = image.bits(), samples = bits == 24 ? 3 : 1;
+    const unsigned bits = image.bits();
     IByteWriter data;
     for (long y = image.height() - 1; y >= 0; --y) {
         IBytes row((image.width() * bits + 7) / 8);
         for (long x = 0; x < image.width(); ++x) {
             const std::uint32_t pel = image.pel(x, y);
-            if (samples == 3)
+            if (bits == 24)
                 for (unsigned i = 0; i < 3; ++i)
                     row[3 * x + i] = static_cast<std::uint8_t>(pel >> 8 * (2 - i));
             else
@@ -206,13 +236,20 @@ void writeTiff(const IImage& image, IByteWriter& file)
         }
         packRuns(row, data);
     }
+    return data.bytes;
+}
+
+void writeTiff(const IImage& image, IByteWriter& file)
+{
+    const unsigned bits = image.bits(), samples = bits == 24 ? 3 : 1;
+    const IBytes strip = packedRows(image);
 
     // The header, the strip, then what the directory refers to and the directory itself.
-    const auto size = static_cast<std::uint32_t>(data.bytes.size());
+    const auto size = static_cast<std::uint32_t>(strip.size());
     constexpr std::uint32_t dataStart = 8;
     const std::uint32_t bitsStart = dataStart + size + size % 2, colorStart = bitsStart + 6;
     const unsigned colors = samples == 3 ? 0 : 1u << bits;
-    file.text("II").half(42).word(colorStart + 6 * colors).data(data.bytes).zeros(size % 2);
+    file.text("II").half(42).word(colorStart + 6 * colors).data(strip).zeros(size % 2);
     file.half(8).half(8).half(8);
     for (unsigned shift : {16, 8, 0})
         for (unsigned i = 0; i < colors; ++i)
