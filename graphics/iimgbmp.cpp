@@ -1,4 +1,4 @@
-// BMP files: those of Windows and the older ones with a short header.
+// BMP files, with the long header or with the short one of old files.
 #include "iimgfile.h"
 #include <cstdlib>
 
@@ -40,6 +40,13 @@ static void readRuns(IByteReader& reader, IImage& image)
     }
 }
 
+// Of 32 bits a pel, which ones are its red, green and blue.
+static bool hasUsualMasks(IByteReader reader)
+{
+    reader.seek(14 + longHeader);
+    return reader.word() == 0xFF0000 && reader.word() == 0xFF00 && reader.word() == 0xFF;
+}
+
 IImage readBmp(IByteView file)
 {
     IByteReader reader(file);
@@ -58,7 +65,7 @@ IImage readBmp(IByteView file)
     if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32)
         throw IImageError{276};
     const bool hasRuns = (packing == runsOf8 && bits == 8) || (packing == runsOf4 && bits == 4);
-    if (packing != plain && !hasRuns && !(packing == masks && bits == 32))
+    if (packing != plain && !hasRuns && !(packing == masks && bits == 32 && hasUsualMasks(reader)))
         throw IImageError{277};
 
     IImage image(width, std::abs(height), bits == 32 ? 24 : bits);

@@ -197,6 +197,20 @@ TEST("a device that takes no picture stays")
     CHECK(std::filesystem::is_symlink(file.name));
 }
 
+TEST("a BMP file that puts its colours elsewhere in a pel is refused, not shown in wrong ones")
+{
+    const TestFile file("bmp");
+    const auto write = [&](std::uint32_t red, std::uint32_t blue) {
+        const std::uint32_t words[] = {70, 0, 66, 40, 1,   1,      1 | 32 << 16, 3,       4,
+                                       0,  0, 0,  0,  red, 0xFF00, blue,         0x123456};
+        file.write("BM" + std::string(reinterpret_cast<const char*>(words), sizeof words));
+    };
+    write(0xFF0000, 0xFF);
+    CHECK(pelsOf(IGBitmap(file.name.c_str())) == std::vector<std::int32_t>{0x123456});
+    write(0xFF, 0xFF0000);
+    CHECK_THROWS(IAccessError, IGBitmap(file.name.c_str()));
+}
+
 TEST("damaged files are errors, and nothing worse")
 {
     for (const auto& [extension, format, depths] : fileTypes) {
