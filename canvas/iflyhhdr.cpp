@@ -51,6 +51,7 @@ IFlyOverHelpHandler& IFlyOverHelpHandler::stopHandlingEventsFor(IWindow* window)
     requireWindow(window, "IFlyOverHelpHandler::stopHandlingEventsFor(IWindow*)", 662);
     IHandler::stopHandlingEventsFor(window);
     timer.stop();
+    hideTexts();
     return *this;
 }
 

@@ -3,7 +3,8 @@
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
 #include "itbardrg.h"
-#include "platform/window/window.h"
+#include "itbarfrm.hpp"
+#include "platform/window/frames.h"
 
 IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
 {
@@ -28,7 +29,9 @@ IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
         drawEdge(toolBar);
         return true;
     case WM_BEGINDRAG:
-        if (toolBar.isDragDropEnabled())
+        if (IToolBarFrame* frame = toolBar.floatingFrame())
+            frame->sendEvent(WM_TRACKFRAME, TF_MOVE);
+        else if (toolBar.isDragDropEnabled())
             IToolBarDrag(toolBar).run();
         return true;
     case moveMessage:

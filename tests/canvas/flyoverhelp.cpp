@@ -61,6 +61,11 @@ TEST("the window under the pointer is explained")
     testPointerTo(1, 1);
     CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
     CHECK_EQUAL(frame.below.text(), "Ready");
+
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+    frame.help.stopHandlingEventsFor(&frame);
+    CHECK(!frame.box.isVisible());
 }
 
 TEST("the box goes when the user moves the window")

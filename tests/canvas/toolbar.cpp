@@ -367,6 +367,13 @@ TEST("the user moves tool bars")
     bar.disableDragDrop();
     drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
     CHECK(bar.location() == IToolBar::leftOfClient);
+
+    bar.setLocation(IToolBar::floating);
+    CHECK(testRun());
+    const IPoint before = bar.floatingFrame()->position();
+    const PelPoint inside = onDesktop(bar, {2, 2});
+    drag(inside, {inside.x + 30, inside.y + 10});
+    CHECK(bar.floatingFrame()->position() == before + IPoint(30, 10));
 }
 
 TEST("a tool bar floats at the same place when positions are measured from the upper left corner")
