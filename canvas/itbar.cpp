@@ -112,8 +112,7 @@ IToolBar& IToolBar::attachToFrame()
     setBackgroundColor(IGUIColor(IColor::menuBackground));
     setAlignment(centerCenter);
     addHandler(&IToolBarCanvasHandler::instance());
-    if (isDragDropEnabled())
-        IDMHandler::enableDropOn(this);
+    IDMHandler::enableDropOn(this);
     IFrameWindowData::of(*frame).toolBars.push_back(this);
     settle();
     return *this;
@@ -365,7 +364,7 @@ IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGr
         joinGroup(*window);
     if (auto* button = dynamic_cast<IToolBarButton*>(window)) {
         button->setView(buttonView());
-        if (isDragDropEnabled() && !IDMItemProvider::providerFor(button))
+        if (!IDMItemProvider::providerFor(button))
             IDMHandler::enableDragDropFor(button);
     }
     window->setParent(this);

@@ -23,7 +23,7 @@ public:
     static constexpr Style bitmapView{0, 0x4000};
     static constexpr Style textView{0, 0x8000};
     static constexpr Style bitmapAndTextView{0, 0x10000};
-    static constexpr Style noDragDrop{0, 0x20000}; // the user can't move it
+    static constexpr Style noDragDrop{0, 0x20000}; // the user can't change or move it
     static constexpr Style classDefaultStyle{0x80000000, 0x6000};
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);

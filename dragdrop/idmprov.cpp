@@ -39,21 +39,19 @@ static bool isPicture(const IDMItem& item)
 }
 
 // Whether the tool bar has another button for the command already.
-static bool hasCommandOf(const IWindow* toolBar, const IDMTargetOperation& operation)
+static bool hasCommandOf(const IToolBar& toolBar, const IDMTargetOperation& operation)
 {
-    if (!toolBar)
-        return false;
     const IDMItem::Handle item = operation.item(1);
     if (item->hasType(IDM::menuItem)) {
         const IDMItem::Handle original = IDMItem::sourceItemFor(item);
         const auto command = original ? reinterpret_cast<unsigned long>(original->object()) : 0;
-        if (original && IWindow::windowWithParent(command, toolBar, true))
+        if (original && IWindow::windowWithParent(command, &toolBar, true))
             return true;
     }
     const IWindow* source = operation.sourceWindow();
     if (!item->hasType(IDM::toolBarButton) || !source)
         return false;
-    const IWindow* same = IWindow::windowWithParent(source->id(), toolBar, true);
+    const IWindow* same = IWindow::windowWithParent(source->id(), &toolBar, true);
     return same && same->handle() != operation.sourceWindowHandle();
 }
 
@@ -78,17 +76,23 @@ static bool isTakenBy(ICnrCtl& container, IDMTargetEnterEvent& event,
     return true;
 }
 
+static bool isTakenBy(const IToolBar& toolBar, const IDMTargetOperation& operation)
+{
+    return toolBar.isDragDropEnabled() && !hasCommandOf(toolBar, operation);
+}
+
 static bool isTaken(const IDMTargetOperation& operation)
 {
     const IWindow* target = operation.targetWindow();
     const bool isOnItself = operation.sourceWindowHandle() == operation.targetWindowHandle();
     if (dynamic_cast<const IToolBarButton*>(target)) {
         const IDMItem& first = *operation.item(1);
+        const auto* toolBar = dynamic_cast<const IToolBar*>(target->parent());
         return !isOnItself &&
-               (isCommand(first) ? !hasCommandOf(target->parent(), operation) : isPicture(first));
+               (isCommand(first) ? toolBar && isTakenBy(*toolBar, operation) : isPicture(first));
     }
-    if (dynamic_cast<const IToolBar*>(target))
-        return isCommand(*operation.item(1)) && !hasCommandOf(target, operation);
+    if (const auto* toolBar = dynamic_cast<const IToolBar*>(target))
+        return isCommand(*operation.item(1)) && isTakenBy(*toolBar, operation);
 
     switch (classOf(static_cast<WindowHandle>(operation.targetWindowHandle().value()))) {
     case CLASS_ENTRYFIELD:

@@ -111,8 +111,10 @@ IString IDMItem::compressedRMFs(const IString& rmfs)
 IString IDMItem::matchingRMFs(const IString& rmfs, const IString& candidates, Boolean firstOnly)
 {
     IString result;
-    for (unsigned start = rmfs.indexOf('<'); start; start = rmfs.indexOf('<', start + 1)) {
-        const IString pair = rmfs.subString(start, rmfs.indexOf('>', start) - start + 1);
+    unsigned end;
+    for (unsigned start = rmfs.indexOf('<'); start && (end = rmfs.indexOf('>', start));
+         start = rmfs.indexOf('<', end)) {
+        const IString pair = rmfs.subString(start, end - start + 1);
         if (!candidates.includes(pair))
             continue;
         appendToken(result, pair);

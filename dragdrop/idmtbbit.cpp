@@ -27,8 +27,16 @@ IDMToolBarButtonItem::IDMToolBarButtonItem(const Handle& item)
     : IDMItem(item), button(sourceWindow()), target(targetOperation()->targetWindow())
 {}
 
+static IToolBar* toolBarOf(const IWindow* button)
+{
+    return button ? dynamic_cast<IToolBar*>(button->parent()) : nullptr;
+}
+
 IBase::Boolean IDMToolBarButtonItem::generateSourceItems(IDMSourceOperation* operation)
 {
+    const IToolBar* toolBar = toolBarOf(operation->sourceWindow());
+    if (toolBar && !toolBar->isDragDropEnabled())
+        return false;
     operation->addItem(new IDMToolBarButtonItem(operation));
     operation->setImageStyle(IDMSourceOperation::allImages);
     operation->setOperation(IDMOperation::move);
@@ -42,10 +50,6 @@ unsigned long IDMToolBarButtonItem::supportedOperationsFor(const IString& select
     return isFile ? supportedOperations() & copyable : supportedOperations();
 }
 
-static IToolBar* toolBarOf(const IWindow* button)
-{
-    return button ? dynamic_cast<IToolBar*>(button->parent()) : nullptr;
-}
 IToolBar* IDMToolBarButtonItem::sourceToolBar() const { return toolBarOf(sourceButton()); }
 IToolBar* IDMToolBarButtonItem::targetToolBar() const { return toolBarOf(targetWindow()); }
 

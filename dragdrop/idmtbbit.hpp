@@ -12,6 +12,7 @@ public:
     explicit IDMToolBarButtonItem(IDMSourceOperation* operation);
     explicit IDMToolBarButtonItem(const Handle& item);
 
+    // False when the tool bar is to stay as it is.
     static Boolean generateSourceItems(IDMSourceOperation* operation);
     unsigned long supportedOperationsFor(const IString& selectedRMF) const override;
     Boolean sourceDiscard(IDMSourceDiscardEvent& event) override; // the button goes

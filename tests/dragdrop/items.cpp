@@ -30,6 +30,7 @@ TEST("ways to fetch data are written in a long and in a short form")
     const IString all = "<A,X>,<B,X>,<B,Y>";
     CHECK_EQUAL(IDMItem::matchingRMFs(all, "<B,Y>,<A,X>"), IString("<A,X>,<B,Y>"));
     CHECK_EQUAL(IDMItem::matchingRMFs(all, "<B,Y>,<A,X>", true), IString("<A,X>"));
+    CHECK_EQUAL(IDMItem::matchingRMFs("<A,X>,<B", "<A,X>,<B"), IString("<A,X>"));
     CHECK_EQUAL(IDMItem::removeToken(all, "<B,X>"), IString("<A,X>,<B,Y>"));
     CHECK_EQUAL(IDMItem::removeToken("Plain Text,Text", "Text"), IString("Plain Text"));
 }

@@ -71,6 +71,9 @@ TEST("buttons are dragged to another place or another tool bar")
     CHECK_EQUAL(drag(tools.d, edgeOf(tools.other)), "1 2|34");
 
     CHECK(tools.b.parent() == &tools.other && tools.b.owner() == &tools.other);
+    tools.other.disableDragDrop();
+    CHECK_EQUAL(drag(tools.a, edgeOf(tools.other)), "1 2|34");
+    CHECK_EQUAL(drag(tools.d, edgeOf(tools.bar)), "1 2|34");
 }
 
 TEST("beside the client the upper half of a button comes first, wherever positions are measured "
