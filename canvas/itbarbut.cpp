@@ -7,6 +7,7 @@
 #include "ireslock.hpp"
 #include "ismallft.h"
 #include "itbardrw.h"
+#include "itbscale.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <bit>
@@ -39,8 +40,8 @@ struct StandardButtons
                 button->setLayoutChanged(IWindow::minimumSizeChanged);
     }
 
-    ISize bitmapSize{20, 17};
-    unsigned long textWidth = 50, textLines = 1;
+    ISize bitmapSize = scaledPicture({20, 17});
+    unsigned long textWidth = scaled(50), textLines = 1;
     IPrivateResource lock;
     std::vector<IToolBarButton*> buttons; // of all threads
 };
@@ -187,9 +188,8 @@ void IToolBarButton::setPicture(std::unique_ptr<IGBitmap>& picture, const IBitma
 {
     picture = bitmap ? std::make_unique<IGBitmap>(bitmap) : nullptr;
     if (picture) {
-        if (const ISize size = picture->size(), room = standardBitmapSize();
-            isStandardSize() && size.minimum(room) != size)
-            picture->sizeTo(size.minimum(room));
+        const ISize size = scaledPicture(picture->size());
+        picture->sizeTo(isStandardSize() ? ISize(size.minimum(standardBitmapSize())) : size);
         if (transparent)
             picture->setTransparentColor(*transparent);
     }

@@ -5,6 +5,7 @@
 #include "ismallft.h"
 #include "itbardrg.h"
 #include "itbarhdr.h"
+#include "itbscale.h"
 #include "platform/window/frames.h"
 
 // Ids of the buttons, and bitmaps.
@@ -12,12 +13,13 @@ static constexpr unsigned long pinId = 0x7102, foldId = 0x7105;
 static constexpr unsigned long pinnedBitmap = 0x7102, looseBitmap = 0x7103, unfoldBitmap = 0x7106,
                                foldBitmap = 0x7107;
 
-static constexpr long titleHeight = 19; // and the buttons' width
+// And the buttons' width.
+static int32_t titleHeight() { return static_cast<int32_t>(scaled(19)); }
 
 // How much lower the title bar is than that of other frames.
 static long titleReduction()
 {
-    return WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) - titleHeight;
+    return WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) - titleHeight();
 }
 
 class IToolBarFrameHandler : public IFrameHandler
@@ -93,7 +95,7 @@ IBase::Boolean IToolBarFrameHandler::format(IFrameFormatEvent& event)
     };
     // A folded frame has no room for a higher title bar in the first place.
     WindowPosition &title = placeOf(FID_TITLEBAR), &menu = placeOf(FID_SYSMENU);
-    const int32_t lower = title.cy - titleHeight, narrower = menu.cx - titleHeight;
+    const int32_t lower = title.cy - titleHeight(), narrower = menu.cx - titleHeight();
     for (WindowPosition* place : {&title, &menu}) {
         place->y += lower;
         place->cy -= lower;
@@ -106,7 +108,7 @@ IBase::Boolean IToolBarFrameHandler::format(IFrameFormatEvent& event)
 
     const WindowPosition wholeTitle = title;
     const unsigned long newCount = formatExtensions(event, count);
-    if (wholeTitle.cx < 2 * titleHeight) {
+    if (wholeTitle.cx < 2 * titleHeight()) {
         title = wholeTitle;
         for (unsigned long index = count; index < newCount; ++index)
             places[index].cx = places[index].cy = 0;
@@ -144,7 +146,7 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
     showExpanded(true);
     IToolBarFrameHandler::instance().handleEventsFor(this);
     for (IWindow* button : {&pinButton, &foldButton})
-        addExtension(button, rightOfTitleBar, titleHeight);
+        addExtension(button, rightOfTitleBar, titleHeight());
 }
 
 IToolBarFrame::~IToolBarFrame() { removeHandler(&IToolBarFrameHandler::instance()); }

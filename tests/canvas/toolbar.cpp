@@ -221,6 +221,19 @@ TEST("buttons of standard size are alike")
                                 IToolBarButton::textView | IToolBarButton::bitmapView));
 }
 
+CHILD(hasButtonsOnFineScreen)
+{
+    ToolFrame frame;
+    IToolBarButton button(5, &frame, &frame);
+    const bool isLarge = button.minimumSize() == ISize(52, 46);
+    return isLarge && button.setBitmap(picture({16, 16})).bitmapSize() == ISize(32, 32) ? 0 : 1;
+}
+TEST("buttons grow with the scale of the screen")
+{
+    const char* variables[] = {"ORVIK_SCALE=200", nullptr};
+    CHECK_EQUAL(check::run(hasButtonsOnFineScreen, "", variables).exitCode, 0);
+}
+
 TEST("a latched button has a bitmap of its own")
 {
     ToolFrame frame;
