@@ -3,6 +3,7 @@
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
+#include "platform/window/host.h"
 
 namespace {
 
@@ -30,8 +31,9 @@ private:
     const WindowHandle captor, captureBefore, keyTargetBefore;
 
     uint16_t modifiers = 0;
-    WindowHandle over = 0;  // was asked, and has to hear of the end
-    MessageWord answer = 0; // of that window
+    WindowHandle over = 0;    // was asked, and has to hear of the end
+    MessageWord answer = 0;   // of that window
+    bool isElsewhere = false; // the pointer, over another program
     bool running = true, dropped = false;
 };
 
@@ -132,6 +134,8 @@ WindowHandle Drag::run()
 
 void Drag::takeInput(const QueueMessage& message)
 {
+    if (message.id == WM_MOUSEMOVE)
+        isElsewhere = screen().host && !screen().host->isPointerOverProgram();
     if (message.id != WM_CHAR)
         follow(message.pointer, highHalf(message.p2) & MODIFIERS);
     else if (message.p1 & KEY_UP || !(message.p1 & KEY_VIRTUAL))
@@ -153,7 +157,7 @@ void Drag::takeKey(uint16_t key)
 
 void Drag::follow(PelPoint pointer, uint16_t keys)
 {
-    const WindowHandle target = targetAt(pointer);
+    const WindowHandle target = isElsewhere ? 0 : targetAt(pointer);
     const bool isSame = target == over && pointer.x == info.position.x &&
                         pointer.y == info.position.y && keys == modifiers;
     info.position = pointer;

@@ -292,6 +292,20 @@ PelPoint XHost::pointerPosition()
     return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
 }
 
+// Window managers put frames around windows, so it may be a few steps down from the root.
+bool XHost::isPointerOverProgram()
+{
+    xcb_window_t window = root->root;
+    while (window != XCB_NONE && !handleOf(window)) {
+        const auto asked = xcb_query_pointer(connection, window);
+        const auto pointer =
+            asked.sequence ? reply(xcb_query_pointer_reply(connection, asked, nullptr)) : nullptr;
+        window = pointer ? pointer->child : XCB_NONE;
+    }
+    presentSoon(); // events may have come with the answers
+    return window != XCB_NONE;
+}
+
 void XHost::movePointer(PelPoint position)
 {
     xcb_warp_pointer(connection, XCB_NONE, root->root, 0, 0, 0, 0, static_cast<int16_t>(position.x),

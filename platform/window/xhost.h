@@ -51,6 +51,7 @@ public:
 
     HostClipboard& clipboard() override { return selection; }
     PelPoint pointerPosition() override;
+    bool isPointerOverProgram() override;
     bool hasManager() const override { return managed; }
     void presentSoon() override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
