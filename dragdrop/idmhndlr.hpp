@@ -60,6 +60,14 @@ template <class Renderer>
 class IDMHandlerOf : public IDMHandler
 {
 public:
+    IDMHandlerOf() { addRenderer(*Renderer::defaultRenderer()); }
+    // Attached to the window, which gets its usual item provider if it has one.
+    explicit IDMHandlerOf(IWindow* window) : IDMHandlerOf() { handleEventsFor(window); }
+    template <IDMProvidedControl Control>
+    explicit IDMHandlerOf(Control* control)
+        : IDMHandlerOf(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(control)))
+    {}
+
     Renderer* renderer(unsigned position) override
     {
         return static_cast<Renderer*>(IDMHandler::renderer(position));
@@ -77,7 +85,4 @@ public:
     void addRenderer(const IDMRenderer&) override {}
     void removeRenderer(const IDMRenderer&) override {}
     void setRenderer(const IDMRenderer&) override {}
-
-protected:
-    IDMHandlerOf() { addRenderer(*Renderer::defaultRenderer()); }
 };

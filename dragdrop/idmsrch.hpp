@@ -7,13 +7,7 @@
 class IDMSourceHandler : public IDMHandlerOf<IDMSourceRenderer>
 {
 public:
-    IDMSourceHandler() = default;
-    // Attached to the window, which gets its usual item provider if it has one.
-    explicit IDMSourceHandler(IWindow* window) { handleEventsFor(window); }
-    template <IDMProvidedControl Control>
-    explicit IDMSourceHandler(Control* control)
-        : IDMSourceHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(control)))
-    {}
+    using IDMHandlerOf::IDMHandlerOf;
 
     // Never null. The library deletes none that was set; null brings its own one back.
     static IDMSourceHandler* defaultHandler();

@@ -11,13 +11,7 @@ class IDMTargetLeaveEvent;
 class IDMTargetHandler : public IDMHandlerOf<IDMTargetRenderer>
 {
 public:
-    IDMTargetHandler() = default;
-    // Attached to the window, which gets its usual item provider if it has one.
-    explicit IDMTargetHandler(IWindow* window) { handleEventsFor(window); }
-    template <IDMProvidedControl Control>
-    explicit IDMTargetHandler(Control* control)
-        : IDMTargetHandler(static_cast<IWindow*>(IDMItemProvider::ensureProviderFor(control)))
-    {}
+    using IDMHandlerOf::IDMHandlerOf;
 
     // Never null. The library deletes none that was set; null brings its own one back.
     static IDMTargetHandler* defaultHandler();
