@@ -50,7 +50,8 @@ static Window* firstReceiver(const InputEvent& event)
 {
     if (event.kind == InputEvent::entered && !event.topLevel)
         return findWindow(inputFocus.active);
-    if (event.kind == InputEvent::entered || event.kind == InputEvent::placed)
+    if (event.kind == InputEvent::entered || event.kind == InputEvent::placed ||
+        event.kind == InputEvent::closed)
         return findWindow(event.topLevel);
     if (event.kind == InputEvent::key) {
         Window* receiver = findWindow(keyReceiver(nullptr));
@@ -81,7 +82,10 @@ void queueInput(const InputEvent& event)
     wake(*window->queue);
 }
 
-void requestClose(WindowHandle topLevel) { WinPostMsg(topLevel, WM_SYSCOMMAND, SC_CLOSE, 0); }
+void requestClose(WindowHandle topLevel)
+{
+    queueInput({.kind = InputEvent::closed, .topLevel = topLevel});
+}
 
 void loseScreen()
 {
@@ -93,7 +97,7 @@ void loseScreen()
                 windows.push_back(top->handle);
     }
     for (WindowHandle window : windows)
-        requestClose(window);
+        WinPostMsg(window, WM_SYSCOMMAND, SC_CLOSE, 0);
     WinBroadcastMsg(0, WM_QUIT, 0, 0, BROADCAST_QUEUES);
 }
 
@@ -364,6 +368,14 @@ static void resolveKey(const InputEvent& event)
         ownQueue->ready.push_back(message);
 }
 
+// A dialog that blocks the window comes forward instead.
+static void resolveClose(WindowHandle topLevel)
+{
+    if (blockerOf(topLevel))
+        return activate(topLevel);
+    WinPostMsg(topLevel, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
 void resolveInput(const InputEvent& event)
 {
     if (ownQueue && isForPointer(event))
@@ -381,6 +393,8 @@ void resolveInput(const InputEvent& event)
         return hostActivated(event.topLevel);
     case InputEvent::placed:
         return followHost(event.topLevel);
+    case InputEvent::closed:
+        return resolveClose(event.topLevel);
     }
 }
 

@@ -12,6 +12,7 @@ struct InputEvent
         key,
         entered, // the host made the top-level window active, or another program: 0
         placed,  // the host moved or sized the top-level window
+        closed,  // the user wants the host to close it
     };
 
     Kind kind;

@@ -223,6 +223,7 @@ TEST("modal dialogs nest: each keeps the user from its owner and gives the focus
             Recorder::taken();
             testClick(490, 390, 1); // on the owner
             testHostFocus(owner);
+            testCloseRequest(owner);
             later([&] {
                 CHECK_EQUAL(Recorder::taken(), "");
                 CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), inner);
