@@ -122,11 +122,13 @@ static void drawSurroundings(ICustomButtonDrawEvent& event, const ISize& margin)
     }
 }
 
-// An outline with open corners, which looks rounded.
-static void drawOutline(IGraphicContext& context, const IRectangle& r)
+// An outline with open corners, which looks rounded. It tells where the focus is.
+static void drawOutline(ICustomButtonDrawEvent& event, const IRectangle& r)
 {
+    IGraphicContext& context = event.graphicContext();
     const long x = lineSize().width(), y = lineSize().height();
-    use(context, IGUIColor(IColor::buttonDarkEdge));
+    const bool hasFocus = event.customButton()->hasFocus();
+    use(context, IGUIColor(hasFocus ? IColor::defaultButtonFrame : IColor::buttonDarkEdge));
     drawBox(context, r.left() + x, r.top() - y, r.right() - x - 1, r.top() - 1);
     drawBox(context, r.left() + x, r.bottom(), r.right() - x - 1, r.bottom() + y - 1);
     drawBox(context, r.left(), r.bottom() + y, r.left() + x - 1, r.top() - y - 1);
@@ -163,7 +165,7 @@ void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, const I
     const IGraphicLook kept(context, context.graphicBundle());
     drawSurroundings(event, margin);
     const IRectangle outline = event.itemRect().shrunkBy(margin);
-    drawOutline(context, outline);
+    drawOutline(event, outline);
     const IRectangle edge = outline.shrunkBy(lineSize());
     event.setItemRect(event.isUp() ? drawRaisedEdge(context, edge) : drawSunkenEdge(context, edge));
 }

@@ -116,6 +116,17 @@ TEST("a latched button is sunken, in its own colour")
     frame.hide();
 }
 
+TEST("the outline tells which button has the focus")
+{
+    ButtonFrame frame;
+    ICustomButton& button = frame.add({});
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, {0, 15}), IGUIColor(IColor::buttonDarkEdge).asRGBLong());
+    button.setFocus();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, {0, 15}), IGUIColor(IColor::defaultButtonFrame).asRGBLong());
+}
+
 TEST("each line of the text makes the button higher")
 {
     ButtonFrame frame;
