@@ -63,7 +63,8 @@ IBase::Boolean IToolBarFrameHandler::closed(IFrameEvent& event)
     return true;
 }
 
-// Those of the tool bar's buttons are for the program's frame.
+// Those of the tool bar's buttons are for the program's frame, in which the user goes on. Only a
+// field in the tool bar keeps the focus.
 IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
 {
     auto& frame = static_cast<IToolBarFrame&>(*event.window());
@@ -78,8 +79,11 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
             toolBar->setExpanded(!toolBar->isExpanded());
         break;
     default:
-        if (const IWindow* owner = frame.owner())
+        if (IWindow* owner = frame.owner()) {
+            if (frame.hasFocus() || (frame.toolBar() && frame.toolBar()->hasFocus()))
+                owner->setFocus();
             event.setResult(owner->sendEvent(event));
+        }
     }
     return true;
 }

@@ -314,8 +314,10 @@ TEST("a floating tool bar has a frame of its own")
     CHECK_EQUAL(asText(bar.layoutRectangle()), asText({IPoint(1, 1), needed}));
     CHECK(bar.floatingPosition() == IPoint(50, 60));
     CHECK(own.position() == frame.position() + IPoint(50, 60));
+    frame.client.setFocus();
     click(middleOf(button.handle()));
     CHECK_EQUAL(commands.heard, "5;");
+    CHECK(WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame.handle()));
 
     const long top = own.rect().top();
     button.setView(IToolBar::bitmapAndText);
