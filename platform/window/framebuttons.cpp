@@ -167,12 +167,19 @@ static constinit WindowClass frameButtonsClass{.number = CLASS_FRAMEBUTTONS,
                                                .makeData = makeData<FrameButtons>};
 ADD_WINDOW_CLASS(frameButtonsClass)
 
-bool canMaximizeFrame(WindowHandle frame)
+static bool hasButton(WindowHandle frame, FrameButton button)
 {
     const WindowHandle buttons = WinWindowFromID(frame, FID_MINMAX);
     const auto* data = dynamic_cast<const FrameButtons*>(classData(buttons));
-    return windowStyle(frame) & FS_SIZEBORDER || (data && data->buttons & BUTTON_MAXIMIZE);
+    return data && data->buttons & button;
 }
+
+bool canMaximizeFrame(WindowHandle frame)
+{
+    return windowStyle(frame) & FS_SIZEBORDER || hasButton(frame, BUTTON_MAXIMIZE);
+}
+
+bool canHideFrame(WindowHandle frame) { return hasButton(frame, BUTTON_HIDE); }
 
 int32_t frameButtonsWidth(WindowHandle buttons)
 {

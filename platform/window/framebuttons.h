@@ -11,6 +11,9 @@ enum FrameButton : uint32_t {
 
 // It has the button for it or a border that can be dragged.
 bool canMaximizeFrame(WindowHandle frame);
+// It has the button for it. Desktops don't show hidden windows anywhere, so the user could not get
+// back one whose program doesn't see to that.
+bool canHideFrame(WindowHandle frame);
 
 // FrameButton bits are the control data.
 int32_t frameButtonsWidth(WindowHandle buttons);

@@ -63,6 +63,7 @@ void greySystemMenu(WindowHandle frame)
         {SC_SIZE, isSizable && !isSmall && !isLarge},
         {SC_MINIMIZE, !isSmall},
         {SC_MAXIMIZE, canMaximizeFrame(frame) && !isLarge},
+        {SC_HIDE, canHideFrame(frame)},
     };
     const WindowHandle menu = WinWindowFromID(frame, FID_SYSMENU);
     for (const auto& [command, applies] : states)

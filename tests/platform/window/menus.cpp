@@ -473,6 +473,8 @@ TEST("the system menu holds what can be done to the frame")
     send(frame, WM_SYSCOMMAND, SC_SYSMENU);
     CHECK_EQUAL(TestFrame::taken(), "syscommand:8007 init:8002 select:8007 init:8007");
     CHECK(send(menu, MM_QUERYITEMATTR, halves(SC_RESTORE, 1), MIA_DISABLED));
+    CHECK(
+        send(menu, MM_QUERYITEMATTR, halves(SC_HIDE, 1), MIA_DISABLED)); // it has no button for it
     strokes({"x"});
     CHECK_EQUAL(TestFrame::taken(), "select:8003 select:8003 select:ffff end:8007 select:ffff "
                                     "end:8002 syscommand:8003");
