@@ -93,6 +93,7 @@ private:
 
     IWindowData& window;
     IWindowHandlerList::Iterator position;
+    const bool hadWindow;
 };
 
 // The window procedure of every window that has an object.

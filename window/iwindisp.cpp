@@ -81,11 +81,13 @@ MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, 
     return processByDefault(event);
 }
 
-IHandlerWalk::IHandlerWalk(IWindowData& window) : window(window), position(window.handlers->begin())
+IHandlerWalk::IHandlerWalk(IWindowData& window)
+    : window(window), position(window.handlers->begin()),
+      hadWindow(window.has(IWindowData::inWindowSet))
 {}
 
 IHandlerWalk::IHandlerWalk(IWindowData& window, const IHandlerWalk& running)
-    : window(window), position(running.position)
+    : window(window), position(running.position), hadWindow(running.hadWindow)
 {
     ++position;
 }
@@ -116,10 +118,13 @@ bool IHandlerWalk::offer(IEvent& event, const IExceptionLocation& failure,
         }
 }
 
+// Handlers count on a window: when one has destroyed it, those behind don't hear of the event.
 bool IHandlerWalk::callHandlers(IEvent& event)
 {
     for (const IWindowHandlerList::Iterator end; position != end; ++position) {
         IHandler* handler = position->handler;
+        if (hadWindow && !window.has(IWindowData::inWindowSet))
+            return false;
         if (position->isRemoved)
             continue;
         if (!handler) {

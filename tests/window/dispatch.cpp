@@ -158,7 +158,7 @@ TEST("a handler can let those behind it go first")
     CHECK_EQUAL(log, "bac");
 }
 
-TEST("a window may be deleted or destroyed in its own handlers")
+TEST("a window may be deleted or destroyed in its own handlers; the others don't see it dead")
 {
     int served = 0;
     TestHandler behind([&](IEvent&) { return ++served, false; });
@@ -175,7 +175,7 @@ TEST("a window may be deleted or destroyed in its own handlers")
     sendTo([](TestWindow* window) { delete window; }, false);
     CHECK_EQUAL(served, 0);
     sendTo([](TestWindow* window) { WinDestroyWindow(window->handle()); }, true);
-    CHECK_EQUAL(served, 1);
+    CHECK_EQUAL(served, 0);
     sendTo(
         [](TestWindow* window) {
             TestHandler inner([=](IEvent&) { return delete window, true; });
@@ -183,7 +183,7 @@ TEST("a window may be deleted or destroyed in its own handlers")
             window->sendEvent(message + 1);
         },
         false);
-    CHECK_EQUAL(served, 1);
+    CHECK_EQUAL(served, 0);
 }
 
 TEST("a window goes whatever its handlers do at its end")
