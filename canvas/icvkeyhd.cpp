@@ -108,6 +108,8 @@ static void enter(const ICanvas& canvas)
     if (item == canvas.handle())
         return;
     setFocusTo(item);
+    if (!item.isValid()) // the program may end it on hearing of the focus
+        return;
     if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
         WinInvalidateRect(item, nullptr, true);
     if (!hasSelectionInGroup(item))

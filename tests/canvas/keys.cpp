@@ -189,6 +189,30 @@ TEST("a radio button may end its frame when the arrow keys select it")
     CHECK(!frame);
 }
 
+TEST("a control may go as soon as it gets the focus")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    auto shy = std::make_unique<IPushButton>(1, &client, &client, IRectangle(), tabStop);
+    struct Ending : IHandler
+    {
+        explicit Ending(std::unique_ptr<IPushButton>& button) : button(button) {}
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_SETFOCUS)
+                button.reset();
+            return false;
+        }
+        std::unique_ptr<IPushButton>& button;
+    } ending(shy);
+    ending.handleEventsFor(shy.get());
+    frame.setClient(&client);
+    frame.show();
+    frame.setFocus();
+    CHECK(testRun());
+    CHECK(!shy);
+}
+
 TEST("Enter presses the button with the focus, else the frame's default button")
 {
     Form form;
