@@ -1,4 +1,5 @@
 #include "platform/media/mediaservices.h"
+#include "platform/media/masteraudio.h"
 #include "platform/media/waveaudio.h"
 #include <algorithm>
 #include <ctype.h>
@@ -91,11 +92,14 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
 uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void* block,
                         uint16_t userWord)
 {
+    const bool isMaster = number == 0 && command == MEDIA_MASTER_AUDIO;
     const Device device = openDevices().find(number);
-    if (!device)
+    if (!device && !isMaster)
         return MEDIA_NOT_OPEN;
     if (!block)
         return MEDIA_BAD_PARAMETER;
+    if (isMaster)
+        return obeyMasterAudio(flags, *static_cast<MediaMaster*>(block));
     auto* const request = static_cast<MediaBlock*>(block);
     const auto call = static_cast<CallType>(flags & (CALL_NOTIFY | CALL_WAIT));
     const auto end = std::make_shared<CommandEnd>(number, command, call, request->window, userWord);

@@ -25,6 +25,7 @@ enum MediaCommand : uint16_t {
     MEDIA_LOAD = 22,
     MEDIA_ACQUIRE,
     MEDIA_RELEASE,
+    MEDIA_MASTER_AUDIO, // to the device 0, which is always open
     MEDIA_CONNECTOR = 28,
     MEDIA_RESUME,
     MEDIA_CONNECTOR_INFORMATION = 31,
@@ -61,6 +62,16 @@ enum MediaFlags : uint32_t {
     CAN_ITEM = 0x200,
     CAN_WAVE_FORMAT = 0x400, // with CAN_ITEM
     CONNECTOR_ASK = 0x400,
+};
+
+// One of the first three: alone with a level or TURN_ON or TURN_OFF, or with one of the others.
+enum MasterAudioFlags : uint32_t {
+    MASTER_HEADPHONES = 0x400,
+    MASTER_SPEAKERS = 0x800,
+    MASTER_VOLUME = 0x1000,
+    MASTER_SAVE = 0x2000,
+    MASTER_ASK_CURRENT = 0x4000,
+    MASTER_ASK_SAVED = 0x8000,
 };
 
 enum MediaSettings : uint32_t {
@@ -214,6 +225,10 @@ struct MediaCuePoint : MediaBlock // and position messages, whose time is the in
 {
     uint32_t time;
     uint16_t userWord;
+};
+struct MediaMaster : MediaBlock
+{
+    uint32_t answer, level;
 };
 struct MediaConnectorQuestion : MediaBlock
 {

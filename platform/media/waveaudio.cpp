@@ -1,4 +1,5 @@
 #include "platform/media/waveaudio.h"
+#include "platform/media/masteraudio.h"
 #include "platform/media/mediaclock.h"
 #include "platform/media/soundsink.h"
 #include <algorithm>
@@ -247,6 +248,7 @@ void WaveAudio::playOn(SoundRun& run, const Recording& what) const
             volume.apply(samples.data(), frames, format.channels);
         else
             std::ranges::fill(samples, int16_t{0});
+        applyMasterAudio(samples.data(), frames * format.channels);
         if (!sink->write(samples.data(), frames))
             sink = openSilentSink(format);
         written += size;

@@ -12,6 +12,7 @@ static const char* folder()
         std::string name = std::filesystem::temp_directory_path() / "orvik-wave.XXXXXX";
         CHECK(mkdtemp(name.data()) && testScreenOpen(800, 600));
         setenv("ORVIK_MEDIA_SPEED", "100", true);
+        setenv("ORVIK_PROFILES", name.c_str(), true);
         setenv("ORVIK_SOUND", "none", true);
         atexit([] { std::filesystem::remove_all(folder()); });
         return IString(name.c_str());

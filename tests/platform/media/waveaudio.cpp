@@ -62,6 +62,7 @@ static Entry entry(const char* name, Entry)
 {
     static const ModuleHandle module = [] {
         setenv("ORVIK_MEDIA_SPEED", "100", true);
+        setenv("ORVIK_PROFILES", folder().c_str(), true);
         setenv("ORVIK_SOUND", heardFile().c_str(), true);
         setenv("ORVIK_MICROPHONE", (folder() + "/voice.wav").c_str(), true);
         CHECK(testScreenOpen(800, 600));
