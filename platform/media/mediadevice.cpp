@@ -1,4 +1,5 @@
 #include "platform/media/mediadevice.h"
+#include <string.h>
 
 CommandEnd::CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
                        uint16_t userWord)
@@ -62,4 +63,25 @@ uint32_t MediaDevice::obey(MediaRequest request)
     else if (request.has(CALL_WAIT))
         end->wait();
     return MEDIA_OK;
+}
+
+uint32_t MediaDevice::answerText(const MediaRequest& request, const std::string& text)
+{
+    auto& answer = request.as<MediaText>();
+    if (!answer.buffer || text.size() >= answer.size) {
+        answer.size = static_cast<uint32_t>(text.size() + 1);
+        return MEDIA_BUFFER_TOO_SMALL;
+    }
+    memcpy(answer.buffer, text.c_str(), text.size() + 1);
+    return MEDIA_OK;
+}
+
+void MediaDevice::setSound(const MediaRequest& request, Volume& volume)
+{
+    const auto& setting = request.as<MediaSetting>();
+    const uint32_t over = request.has(SET_OVER) ? setting.over : 0;
+    if (request.has(SET_VOLUME))
+        volume.setLevel(setting.channel, setting.level, over);
+    if (request.has(SET_ON | SET_OFF))
+        volume.enable(setting.channel, request.has(SET_ON), over);
 }

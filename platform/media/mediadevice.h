@@ -1,9 +1,11 @@
 // What all kinds of media device have in common: who uses them, and how their commands end.
 #pragma once
 #include "platform/media/mediaservices.h"
+#include "platform/media/volume.h"
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <string>
 
 // The end of a command, which its window hears of or its caller waits for.
 class CommandEnd
@@ -52,6 +54,9 @@ public:
 protected:
     virtual uint32_t perform(MediaRequest& request) = 0;
     virtual void stop() = 0;
+    // What most devices do alike.
+    static uint32_t answerText(const MediaRequest& request, const std::string& text);
+    static void setSound(const MediaRequest& request, Volume& volume);
     bool isInUse() const { return hasUse; }
 
 private:

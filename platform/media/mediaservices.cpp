@@ -1,4 +1,5 @@
 #include "platform/media/mediaservices.h"
+#include "platform/media/amplifiermixer.h"
 #include "platform/media/masteraudio.h"
 #include "platform/media/waveaudio.h"
 #include <algorithm>
@@ -14,19 +15,20 @@
 namespace {
 
 using Device = std::shared_ptr<MediaDevice>;
+using MakeDevice = Device (*)(uint16_t number, WindowHandle user);
 
 class OpenDevices
 {
 public:
     // Numbers are used again only when all others have been.
-    Device add(WindowHandle user, uint16_t& number)
+    Device add(MakeDevice make, WindowHandle user, uint16_t& number)
     {
         const std::lock_guard guard(lock);
         do
             ++latest;
         while (latest == 0 || devices.contains(latest));
         number = latest;
-        return devices[number] = std::make_shared<WaveAudio>(number, user);
+        return devices[number] = make(number, user);
     }
     Device find(uint16_t number)
     {
@@ -56,11 +58,29 @@ static OpenDevices& openDevices()
 
 // ---- Opening
 
-// Each program that opens the device has one to itself, so there is only the first.
-static bool isWaveAudio(const std::string& name)
+template <class Kind>
+static Device make(uint16_t number, WindowHandle user)
 {
-    return strcasecmp(name.c_str(), "WAVEAUDIO") == 0 ||
-           strcasecmp(name.c_str(), "WAVEAUDIO01") == 0;
+    return std::make_shared<Kind>(number, user);
+}
+
+// Null when there is no such device. Of each kind there is only the first: programs that open it
+// have one to themselves.
+static MakeDevice makerOf(const std::string& name)
+{
+    static constexpr struct
+    {
+        const char* name;
+        MakeDevice make;
+    } kinds[] = {
+        {"AMPMIX", make<AmplifierMixer>},
+        {"WAVEAUDIO", make<WaveAudio>},
+    };
+    for (const auto& kind : kinds)
+        if (strcasecmp(name.c_str(), kind.name) == 0 ||
+            strcasecmp(name.c_str(), (std::string(kind.name) + "01").c_str()) == 0)
+            return kind.make;
+    return nullptr;
 }
 
 uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHandle window,
@@ -74,11 +94,12 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
     words >> alias >> call;
     if (open != "open" || word != "alias" || (call != "wait" && call != "notify"))
         return MEDIA_BAD_TEXT;
-    if (!isWaveAudio(name))
+    const MakeDevice make = makerOf(name);
+    if (!make)
         return MEDIA_NO_SUCH_DEVICE;
 
     uint16_t number = 0;
-    const Device device = openDevices().add(window, number);
+    const Device device = openDevices().add(make, window, number);
     if (buffer && size)
         snprintf(buffer, size, "%u", number);
     CommandEnd(number, MEDIA_OPEN, call == "wait" ? CALL_WAIT : CALL_NOTIFY, window, userWord)
@@ -141,6 +162,7 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         {MEDIA_FILE_NOT_WRITTEN, "The file can't be written."},
         {MEDIA_READ_ONLY, "The file was opened for reading only."},
         {MEDIA_NO_CUE_POINT, "There is no cue point at this time."},
+        {MEDIA_NOT_ABLE, "The media device can't do this."},
         {MEDIA_USE_LOST, "Another program uses the media device."},
         {MEDIA_BUFFER_TOO_SMALL, "The answer is longer than the buffer."},
         {MEDIA_NO_CONNECTION, "The media device has no such connection."},

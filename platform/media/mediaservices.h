@@ -75,13 +75,21 @@ enum MasterAudioFlags : uint32_t {
 };
 
 enum MediaSettings : uint32_t {
-    SET_OVER = 0x40, // not at once
+    SET_OVER = 0x40,  // not at once
+    SET_ITEM = 0x100, // alone with SET_ON or SET_OFF
     SET_ON = 0x200,
     SET_OFF = 0x400,
     SET_AUDIO = 0x1000,
     SET_SPEED_FORMAT = 0x8000,
     SET_TIME_FORMAT = 0x10000,
     SET_VOLUME = 0x80000,
+    // Amplifiers, with SET_AUDIO.
+    SET_BALANCE = 0x100000,
+    SET_PITCH = 0x200000,
+    SET_TREBLE = 0x400000,
+    SET_BASS = 0x800000,
+    SET_GAIN = 0x1000000,
+    // Wave audio.
     SET_SAMPLES_PER_SECOND = 0x1000000,
     SET_BYTES_PER_SECOND = 0x2000000,
     SET_BLOCK_ALIGNMENT = 0x4000000,
@@ -116,6 +124,12 @@ enum MediaStatusItem : uint32_t {
     STATUS_AUDIO = 13,
     STATUS_CAN_REDO = 32,
     STATUS_CAN_UNDO = 48,
+    STATUS_PITCH = 0x1000,
+    STATUS_TREBLE,
+    STATUS_BASS,
+    STATUS_BALANCE,
+    STATUS_GAIN,
+    STATUS_MONITORING,
     STATUS_SAMPLES_PER_SECOND = 0x6001,
     STATUS_BYTES_PER_SECOND,
     STATUS_BLOCK_ALIGNMENT,
@@ -142,7 +156,8 @@ enum MediaCapabilityItem : uint32_t {
     PREROLL_TYPE,
 };
 
-enum MediaDeviceType : uint32_t { DEVICE_WAVE_AUDIO = 7 };
+enum MediaDeviceType : uint32_t { DEVICE_AMPLIFIER_MIXER = 5, DEVICE_WAVE_AUDIO = 7 };
+enum : uint32_t { MONITOR_AMPLIFIER = 2 }; // with SET_ITEM
 enum MediaConnector : uint32_t { CONNECTOR_WAVE_STREAM = 1 };
 enum : uint32_t { SPEED_PERCENT = 3 };
 enum : uint16_t { FORMAT_PCM = 1 };
@@ -174,6 +189,7 @@ enum MediaError : uint32_t {
     MEDIA_FILE_NOT_WRITTEN,
     MEDIA_READ_ONLY,
     MEDIA_NO_CUE_POINT,
+    MEDIA_NOT_ABLE,
     MEDIA_USE_LOST = 5034,
     MEDIA_BUFFER_TOO_SMALL = 5050,
     MEDIA_NO_CONNECTION = 5083,

@@ -1,7 +1,6 @@
 #include "platform/media/waveaudio.h"
-#include "platform/media/masteraudio.h"
 #include "platform/media/mediaclock.h"
-#include "platform/media/soundsink.h"
+#include "platform/media/soundoutput.h"
 #include <algorithm>
 
 uint32_t WaveAudio::perform(MediaRequest& request)
@@ -238,7 +237,7 @@ void WaveAudio::playOn(SoundRun& run, const Recording& what) const
     const size_t frameSize = format.frameSize(), chunk = chunkOf(format);
     std::vector<char> bytes(chunk);
     std::vector<int16_t> samples(chunk / frameSize * format.channels);
-    auto sink = openSink(format);
+    SoundOutput output(format);
     size_t written = run.position();
     while (written < goal && !run.isCancelled()) {
         const size_t size = std::min(chunk, goal - written), frames = size / frameSize;
@@ -248,15 +247,13 @@ void WaveAudio::playOn(SoundRun& run, const Recording& what) const
             volume.apply(samples.data(), frames, format.channels);
         else
             std::ranges::fill(samples, int16_t{0});
-        applyMasterAudio(samples.data(), frames * format.channels);
-        if (!sink->write(samples.data(), frames))
-            sink = openSilentSink(format);
+        output.write(samples.data(), frames);
         written += size;
-        pass(run, written - std::min(written, sink->waiting() * frameSize));
+        pass(run, written - std::min(written, output.waiting() * frameSize));
     }
     if (run.isCancelled())
         return;
-    sink->finish();
+    output.finish();
     pass(run, goal);
     watch.pass(timeAt(goal), timeAt(goal) + 1);
 }

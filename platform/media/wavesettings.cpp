@@ -1,6 +1,5 @@
 #include "platform/media/waveaudio.h"
 #include <algorithm>
-#include <string.h>
 
 // ---- Questions
 
@@ -9,13 +8,7 @@ uint32_t WaveAudio::inform(const MediaRequest& request) const
     const std::string text = request.has(INFORM_FILE) ? fileName : "Orvik wave audio";
     if (!request.has(INFORM_FILE | INFORM_PRODUCT))
         return MEDIA_BAD_PARAMETER;
-    auto& answer = request.as<MediaText>();
-    if (!answer.buffer || text.size() >= answer.size) {
-        answer.size = static_cast<uint32_t>(text.size() + 1);
-        return MEDIA_BUFFER_TOO_SMALL;
-    }
-    memcpy(answer.buffer, text.c_str(), text.size() + 1);
-    return MEDIA_OK;
+    return answerText(request, text);
 }
 
 uint32_t WaveAudio::answerCapability(const MediaRequest& request) const
@@ -142,11 +135,7 @@ uint32_t WaveAudio::set(const MediaRequest& request)
 
     if (request.has(SET_TIME_FORMAT))
         timeFormat = newTimeFormat;
-    const uint32_t over = request.has(SET_OVER) ? setting.over : 0;
-    if (request.has(SET_VOLUME))
-        volume.setLevel(setting.channel, setting.level, over);
-    if (request.has(SET_ON | SET_OFF))
-        volume.enable(setting.channel, request.has(SET_ON), over);
+    setSound(request, volume);
     return MEDIA_OK;
 }
 

@@ -1,0 +1,107 @@
+#include "immamix.hpp"
+#include "platform/media/mediaservices.h"
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immamix", "IMMAmpMixer::" function, __LINE__                                              \
+    }
+
+static constexpr char mixerType[] = "AMPMIX";
+
+IMMAmpMixer::IMMAmpMixer(Boolean openNow, unsigned long deviceNumber, Boolean shareable)
+    : IMMDevice(mixerType)
+{
+    if (openNow)
+        openOnThread(deviceNumber, shareable);
+}
+IMMAmpMixer::IMMAmpMixer(unsigned long deviceId, const IString& alias) : IMMDevice(deviceId, alias)
+{}
+
+IBase::Boolean IMMAmpMixer::isValidDeviceName(const IString& name) const
+{
+    return IString::upperCase(name).indexOf(mixerType) == 1;
+}
+
+// ---- Questions
+
+unsigned long IMMAmpMixer::query(unsigned long item, CallType call,
+                                 const IExceptionLocation& location, const char* callName) const
+{
+    requireOpen(location);
+    const unsigned long answer = itemStatus(item, 0, call);
+    throwLastError(location, callName);
+    return answer;
+}
+
+unsigned long IMMAmpMixer::balance(CallType call) const
+{
+    return query(STATUS_BALANCE, call, HERE("balance(IMMDevice::CallType) const"), "itemStatus");
+}
+unsigned long IMMAmpMixer::bass(CallType call) const
+{
+    return query(STATUS_BASS, call, HERE("bass(IMMDevice::CallType) const"));
+}
+unsigned long IMMAmpMixer::gain(CallType call) const
+{
+    return query(STATUS_GAIN, call, HERE("gain(IMMDevice::CallType) const"));
+}
+unsigned long IMMAmpMixer::pitch(CallType call) const
+{
+    return query(STATUS_PITCH, call, HERE("pitch(IMMDevice::CallType) const"));
+}
+unsigned long IMMAmpMixer::treble(CallType call) const
+{
+    return query(STATUS_TREBLE, call, HERE("treble(IMMDevice::CallType) const"));
+}
+IBase::Boolean IMMAmpMixer::isMonitoringEnabled(CallType call) const
+{
+    return query(STATUS_MONITORING, call, HERE("isMonitoringEnabled(IMMDevice::CallType) const")) !=
+           0;
+}
+
+// ---- Settings
+
+void IMMAmpMixer::set(unsigned long item, unsigned long value, CallType call,
+                      const IExceptionLocation& location)
+{
+    MediaSetting setting{};
+    setting.level = setting.value = static_cast<std::uint32_t>(value);
+    setting.item = static_cast<std::uint32_t>(item);
+    perform(MEDIA_SET, call | item | SET_AUDIO, setting, location);
+}
+
+IMMAmpMixer& IMMAmpMixer::setBalance(unsigned long balance, CallType call)
+{
+    set(SET_BALANCE, balance, call, HERE("setBalance(unsigned long,IMMDevice::CallType)"));
+    return *this;
+}
+IMMAmpMixer& IMMAmpMixer::setBass(unsigned long bass, CallType call)
+{
+    set(SET_BASS, bass, call, HERE("setBass(unsigned long,IMMDevice::CallType)"));
+    return *this;
+}
+IMMAmpMixer& IMMAmpMixer::setGain(unsigned long gain, CallType call)
+{
+    set(SET_GAIN, gain, call, HERE("setGain(unsigned long,IMMDevice::CallType)"));
+    return *this;
+}
+IMMAmpMixer& IMMAmpMixer::setPitch(unsigned long pitch, CallType call)
+{
+    set(SET_PITCH, pitch, call, HERE("setPitch(unsigned long,IMMDevice::CallType)"));
+    return *this;
+}
+IMMAmpMixer& IMMAmpMixer::setTreble(unsigned long treble, CallType call)
+{
+    set(SET_TREBLE, treble, call, HERE("setTreble(unsigned long,IMMDevice::CallType)"));
+    return *this;
+}
+
+IMMAmpMixer& IMMAmpMixer::enableMonitoring(Boolean enable, CallType call)
+{
+    MediaSetting setting{};
+    setting.item = MONITOR_AMPLIFIER;
+    perform(MEDIA_SET, call | unsigned{SET_ITEM} | (enable ? SET_ON : SET_OFF), setting,
+            HERE("enableMonitoring(IBase::Boolean,IMMDevice::CallType)"));
+    return *this;
+}
+IMMAmpMixer& IMMAmpMixer::disableMonitoring(CallType call) { return enableMonitoring(false, call); }
