@@ -1,0 +1,122 @@
+#include "immplyhd.hpp"
+#include "immplayd.hpp"
+#include "immplypn.hpp"
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immplyhd", "IMMPlayerPanelHandler::" function "(const IMMPlayerPanel&)", __LINE__         \
+    }
+
+IBase::Boolean IMMPlayerPanelHandler::command(ICommandEvent& event)
+{
+    const auto* const panel = dynamic_cast<IMMPlayerPanel*>(event.window());
+    if (!panel)
+        return false;
+    switch (event.commandId()) {
+    case fastForwardId:
+        return fastForward(*panel);
+    case rewindId:
+        return rewind(*panel);
+    case pauseId:
+        return pause(*panel);
+    case stopId:
+        return stop(*panel);
+    case stepForwardId:
+        return stepForward(*panel);
+    case stepBackwardId:
+        return stepBackward(*panel);
+    case playId:
+        return play(*panel);
+    }
+    return false;
+}
+
+static IMMPlayableDevice& deviceOf(const IMMPlayerPanel& panel, const IExceptionLocation& location)
+{
+    if (!panel.device())
+        IException::assertState("device", location);
+    return *panel.device();
+}
+
+static void showStopped(const IMMPlayerPanel& panel)
+{
+    panel.playButton()->unlatch();
+    panel.stopButton()->disable();
+    panel.pauseButton()->unlatch();
+    panel.pauseButton()->disable();
+}
+
+IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("play"));
+    panel.stopButton()->enable();
+    panel.pauseButton()->enable();
+    panel.pauseButton()->unlatch();
+    device.play();
+    return true;
+}
+
+IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("stop"));
+    showStopped(panel);
+    device.stop();
+    device.seekToStart();
+    return true;
+}
+
+IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("pause"));
+    if (device.mode() == IMMDevice::paused) {
+        panel.playButton()->setLatchedState(true);
+        device.resume();
+    } else {
+        device.pause();
+    }
+    return true;
+}
+
+IBase::Boolean IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("fastForward"));
+    showStopped(panel);
+    device.seekToEnd();
+    return true;
+}
+
+IBase::Boolean IMMPlayerPanelHandler::rewind(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("rewind"));
+    showStopped(panel);
+    device.seekToStart();
+    return true;
+}
+
+// ---- Steps
+
+// Steps are as long as the device's own time format makes them.
+template <class Condition>
+static IBase::Boolean stepIf(const IMMPlayerPanel& panel, IMMPlayableDevice& device, bool forward,
+                             const Condition& canStep)
+{
+    panel.playButton()->unlatch();
+    const IMMTime::Format format = device.timeFormat();
+    device.setTimeFormat(IMMTime::mediaTimeFormat);
+    const bool steps = canStep();
+    device.setTimeFormat(format);
+    if (steps)
+        device.stepFrame(1, forward);
+    return true;
+}
+
+IBase::Boolean IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("stepForward"));
+    return stepIf(panel, device, true, [&] { return device.position() < device.length(); });
+}
+IBase::Boolean IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel& panel)
+{
+    IMMPlayableDevice& device = deviceOf(panel, HERE("stepBackward"));
+    return stepIf(panel, device, false, [&] { return device.position() != 0; });
+}

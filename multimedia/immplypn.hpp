@@ -1,0 +1,40 @@
+// A row of buttons that drive a device: step backwards, rewind, stop, pause, play, fast forward and
+// step forwards. Only devices with pictures have the two for steps.
+//
+//   IMMWaveAudio player;
+//   IMMPlayerPanel panel(panelId, &frame, &frame, IMMDevice::waveAudio);
+//   panel.setDevice(&player);
+#pragma once
+#include "ianimbut.hpp"
+#include "imcelcv.hpp"
+#include "immdev.hpp"
+
+class IMMPlayableDevice;
+class IMMPlayerPanelHandler;
+
+class IMMPlayerPanel : public IMultiCellCanvas
+{
+public:
+    IMMPlayerPanel(unsigned long id, IWindow* parent, IWindow* owner, unsigned long deviceType,
+                   const IRectangle& initial = {}, const Style& style = defaultStyle());
+    ~IMMPlayerPanel() override;
+
+    // The device is not owned.
+    IMMPlayerPanel& setDevice(IMMPlayableDevice* device);
+    IMMPlayableDevice* device() const { return driven; }
+
+    IAnimatedButton* rewindButton() const { return rewind.get(); }
+    IAnimatedButton* fastForwardButton() const { return fastForward.get(); }
+    IAnimatedButton* pauseButton() const { return pause.get(); }
+    IAnimatedButton* stopButton() const { return stop.get(); }
+    IAnimatedButton* playButton() const { return play.get(); }
+    IAnimatedButton* stepForwardButton() const { return stepForward.get(); } // may be null
+    IAnimatedButton* stepBackwardButton() const { return stepBackward.get(); }
+
+private:
+    using Button = std::unique_ptr<IAnimatedButton>;
+
+    Button stepBackward, stepForward, fastForward, pause, play, rewind, stop;
+    IMMPlayableDevice* driven = nullptr;
+    const std::unique_ptr<IMMPlayerPanelHandler> handler;
+};

@@ -1,0 +1,87 @@
+#include "check.h"
+#include "immplayd.hpp"
+#include "immplyhd.hpp"
+#include "immplypn.hpp"
+#include "immwave.hpp"
+#include "tests/frame/testframe.h"
+#include <cstdlib>
+
+struct PanelFrame : TestFrame
+{
+    explicit PanelFrame(IMMDevice::DeviceType type) : panel(5, this, this, type)
+    {
+        panel.moveSizeTo({{0, 0}, panel.minimumSize()});
+        show();
+    }
+    void press(const IAnimatedButton* button)
+    {
+        click(middleOf(button->handle()));
+        CHECK(testRun());
+    }
+    // The buttons that can be pressed now, and those that are down.
+    std::string state() const
+    {
+        std::string state;
+        for (unsigned long column = 1; column <= 7; ++column)
+            if (const auto* const button =
+                    dynamic_cast<IAnimatedButton*>(panel.windowFromCell(column, 1)))
+                state += button->isLatched() ? '*' : button->isEnabled() ? 'o' : '-';
+        return state;
+    }
+    IMMPlayerPanel panel;
+};
+
+TEST("the buttons of a panel drive its device and show what can be done next")
+{
+    setenv("ORVIK_SOUND", "none", true);
+    PanelFrame frame(IMMDevice::waveAudio);
+    const IMMPlayerPanel& panel = frame.panel;
+    CHECK(frame.state() == "o--oo" && !panel.stepForwardButton());
+
+    IMMWaveAudio player;
+    player.pasteFromBuffer(IMMAudioBuffer(44100 * 4 * 60));
+    player.seekToStart();
+    frame.panel.setDevice(&player);
+    frame.press(panel.playButton());
+    CHECK(frame.state() == "ooo*o" && player.mode() == IMMDevice::playing);
+    frame.press(panel.pauseButton());
+    CHECK(frame.state() == "oo*oo" && player.mode() == IMMDevice::paused);
+    frame.press(panel.pauseButton());
+    CHECK(frame.panel.playButton()->isLatched() && player.mode() == IMMDevice::playing);
+    frame.press(panel.stopButton());
+    CHECK(frame.state() == "o--oo" && player.mode() == IMMDevice::stopped);
+    CHECK_EQUAL(player.position(), 0);
+    frame.press(panel.fastForwardButton());
+    CHECK_EQUAL(player.position(), player.length());
+    frame.press(panel.rewindButton());
+    CHECK_EQUAL(player.position(), 0);
+}
+
+TEST("devices with pictures have buttons for steps, which end where the device does")
+{
+    setenv("ORVIK_SOUND", "none", true);
+    PanelFrame frame(IMMDevice::digitalVideo);
+    const IMMPlayerPanel& panel = frame.panel;
+    CHECK_EQUAL(frame.state(), "oo--ooo");
+    IMMWaveAudio player;
+    player.pasteFromBuffer(IMMAudioBuffer(44100 * 4));
+    player.setTimeFormat(IMMTime::hourMinSecFormat).setTimeFormat(IMMTime::millisecondFormat);
+    player.seekToStart();
+    frame.panel.setDevice(&player);
+    frame.press(panel.stepBackwardButton());
+    CHECK_EQUAL(player.position(), 0);
+    frame.press(panel.stepForwardButton());
+    frame.press(panel.stepForwardButton());
+    frame.press(panel.stepBackwardButton());
+    CHECK(player.position() == 1 && player.timeFormat() == IMMTime::millisecondFormat);
+}
+
+TEST("a panel without a device refuses its commands")
+{
+    struct Handler : IMMPlayerPanelHandler
+    {
+        using IMMPlayerPanelHandler::stop;
+    } handler;
+    const PanelFrame frame(IMMDevice::audioCD);
+    CHECK_THROWS(IInvalidRequest, handler.stop(frame.panel));
+}
