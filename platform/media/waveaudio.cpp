@@ -1,32 +1,13 @@
 #include "platform/media/waveaudio.h"
-#include "platform/media/mediaclock.h"
-#include "platform/media/soundoutput.h"
 #include <algorithm>
 
-uint32_t WaveAudio::perform(MediaRequest& request)
+uint32_t WaveAudio::performOwn(MediaRequest& request)
 {
-    if (run && run->hasEnded())
-        settle();
     switch (request.command) {
     case MEDIA_PLAY:
         return play(request);
     case MEDIA_RECORD:
         return record(request);
-    case MEDIA_SEEK:
-        return seek(request);
-    case MEDIA_STEP:
-        return step(request);
-    case MEDIA_STOP:
-        halt(END_ABORTED);
-        return MEDIA_OK;
-    case MEDIA_PAUSE:
-        return pause();
-    case MEDIA_RESUME:
-        return resume();
-    case MEDIA_CUE_POINT:
-        return setCuePoint(request);
-    case MEDIA_POSITION_MESSAGES:
-        return setPositionMessages(request);
     case MEDIA_LOAD:
         return load(request);
     case MEDIA_SAVE:
@@ -54,10 +35,6 @@ uint32_t WaveAudio::perform(MediaRequest& request)
     case MEDIA_CONNECTOR_INFORMATION:
     case MEDIA_CONNECTION:
         return answerConnector(request);
-    case MEDIA_CUE:
-    case MEDIA_ACQUIRE:
-    case MEDIA_RELEASE:
-        return MEDIA_OK; // nothing has to be made ready, and nobody waits for the device
     }
     return MEDIA_UNKNOWN_COMMAND;
 }
@@ -70,23 +47,12 @@ uint32_t WaveAudio::timeAt(size_t place) const
     return static_cast<uint32_t>(frames * MEDIA_SECOND / recording.format.samplesPerSecond);
 }
 
-// The first frame that isn't before the time, so that timeAt answers the same time.
-size_t WaveAudio::placeOf(uint32_t word) const
+// The first frame that isn't before the time.
+size_t WaveAudio::placeAt(uint32_t time) const
 {
-    const size_t time = decodeTime(timeFormat, word);
     const size_t frames =
-        (time * recording.format.samplesPerSecond + MEDIA_SECOND - 1) / MEDIA_SECOND;
+        (size_t{time} * recording.format.samplesPerSecond + MEDIA_SECOND - 1) / MEDIA_SECOND;
     return frames * recording.format.frameSize();
-}
-
-// From where the device is, unless the request says otherwise.
-bool WaveAudio::findStretch(const MediaRequest& request, size_t endIfNone, Stretch& stretch) const
-{
-    const auto& range = request.as<MediaRange>();
-    stretch.from = request.has(FROM_GIVEN) ? placeOf(range.from) : run ? run->position() : position;
-    stretch.from = std::min(stretch.from, length());
-    stretch.to = request.has(TO_GIVEN) ? placeOf(range.to) : endIfNone;
-    return stretch.from <= stretch.to;
 }
 
 size_t WaveAudio::length() const
@@ -98,14 +64,7 @@ size_t WaveAudio::length() const
                                    : std::max(size, run->position());
 }
 
-MediaMode WaveAudio::mode() const
-{
-    if (run)
-        return kind == Kind::playing ? MODE_PLAYING : MODE_RECORDING;
-    return isPaused ? MODE_PAUSED : MODE_STOPPED;
-}
-
-// ---- Moving
+// ---- Playing and recording
 
 uint32_t WaveAudio::play(MediaRequest& request)
 {
@@ -114,10 +73,9 @@ uint32_t WaveAudio::play(MediaRequest& request)
         return MEDIA_BAD_TIME;
     halt(END_SUPERSEDED);
     kind = Kind::playing;
-    position = stretch.from;
-    goal = std::min(stretch.to, recording.sound.size());
-    pending = std::move(request.end);
-    go();
+    stretch.to = std::min(stretch.to, recording.sound.size());
+    begin(
+        stretch, [this, what = recording](SoundRun& run) { playOn(run, what); }, request);
     return MEDIA_OK;
 }
 
@@ -129,91 +87,20 @@ uint32_t WaveAudio::record(MediaRequest& request)
     halt(END_SUPERSEDED);
     remember();
     kind = request.has(RECORD_INSERT) ? Kind::inserting : Kind::overwriting;
-    position = stretch.from;
-    goal = stretch.to;
-    pending = std::move(request.end);
-    go();
+    begin(
+        stretch, [this, format = recording.format](SoundRun& run) { recordOn(run, format, taken); },
+        request);
     return MEDIA_OK;
 }
 
-void WaveAudio::go()
+void WaveAudio::keep(size_t end)
 {
-    isPaused = false;
-    const auto whenEnded = [end = pending] { end->reach(END_SUCCESS); };
     if (kind == Kind::playing)
-        run = std::make_unique<SoundRun>(
-            position, [this, what = recording](SoundRun& run) { playOn(run, what); }, whenEnded);
-    else
-        run = std::make_unique<SoundRun>(
-            position,
-            [this, format = recording.format](SoundRun& run) { recordOn(run, format, taken); },
-            whenEnded);
-}
-
-// Puts an end to the run and keeps what has come of it.
-void WaveAudio::settle()
-{
-    if (!run)
         return;
-    run->cancel();
-    const size_t end = run->position();
-    if (run->hasEnded())
-        pending.reset();
-    run.reset();
-    if (kind != Kind::playing) {
-        const size_t replaced =
-            kind == Kind::inserting ? position : std::min(end, recording.sound.size());
-        recording.sound = recording.sound.with(position, replaced, Sound(std::move(taken)));
-        taken.clear();
-    }
-    position = end;
-}
-
-void WaveAudio::halt(MediaEnd end)
-{
-    settle();
-    isPaused = false;
-    if (const auto ended = std::move(pending))
-        ended->reach(end);
-}
-
-uint32_t WaveAudio::pause()
-{
-    if (run) {
-        settle();
-        isPaused = pending != nullptr; // else it has just come to its end
-    }
-    return MEDIA_OK;
-}
-
-uint32_t WaveAudio::resume()
-{
-    if (isPaused)
-        go();
-    return MEDIA_OK;
-}
-
-uint32_t WaveAudio::seek(const MediaRequest& request)
-{
-    halt(END_ABORTED);
-    if (request.has(TO_GIVEN))
-        position = placeOf(request.as<MediaCount>().count);
-    else
-        position = request.has(SEEK_TO_END) ? length() : 0;
-    position = std::min(position, length());
-    return MEDIA_OK;
-}
-
-// By the smallest units of the time format.
-uint32_t WaveAudio::step(const MediaRequest& request)
-{
-    halt(END_ABORTED);
-    const SoundFormat& format = recording.format;
-    const size_t distance = size_t{request.as<MediaCount>().count} * timeUnit(timeFormat) *
-                            format.samplesPerSecond / MEDIA_SECOND * format.frameSize();
-    position = request.has(STEP_BACKWARDS) ? position - std::min(position, distance)
-                                           : std::min(position + distance, length());
-    return MEDIA_OK;
+    const size_t replaced =
+        kind == Kind::inserting ? position : std::min(end, recording.sound.size());
+    recording.sound = recording.sound.with(position, replaced, Sound(std::move(taken)));
+    taken.clear();
 }
 
 // ---- On the thread of a run
@@ -222,13 +109,6 @@ static size_t chunkOf(const SoundFormat& format)
 {
     constexpr unsigned chunksInSecond = 100;
     return format.samplesPerSecond / chunksInSecond * format.frameSize();
-}
-
-void WaveAudio::pass(SoundRun& run, size_t next) const
-{
-    if (next > run.position())
-        watch.pass(timeAt(run.position()), timeAt(next));
-    run.moveTo(std::max(next, run.position()));
 }
 
 void WaveAudio::playOn(SoundRun& run, const Recording& what) const
@@ -251,11 +131,7 @@ void WaveAudio::playOn(SoundRun& run, const Recording& what) const
         written += size;
         pass(run, written - std::min(written, output.waiting() * frameSize));
     }
-    if (run.isCancelled())
-        return;
-    output.finish();
-    pass(run, goal);
-    watch.pass(timeAt(goal), timeAt(goal) + 1);
+    passEnd(run, output);
 }
 
 void WaveAudio::recordOn(SoundRun& run, const SoundFormat& format, std::vector<char>& taken) const

@@ -59,25 +59,9 @@ uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
         return MEDIA_OK;
     };
     switch (question.item) {
-    case STATUS_LENGTH:
-        return answer(encodeTime(timeFormat, timeAt(length())));
-    case STATUS_POSITION:
-        return answer(encodeTime(timeFormat, timeAt(run ? run->position() : position)));
-    case STATUS_MODE:
-        return answer(mode());
     case STATUS_TRACKS:
     case STATUS_MEDIUM:
         return answer(1);
-    case STATUS_VOLUME:
-        return answer(volume.levels());
-    case STATUS_USE:
-        return answer(isInUse());
-    case STATUS_TIME_FORMAT:
-        return answer(timeFormat);
-    case STATUS_SPEED_FORMAT:
-        return answer(SPEED_PERCENT);
-    case STATUS_AUDIO:
-        return answer(volume.isEnabled(question.value));
     case STATUS_CAN_UNDO:
         return answer(!done.empty());
     case STATUS_CAN_REDO:
@@ -95,7 +79,7 @@ uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
     case STATUS_BITS_PER_SAMPLE:
         return answer(format.bitsPerSample);
     }
-    return MEDIA_BAD_PARAMETER;
+    return Player::answerStatus(request);
 }
 
 // The only way out is the stream of samples; without it the device is silent.
@@ -121,22 +105,11 @@ uint32_t WaveAudio::set(const MediaRequest& request)
     constexpr uint32_t ofFormat = SET_SAMPLES_PER_SECOND | SET_BYTES_PER_SECOND |
                                   SET_BLOCK_ALIGNMENT | SET_FORMAT_TAG | SET_CHANNELS |
                                   SET_BITS_PER_SAMPLE;
-    constexpr uint32_t known = ofFormat | SET_AUDIO | SET_SPEED_FORMAT | SET_TIME_FORMAT;
-    const auto& setting = request.as<MediaSetting>();
-    if (!request.has(known))
-        return MEDIA_BAD_PARAMETER;
-    const auto newTimeFormat = static_cast<MediaTimeFormat>(setting.timeFormat);
-    if ((request.has(SET_TIME_FORMAT) && !timeUnit(newTimeFormat)) ||
-        (request.has(SET_SPEED_FORMAT) && setting.speedFormat != SPEED_PERCENT))
-        return MEDIA_BAD_PARAMETER;
+    constexpr uint32_t common = SET_AUDIO | SET_SPEED_FORMAT | SET_TIME_FORMAT;
     if (request.has(ofFormat))
         if (const uint32_t error = setFormat(request))
             return error;
-
-    if (request.has(SET_TIME_FORMAT))
-        timeFormat = newTimeFormat;
-    setSound(request, volume);
-    return MEDIA_OK;
+    return request.has(ofFormat) && !request.has(common) ? MEDIA_OK : Player::set(request);
 }
 
 // Bytes per second and the alignment follow from the rest. Sound that is there keeps its format.
@@ -158,26 +131,5 @@ uint32_t WaveAudio::setFormat(const MediaRequest& request)
         return MEDIA_OTHER_FORMAT;
     halt(END_ABORTED);
     recording.format = next;
-    return MEDIA_OK;
-}
-
-uint32_t WaveAudio::setCuePoint(const MediaRequest& request)
-{
-    const auto& point = request.as<MediaCuePoint>();
-    const uint32_t time = decodeTime(timeFormat, point.time);
-    if (request.has(TURN_ON))
-        watch.addCuePoint(time, {point.window, point.userWord});
-    else if (!watch.removeCuePoint(time))
-        return MEDIA_NO_CUE_POINT;
-    return MEDIA_OK;
-}
-
-uint32_t WaveAudio::setPositionMessages(const MediaRequest& request)
-{
-    const auto& steps = request.as<MediaCuePoint>();
-    const uint32_t interval = decodeTime(timeFormat, steps.time);
-    if (request.has(TURN_ON) && !interval)
-        return MEDIA_BAD_TIME;
-    watch.setInterval(request.has(TURN_ON) ? interval : 0, {steps.window, steps.userWord});
     return MEDIA_OK;
 }
