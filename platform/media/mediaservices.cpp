@@ -1,5 +1,6 @@
 #include "platform/media/mediaservices.h"
 #include "platform/media/amplifiermixer.h"
+#include "platform/media/discdrive.h"
 #include "platform/media/masteraudio.h"
 #include "platform/media/waveaudio.h"
 #include <algorithm>
@@ -28,7 +29,10 @@ public:
             ++latest;
         while (latest == 0 || devices.contains(latest));
         number = latest;
-        return devices[number] = make(number, user);
+        const Device device = make(number, user);
+        if (device)
+            devices[number] = device;
+        return device;
     }
     Device find(uint16_t number)
     {
@@ -64,6 +68,12 @@ static Device make(uint16_t number, WindowHandle user)
     return std::make_shared<Kind>(number, user);
 }
 
+template <MediaDeviceType type>
+static Device makeDrive(uint16_t number, WindowHandle user)
+{
+    return DiscDrive::isThere() ? std::make_shared<DiscDrive>(number, user, type) : nullptr;
+}
+
 // Null when there is no such device. Of each kind there is only the first: programs that open it
 // have one to themselves.
 static MakeDevice makerOf(const std::string& name)
@@ -74,6 +84,8 @@ static MakeDevice makerOf(const std::string& name)
         MakeDevice make;
     } kinds[] = {
         {"AMPMIX", make<AmplifierMixer>},
+        {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>},
+        {"CDXA", makeDrive<DEVICE_CD_XA>},
         {"WAVEAUDIO", make<WaveAudio>},
     };
     for (const auto& kind : kinds)
@@ -100,6 +112,8 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
 
     uint16_t number = 0;
     const Device device = openDevices().add(make, window, number);
+    if (!device)
+        return MEDIA_NO_SUCH_DEVICE;
     if (buffer && size)
         snprintf(buffer, size, "%u", number);
     CommandEnd(number, MEDIA_OPEN, call == "wait" ? CALL_WAIT : CALL_NOTIFY, window, userWord)
@@ -163,6 +177,8 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         {MEDIA_READ_ONLY, "The file was opened for reading only."},
         {MEDIA_NO_CUE_POINT, "There is no cue point at this time."},
         {MEDIA_NOT_ABLE, "The media device can't do this."},
+        {MEDIA_DOOR_LOCKED, "The door of the drive is locked."},
+        {MEDIA_NO_MEDIUM, "There is no disc in the drive."},
         {MEDIA_USE_LOST, "Another program uses the media device."},
         {MEDIA_BUFFER_TOO_SMALL, "The answer is longer than the buffer."},
         {MEDIA_NO_CONNECTION, "The media device has no such connection."},

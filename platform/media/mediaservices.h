@@ -26,6 +26,7 @@ enum MediaCommand : uint16_t {
     MEDIA_ACQUIRE,
     MEDIA_RELEASE,
     MEDIA_MASTER_AUDIO, // to the device 0, which is always open
+    MEDIA_DISC_TABLE,   // a record of disctable.h for each track
     MEDIA_CONNECTOR = 28,
     MEDIA_RESUME,
     MEDIA_CONNECTOR_INFORMATION = 31,
@@ -58,6 +59,8 @@ enum MediaFlags : uint32_t {
     LOAD_READ_ONLY = 0x8000,
     INFORM_PRODUCT = 0x100,
     INFORM_FILE = 0x200,
+    INFORM_DISC_ID = 0x10000,
+    INFORM_PRODUCT_CODE = 0x20000,
     CAN_COMMAND = 0x100,
     CAN_ITEM = 0x200,
     CAN_WAVE_FORMAT = 0x400, // with CAN_ITEM
@@ -83,6 +86,11 @@ enum MediaSettings : uint32_t {
     SET_SPEED_FORMAT = 0x8000,
     SET_TIME_FORMAT = 0x10000,
     SET_VOLUME = 0x80000,
+    // Disc drives.
+    SET_DOOR_OPEN = 0x2000,
+    SET_DOOR_CLOSED = 0x4000,
+    SET_DOOR_LOCKED = 0x20000,
+    SET_DOOR_UNLOCKED = 0x40000,
     // Amplifiers, with SET_AUDIO.
     SET_BALANCE = 0x100000,
     SET_PITCH = 0x200000,
@@ -156,7 +164,12 @@ enum MediaCapabilityItem : uint32_t {
     PREROLL_TYPE,
 };
 
-enum MediaDeviceType : uint32_t { DEVICE_AMPLIFIER_MIXER = 5, DEVICE_WAVE_AUDIO = 7 };
+enum MediaDeviceType : uint32_t {
+    DEVICE_AUDIO_CD = 1,
+    DEVICE_CD_XA = 3,
+    DEVICE_AMPLIFIER_MIXER = 5,
+    DEVICE_WAVE_AUDIO = 7,
+};
 enum : uint32_t { MONITOR_AMPLIFIER = 2 }; // with SET_ITEM
 enum MediaConnector : uint32_t { CONNECTOR_WAVE_STREAM = 1 };
 enum : uint32_t { SPEED_PERCENT = 3 };
@@ -190,8 +203,10 @@ enum MediaError : uint32_t {
     MEDIA_READ_ONLY,
     MEDIA_NO_CUE_POINT,
     MEDIA_NOT_ABLE,
+    MEDIA_DOOR_LOCKED,
     MEDIA_USE_LOST = 5034,
     MEDIA_BUFFER_TOO_SMALL = 5050,
+    MEDIA_NO_MEDIUM,
     MEDIA_NO_CONNECTION = 5083,
     MEDIA_NOTHING_TO_UNDO = 5117,
     MEDIA_NOTHING_TO_REDO,
@@ -214,7 +229,7 @@ struct MediaQuestion : MediaBlock // status, capability
 {
     uint32_t answer, item, value;
 };
-struct MediaText : MediaBlock // information
+struct MediaText : MediaBlock // information, disc table
 {
     char* buffer;
     uint32_t size;

@@ -66,20 +66,10 @@ static bool readFormat(FILE* file, uint32_t size, SoundFormat& format)
     return tag == FORMAT_PCM && format.isPossible() && chunk.blockAlignment == format.frameSize();
 }
 
-// A file that was cut off plays as far as it goes.
-static uint32_t readSamples(FILE* file, size_t size, size_t left, Recording& result)
+// Leaves the file at its samples. A file that was cut off plays as far as it goes.
+static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, size_t& size)
 {
-    size = std::min(size, left);
-    std::vector<char> bytes(size - size % result.format.frameSize());
-    if (fread(bytes.data(), 1, bytes.size(), file) != bytes.size())
-        return MEDIA_FILE_DAMAGED;
-    result.sound = Sound(std::move(bytes));
-    return MEDIA_OK;
-}
-
-uint32_t readWaveFile(const char* path, Recording& result)
-{
-    const File file(fopen(path, "rbe"));
+    file.reset(fopen(path, "rbe"));
     if (!file)
         return errno == ENOENT ? MEDIA_FILE_NOT_FOUND : MEDIA_FILE_DAMAGED;
     struct stat status;
@@ -95,14 +85,35 @@ uint32_t readWaveFile(const char* path, Recording& result)
     bool hasFormat = false;
     while (readRecord(file.get(), chunk)) {
         const off_t start = ftello(file.get());
-        if (chunk.is("data"))
-            return hasFormat ? readSamples(file.get(), chunk.size, status.st_size - start, result)
-                             : MEDIA_FILE_DAMAGED;
-        if (chunk.is("fmt ") && !(hasFormat = readFormat(file.get(), chunk.size, result.format)))
+        if (chunk.is("data")) {
+            size = std::min<size_t>(chunk.size, status.st_size - start);
+            size -= size % format.frameSize();
+            return hasFormat ? MEDIA_OK : MEDIA_FILE_DAMAGED;
+        }
+        if (chunk.is("fmt ") && !(hasFormat = readFormat(file.get(), chunk.size, format)))
             return MEDIA_BAD_FORMAT;
         fseeko(file.get(), start + off_t{chunk.size} + chunk.size % 2, SEEK_SET);
     }
     return MEDIA_FILE_DAMAGED;
+}
+
+uint32_t measureWaveFile(const char* path, SoundFormat& format, size_t& size)
+{
+    File file;
+    return openWaveFile(path, file, format, size);
+}
+
+uint32_t readWaveFile(const char* path, Recording& result)
+{
+    File file;
+    size_t size = 0;
+    if (const uint32_t error = openWaveFile(path, file, result.format, size))
+        return error;
+    std::vector<char> bytes(size);
+    if (fread(bytes.data(), 1, size, file.get()) != size)
+        return MEDIA_FILE_DAMAGED;
+    result.sound = Sound(std::move(bytes));
+    return MEDIA_OK;
 }
 
 static FileHeader headerFor(const SoundFormat& format, uint32_t size)

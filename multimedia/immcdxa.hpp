@@ -1,0 +1,17 @@
+// A drive for discs that hold sound beside data.
+#pragma once
+#include "immremed.hpp"
+
+class IMMCDXA : public IMMRemovableMedia
+{
+public:
+    explicit IMMCDXA(Boolean openNow = true, unsigned long deviceNumber = 0,
+                     Boolean shareable = true);
+    IMMCDXA(unsigned long deviceId, const IString& alias);
+
+    // The product code of the disc; empty when it has none.
+    IString upc(CallType call = wait) const;
+
+protected:
+    Boolean isValidDeviceName(const IString& name) const override;
+};

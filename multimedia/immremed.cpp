@@ -1,0 +1,131 @@
+#include "immremed.hpp"
+#include "immowin.hpp"
+#include "immremhd.hpp"
+#include "immremnh.hpp"
+#include "immtimfn.h"
+#include "platform/media/mediaservices.h"
+
+constinit const INotificationId IMMRemovableMedia::mediaLoadedId = "IMMRemovableMedia::mediaLoaded";
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immremed", "IMMRemovableMedia::" function, __LINE__                                       \
+    }
+
+IMMRemovableMedia::IMMRemovableMedia(const IString& deviceType, Boolean openNow,
+                                     unsigned long deviceNumber, Boolean shareable)
+    : IMMPlayableDevice(deviceType, openNow, deviceNumber, shareable)
+{
+    attachHandler();
+}
+IMMRemovableMedia::IMMRemovableMedia(unsigned long deviceId, const IString& alias)
+    : IMMPlayableDevice(deviceId, alias)
+{
+    attachHandler();
+}
+
+void IMMRemovableMedia::attachHandler()
+{
+    handler = std::make_unique<IMMRemovableMediaHandler>();
+    handler->handleEventsFor(this);
+}
+
+IMMRemovableMedia::~IMMRemovableMedia() { handler->stopHandlingEventsFor(this); }
+
+// ---- The door
+
+IMMRemovableMedia& IMMRemovableMedia::openDoor(Boolean open, CallType call)
+{
+    MediaSetting setting{};
+    perform(MEDIA_SET, call | +(open ? SET_DOOR_OPEN : SET_DOOR_CLOSED), setting,
+            HERE("openDoor(IBase::Boolean,IMMDevice::CallType)"));
+    return *this;
+}
+IMMRemovableMedia& IMMRemovableMedia::closeDoor(CallType call) { return openDoor(false, call); }
+
+IMMRemovableMedia& IMMRemovableMedia::lockDoor(Boolean lock, CallType call)
+{
+    MediaSetting setting{};
+    perform(MEDIA_SET, call | +(lock ? SET_DOOR_LOCKED : SET_DOOR_UNLOCKED), setting,
+            HERE("lockDoor(IBase::Boolean,IMMDevice::CallType)"));
+    return *this;
+}
+IMMRemovableMedia& IMMRemovableMedia::unlockDoor(CallType call) { return lockDoor(false, call); }
+
+// ---- The medium
+
+IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
+{
+    const IExceptionLocation here = HERE("isMediaPresent(IMMDevice::CallType) const");
+    requireOpen(here);
+    const unsigned long answer = itemStatus(STATUS_MEDIUM, 0, call);
+    if (lastError() == MEDIA_NO_MEDIUM)
+        return false;
+    throwLastError(here);
+    return answer != 0;
+}
+
+IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, CallType call,
+                                    const IExceptionLocation& location) const
+{
+    requireOpen(location);
+    std::string text(room, '\0');
+    MediaText question{{}, text.data(), static_cast<std::uint32_t>(room)};
+    send(MEDIA_INFORMATION, call | flag, question, userParameter());
+    if (lastError() == MEDIA_BUFFER_TOO_SMALL)
+        const_cast<IMMRemovableMedia*>(this)->setLastError(MEDIA_OK);
+    throwLastError(location);
+    return IString(text.c_str());
+}
+
+void IMMRemovableMedia::startMediaPoll()
+{
+    if (!isOpen())
+        return;
+    hadMedium = isMediaPresent();
+    if (!pollTimer.isStarted())
+        pollTimer.start(IReference<ITimerFn>(
+            new IMMTimerFn<IMMRemovableMedia>(*this, &IMMRemovableMedia::checkMedia)));
+}
+
+void IMMRemovableMedia::stopMediaPoll()
+{
+    if (pollTimer.isStarted())
+        pollTimer.stop();
+}
+
+void IMMRemovableMedia::checkMedia()
+{
+    if (!isOpen() || isMediaPresent() == hadMedium)
+        return;
+    hadMedium = !hadMedium;
+    messageWindow()->sendEvent(
+        hadMedium ? IMMRemovableMediaHandler::loaded : IMMRemovableMediaHandler::removed, {}, {});
+}
+
+// ---- Observers
+
+IMMRemovableMedia& IMMRemovableMedia::enableNotification(Boolean enable)
+{
+    if (!messageWindow()->notificationHandler())
+        messageWindow()->setNotificationHandler(&IMMRemovableMediaNotifyHandler::defaultHandler());
+    IMMDevice::enableNotification(enable);
+    return *this;
+}
+
+IMMRemovableMedia&
+IMMRemovableMedia::setNotificationHandler(IMMRemovableMediaNotifyHandler* notifyHandler)
+{
+    if (!notifyHandler)
+        IException::assertState("notifyHandler!=0", {"immreme1",
+                                                     "IMMRemovableMedia::setNotificationHandler("
+                                                     "IMMRemovableMediaNotifyHandler*)",
+                                                     __LINE__});
+    messageWindow()->setNotificationHandler(notifyHandler);
+    return *this;
+}
+
+IMMRemovableMediaNotifyHandler* IMMRemovableMedia::notificationHandler() const
+{
+    return dynamic_cast<IMMRemovableMediaNotifyHandler*>(messageWindow()->notificationHandler());
+}
