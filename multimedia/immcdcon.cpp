@@ -1,6 +1,8 @@
 #include "immcdcon.hpp"
 #include "iexcept.hpp"
 #include "platform/media/disctable.h"
+#include <algorithm>
+#include <cstring>
 #include <numeric>
 
 // ---- Cursors
@@ -209,5 +211,27 @@ IMMAudioCDContents& IMMAudioCDContents::removeEntryAt(const Cursor& cursor)
     requireEntry(cursor, HERE("removeEntryAt(const Cursor&)"));
     program->erase(program->begin() + cursor.index);
     ++changes;
+    return *this;
+}
+
+IString IMMAudioCDContents::storedProgram() const
+{
+    Program words{static_cast<std::uint32_t>(numberOfEntries())};
+    if (program)
+        words.insert(words.end(), program->begin(), program->end());
+    return IString(words.data(), words.size() * sizeof words[0]);
+}
+
+IMMAudioCDContents& IMMAudioCDContents::restoreProgram(const IString& bytes)
+{
+    Program words(bytes.length() / sizeof(Program::value_type));
+    std::memcpy(words.data(), static_cast<const char*>(bytes), words.size() * sizeof words[0]);
+    if (words.empty() || words[0] == 0 || words[0] > words.size() - 1)
+        return *this;
+    const Program stored(words.begin() + 1, words.begin() + 1 + words[0]);
+    if (std::ranges::all_of(stored, [this](auto track) { return track && track <= trackCount; })) {
+        program = stored;
+        ++changes;
+    }
     return *this;
 }

@@ -71,6 +71,11 @@ public:
     IMMAudioCDContents& addEntryAsNext(unsigned long newTrack, const Cursor& cursor);
     IMMAudioCDContents& removeEntryAt(const Cursor& cursor);
 
+    // The program as bytes that last: the number of entries and then their tracks, four bytes each.
+    // Bytes that are no program of this disc change nothing.
+    IString storedProgram() const;
+    IMMAudioCDContents& restoreProgram(const IString& bytes);
+
 private:
     using Program = std::vector<std::uint32_t>;
 

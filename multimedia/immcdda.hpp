@@ -1,0 +1,112 @@
+// Plays audio discs by a program: the tracks that the user wants, in the order that he wants. The
+// titles and the program of each disc are kept in a profile.
+//
+//   IMMAudioCD player;
+//   player.enableRepeat().play();
+#pragma once
+#include "immcdcon.hpp"
+#include "immremed.hpp"
+#include "immtrack.hpp"
+#include "iprofile.hpp"
+
+class IMMAudioCDHandler;
+
+class IMMAudioCD : public IMMRemovableMedia
+{
+public:
+    // The event data is the address of the position, an IMMTrackMinSecFrameTime.
+    static const INotificationId positionTimerId, trackStartedId;
+    // In the profile. Titles of tracks have the number of the track for a key.
+    static constexpr char discTitleKey[] = "IMMAudioCDDiscTitle";
+    static constexpr char discProgramKey[] = "IMMAudioCDDiscProgram";
+
+    // Without a profile the user's own. The profile is not owned.
+    explicit IMMAudioCD(IProfile* profile = nullptr, Boolean openNow = true,
+                        unsigned long deviceNumber = 0, Boolean shareable = true);
+    IMMAudioCD(unsigned long deviceId, const IString& alias);
+    ~IMMAudioCD() override;
+
+    // The disc.
+    IString discId(CallType call = wait) const;
+    IString upc(CallType call = wait) const;
+    unsigned long numberOfTracks(CallType call = wait) const;
+    virtual IString uniqueDiscIdentifier() const; // empty without a disc
+    IString discTitle() const;
+    IString trackTitle(unsigned long track) const;
+    IMMAudioCD& setDiscTitle(const IString& title);
+    IMMAudioCD& setTrackTitle(const IString& title, unsigned long track);
+    IProfile profile() const { return *settings; }
+    IMMAudioCD& setProfile(IProfile* profile);
+
+    // The program. A new table gets the one that was kept for its disc.
+    IMMAudioCDContents getTableFromDisc();
+    IMMAudioCD& setTableOfContents(const IMMAudioCDContents& table);
+    IMMAudioCD& clearTableOfContents();
+    IMMAudioCDContents program() const;
+    IMMAudioCD& setProgram(const IMMAudioCDContents& program);
+    IMMAudioCD& enableRepeat(Boolean enable = true);
+    IMMAudioCD& disableRepeat() { return enableRepeat(false); }
+    Boolean isRepeatEnabled() const { return repeats; }
+    IMMAudioCD& enableAutoPlay(Boolean enable = true); // plays each disc that is put in
+    IMMAudioCD& disableAutoPlay() { return enableAutoPlay(false); }
+    Boolean isAutoPlayEnabled() const { return playsNewDiscs; }
+
+    // Without times the program is played, from where the device is.
+    IMMAudioCD& play(const IMMTime& from = IMMTime(), const IMMTime& to = IMMTime(),
+                     Boolean resume = true, CallType call = notify) override;
+    IMMAudioCD& stop(CallType call = wait) override;
+    IMMAudioCD& pause(CallType call = wait) override;
+    IMMAudioCD& resume(Boolean evenIfPaused = true, CallType call = wait) override;
+    virtual IMMAudioCD& goToEntry(unsigned long position); // from 1
+    virtual IMMAudioCD& goToEntry(IMMAudioCDContents::Cursor entry);
+    Boolean goToCursor();
+    IMMAudioCD& moveOneTrack(Boolean forward, unsigned long count);
+    IMMAudioCD& moveForward(unsigned long count = 1) { return moveOneTrack(true, count); }
+    IMMAudioCD& moveBackward(unsigned long count = 1) { return moveOneTrack(false, count); }
+    // Until playing or stopping, ten times as fast as the disc plays, and silent.
+    IMMAudioCD& startScanningForward() { return startScanning(Scan::forward); }
+    IMMAudioCD& startScanningBackward() { return startScanning(Scan::backward); }
+
+    // Observers hear of the position once a second.
+    IMMAudioCD& startPositionTimer();
+    IMMAudioCD& stopPositionTimer();
+    IMMAudioCD& suspendPositionTimer(); // until the device can be used again
+    Boolean isPositionTimerEnabled() const { return wantsPositions; }
+
+    // For handlers and timers.
+    void handleCommandNotify(IMMNotifyEvent& event);
+    void positionTimerTick();
+    void scanTimerTick();
+    void readPendingTable(); // of a disc that was there before the device could be used
+    void readTable();
+
+protected:
+    Boolean isValidDeviceName(const IString& name) const override;
+
+private:
+    enum class Scan : std::uint8_t { none, forward, backward };
+
+    void prepare();
+    void requireDisc(const IExceptionLocation& location) const;
+    IMMAudioCD& startScanning(Scan direction);
+    void endScan();
+    void playNextEntry();
+    void playProgram(CallType call);
+    void moveCursor(bool forward);
+    void seekToEntry();
+    template <class Work>
+    void inFormat(IMMTime::Format format, const Work& work);
+    IMMTrackMinSecFrameTime trackTime() const;
+    void tell(const INotificationId& id, const IMMTrackMinSecFrameTime& time);
+    IString titleFor(const char* key) const;
+
+    std::unique_ptr<IProfile> ownProfile;
+    IProfile* settings;
+    std::optional<IMMAudioCDContents> table;
+    IMMAudioCDContents::Cursor cursor; // the entry that is played
+    std::optional<IMMTrackMinSecFrameTime> scanPosition;
+    Scan scan = Scan::none;
+    ITimer scanTimer, positionTimer;
+    Boolean repeats = false, playsNewDiscs = false, wantsPositions = false, isTablePending = true;
+    std::unique_ptr<IMMAudioCDHandler> handler;
+};

@@ -1,0 +1,130 @@
+#include "immcdda.hpp"
+#include "immcdhdr.hpp"
+#include "iobservr.hpp"
+#include "tests/multimedia/disc.h"
+
+// Hears which tracks start.
+struct Listener : IObserver
+{
+    explicit Listener(IMMAudioCD& device) : device(device)
+    {
+        device.enableNotification().addObserver(*this);
+    }
+    ~Listener() { device.removeObserver(*this); }
+    Listener(const Listener&) = delete;
+
+    IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+    {
+        const unsigned long data = event.eventData();
+        if (event.id() == IMMAudioCD::trackStartedId)
+            tracks += IString(reinterpret_cast<IMMTrackMinSecFrameTime*>(data)->track());
+        return *this;
+    }
+    void waitFor(unsigned count) const
+    {
+        while (tracks.length() < count) {
+            QueueMessage message;
+            WinGetMsg(0, &message, 0, 0, 0);
+            WinDispatchMsg(0, &message);
+        }
+    }
+    IMMAudioCD& device;
+    IString tracks;
+};
+
+// The tracks 3 and 1.
+static IMMAudioCDContents twoTracks(const IMMAudioCD& device)
+{
+    IMMAudioCDContents program = device.program();
+    program.removeEntryAt(IMMAudioCDContents::Cursor(program));
+    program.replaceEntryAt(3, IMMAudioCDContents::Cursor(program));
+    IMMAudioCDContents::Cursor last(program);
+    last.setToLast();
+    program.replaceEntryAt(1, last);
+    return program;
+}
+
+TEST("a disc's program is played in its order, and is there again with the disc")
+{
+    const TestDisc disc;
+    for (const char* const name : {"a", "b", "c"})
+        disc.addTrack(name, 2);
+    {
+        IMMAudioCD device;
+        CHECK(device.numberOfTracks() == 3 && device.program().numberOfEntries() == 3);
+        CHECK(device.timeFormat() == IMMTime::trackMinSecFrameFormat && device.position() == 1);
+        CHECK_EQUAL(device.discId().length(), 8);
+        device.setDiscTitle("Songs").setTrackTitle("Third", 3).setProgram(twoTracks(device));
+        CHECK_THROWS(IInvalidParameter, device.setProgram(IMMAudioCDContents()));
+    }
+
+    IMMAudioCD device;
+    CHECK(device.discTitle() == "Songs" && device.trackTitle(3) == "Third");
+    CHECK_EQUAL(device.trackTitle(1), "");
+    CHECK_EQUAL(IString::charsToHex(device.profile().elementWithKey(IMMAudioCD::discProgramKey,
+                                                                    device.uniqueDiscIdentifier())),
+                "020000000300000001000000");
+    CHECK_EQUAL(device.position(), 3);
+
+    Listener listener(device);
+    device.play();
+    listener.waitFor(2); // the next entry, and the last one's start when all has been played
+    CHECK_EQUAL(listener.tracks, "11");
+    CHECK(device.mode() == IMMDevice::stopped && device.position() == 1);
+    device.enableRepeat().play();
+    listener.waitFor(4);
+    CHECK_EQUAL(listener.tracks, "1131");
+    device.stop();
+    CHECK(!device.isPositionTimerEnabled());
+}
+
+TEST("the user moves and scans through the program as through a circle")
+{
+    const TestDisc disc;
+    for (const char* const name : {"a", "b", "c"})
+        disc.addTrack(name, 2);
+    IMMAudioCD device;
+    Listener listener(device);
+    device.goToEntry(2).moveForward(2).moveBackward();
+    CHECK_EQUAL(listener.tracks, "213");
+    CHECK_THROWS(IInvalidRequest, device.goToEntry(4));
+    CHECK_THROWS(IInvalidRequest, device.goToEntry(0));
+
+    device.goToEntry(3).startScanningForward();
+    for (int i = 0; i < 3; ++i)
+        device.scanTimerTick();
+    CHECK_EQUAL(listener.tracks, "21331");
+    device.scanTimerTick();
+    device.stop();
+    CHECK_EQUAL(device.position(), 0x00010001); // one second into the first track
+    device.startScanningBackward();
+    device.scanTimerTick();
+    device.scanTimerTick();
+    device.stop();
+    CHECK_EQUAL(listener.tracks, "213313");
+}
+
+TEST("a new disc brings its table and plays if it shall")
+{
+    const TestDisc disc;
+    IMMAudioCD device;
+    device.enableAutoPlay();
+    CHECK(!device.program().isValid() && device.uniqueDiscIdentifier() == "");
+    CHECK_THROWS(IInvalidRequest, device.play());
+    disc.addTrack("a", 60);
+    device.checkMedia();
+    CHECK(device.program().numberOfEntries() == 1 && device.mode() == IMMDevice::playing);
+    device.pause();
+    CHECK_EQUAL(device.mode(), IMMDevice::paused);
+    device.resume();
+    CHECK_EQUAL(device.mode(), IMMDevice::playing);
+    disc.takeOut();
+    device.checkMedia();
+    CHECK(!device.program().isValid() && !device.isPositionTimerEnabled());
+    device.positionTimerTick();
+    CHECK_THROWS(IInvalidRequest, device.moveForward());
+
+    IMMAudioCDHandler handler;
+    CHECK_THROWS(IInvalidRequest,
+                 handler.handleEventsFor(static_cast<IMMRemovableMedia*>(&device)));
+}
