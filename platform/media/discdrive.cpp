@@ -97,28 +97,18 @@ void DiscDrive::playOn(SoundRun& run, const Disc& what) const
     passEnd(run, output);
 }
 
-static size_t frameAt(size_t time) { return time * discFormat.samplesPerSecond / MEDIA_SECOND; }
-
 // Silence fills the track up.
 void DiscDrive::playTrack(SoundRun& run, SoundOutput& output, const Disc::Track& track,
                           size_t& written) const
 {
-    constexpr size_t chunk = MEDIA_SECOND / 100;
     Recording recording;
     readWaveFile(track.file.c_str(), recording);
     std::vector<int16_t> sound = shortSamplesOf(converted(recording, discFormat));
-    sound.resize(frameAt(track.end - track.start) * discFormat.channels);
-    const size_t end = std::min<size_t>(track.end, goal);
-    while (written < end && !run.isCancelled()) {
-        const size_t next = std::min(written + chunk, end), first = frameAt(written - track.start),
-                     frames = frameAt(next - track.start) - first;
-        int16_t* const samples = sound.data() + first * discFormat.channels;
-        volume.apply(samples, frames, discFormat.channels);
-        output.write(samples, frames);
-        written = next;
-        const size_t waiting = output.waiting() * MEDIA_SECOND / discFormat.samplesPerSecond;
-        pass(run, written - std::min(written, waiting));
-    }
+    sound.resize(discFormat.frameAt(track.end - track.start) * discFormat.channels);
+    const size_t start = discFormat.frameAt(track.start);
+    playTimes(
+        run, output, discFormat, written, std::min<size_t>(track.end, goal),
+        [&](size_t first, size_t) { return sound.data() + (first - start) * discFormat.channels; });
 }
 
 // ---- Questions and settings

@@ -2,6 +2,7 @@
 #include "platform/media/amplifiermixer.h"
 #include "platform/media/discdrive.h"
 #include "platform/media/masteraudio.h"
+#include "platform/media/sequencer.h"
 #include "platform/media/waveaudio.h"
 #include <algorithm>
 #include <ctype.h>
@@ -83,9 +84,8 @@ static MakeDevice makerOf(const std::string& name)
         const char* name;
         MakeDevice make;
     } kinds[] = {
-        {"AMPMIX", make<AmplifierMixer>},
-        {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>},
-        {"CDXA", makeDrive<DEVICE_CD_XA>},
+        {"AMPMIX", make<AmplifierMixer>},  {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>},
+        {"CDXA", makeDrive<DEVICE_CD_XA>}, {"SEQUENCER", make<Sequencer>},
         {"WAVEAUDIO", make<WaveAudio>},
     };
     for (const auto& kind : kinds)

@@ -167,7 +167,8 @@ enum MediaCapabilityItem : uint32_t {
 enum MediaDeviceType : uint32_t {
     DEVICE_AUDIO_CD = 1,
     DEVICE_CD_XA = 3,
-    DEVICE_AMPLIFIER_MIXER = 5,
+    DEVICE_SEQUENCER,
+    DEVICE_AMPLIFIER_MIXER,
     DEVICE_WAVE_AUDIO = 7,
 };
 enum : uint32_t { MONITOR_AMPLIFIER = 2 }; // with SET_ITEM

@@ -122,6 +122,22 @@ void Player::pass(SoundRun& run, size_t next) const
     run.moveTo(std::max(next, run.position()));
 }
 
+void Player::playTimes(SoundRun& run, SoundOutput& output, const SoundFormat& format,
+                       size_t& written, size_t end, const MakeSamples& makeSamples) const
+{
+    constexpr size_t chunk = MEDIA_SECOND / 100;
+    while (written < end && !run.isCancelled()) {
+        const size_t next = std::min(written + chunk, end), first = format.frameAt(written),
+                     frames = format.frameAt(next) - first;
+        int16_t* const samples = makeSamples(first, frames);
+        volume.apply(samples, frames, format.channels);
+        output.write(samples, frames);
+        written = next;
+        const size_t waiting = output.waiting() * MEDIA_SECOND / format.samplesPerSecond;
+        pass(run, written - std::min(written, waiting));
+    }
+}
+
 void Player::passEnd(SoundRun& run, SoundOutput& output) const
 {
     if (run.isCancelled())

@@ -42,6 +42,10 @@ protected:
     // On the thread of a run.
     void pass(SoundRun& run, size_t next) const;
     void passEnd(SoundRun& run, SoundOutput& output) const;
+    // For devices whose places are times. The function makes the samples from a frame on.
+    using MakeSamples = std::function<int16_t*(size_t first, size_t frames)>;
+    void playTimes(SoundRun& run, SoundOutput& output, const SoundFormat& format, size_t& written,
+                   size_t end, const MakeSamples& makeSamples) const;
 
     size_t position = 0; // when nothing goes on
     size_t goal = 0;     // of what goes on or is paused

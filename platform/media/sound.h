@@ -13,6 +13,7 @@ struct SoundFormat
 
     uint32_t frameSize() const { return channels * (bitsPerSample / 8u); }
     uint32_t bytesPerSecond() const { return samplesPerSecond * frameSize(); }
+    size_t frameAt(size_t time) const { return time * samplesPerSecond / 3000; } // in 1/3000 s
     // Whether the service plays it.
     bool isPossible() const;
     bool operator==(const SoundFormat&) const = default;

@@ -1,0 +1,14 @@
+// Plays music that is written down as notes.
+#pragma once
+#include "immfilem.hpp"
+
+class IMMSequencer : public IMMFileMedia
+{
+public:
+    explicit IMMSequencer(Boolean openNow = true, unsigned long deviceNumber = 0,
+                          Boolean shareable = true);
+    IMMSequencer(unsigned long deviceId, const IString& alias);
+
+protected:
+    Boolean isValidDeviceName(const IString& name) const override;
+};
