@@ -141,8 +141,14 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return false;
     containerOf(window).edit = edit;
     WinSetFocus(WINDOW_DESKTOP, edit.window);
-    if (WinIsWindow(0, window))
-        notify(window, CNN_BEGINEDIT, dataFor(window, edit, text));
+    // The owner, hearing of the focus, may have taken the text away.
+    if (!WinIsWindow(0, window) || containerOf(window).edit.window != edit.window)
+        return false;
+    if (!textIn(window, edit)) {
+        closeEdit(window);
+        return false;
+    }
+    notify(window, CNN_BEGINEDIT, dataFor(window, edit, text));
     return true;
 }
 
@@ -159,14 +165,15 @@ void offerText(WindowHandle window, const Edit& edit, const std::string& text)
 
 void reportEnd(WindowHandle window, Edit edit)
 {
+    if (!edit.isDiscarded && textIn(window, edit))
+        offerText(window, edit, textOf(edit.window));
+    if (!WinIsWindow(0, window))
+        return;
     if (!textIn(window, edit)) { // the owner only hears that it is over
         edit.record = nullptr;
         edit.field = nullptr;
-    } else if (!edit.isDiscarded) {
-        offerText(window, edit, textOf(edit.window));
     }
-    if (WinIsWindow(0, window))
-        notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
+    notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
 }
 
 // The cells that hold text and may be changed.

@@ -153,3 +153,28 @@ TEST("an edit ends with its record, its container and its owner's patience")
             }
         }
 }
+
+TEST("the owner of an edit never hears of a record that it has removed")
+{
+    for (const uint16_t moment : {CNN_KILLFOCUS, CNN_REALLOC}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME);
+        container.add("ab");
+        WinSetFocus(WINDOW_DESKTOP, container);
+        bool isRemoved = false;
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+            const uint16_t code = message == WM_CONTROL ? highHalf(p1) : 0;
+            if (code == moment && !isRemoved) {
+                isRemoved = true;
+                send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_FREE));
+            } else if (isRemoved && (code == CNN_BEGINEDIT || code == CNN_ENDEDIT)) {
+                CHECK(!reinterpret_cast<const EditData*>(p2)->record);
+            }
+            return false;
+        };
+        CHECK_EQUAL(open(container, container['a'], nullptr, 7), moment == CNN_REALLOC);
+        send(container, CM_CLOSEEDIT);
+        CHECK(isRemoved);
+        CHECK_EQUAL(fieldIn(container), 0);
+    }
+}
