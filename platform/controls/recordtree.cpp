@@ -139,7 +139,6 @@ static void mergeSort(std::vector<RecordCore*>& records, RecordComparison compar
 
 void RecordTree::sort(RecordComparison compare, void* storage)
 {
-    quietBefore = nullptr;
     std::vector<const void*> parents{nullptr};
     for (const Node* node = after(nullptr); node; node = after(node))
         if (node->first != node->last)
@@ -150,6 +149,7 @@ void RecordTree::sort(RecordComparison compare, void* storage)
         for (const Node* node = parent ? parent->first : nullptr; node; node = node->next)
             records.push_back(node->record);
         mergeSort(records, compare, storage);
+        quietBefore = nullptr; // also when the function has asked for the selection
         for (const RecordCore* sorted : records) {
             Node* const node = find(sorted);
             if (!node || node->parent != parent)

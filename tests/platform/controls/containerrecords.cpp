@@ -109,6 +109,21 @@ TEST("every level is sorted by itself, also by a function that contradicts itsel
     CHECK_EQUAL(container.tree().size(), 9);
 }
 
+TEST("a comparison may ask for the selection, which is found afterwards, too")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME, CNS_MULTIPLESEL);
+    container.add("dcba");
+    for (const char letter : {'a', 'd'})
+        container.emphasize(letter, RECORD_SELECTED);
+    const auto byText = +[](const RecordCore* one, const RecordCore* other, void* asked) {
+        static_cast<TestContainer*>(asked)->with(RECORD_SELECTED);
+        return one->text[0] - other->text[0];
+    };
+    CHECK(send(container, CM_SORTRECORD, address(byText), address(&container)));
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "ad");
+}
+
 TEST("a filter sees every record once and may end the objects behind them")
 {
     ControlOwner owner;
