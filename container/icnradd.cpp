@@ -116,8 +116,8 @@ ICnrCtl& ICnrCtl::removeObject(ICnrObj* object, Boolean fromAllContainers)
             descendant->decreaseUseCount();
     }
     const bool redraws = !isRefreshDisabled && object->isRefreshOn();
-    if (remove(object, bitsIf(redraws, CHANGE_REDRAW)))
-        object->decreaseUseCount();
+    object->decreaseUseCount(); // before observers hear of it, who may delete the object
+    remove(object, bitsIf(redraws, CHANGE_REDRAW));
     return *this;
 }
 

@@ -33,7 +33,7 @@ void Cursor::setCurrent(const ICnrObj* object)
 
 ICnrObj* Cursor::ask(const ICnrObj* object, unsigned command) const
 {
-    const RecordCore* record = object ? object->recordCore() : nullptr;
+    const RecordCore* record = object ? recordBefore(object) : nullptr;
     return objectIn(
         container->sendEvent(CM_QUERYRECORD, record,
                              countAndFlags(command, isByDepth ? ORDER_OF_DEPTH : ORDER_OF_ITEMS)));
@@ -41,7 +41,7 @@ ICnrObj* Cursor::ask(const ICnrObj* object, unsigned command) const
 
 ICnrObj* Cursor::withEmphasis(const ICnrObj* after) const
 {
-    const IEventData from = after ? IEventData(after->recordCore()) : IEventData(CONTAINER_FIRST);
+    const IEventData from = after ? IEventData(recordBefore(after)) : IEventData(CONTAINER_FIRST);
     return objectIn(container->sendEvent(CM_QUERYRECORDEMPHASIS, from, filter));
 }
 

@@ -6,7 +6,11 @@
 // Marks of records whose object isn't constructed yet or no longer there.
 enum : std::uint32_t { RECORD_HAS_LARGE_OBJECT = 0x40000000, RECORD_STAYS = 0x80000000 };
 
-inline RecordCore* recordBefore(void* object) { return static_cast<RecordCore*>(object) - 1; }
+// Doesn't look at the object, which may be gone: containers know their records by address.
+inline RecordCore* recordBefore(const void* object)
+{
+    return static_cast<RecordCore*>(const_cast<void*>(object)) - 1;
+}
 
 inline ICnrObj* objectIn(RecordCore* record) { return reinterpret_cast<ICnrObj*>(record + 1); }
 
@@ -29,7 +33,7 @@ inline std::uint32_t bitsIf(bool isWanted, std::uint32_t bits) { return isWanted
 class IRecordArray
 {
 public:
-    explicit IRecordArray(const ICnrObj& object) : record(object.recordCore()) {}
+    explicit IRecordArray(const ICnrObj& object) : record(recordBefore(&object)) {}
     operator IEventData() const { return &record; }
 
 private:

@@ -23,7 +23,7 @@ ICnrObj* Cursor::find(const ICnrObj* after) const
 {
     const RecordSearch search{sizeof search, text, isPrefix, isCaseSensitive,
                               static_cast<std::uint32_t>(view | isWholeText * SEARCH_WHOLE_TEXT)};
-    const IEventData from = after ? IEventData(after->recordCore()) : IEventData(CONTAINER_FIRST);
+    const IEventData from = after ? IEventData(recordBefore(after)) : IEventData(CONTAINER_FIRST);
     return objectIn(container->sendEvent(CM_SEARCHSTRING, &search, from));
 }
 

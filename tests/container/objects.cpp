@@ -32,6 +32,9 @@ TEST("objects are added where they are wanted, and cursors walk through the tree
     container.add("C");
     CHECK(!cursor.isValid() && !cursor.current());
     CHECK_THROWS(IInvalidRequest, container.removeObjectAt(cursor));
+    cursor.setToLast();
+    delete cursor.current();
+    CHECK(!cursor.setToNext() && container.tree() == "A(x(d)yz)B");
     CHECK_THROWS(IInvalidParameter, container.addObject(nullptr));
     container.deleteAllObjects();
     CHECK(container.objectCount() == 0);
