@@ -254,3 +254,35 @@ TEST("observers hear what the user selects and opens, and of the newest title")
                 "select two;enter two;title Counted numbers;title Counted numbers;");
     f.container.removeObserver(observer);
 }
+
+TEST("objects may delete themselves when they hear what the user does")
+{
+    struct Mortal : ICnrObj
+    {
+        using ICnrObj::ICnrObj;
+        void handleOpen(ICnrCtl*) override { delete this; }
+        void handleCursored(ICnrCtl*, Boolean cursored) override
+        {
+            if (cursored && iconText() == "pointed at")
+                delete this;
+        }
+        void handleSelected(ICnrCtl*, Boolean selected) override
+        {
+            if (selected && iconText() == "selected")
+                delete this;
+        }
+    };
+    Fixture shown;
+    ICnrHandler handler;
+    handler.handleEventsFor(&shown.container);
+    shown.container.enableNotification();
+    for (const char* text : {"pointed at", "selected", "opened"}) {
+        auto* const object = new Mortal(text);
+        shown.container.addObject(object);
+        const PelPoint place = shown.middleOf(*object);
+        testClick(place.x, place.y, 1);
+        testStroke("Return");
+        CHECK(testRun());
+        CHECK_EQUAL(shown.container.objectCount(), 2);
+    }
+}
