@@ -291,12 +291,14 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     }
     layoutOf(window);
     Container& container = containerOf(window);
-    Node* const cursor = container.records.find(container.cursor);
+    Node* cursor = container.records.find(container.cursor);
+    if (cursor && !isShown(*cursor)) // nobody means what is hidden
+        cursor = nullptr;
     switch (key) {
     case F2:
         return cursor && editRecord(window, cursor->record);
     case VK_SPACE:
-        if (cursor && isShown(*cursor))
+        if (cursor)
             choose(window, *cursor, flags, true);
         return cursor != nullptr;
     case VK_ENTER:

@@ -182,3 +182,23 @@ TEST("a container goes on after an exception of its owner")
         CHECK_EQUAL(container.with(RECORD_SELECTED), "c");
     }
 }
+
+TEST("keys open no record that is hidden")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("ab");
+    WinSetFocus(WINDOW_DESKTOP, container);
+    container.emphasize('a', RECORD_CURSORED);
+    int opened = 0;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        opened += message == WM_CONTROL && highHalf(p1) == CNN_ENTER;
+        return false;
+    };
+    stroke("Return");
+    CHECK_EQUAL(opened, 1);
+    const auto nothing = +[](RecordCore*, void*) { return false; };
+    CHECK(send(container, CM_FILTER, address(nothing)));
+    stroke("Return");
+    CHECK_EQUAL(opened, 1);
+}
