@@ -4,6 +4,7 @@
 #include "platform/kernel/mutexsemaphores.h"
 #include "platform/kernel/requests.h"
 #include "platform/kernel/windowhooks.h"
+#include <algorithm>
 
 // The owner's thread id, or 0, and some notes.
 enum : uint32_t {
@@ -109,18 +110,23 @@ static ReturnCode sleepInQueue(PrivateMutex& mutex, Thread& self, uint32_t seenR
     return result;
 }
 
+// Most owners give a mutex back at once. Messages are served only while one keeps it longer: they
+// may ask for the same mutex, and so pile up on the stack.
 static ReturnCode takeInTurn(uint32_t handle, PrivateMutex& mutex, Thread& self, uint32_t timeout)
 {
-    const Deadline deadline(timeout);
+    static constexpr uint32_t PATIENCE = 10; // milliseconds
+    const Deadline deadline(timeout), patience(std::min(timeout, PATIENCE));
     do {
         const uint32_t seenRings = bellCount();
         if (doWhatIsAsked())
             return ERROR_INTERRUPT;
-        if (const WindowHooks* hooks = windowHooks())
+        const bool isPatient = patience.left();
+        if (const WindowHooks* hooks = windowHooks(); hooks && !isPatient)
             hooks->serveSentMessages();
         if (mutexes.find(handle) != &mutex)
             return ERROR_INVALID_HANDLE;
-        ReturnCode result = sleepInQueue(mutex, self, seenRings, deadline);
+        const ReturnCode result =
+            sleepInQueue(mutex, self, seenRings, isPatient ? patience : deadline);
         if (result != ERROR_TIMEOUT)
             return result;
     } while (deadline.left());

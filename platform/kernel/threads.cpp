@@ -11,7 +11,7 @@
 #include <unistd.h>
 
 // Host libraries need more room than programs ask for.
-static constexpr size_t SMALLEST_STACK = 256 * 1024;
+static constexpr size_t SMALLEST_STACK = 1 << 20;
 
 // The first frame of every thread that the layer starts. One that is ended early jumps back here.
 static void* live(void* record)
