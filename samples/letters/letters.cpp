@@ -1,6 +1,7 @@
 // Writes letters. What you see here: a text field, the clipboard, dialogs for files and fonts,
 // help, menu items that follow what is possible, and settings that last.
 #include "letters.h"
+#include <filesystem>
 #include <fstream>
 #include <iapp.hpp>
 #include <icmdhdr.hpp>
@@ -130,7 +131,10 @@ private:
             return;
         std::ifstream letter(dialog.fileName());
         const std::string content{std::istreambuf_iterator<char>(letter), {}};
-        take(dialog.fileName(), content.c_str());
+        if (letter)
+            take(dialog.fileName(), content.c_str());
+        else
+            IMessageBox(this).show("The letter could not be read.", IMessageBox::warning);
     }
 
     bool save() { return file.length() ? write() : saveAs(); }
@@ -138,10 +142,17 @@ private:
     {
         const IFileDialog dialog(nullptr, this,
                                  IFileDialog::Settings().setSaveAsDialog().setFileName(file));
-        if (!dialog.okPressed())
+        if (!dialog.okPressed() || !mayReplace(dialog.fileName()))
             return false;
         file = dialog.fileName();
         return write();
+    }
+    bool mayReplace(const IString& name)
+    {
+        return name == file || !std::filesystem::exists(std::string(name)) ||
+               IMessageBox(this).show("Replace what is in " + name + "?",
+                                      IMessageBox::yesNoButton | IMessageBox::queryIcon) ==
+                   IMessageBox::yes;
     }
     bool write()
     {
