@@ -17,7 +17,11 @@ IDMTextItem::IDMTextItem(IDMSourceOperation* operation, const IString& text)
 
 IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
 {
-    const IString formats = processFormat() + "," + IDM::rfText + "," + IDM::rfSharedMemory;
+    // Other things of this process, such as the objects of containers, have no text to give.
+    const Handle original = sourceItemFor(item);
+    const bool isWithoutText = original && !original->contents().length();
+    const IString formats = (isWithoutText ? IString() : processFormat() + ",") + IDM::rfText +
+                            "," + IDM::rfSharedMemory;
     setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")),
                          rmfsFrom(IDM::rmLibrary, formats)));
 }

@@ -1,6 +1,8 @@
 #include "check.h"
 #include "idmhndlr.hpp"
 #include "idmtgth.hpp"
+#include "ientryfd.hpp"
+#include "imle.hpp"
 #include "tests/container/testcontainer.h"
 #include "tests/platform/window/user.h"
 
@@ -115,4 +117,24 @@ TEST("several objects may be put side by side, and below where there is no more 
     CHECK(place('d') - place('e') == IPoint(step.width(), 0));
     CHECK(place('b') - place('e') == IPoint(3 * step.width(), 0));
     CHECK(place('a').x() < place('e').x() && place('a').y() == place('e').y() - step.height());
+}
+
+TEST("fields take no objects, and containers no text")
+{
+    Containers containers;
+    containers.right.hide();
+    IEntryField field(3, &containers.frame, &containers.frame, {200, 10, 390, 100});
+    IMultiLineEdit lines(4, &containers.frame, &containers.frame, {200, 110, 390, 200});
+    IDMHandler::enableDragDropFor(&field);
+    IDMHandler::enableDragDropFor(&lines);
+    for (ITextControl* text :
+         {static_cast<ITextControl*>(&field), static_cast<ITextControl*>(&lines)}) {
+        text->setText("old");
+        CHECK(testRun());
+        BusyUser::drags(placeOf(containers.left, 'a'), middleOf(text->handle()));
+        CHECK_EQUAL(text->text(), IString("old"));
+        BusyUser::drags(middleOf(text->handle()), groundOf(containers.left));
+        BusyUser::drags(middleOf(text->handle()), placeOf(containers.left, 'a'));
+        CHECK_EQUAL(containers.order(), "abc xy");
+    }
 }
