@@ -8,47 +8,16 @@ bool SoundFormat::isPossible() const
            channels <= 8 && bitsPerSample >= 8 && bitsPerSample <= 32 && bitsPerSample % 8 == 0;
 }
 
-Sound::Sound(std::vector<char> bytes) : length(bytes.size())
+Sound soundOf(std::vector<char> bytes)
 {
-    if (length > 0)
-        pieces.push_back({std::make_shared<const std::vector<char>>(std::move(bytes)), 0, length});
+    const size_t size = bytes.size();
+    return {std::make_shared<const std::vector<char>>(std::move(bytes)), 0, size};
 }
 
-void Sound::append(const Sound& other)
+void copySound(const Sound& sound, char* target, size_t from, size_t count)
 {
-    pieces.insert(pieces.end(), other.pieces.begin(), other.pieces.end());
-    length += other.length;
-}
-
-Sound Sound::part(size_t from, size_t to) const
-{
-    Sound part;
-    size_t start = 0; // of the piece
-    for (const Piece& piece : pieces) {
-        const size_t first = std::max(from, start), end = std::min(to, start + piece.size);
-        if (first < end) {
-            part.pieces.push_back({piece.bytes, piece.from + first - start, end - first});
-            part.length += end - first;
-        }
-        start += piece.size;
-    }
-    return part;
-}
-
-Sound Sound::with(size_t from, size_t to, const Sound& other) const
-{
-    Sound result = part(0, from);
-    result.append(other);
-    result.append(part(to, length));
-    return result;
-}
-
-void Sound::copyTo(char* target, size_t from, size_t count) const
-{
-    part(from, from + count).forEachStretch([&](const char* bytes, size_t size) {
-        memcpy(target, bytes, size);
-        target += size;
-    });
+    for (const Sound::Piece& piece : sound.part(from, from + count))
+        target = std::copy_n(piece.source->data() + piece.from, piece.size, target);
 }
 
 // The two upper bytes of a sample are what 16 bits can hold. Samples of 8 bits have no sign.
@@ -78,7 +47,7 @@ void fromShortSamples(const SoundFormat& format, const int16_t* samples, char* b
 std::vector<int16_t> shortSamplesOf(const Recording& recording)
 {
     std::vector<char> bytes(recording.sound.size());
-    recording.sound.copyTo(bytes.data(), 0, bytes.size());
+    copySound(recording.sound, bytes.data(), 0, bytes.size());
     std::vector<int16_t> samples(bytes.size() / (recording.format.bitsPerSample / 8u));
     toShortSamples(recording.format, bytes.data(), samples.data(), samples.size());
     return samples;
@@ -98,5 +67,5 @@ Recording converted(const Recording& recording, const SoundFormat& format)
     }
     std::vector<char> bytes(frames * format.frameSize());
     fromShortSamples(format, result.data(), bytes.data(), result.size());
-    return {format, Sound(std::move(bytes))};
+    return {format, soundOf(std::move(bytes))};
 }

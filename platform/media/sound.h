@@ -1,10 +1,7 @@
-// Sound in memory. Copies and parts share the samples, so that cutting, pasting and going back to
-// how it was are cheap.
+// Sound in memory.
 #pragma once
-#include <memory>
-#include <stddef.h>
+#include "platform/media/pieces.h"
 #include <stdint.h>
-#include <vector>
 
 struct SoundFormat
 {
@@ -20,42 +17,21 @@ struct SoundFormat
 };
 
 // Places are offsets in bytes.
-class Sound
-{
-public:
-    Sound() = default;
-    explicit Sound(std::vector<char> bytes);
-
-    size_t size() const { return length; }
-    Sound part(size_t from, size_t to) const;
-    // With something else in the place of a part.
-    Sound with(size_t from, size_t to, const Sound& other) const;
-    void copyTo(char* target, size_t from, size_t count) const;
-
-    // Calls with the address and size of each stretch, in their order.
-    template <class Use>
-    void forEachStretch(const Use& use) const
-    {
-        for (const Piece& piece : pieces)
-            use(piece.bytes->data() + piece.from, piece.size);
-    }
-
-private:
-    struct Piece
-    {
-        std::shared_ptr<const std::vector<char>> bytes;
-        size_t from, size;
-    };
-    void append(const Sound& other);
-
-    std::vector<Piece> pieces;
-    size_t length = 0;
-};
+using Sound = Pieces<std::vector<char>>;
+Sound soundOf(std::vector<char> bytes);
+void copySound(const Sound& sound, char* target, size_t from, size_t count);
 
 struct Recording
 {
     SoundFormat format;
     Sound sound;
+
+    size_t size() const { return sound.size(); }
+    Recording part(size_t from, size_t to) const { return {format, sound.part(from, to)}; }
+    Recording with(size_t from, size_t to, const Recording& other) const
+    {
+        return {format, sound.with(from, to, other.sound)};
+    }
 };
 
 // Between the samples of a format and those of 16 bits that sound devices take.

@@ -1,41 +1,31 @@
-// Plays, records and edits one sound, which comes from a file and goes there.
+// Plays, records and edits a sound.
 #pragma once
-#include "platform/media/player.h"
-#include <string>
+#include "platform/media/editor.h"
+#include "platform/media/sound.h"
 
-class WaveAudio : public Player
+class WaveAudio : public Editor<Recording>
 {
 public:
-    using Player::Player;
+    using Editor::Editor;
     ~WaveAudio() override { halt(END_ABORTED); }
 
 private:
     // Places are offsets in bytes, always between two frames.
-    size_t length() const override;
     uint32_t timeAt(size_t place) const override;
     size_t placeAt(uint32_t time) const override;
 
     uint32_t performOwn(MediaRequest& request) override;
-    MediaMode modeOfRun() const override
-    {
-        return kind == Kind::playing ? MODE_PLAYING : MODE_RECORDING;
-    }
-    void keep(size_t end) override;
-    uint32_t play(MediaRequest& request);
-    uint32_t record(MediaRequest& request);
-    void playOn(SoundRun& run, const Recording& what) const;
-    void recordOn(SoundRun& run, const SoundFormat& what, std::vector<char>& taken) const;
+    void playOn(SoundRun& run, const Recording& what) const override;
+    void recordOn(SoundRun& run) override;
+    Recording takeRecorded(size_t) override { return {content.format, soundOf(std::move(taken))}; }
 
     // The sound.
-    uint32_t load(const MediaRequest& request);
-    uint32_t save(const MediaRequest& request);
-    uint32_t erase(const MediaRequest& request);
-    uint32_t copy(const MediaRequest& request);
-    uint32_t handOut(const MediaRequest& request, const Stretch& stretch) const;
-    uint32_t paste(const MediaRequest& request);
-    uint32_t goBack(std::vector<Recording>& from, std::vector<Recording>& to, MediaError ifEmpty);
-    void remember();
-    void replace(const Stretch& stretch, const Sound& other);
+    uint32_t readFile(const char* path, Recording& result) const override;
+    uint32_t writeFile(const char* path, const Recording& what) const override;
+    uint32_t adapt(Recording& given, bool mayConvert) override;
+    uint32_t copy(const MediaRequest& request) override;
+    uint32_t paste(const MediaRequest& request) override;
+    uint32_t handOut(const MediaRequest& request, const Recording& part) const override;
 
     // Questions and settings.
     uint32_t inform(const MediaRequest& request) const;
@@ -45,13 +35,6 @@ private:
     uint32_t set(const MediaRequest& request);
     uint32_t setFormat(const MediaRequest& request);
 
-    Recording recording;
-    std::vector<Recording> undone, done;
-    enum class Kind { playing, overwriting, inserting };
-    Kind kind = Kind::playing; // of what goes on or is paused
-    std::vector<char> taken;   // by the recording that goes on
-
-    std::string fileName;
-    bool isReadOnly = false;
+    std::vector<char> taken; // by the recording that goes on
     std::atomic<bool> isConnected = true;
 };

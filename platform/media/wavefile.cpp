@@ -112,7 +112,7 @@ uint32_t readWaveFile(const char* path, Recording& result)
     std::vector<char> bytes(size);
     if (fread(bytes.data(), 1, size, file.get()) != size)
         return MEDIA_FILE_DAMAGED;
-    result.sound = Sound(std::move(bytes));
+    result.sound = soundOf(std::move(bytes));
     return MEDIA_OK;
 }
 
@@ -132,9 +132,9 @@ static bool writeAll(FILE* file, const Recording& content)
     const FileHeader header =
         headerFor(content.format, static_cast<uint32_t>(content.sound.size()));
     bool isWritten = fwrite(&header, sizeof header, 1, file) == 1;
-    content.sound.forEachStretch([&](const char* bytes, size_t size) {
-        isWritten = isWritten && fwrite(bytes, 1, size, file) == size;
-    });
+    for (const Sound::Piece& piece : content.sound)
+        isWritten = isWritten &&
+                    fwrite(piece.source->data() + piece.from, 1, piece.size, file) == piece.size;
     if (content.sound.size() % 2)
         isWritten = isWritten && fputc(0, file) == 0;
     return fflush(file) == 0 && isWritten;

@@ -53,19 +53,12 @@ uint32_t WaveAudio::answerCapability(const MediaRequest& request) const
 uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
 {
     auto& question = request.as<MediaQuestion>();
-    const SoundFormat& format = recording.format;
+    const SoundFormat& format = content.format;
     const auto answer = [&](uint32_t value) {
         question.answer = value;
         return MEDIA_OK;
     };
     switch (question.item) {
-    case STATUS_TRACKS:
-    case STATUS_MEDIUM:
-        return answer(1);
-    case STATUS_CAN_UNDO:
-        return answer(!done.empty());
-    case STATUS_CAN_REDO:
-        return answer(!undone.empty());
     case STATUS_SAMPLES_PER_SECOND:
         return answer(format.samplesPerSecond);
     case STATUS_BYTES_PER_SECOND:
@@ -79,7 +72,7 @@ uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
     case STATUS_BITS_PER_SAMPLE:
         return answer(format.bitsPerSample);
     }
-    return Player::answerStatus(request);
+    return Editor::answerStatus(request);
 }
 
 // The only way out is the stream of samples; without it the device is silent.
@@ -116,7 +109,7 @@ uint32_t WaveAudio::set(const MediaRequest& request)
 uint32_t WaveAudio::setFormat(const MediaRequest& request)
 {
     const auto& setting = request.as<WaveSetting>();
-    SoundFormat next = recording.format;
+    SoundFormat next = content.format;
     if (request.has(SET_SAMPLES_PER_SECOND))
         next.samplesPerSecond = setting.samplesPerSecond;
     if (request.has(SET_CHANNELS))
@@ -125,11 +118,11 @@ uint32_t WaveAudio::setFormat(const MediaRequest& request)
         next.bitsPerSample = setting.bitsPerSample;
     if (!next.isPossible() || (request.has(SET_FORMAT_TAG) && setting.formatTag != FORMAT_PCM))
         return MEDIA_BAD_FORMAT;
-    if (next == recording.format)
+    if (next == content.format)
         return MEDIA_OK;
     if (length() > 0)
         return MEDIA_OTHER_FORMAT;
     halt(END_ABORTED);
-    recording.format = next;
+    content.format = next;
     return MEDIA_OK;
 }
