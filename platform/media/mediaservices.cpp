@@ -1,5 +1,6 @@
 #include "platform/media/mediaservices.h"
 #include "platform/media/amplifiermixer.h"
+#include "platform/media/digitalvideo.h"
 #include "platform/media/discdrive.h"
 #include "platform/media/masteraudio.h"
 #include "platform/media/sequencer.h"
@@ -85,8 +86,8 @@ static MakeDevice makerOf(const std::string& name)
         MakeDevice make;
     } kinds[] = {
         {"AMPMIX", make<AmplifierMixer>},  {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>},
-        {"CDXA", makeDrive<DEVICE_CD_XA>}, {"SEQUENCER", make<Sequencer>},
-        {"WAVEAUDIO", make<WaveAudio>},
+        {"CDXA", makeDrive<DEVICE_CD_XA>}, {"DIGITALVIDEO", make<DigitalVideo>},
+        {"SEQUENCER", make<Sequencer>},    {"WAVEAUDIO", make<WaveAudio>},
     };
     for (const auto& kind : kinds)
         if (strcasecmp(name.c_str(), kind.name) == 0 ||

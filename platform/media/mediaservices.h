@@ -31,6 +31,10 @@ enum MediaCommand : uint16_t {
     MEDIA_RESUME,
     MEDIA_CONNECTOR_INFORMATION = 31,
     MEDIA_CONNECTION = 33,
+    MEDIA_PUT = 44, // video
+    MEDIA_REFRESH = 47,
+    MEDIA_WHERE = 51,
+    MEDIA_WINDOW,
     MEDIA_DELETE = 53,
     MEDIA_CUT,
     MEDIA_PASTE,
@@ -65,6 +69,19 @@ enum MediaFlags : uint32_t {
     CAN_ITEM = 0x200,
     CAN_WAVE_FORMAT = 0x400, // with CAN_ITEM
     CONNECTOR_ASK = 0x400,
+    // Video.
+    PLAY_FAST = 0x2000,
+    PLAY_AT_SPEED = 0x4000,
+    PLAY_SCAN = 0x8000,
+    PLAY_SLOW = 0x10000,
+    INFORM_VIDEO_FILE = 0x1000,
+    PLACE_OF_PICTURE = 0x100, // in the window
+    PLACE_IN_PICTURE = 0x200,
+    REFRESH_FIRST = 0x100,
+    REFRESH_SECOND = 0x200,
+    WINDOW_GIVEN = 0x100,
+    WINDOW_DEFAULT = 0x800,
+    WINDOW_OF_MONITOR = 0x10000,
 };
 
 // One of the first three: alone with a level or TURN_ON or TURN_OFF, or with one of the others.
@@ -129,6 +146,7 @@ enum MediaStatusItem : uint32_t {
     STATUS_USE,
     STATUS_TIME_FORMAT,
     STATUS_SPEED_FORMAT,
+    STATUS_VIDEO_MONITORING,
     STATUS_AUDIO = 13,
     STATUS_CAN_REDO = 32,
     STATUS_CAN_UNDO = 48,
@@ -144,6 +162,19 @@ enum MediaStatusItem : uint32_t {
     STATUS_FORMAT_TAG,
     STATUS_CHANNELS,
     STATUS_BITS_PER_SAMPLE,
+    STATUS_VIDEO_WINDOW = 0x7000,
+    STATUS_FORWARD = 0x7009,
+    STATUS_NORMAL_SPEED,
+    STATUS_VIDEO_WIDTH,
+    STATUS_VIDEO_HEIGHT,
+    STATUS_SPEED = 0x7015,
+    STATUS_VIDEO_CHANNELS = 0x800D,
+    STATUS_VIDEO_BITS_PER_SAMPLE,
+    STATUS_VIDEO_SAMPLES_PER_SECOND,
+    STATUS_VIDEO_FORMAT_TAG,
+    STATUS_VIDEO_BLOCK_ALIGNMENT,
+    STATUS_VIDEO_BYTES_PER_SECOND,
+    STATUS_MONITOR_WINDOW = 0x8018,
 };
 
 enum MediaCapabilityItem : uint32_t {
@@ -162,6 +193,16 @@ enum MediaCapabilityItem : uint32_t {
     USES_FILES,
     PREROLL_TIME,
     PREROLL_TYPE,
+    CAN_STRETCH_AND_REVERSE = 0x7000,
+    WIDEST_VIDEO = 0x7002,
+    HIGHEST_VIDEO,
+    MOST_VIDEO_WINDOWS = 0x7006,
+    HAS_OVERLAY = 0x7008,
+    SPEED_FAST = 0x700A,
+    SPEED_SLOW,
+    SPEED_NORMAL,
+    SPEED_LOWEST,
+    SPEED_HIGHEST,
 };
 
 enum MediaDeviceType : uint32_t {
@@ -170,8 +211,18 @@ enum MediaDeviceType : uint32_t {
     DEVICE_SEQUENCER,
     DEVICE_AMPLIFIER_MIXER,
     DEVICE_WAVE_AUDIO = 7,
+    DEVICE_DIGITAL_VIDEO = 10,
 };
-enum : uint32_t { MONITOR_AMPLIFIER = 2 }; // with SET_ITEM
+enum : uint32_t { MONITOR_VIDEO = 1, MONITOR_AMPLIFIER }; // with SET_ITEM
+// With SET_ITEM, for the sound of video.
+enum VideoSetting : uint32_t {
+    VIDEO_CHANNELS = 0x8002,
+    VIDEO_BITS_PER_SAMPLE,
+    VIDEO_SAMPLES_PER_SECOND,
+    VIDEO_FORMAT_TAG,
+    VIDEO_BLOCK_ALIGNMENT,
+    VIDEO_BYTES_PER_SECOND,
+};
 enum MediaConnector : uint32_t { CONNECTOR_WAVE_STREAM = 1 };
 enum : uint32_t { SPEED_PERCENT = 3 };
 enum : uint16_t { FORMAT_PCM = 1 };
@@ -221,6 +272,22 @@ struct MediaBlock
 struct MediaRange : MediaBlock // play, record, seek with from only
 {
     uint32_t from, to;
+};
+struct MediaPlay : MediaRange // of video
+{
+    uint32_t speed;
+};
+struct MediaPlace : MediaBlock // put, where
+{
+    int32_t left, bottom, right, top;
+};
+struct MediaRefresh : MediaBlock
+{
+    PelRect first, second;
+};
+struct MediaWindow : MediaBlock
+{
+    WindowHandle shown;
 };
 struct MediaCount : MediaBlock // seek, step
 {

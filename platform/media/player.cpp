@@ -100,7 +100,6 @@ uint32_t Player::seek(const MediaRequest& request)
     return MEDIA_OK;
 }
 
-// By the smallest units of the time format.
 uint32_t Player::step(const MediaRequest& request)
 {
     halt(END_ABORTED);

@@ -26,6 +26,7 @@ protected:
     // What is not the same for all. Questions and settings come here first, too.
     virtual uint32_t performOwn(MediaRequest& request) = 0;
     virtual MediaMode modeOfRun() const { return MODE_PLAYING; }
+    virtual uint32_t step(const MediaRequest& request); // by the units of the time format
     virtual void keep(size_t) {} // what a run has done from the position to here
 
     uint32_t perform(MediaRequest& request) override;
@@ -55,7 +56,6 @@ protected:
 
 private:
     uint32_t seek(const MediaRequest& request);
-    uint32_t step(const MediaRequest& request);
     void pause();
     void go();
     void settle();

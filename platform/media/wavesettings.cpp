@@ -13,27 +13,12 @@ uint32_t WaveAudio::inform(const MediaRequest& request) const
 
 uint32_t WaveAudio::answerCapability(const MediaRequest& request) const
 {
-    static constexpr uint16_t commands[] = {
-        MEDIA_OPEN,        MEDIA_CLOSE,
-        MEDIA_PLAY,        MEDIA_SEEK,
-        MEDIA_STOP,        MEDIA_PAUSE,
-        MEDIA_INFORMATION, MEDIA_CAPABILITY,
-        MEDIA_STATUS,      MEDIA_SET,
-        MEDIA_STEP,        MEDIA_RECORD,
-        MEDIA_SAVE,        MEDIA_CUE,
-        MEDIA_CUE_POINT,   MEDIA_POSITION_MESSAGES,
-        MEDIA_LOAD,        MEDIA_ACQUIRE,
-        MEDIA_RELEASE,     MEDIA_CONNECTOR,
-        MEDIA_RESUME,      MEDIA_CONNECTOR_INFORMATION,
-        MEDIA_DELETE,      MEDIA_CUT,
-        MEDIA_PASTE,       MEDIA_COPY,
-        MEDIA_REDO,        MEDIA_UNDO,
-    };
     static constexpr uint32_t abilities[] = {CAN_PLAY,       CAN_RECORD, CAN_INSERT, CAN_SAVE,
                                              CAN_SET_VOLUME, HAS_AUDIO,  USES_FILES};
     auto& question = request.as<MediaQuestion>();
     if (request.has(CAN_COMMAND)) {
-        question.answer = std::ranges::count(commands, static_cast<uint16_t>(question.value)) != 0;
+        question.answer = hasCommand(question.value) || question.value == MEDIA_CONNECTOR ||
+                          question.value == MEDIA_CONNECTOR_INFORMATION;
     } else if (request.has(CAN_WAVE_FORMAT)) {
         const auto& wave = request.as<WaveQuestion>();
         const auto narrow = [](uint32_t value) {
@@ -105,7 +90,7 @@ uint32_t WaveAudio::set(const MediaRequest& request)
     return request.has(ofFormat) && !request.has(common) ? MEDIA_OK : Player::set(request);
 }
 
-// Bytes per second and the alignment follow from the rest. Sound that is there keeps its format.
+// Bytes per second and the alignment follow from the rest.
 uint32_t WaveAudio::setFormat(const MediaRequest& request)
 {
     const auto& setting = request.as<WaveSetting>();
@@ -116,13 +101,7 @@ uint32_t WaveAudio::setFormat(const MediaRequest& request)
         next.channels = setting.channels;
     if (request.has(SET_BITS_PER_SAMPLE))
         next.bitsPerSample = setting.bitsPerSample;
-    if (!next.isPossible() || (request.has(SET_FORMAT_TAG) && setting.formatTag != FORMAT_PCM))
+    if (request.has(SET_FORMAT_TAG) && setting.formatTag != FORMAT_PCM)
         return MEDIA_BAD_FORMAT;
-    if (next == content.format)
-        return MEDIA_OK;
-    if (length() > 0)
-        return MEDIA_OTHER_FORMAT;
-    halt(END_ABORTED);
-    content.format = next;
-    return MEDIA_OK;
+    return changeSoundFormat(content.format, next);
 }

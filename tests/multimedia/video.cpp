@@ -1,0 +1,102 @@
+#include "check.h"
+#include "immdigvd.hpp"
+#include "istattxt.hpp"
+#include "tests/frame/testframe.h"
+#include "tests/multimedia/disc.h"
+#include <fstream>
+#include <iterator>
+
+static std::string contentOf(const IString& file)
+{
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+static void write(const IString& file, const std::string& content)
+{
+    std::ofstream(file, std::ios::binary) << content;
+}
+
+static void writeProgram(const IString& file, const char* script)
+{
+    write(file, std::string("#!/bin/sh\n") + script);
+    std::filesystem::permissions(std::string(file), std::filesystem::perms::owner_all);
+}
+
+// What a point of the window shows, in steps of a quarter of its width from the left.
+static std::int32_t colorAt(const IWindow& window, int quarter)
+{
+    PelPoint place{quarter * 20 + 10, 30};
+    WinMapWindowPoints(static_cast<WindowHandle>(window.handle()), WINDOW_DESKTOP, &place, 1);
+    return testPixel(place.x, place.y);
+}
+
+TEST("films are recorded, edited, kept in files and shown in a window")
+{
+    const TestDisc folder;
+    const IString file = IString(getenv("ORVIK_DISC")) + "/film.avi";
+    TestFrame frame;
+    IStaticText screen(5, &frame, &frame, {10, 10, 90, 70});
+    frame.show();
+    CHECK(testRun());
+
+    IMMDigitalVideo device;
+    CHECK(device.deviceType() == IMMDevice::digitalVideo && device.supportsVideo());
+    device.setWindow(screen).setSamplesPerSecond(8000).setChannels(1);
+    CHECK(device.samplesPerSecond() == 8000 && device.blockAlignment() == 2);
+    CHECK_EQUAL(device.handle().value(), screen.handle().value());
+    device.record(IMMTime(2 * 3000), false, IMMDevice::wait);
+    CHECK(device.length() == 6000 && device.position() == 6000);
+
+    // Bars from white to black, which the frame's coming picture shows already.
+    device.seekToStart();
+    CHECK(colorAt(screen, 0) == 0xC0C000 && colorAt(screen, 3) == 0);
+    device.stepFrame(3);
+    CHECK_EQUAL(device.position(), 360);
+
+    device.cut(IMMTime(3000), IMMTime(4200));
+    CHECK_EQUAL(device.length(), 4800);
+    device.saveAs(file);
+    IMMDigitalVideo other;
+    other.setWindow(screen).load(file);
+    CHECK(other.length() == 4800 && other.videoFileName() == file && other.videoFileWidth() == 320);
+    CHECK(other.samplesPerSecond() == 8000 && other.channels() == 1);
+    other.playFast(IMMTime(0), IMMTime(1500), IMMDevice::wait);
+    CHECK(other.position() == 1500 && other.speed().value() == other.fastSpeed().value());
+    CHECK_THROWS(IAccessError, other.playAt(IMMSpeed(100000)));
+    other.setDestination(IRectangle(0, 0, 40, 60));
+    CHECK(other.destinationRectangle() == IRectangle(0, 0, 40, 60));
+    other.refresh();
+    CHECK_EQUAL(colorAt(screen, 1), 0xC0);
+
+    setenv("PATH", "", true); // so that the host's programs don't try
+    // A film that was cut off anywhere is refused or as long as what is left.
+    const std::string whole = contentOf(file);
+    for (std::size_t size = 0; size < whole.size(); size += size < 400 ? 13 : 500'000) {
+        write(file, whole.substr(0, size));
+        other.loadOnThread(file);
+        CHECK(other.length() <= 4800);
+    }
+}
+
+TEST("films that only the host's programs can read are played through them")
+{
+    const TestDisc folder;
+    const IString place = getenv("ORVIK_DISC"), file = place + "/film.mp4";
+    write(file, "compressed");
+    setenv("PATH", "", true);
+    IMMDigitalVideo device;
+    CHECK_THROWS(IAccessError, device.load(file));
+
+    setenv("PATH", place + ":/usr/bin:/bin", true);
+    writeProgram(place + "/ffprobe",
+                 "printf 'width=3\nheight=2\nr_frame_rate=10/1\nduration=2.0\n'");
+    writeProgram(place + "/ffmpeg", "yes | tr -d '\n' | tr y '\\200'");
+    TestFrame frame;
+    IStaticText screen(5, &frame, &frame, {10, 10, 90, 70});
+    frame.show();
+    CHECK(testRun());
+    device.setWindow(screen).load(file);
+    CHECK(device.length() == 6000 && device.videoFileHeight() == 2);
+    device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
+    CHECK_EQUAL(colorAt(screen, 0), 0x808080);
+}
