@@ -123,6 +123,18 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
     return MEDIA_OK;
 }
 
+// The one that all sound goes through. It is opened by the first question, and by the first after
+// it was closed.
+static uint16_t connectedAmplifier()
+{
+    static std::mutex lock;
+    static uint16_t number = 0;
+    const std::lock_guard guard(lock);
+    if (!number || !openDevices().find(number))
+        openDevices().add(make<AmplifierMixer>, 0, number)->giveUse();
+    return number;
+}
+
 // ---- Commands
 
 uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void* block,
@@ -139,8 +151,12 @@ uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void*
     auto* const request = static_cast<MediaBlock*>(block);
     const auto call = static_cast<CallType>(flags & (CALL_NOTIFY | CALL_WAIT));
     const auto end = std::make_shared<CommandEnd>(number, command, call, request->window, userWord);
-    if (command != MEDIA_CLOSE)
-        return device->obey({command, flags, request, userWord, end});
+    if (command != MEDIA_CLOSE) {
+        const uint32_t error = device->obey({command, flags, request, userWord, end});
+        if (!error && command == MEDIA_CONNECTION)
+            static_cast<MediaConnection*>(request)->device = connectedAmplifier();
+        return error;
+    }
 
     openDevices().remove(number);
     device->close();

@@ -60,15 +60,18 @@ uint32_t WaveAudio::answerStatus(const MediaRequest& request) const
     return Editor::answerStatus(request);
 }
 
-// The only way out is the stream of samples; without it the device is silent.
+// The only way out is the stream of samples to the amplifier; without it the device is silent.
 uint32_t WaveAudio::answerConnector(const MediaRequest& request)
 {
+    const auto answerTo = [](uint32_t type) {
+        return type == CONNECTOR_WAVE_STREAM ? MEDIA_OK : MEDIA_NO_CONNECTION;
+    };
     if (request.command == MEDIA_CONNECTOR_INFORMATION)
-        return request.as<MediaConnectorInformation>().type == CONNECTOR_WAVE_STREAM
-                   ? MEDIA_OK
-                   : MEDIA_NO_CONNECTION;
+        return answerTo(request.as<MediaConnectorInformation>().type);
+    if (request.command == MEDIA_CONNECTION)
+        return answerTo(request.as<MediaConnection>().type); // the services add the device
     auto& question = request.as<MediaConnectorQuestion>();
-    if (request.command == MEDIA_CONNECTION || question.type != CONNECTOR_WAVE_STREAM)
+    if (answerTo(question.type) != MEDIA_OK)
         return MEDIA_NO_CONNECTION;
     if (request.has(TURN_ON | TURN_OFF))
         isConnected = request.has(TURN_ON);

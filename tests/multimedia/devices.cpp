@@ -1,5 +1,6 @@
 #include "check.h"
 #include "idynlib.hpp"
+#include "immamix.hpp"
 #include "immdev.hpp"
 #include "immdvhdr.hpp"
 #include "immowin.hpp"
@@ -208,5 +209,7 @@ TEST("a device tells what it can do and keeps its settings")
     CHECK(device.isConnectorEnabled(IMMDevice::waveStream));
     device.disableConnector(IMMDevice::waveStream);
     CHECK(!device.isConnectorEnabled(IMMDevice::waveStream));
-    CHECK_THROWS(IAccessError, device.connectedDeviceId(IMMDevice::waveStream));
+    IMMAmpMixer amplifier(device.connectedDeviceId(IMMDevice::waveStream), "");
+    CHECK(amplifier.deviceType() == IMMDevice::amplifierMixer);
+    CHECK_EQUAL(amplifier.deviceId(), device.connectedDeviceId(IMMDevice::waveStream));
 }
