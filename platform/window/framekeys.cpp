@@ -42,12 +42,47 @@ static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCo
     return next;
 }
 
+// Also in a frame that is not shown yet.
+static bool isAvailable(WindowHandle child)
+{
+    return (windowStyle(child) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE;
+}
+
+template <class Test>
+static WindowHandle findChild(WindowHandle frame, Test&& test)
+{
+    WindowHandle found = 0;
+    const uint32_t children = WinBeginEnumWindows(frame);
+    while (const WindowHandle child = WinGetNextWindow(children))
+        if (!isPart(child) && isAvailable(child) && test(child)) {
+            found = child;
+            break;
+        }
+    WinEndEnumWindows(children);
+    return found;
+}
+
+static bool isDefaultButton(WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; }
+
+// The frame's own. Where a program named none, the first child that looks like it becomes it.
+static WindowHandle defaultButtonOf(WindowHandle frame)
+{
+    const WindowHandle known = WinQueryWindowULong(frame, QWL_DEFBUTTON);
+    if (WinIsWindow(0, known))
+        return known;
+    const WindowHandle found = findChild(frame, isDefaultButton);
+    WinSetWindowULong(frame, QWL_DEFBUTTON, found);
+    return found;
+}
+
 // The push button with the focus looks like the default one; else the frame's own does.
 void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
 {
     constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
-    const WindowHandle own = WinQueryWindowULong(frame, QWL_DEFBUTTON);
-    const WindowHandle before = dialogCode(from) & pushButton ? from : own;
+    const bool wasOnButton = dialogCode(from) & pushButton;
+    const WindowHandle own =
+        wasOnButton ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : defaultButtonOf(frame);
+    const WindowHandle before = wasOnButton ? from : own;
     const WindowHandle after = dialogCode(to) & pushButton ? to : own;
     if (before == after)
         return;
@@ -77,34 +112,11 @@ static bool moveInGroup(WindowHandle frame, DialogItemCode code)
     return true;
 }
 
-// Also in a frame that is not shown yet.
-static bool isAvailable(WindowHandle child)
-{
-    return (windowStyle(child) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE;
-}
-
-template <class Test>
-static WindowHandle findChild(WindowHandle frame, Test&& test)
-{
-    WindowHandle found = 0;
-    const uint32_t children = WinBeginEnumWindows(frame);
-    while (const WindowHandle child = WinGetNextWindow(children))
-        if (!isPart(child) && isAvailable(child) && test(child)) {
-            found = child;
-            break;
-        }
-    WinEndEnumWindows(children);
-    return found;
-}
-
 static bool clickDefaultButton(WindowHandle frame)
 {
-    auto isDefault = [](WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; };
     WindowHandle button = WinQueryFocus(WINDOW_DESKTOP);
-    if (!isDefault(button))
-        button = WinQueryWindowULong(frame, QWL_DEFBUTTON);
-    if (!WinIsWindow(0, button))
-        button = findChild(frame, isDefault);
+    if (!isDefaultButton(button))
+        button = defaultButtonOf(frame);
     if (button)
         WinSendMsg(button, BM_CLICK, 0, 0);
     return button;

@@ -105,7 +105,6 @@ TEST("enter clicks the default button, which stands out until another has the fo
     frame.show();
     focusAfter("Return");
     CHECK_EQUAL(ok.clicks, 1);
-    WinSetWindowULong(frame, QWL_DEFBUTTON, ok);
     WinSetFocus(WINDOW_DESKTOP, ok);
     CHECK_EQUAL(focusAfter("Tab"), cancel);
     CHECK(cancel.hasEmphasis() && !ok.hasEmphasis());
