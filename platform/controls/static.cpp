@@ -116,6 +116,12 @@ void paint(WindowHandle window)
     }
 }
 
+bool isSeeThrough(uint32_t style)
+{
+    const uint32_t kind = style & SS_KIND;
+    return kind == SS_GROUPBOX || (kind >= SS_FOREGROUNDFRAME && kind <= SS_BACKGROUNDFRAME);
+}
+
 bool answersTo(WindowHandle window, uint32_t character)
 {
     const uint32_t style = windowStyle(window), kind = style & SS_KIND;
@@ -164,6 +170,8 @@ static MessageWord staticProcedure(WindowHandle window, uint32_t message, Messag
     return controlProcedure(window, message, p1, p2);
 }
 
-static constinit WindowClass staticClass{
-    .number = CLASS_STATIC, .procedure = staticProcedure, .makeData = makeData<Static>};
+static constinit WindowClass staticClass{.number = CLASS_STATIC,
+                                         .procedure = staticProcedure,
+                                         .makeData = makeData<Static>,
+                                         .isSeeThrough = isSeeThrough};
 ADD_WINDOW_CLASS(staticClass)

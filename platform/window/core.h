@@ -72,6 +72,12 @@ struct Window
     explicit Window(WindowHandle handle) : handle(handle) {}
     bool has(uint32_t styleBits) const { return style & styleBits; }
     bool appears() const { return has(WS_VISIBLE) && !minimized; } // where its parent does
+    bool isSeeThrough() const { return kind && kind->isSeeThrough && kind->isSeeThrough(style); }
+    // Whether the parent may draw where the child is, which then has to paint after it.
+    bool drawsUnder(const Window& child) const
+    {
+        return !has(WS_CLIPCHILDREN) || child.isSeeThrough();
+    }
     PelRect inside() const { return {0, 0, size.cx, size.cy}; }
     PelRect inParent() const { return {at.x, at.y, at.x + size.cx, at.y + size.cy}; }
     PelRect shape() const { return part ? graphics::intersect(*part, inside()) : inside(); }

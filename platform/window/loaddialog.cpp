@@ -59,8 +59,6 @@ public:
         if (!dialog)
             return 0;
         WinSetWindowUShort(dialog, QWS_FLAGS, FF_DIALOGBOX);
-        // The dialog's ground shows inside group boxes.
-        WinSetWindowULong(dialog, QWL_STYLE, windowStyle(dialog) & ~WS_CLIPCHILDREN);
         WinSubclassWindow(dialog, procedure ? procedure : WinDefDlgProc);
         setParameters(dialog, parameters);
         measureFont(dialog);

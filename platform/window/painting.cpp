@@ -31,7 +31,6 @@ static void addUpdate(Window& window, const Area& area)
         ownQueue->paintAtOnce.push_back(window.handle);
 }
 
-// A window that doesn't leave out its children draws over them, so they have to paint after it.
 static void spread(Window& window, Area& area, bool children)
 {
     area.intersect(Area(window.shape()));
@@ -42,11 +41,9 @@ static void spread(Window& window, Area& area, bool children)
     else
         paintDesktop(area);
 
-    if (!children && window.has(WS_CLIPCHILDREN))
-        return;
     const PelRect bounds = area.bounds();
     for (Window* child = window.topChild; child; child = child->below) {
-        if (!child->appears() ||
+        if (!child->appears() || (!children && !window.drawsUnder(*child)) ||
             graphics::isEmpty(graphics::intersect(bounds, child->shapeInParent())))
             continue;
         Area part = area;
@@ -130,9 +127,9 @@ static void paintAround(WindowHandle handle)
     {
         CoreLock lock(coreMutex);
         const Window* window = findWindow(handle);
-        for (const Window* w = window ? window->parent : nullptr; w && w->queue; w = w->parent)
-            if (!w->has(WS_CLIPCHILDREN) || w->has(WS_SYNCPAINT))
-                around.push_back(w->handle);
+        for (const Window* w = window; w && w->parent && w->parent->queue; w = w->parent)
+            if (w->parent->drawsUnder(*w) || w->parent->has(WS_SYNCPAINT))
+                around.push_back(w->parent->handle);
     }
     for (size_t i = around.size(); i-- > 0;)
         paint(around[i]);

@@ -70,7 +70,7 @@ static Placement placementOf(const Window& window, uint32_t clipStyle)
     placement.visible = Area(around->shape());
     if (clipStyle & WS_CLIPCHILDREN && !byParent)
         for (const Window* child = window.topChild; child; child = child->below)
-            if (child->appears())
+            if (child->appears() && !child->isSeeThrough())
                 placement.visible.cutOut(Area(child->shapeInParent()));
 
     while (!hasPicture(*around)) {

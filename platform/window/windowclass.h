@@ -52,6 +52,8 @@ struct WindowClass
     std::unique_ptr<ClassData> (*makeData)() = nullptr;
     // A program wrote the style word. Runs no program's code, so it must not send.
     void (*styleWritten)(WindowHandle window, uint32_t oldStyle) = nullptr;
+    // Windows with this style draw only a few lines, and what is behind them shows in between.
+    bool (*isSeeThrough)(uint32_t style) = nullptr;
     const char* name = nullptr; // of a program's class; else "#" and the number
     WindowClass* next = nullptr;
 };

@@ -79,6 +79,29 @@ TEST("a group box leaves its inside alone, also when its text changes")
     CHECK_EQUAL(pixelOf(inside, {5, 5}), red);
 }
 
+TEST("the ground of a window that leaves out its children shows inside group boxes and frames")
+{
+    ControlOwner owner;
+    const int32_t ground = systemColor(SYSCLR_WINDOW);
+    TestControl frame(owner, CLASS_FRAME, "", 0, {0, 0, 400, 300});
+    TestControl behind(frame, CLASS_STATIC, "", SS_BACKGROUND, PLACE);
+    const int32_t red = 0xFF0000;
+    WinSetPresParam(behind, PP_BACKGROUND, sizeof red, &red);
+    CHECK(testRun());
+    WinDestroyWindow(behind);
+    for (const uint32_t kind : {SS_GROUPBOX, SS_FOREGROUNDFRAME, SS_HALFTONEFRAME}) {
+        TestControl box(frame, CLASS_STATIC, "", kind, PLACE);
+        CHECK_EQUAL(pixelOf(box, {50, 30}), ground);
+        const int32_t line = pixelOf(box, {0, 30});
+        CHECK(line != ground);
+        WinInvalidateRect(frame, nullptr, false);
+        WinUpdateWindow(box);
+        CHECK(testRun());
+        CHECK_EQUAL(pixelOf(box, {0, 30}), line);
+        WinDestroyWindow(box);
+    }
+}
+
 TEST("mnemonics of texts and group boxes")
 {
     ControlOwner owner;
