@@ -106,6 +106,10 @@ public:
     {
         return std::move(left += right);
     }
+    friend IString operator+(std::same_as<char> auto left, const IString& right)
+    {
+        return IString(left) += right;
+    }
 
     // Comparing, byte by byte.
     int compare(ITextView other) const { return buffer()->compare(other.data, other.length); }

@@ -73,6 +73,7 @@ TEST("appending keeps what others share and may append a text to itself")
     CHECK_EQUAL(text.length(), 6 * 64);
     CHECK_EQUAL(text.occurrencesOf("ababc5"), 64);
     CHECK_EQUAL("<" + shared + '|' + IString(7) + ">", "<ab|7>");
+    CHECK_EQUAL('<' + shared + '>', "<ab>");
 }
 
 TEST("an index counts from 1; writing behind the end makes a string longer")
