@@ -241,12 +241,12 @@ istream& istream::getWord(char* text, unsigned long size)
     return *this;
 }
 
-// A wide character is as many bytes as the locale needs for it.
-istream& istream::getUnit(unsigned& unit, int need)
+// A wide character is as many bytes as the locale needs for it. False when there is none.
+bool istream::getUnit(unsigned& unit, int need)
 {
     enum { INCOMPLETE = -2 };
     if (!ipfx(need))
-        return *this;
+        return false;
     char bytes[LONGEST_CHARACTER];
     int count = 0, length = INCOMPLETE;
     uint16_t character = 0;
@@ -254,19 +254,19 @@ istream& istream::getUnit(unsigned& unit, int need)
         int next = buffer->sbumpc();
         if (next == EOF) {
             setstate(eofbit | failbit);
-            return *this;
+            return false;
         }
         bytes[count++] = static_cast<char>(next);
         length = bytesToCharacter(&character, bytes, count);
     }
     if (length > 0) {
         unit = character;
-        return *this;
+        return true;
     }
     setstate(failbit);
     if (count > 1 && buffer->sputbackc(bytes[count - 1]) == EOF)
         setstate(eofbit | badbit);
-    return *this;
+    return false;
 }
 
 istream& eatwhite(istream& stream)

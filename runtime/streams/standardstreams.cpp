@@ -27,13 +27,13 @@ struct Room
     alignas(Type) char bytes[sizeof(Type)];
 };
 
+static constinit Room<filebuf> inputBuffer = {}, outputBuffers[3] = {};
+
 template <class Stream>
-static void attach(Stream& stream, int handle)
+static void attach(Stream& stream, Room<filebuf>& buffer, int handle)
 {
-    static constinit Room<filebuf> buffers[4] = {};
-    static constinit int used = 0;
     new (&stream) Stream;
-    stream = new (&buffers[used++]) filebuf(handle);
+    stream = new (&buffer) filebuf(handle);
 }
 
 static void tieToOutput()
@@ -51,20 +51,23 @@ Iostream_init::Iostream_init()
     for (int handle = 0; handle < 3; ++handle)
         _setmode(handle, O_TEXT);
     errno = before;
-    attach(cin, 0);
-    attach(cout, 1);
-    attach(cerr, 2);
-    attach(clog, 2);
+    attach(cin, inputBuffer, 0);
+    attach(cout, outputBuffers[0], 1);
+    attach(cerr, outputBuffers[1], 2);
+    attach(clog, outputBuffers[2], 2);
     cerr.setf(ios::unitbuf);
     tieToOutput();
     stdstatus = 1;
 }
 
+// A stream that failed, or that is on another buffer now, does not write what it left behind.
 static void flushStandardStreams()
 {
     cout.flush();
     cerr.flush();
     clog.flush();
+    for (Room<filebuf>& buffer : outputBuffers)
+        reinterpret_cast<filebuf&>(buffer).sync();
 }
 
 Iostream_init::~Iostream_init()

@@ -50,6 +50,24 @@ TEST("the standard streams live from the first constructor to the last destructo
     CHECK_EQUAL(ending.errors, "error\nlog");
 }
 
+CHILD(fails)
+{
+    cout << "before ";
+    cout.clear(ios::badbit);
+    cout << "lost ";
+    static streambuf other;
+    clog << "log";
+    clog = &other;
+    return 0;
+}
+
+TEST("what was written before a stream failed, or went to another buffer, is not lost")
+{
+    check::Ending ending = check::run(fails);
+    CHECK_EQUAL(ending.output, "before ");
+    CHECK_EQUAL(ending.errors, "log");
+}
+
 TEST("output of both kinds keeps its order when asked to")
 {
     CHECK(check::run(mixesOutput, "12 x").wrote("1 2 3 4 512x"));

@@ -249,14 +249,13 @@ private:
     istream& getShort(Number& value);
     template <class Float>
     istream& getFloat(Float& value);
-    istream& getUnit(unsigned& unit, int need);
+    bool getUnit(unsigned& unit, int need);
 
     template <class Wide>
     [[gnu::always_inline]] istream& getWide(Wide& character, int need)
     {
-        unsigned unit = static_cast<unsigned>(character);
-        getUnit(unit, need);
-        character = static_cast<Wide>(unit);
+        if (unsigned unit; getUnit(unit, need))
+            character = static_cast<Wide>(unit);
         return *this;
     }
 
