@@ -24,17 +24,15 @@ using Sets = std::map<int, Messages>;
 class SourceReader
 {
 public:
-    SourceReader(const char* name, Sets& sets) : name(name), input(name), sets(sets)
-    {
-        if (!input)
-            throw std::runtime_error(this->name + ": cannot be read");
-    }
+    SourceReader(const char* name, Sets& sets) : name(name), input(name), sets(sets) {}
 
     void read()
     {
         for (std::string line; nextLine(line);)
             if (!line.empty())
                 line[0] == '$' ? readDirective(line) : readMessage(line);
+        if (!input.eof())
+            throw std::runtime_error(name + ": cannot be read");
     }
 
 private:

@@ -53,6 +53,7 @@ TEST("texts are built into a catalogue and read from it")
     CHECK_EQUAL(catgets(NONE, 1, 1, "none"), "none");
     CHECK_EQUAL(catclose(catalog), 0);
     CHECK(makeCatalog("./app.cat", "no number\n") != 0);
+    CHECK(makeCatalog("./app.cat .", "1 beside a folder\n") != 0);
 }
 
 TEST("a catalogue is open as long as someone needs it")
