@@ -10,11 +10,25 @@ ios::ios(streambuf* buffer) { ios::init(buffer); }
 
 ios::~ios()
 {
+    deleteOwnBuffer();
+    delete[] words;
+}
+
+ios& ios::operator=(const ios& other)
+{
+    if (buffer != other.buffer)
+        deleteOwnBuffer();
+    buffer = other.buffer;
+    return *this;
+}
+
+void ios::deleteOwnBuffer()
+{
     if (ownsBuffer && buffer) {
         buffer->sync();
         delete buffer;
     }
-    delete[] words;
+    ownsBuffer = false;
 }
 
 void ios::init(streambuf* newBuffer)

@@ -174,9 +174,12 @@ TEST("a handle can be lent to a stream")
     CHECK(file.fail());
     {
         ostream own(_open("file", O_WRONLY | O_TRUNC));
-        own << "owned";
+        own << "owned ";
+        ostream twoNames(1);
+        twoNames = own;
+        twoNames << "once";
     }
-    checkFile("file", "owned");
+    checkFile("file", "owned once");
 }
 
 TEST("a stream on a C stream takes turns with it")

@@ -126,4 +126,8 @@ TEST("a plain buffer gives and takes what its array holds")
     CHECK_EQUAL(count, 1024);
     CHECK_EQUAL(own.sgetn(word, 9), 9);
     CHECK(own.setbuf(array, 5) == nullptr);
+
+    streambuf none;
+    CHECK(none.setbuf(0, 0) == &none);
+    CHECK_EQUAL(none.sputc('x'), EOF);
 }

@@ -48,12 +48,8 @@ public:
     explicit ios(streambuf* buffer);
     virtual ~ios();
     ios(const ios&) = delete;
-    /* Takes the buffer only. */
-    ios& operator=(const ios& other)
-    {
-        buffer = other.buffer;
-        return *this;
-    }
+    /* Takes the buffer only, which stays the other stream's. */
+    ios& operator=(const ios& other);
 
     int rdstate() const { return state; }
     /* A stream without a buffer stays in its fatal state. */
@@ -125,6 +121,7 @@ private:
         long number;
         void* pointer;
     };
+    void deleteOwnBuffer();
     Word& word(int index);
     bool uresize(unsigned count);
 

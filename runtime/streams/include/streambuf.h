@@ -60,7 +60,10 @@ public:
 
     /* Writes the state of the buffer to standard output. */
     void dbp();
-    streambuf* setbuf(unsigned char* text, int size)
+    /* A template, so that setbuf(0, 0) has one meaning. */
+    template <class Byte>
+        requires __is_same(Byte, unsigned char)
+    streambuf* setbuf(Byte* text, int size)
     {
         return setbuf(reinterpret_cast<char*>(text), size);
     }
