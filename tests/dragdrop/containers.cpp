@@ -3,6 +3,7 @@
 #include "idmtgth.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
+#include "itbarbut.hpp"
 #include "tests/container/testcontainer.h"
 #include "tests/platform/window/user.h"
 
@@ -119,14 +120,16 @@ TEST("several objects may be put side by side, and below where there is no more 
     CHECK(place('a').x() < place('e').x() && place('a').y() == place('e').y() - step.height());
 }
 
-TEST("fields take no objects, and containers no text")
+TEST("fields take no objects, and containers nothing else")
 {
     Containers containers;
     containers.right.hide();
     IEntryField field(3, &containers.frame, &containers.frame, {200, 10, 390, 100});
     IMultiLineEdit lines(4, &containers.frame, &containers.frame, {200, 110, 390, 200});
+    IToolBarButton button(5, &containers.frame, &containers.frame, {200, 210, 230, 240});
     IDMHandler::enableDragDropFor(&field);
     IDMHandler::enableDragDropFor(&lines);
+    IDMHandler::enableDragDropFor(&button);
     for (ITextControl* text :
          {static_cast<ITextControl*>(&field), static_cast<ITextControl*>(&lines)}) {
         text->setText("old");
@@ -137,4 +140,6 @@ TEST("fields take no objects, and containers no text")
         BusyUser::drags(middleOf(text->handle()), placeOf(containers.left, 'a'));
         CHECK_EQUAL(containers.order(), "abc xy");
     }
+    BusyUser::drags(middleOf(button.handle()), groundOf(containers.left));
+    CHECK_EQUAL(containers.order(), "abc xy");
 }
