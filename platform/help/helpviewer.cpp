@@ -8,6 +8,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "platform/window/systemvalues.h"
+#include "platform/window/windowclass.h"
 #include <algorithm>
 #include <strings.h>
 
@@ -67,7 +68,7 @@ HelpViewer::~HelpViewer()
     if (!WinIsWindow(0, window))
         return;
     WinSetWindowPtr(window, 0, nullptr);
-    WinDestroyWindow(window);
+    destroyQuietly(window);
 }
 
 void HelpViewer::setTitle(const std::string& title)

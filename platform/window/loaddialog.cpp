@@ -6,33 +6,12 @@
 #include "platform/window/resources.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
-#include <utility>
 
 namespace {
 
 struct Place
 {
     int32_t x, y, cx, cy;
-};
-
-// A window that is destroyed unless it is completed.
-class UnfinishedWindow
-{
-public:
-    explicit UnfinishedWindow(WindowHandle window) : window(window) {}
-    ~UnfinishedWindow()
-    {
-        if (WinIsWindow(0, window))
-            WinDestroyWindow(window);
-    }
-    UnfinishedWindow(const UnfinishedWindow&) = delete;
-    UnfinishedWindow& operator=(const UnfinishedWindow&) = delete;
-
-    operator WindowHandle() const { return window; }
-    WindowHandle complete() { return std::exchange(window, 0); }
-
-private:
-    WindowHandle window;
 };
 
 class DialogLoader
@@ -53,9 +32,9 @@ public:
         if (reader.isDamaged())
             return fail(WINERR_RESOURCE_DAMAGED);
 
-        UnfinishedWindow dialog(WinCreateWindow(parent, className(CLASS_FRAME), title.c_str(),
-                                                style & ~WS_VISIBLE, 0, 0, 0, 0, owner, WINDOW_TOP,
-                                                id, &creation, nullptr));
+        TemporaryWindow dialog(WinCreateWindow(parent, className(CLASS_FRAME), title.c_str(),
+                                               style & ~WS_VISIBLE, 0, 0, 0, 0, owner, WINDOW_TOP,
+                                               id, &creation, nullptr));
         if (!dialog)
             return 0;
         WinSetWindowUShort(dialog, QWS_FLAGS, FF_DIALOGBOX);
@@ -78,7 +57,7 @@ public:
             WinShowWindow(dialog, true);
             WinSetFocus(WINDOW_DESKTOP, dialog);
         }
-        return dialog.complete();
+        return dialog.keep();
     }
 
 private:

@@ -252,16 +252,6 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
     return WinDefDlgProc(frame, message, p1, p2);
 }
 
-struct DestroyedAtEnd
-{
-    ~DestroyedAtEnd()
-    {
-        if (WinIsWindow(0, window))
-            WinDestroyWindow(window);
-    }
-    const WindowHandle window;
-};
-
 }
 
 uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const char* caption,
@@ -271,24 +261,25 @@ uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const
     const bool canEscape = escapeAnswer(buttonsFor(flags));
     const FrameCreation creation{.flags = FCF_TITLEBAR | (canEscape ? FCF_SYSMENU : 0u)};
     const uint32_t style = FS_DLGBORDER | (flags & MB_SYSTEMMODAL ? FS_SYSMODAL : 0u);
-    const DestroyedAtEnd frame{WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME),
-                                               caption ? caption : "", style, 0, 0, 0, 0,
-                                               ownerFrame, WINDOW_TOP, id, &creation, nullptr)};
-    if (!frame.window)
+    const TemporaryWindow frame(WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME),
+                                                caption ? caption : "", style, 0, 0, 0, 0,
+                                                ownerFrame, WINDOW_TOP, id, &creation, nullptr));
+    if (!frame)
         return DIALOG_ERROR;
-    WinDestroyWindow(WinWindowFromID(frame.window, FID_SYSMENU)); // the button to close is enough
-    WinSetWindowUShort(frame.window, QWS_FLAGS, FF_DIALOGBOX);
+    WinDestroyWindow(WinWindowFromID(frame, FID_SYSMENU)); // the button to close is enough
+    WinSetWindowUShort(frame, QWS_FLAGS, FF_DIALOGBOX);
 
-    MessageBox box(frame.window, text ? text : "", caption ? caption : "", flags);
+    MessageBox box(frame, text ? text : "", caption ? caption : "", flags);
     box.putInPlace(ownerFrame);
     const size_t defaultButton = std::min<size_t>(flags >> 8 & 0xF, box.buttons.size() - 1);
     if (!box.makeButtons(defaultButton))
         return DIALOG_ERROR;
-    WinSetWindowPtr(frame.window, QWL_USER, &box);
-    WinSubclassWindow(frame.window, procedure);
+    WinSetWindowPtr(frame, QWL_USER, &box);
+    WinSubclassWindow(frame, procedure);
 
-    WinShowWindow(frame.window, true);
-    WinSetFocus(WINDOW_DESKTOP, WinQueryWindowULong(frame.window, QWL_DEFBUTTON));
-    WinProcessDlg(frame.window);
+    WinShowWindow(frame, true);
+    WinSetFocus(WINDOW_DESKTOP, WinQueryWindowULong(frame, QWL_DEFBUTTON));
+    WinProcessDlg(frame);
+    WinDestroyWindow(frame);
     return box.answer;
 }

@@ -93,7 +93,7 @@ Tracking::~Tracking()
     setKeyTarget(keyTargetBefore);
     WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, captureBefore) ? captureBefore : 0);
     for (WindowHandle side : sides)
-        WinDestroyWindow(side);
+        destroyQuietly(side);
     if (!accepted)
         info.track = start;
 }

@@ -19,6 +19,7 @@
 #include "platform/graphics/spaces.h"
 #include "platform/window/window.h"
 #include <memory>
+#include <utility>
 #include <vector>
 
 struct ClassData
@@ -116,6 +117,27 @@ public:
 
 private:
     SpaceHandle space;
+};
+
+LAYER_CALLS_BEGIN
+// For destructors: what programs' code throws when it hears of it goes no further.
+void destroyQuietly(WindowHandle window) noexcept;
+LAYER_CALLS_END
+
+// Destroyed at the end of its scope, unless it is kept.
+class TemporaryWindow
+{
+public:
+    explicit TemporaryWindow(WindowHandle window) : window(window) {}
+    ~TemporaryWindow() { destroyQuietly(window); }
+    TemporaryWindow(const TemporaryWindow&) = delete;
+    TemporaryWindow& operator=(const TemporaryWindow&) = delete;
+
+    operator WindowHandle() const { return window; }
+    WindowHandle keep() { return std::exchange(window, 0); }
+
+private:
+    WindowHandle window;
 };
 
 // Only this part of the window exists for the screen and the mouse, in the window's coordinates;

@@ -193,6 +193,15 @@ bool WinDestroyWindow(WindowHandle window)
     return true;
 }
 
+void destroyQuietly(WindowHandle window) noexcept
+{
+    try {
+        if (WinIsWindow(0, window))
+            WinDestroyWindow(window);
+    } catch (...) {
+    }
+}
+
 void destroyOwnWindows(PendingException& exception)
 {
     std::vector<WindowHandle> windows;

@@ -1,6 +1,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "recorder.h"
+#include <stdexcept>
 
 // Runs a message box while something else happens in its loop.
 static uint32_t show(uint32_t flags, WindowHandle owner, std::function<void(WindowHandle box)> use)
@@ -102,4 +103,19 @@ TEST("help is asked of the thread's hooks while the box stays open")
     });
     CHECK_EQUAL(answer, DIALOG_CANCEL);
     CHECK(WinReleaseHook(0, QUEUE_CURRENT, HK_HELP, countHelp, 0));
+}
+
+TEST("what the owner throws when the program ends under a box reaches who showed it")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {10, 10, 700, 500});
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    CHECK_THROWS(std::runtime_error, show(MB_OK, owner, [&](WindowHandle) {
+                     owner.on([](uint32_t message, MessageWord, MessageWord p2) {
+                         if (message == WM_SETFOCUS && lowHalf(p2))
+                             throw std::runtime_error("no focus wanted");
+                         return false;
+                     });
+                     WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+                 }));
+    CHECK(!testRun()); // the program sees that it ends
 }
