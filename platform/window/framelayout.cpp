@@ -1,4 +1,5 @@
 // Where the parts of a frame lie, and what shows between them.
+#include "platform/graphics/area.h"
 #include "platform/window/frame.h"
 #include "platform/window/framebuttons.h"
 #include "platform/window/look.h"
@@ -138,6 +139,7 @@ size_t placeParts(WindowHandle frame, WindowPosition* records, PelRect* client)
 void calculateRect(WindowHandle frame, PelRect& r, bool toClient)
 {
     const PelSize border = borderOf(frame);
+    r = graphics::bounded(r);
     if (toClient) {
         const Strips strips = stripsOf(frame, r.right - r.left - 2 * border.cx);
         Cutter cutter{r};

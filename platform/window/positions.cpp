@@ -203,7 +203,8 @@ static void takeFromHost(WindowPosition& wanted, const Window& window)
 
 static void apply(WindowPosition wanted, std::vector<Change>& changes)
 {
-    bool adjusted = adjust(wanted);
+    putInLimits(wanted);
+    const bool adjusted = adjust(wanted);
     putInLimits(wanted);
 
     CoreLock lock(coreMutex);
@@ -364,8 +365,10 @@ bool WinMapWindowPoints(WindowHandle from, WindowHandle to, PelPoint* points, in
     if (!source || !target || (!points && count > 0))
         return fail(WINERR_INVALID_WINDOW);
     const PelPoint a = originOnDesktop(*source), b = originOnDesktop(*target);
-    for (int32_t i = 0; i < count; ++i)
-        points[i] = {points[i].x + a.x - b.x, points[i].y + a.y - b.y};
+    for (int32_t i = 0; i < count; ++i) {
+        const PelPoint point = graphics::bounded(points[i]);
+        points[i] = {point.x + a.x - b.x, point.y + a.y - b.y};
+    }
     return true;
 }
 

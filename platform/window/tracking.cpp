@@ -82,9 +82,6 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info, WindowHandle follower)
     current = this;
     keyTargetBefore = setKeyTarget(sides[0]);
     WinSetCapture(WINDOW_DESKTOP, sides[0]);
-    PelPoint pointer;
-    WinQueryMsgPos(0, &pointer);
-    follow(pointer);
 }
 
 Tracking::~Tracking()
@@ -100,6 +97,9 @@ Tracking::~Tracking()
 
 bool Tracking::run()
 {
+    PelPoint pointer;
+    WinQueryMsgPos(0, &pointer);
+    follow(pointer);
     QueueMessage message;
     while (running && WinIsWindow(0, window) && (!follower || WinIsWindow(0, follower))) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too

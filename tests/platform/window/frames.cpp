@@ -1,5 +1,6 @@
 #include "platform/window/errors.h"
 #include "testframe.h"
+#include <stdexcept>
 #include <vector>
 
 static void watch(std::map<uint32_t, const char*> texts) { TestFrame::texts = std::move(texts); }
@@ -227,6 +228,23 @@ TEST("a hidden frame without parts is tracked all the same")
     CHECK_EQUAL(answer, 1);
     CHECK(dragged.place() == (Place{150, 130, 80, 60}));
     CHECK(!WinIsWindowVisible(dragged));
+}
+
+TEST("a frame that throws as it begins to move can be moved afterwards")
+{
+    TestFrame frame({100, 100, 300, 200});
+    frame.show();
+    frame.on([](uint32_t message, MessageWord, MessageWord) -> bool {
+        if (message == WM_ADJUSTWINDOWPOS)
+            throw std::runtime_error("not now");
+        return false;
+    });
+    const PelPoint title = middleOf(frame.part(FID_TITLEBAR));
+    CHECK_THROWS(std::runtime_error, drag(title, {title.x + 50, title.y}));
+    frame.on([](uint32_t, MessageWord, MessageWord) { return false; });
+    CHECK(testRun());
+    drag({title.x + 20, title.y}, {title.x + 70, title.y}); // no double click
+    CHECK_EQUAL(frame.place().x, 150);
 }
 
 TEST("a frame is moved and sized by keys")
