@@ -103,13 +103,18 @@ TEST("the amplifier changes what the program plays")
 
 TEST("with monitoring the user hears what comes in, until it ends")
 {
-    folder();
-    std::filesystem::remove(folder() + "/heard");
+    const std::string file = folder() + "/heard";
+    std::filesystem::remove(file);
+    const auto sizeHeard = [&] {
+        std::error_code error; // there is no file yet
+        const auto size = std::filesystem::file_size(file, error);
+        return error ? 0 : size;
+    };
     IMMAmpMixer mixer;
     CHECK(!mixer.isMonitoringEnabled() && mixer.enableMonitoring().isMonitoringEnabled());
-    while (heard().empty())
+    while (sizeHeard() == 0)
         std::this_thread::yield();
     CHECK(!mixer.disableMonitoring().isMonitoringEnabled());
-    const std::size_t before = heard().size();
-    CHECK_EQUAL(heard().size(), before);
+    const auto before = sizeHeard();
+    CHECK_EQUAL(sizeHeard(), before);
 }
