@@ -22,12 +22,40 @@ IBase::Boolean IObserverList::Cursor::setToPrevious() { return position.setToPre
 IBase::Boolean IObserverList::Cursor::isValid() const { return position.isValid(); }
 void IObserverList::Cursor::invalidate() { position.invalidate(); }
 
-// Lives on the stack of notifyObservers. Removed observers and a dead list are noted here, so that
-// the delivery touches neither.
+// All processes share a limited number of named locks. So only the first lists keep theirs open;
+// the others open it each time.
+enum { MOST_KEPT_RESOURCES = 100 };
+static constinit std::atomic<int> keptResources = 0;
+
+// Holds the list's resource for a scope.
+class IObserverList::Hold
+{
+public:
+    explicit Hold(IObserverList& list)
+        : kept(list.keptResource), opened(kept ? nullptr : new ISharedResource(list.key)),
+          lock(kept ? *kept : *opened)
+    {}
+    // Leaves the resource open for those who come next, if there are not too many already.
+    void keepResource(IObserverList& list)
+    {
+        if (list.keptResource || keptResources >= MOST_KEPT_RESOURCES)
+            return;
+        ++keptResources;
+        list.keptResource = opened.release();
+    }
+
+private:
+    ISharedResource* kept;
+    std::unique_ptr<ISharedResource> opened;
+    IResourceLock lock;
+};
+
+// Lives on the stack of notifyObservers. Observers may change the list meanwhile, or delete it.
+// What the delivery still uses then becomes its own.
 struct IObserverList::Delivery
 {
     explicit Delivery(IObserverList& list)
-        : list(&list), outer(list.deliveries), receivers(list.currentReceivers())
+        : hold(list), list(&list), outer(list.deliveries), receivers(list.currentReceivers())
     {
         list.deliveries = this;
     }
@@ -37,37 +65,13 @@ struct IObserverList::Delivery
             list->deliveries = outer;
     }
 
+    std::unique_ptr<ISharedResource> leftResource;
+    Hold hold;
     IObserverList* list; // null once it is deleted
     Delivery* outer;
-    const std::shared_ptr<Receivers> receivers;
+    Receivers* receivers;
+    std::unique_ptr<Receivers> leftReceivers;
     bool ended = false;
-};
-
-// All processes share a limited number of named locks. So only the first lists keep theirs open;
-// the others open it each time.
-enum { MOST_KEPT_RESOURCES = 100 };
-static constinit std::atomic<int> keptResources = 0;
-
-// Holds the list's resource for a scope, in which the list may be deleted.
-class IObserverList::Hold
-{
-public:
-    explicit Hold(IObserverList& list) : resource(resourceOf(list)), lock(*resource) {}
-
-private:
-    static std::shared_ptr<ISharedResource> resourceOf(IObserverList& list)
-    {
-        std::call_once(list.resourceIsChosen, [&] {
-            if (keptResources >= MOST_KEPT_RESOURCES)
-                return;
-            list.keptResource = std::make_shared<ISharedResource>(list.key);
-            ++keptResources;
-        });
-        return list.keptResource ? list.keptResource : std::make_shared<ISharedResource>(list.key);
-    }
-
-    std::shared_ptr<ISharedResource> resource;
-    IResourceLock lock;
 };
 
 // "corvel\OBSLOCK\", the list's address in hexadecimal, "\" and the process.
@@ -83,19 +87,25 @@ IObserverList::IObserverList() : key(lockKeyFor(this)) {}
 
 IObserverList::~IObserverList()
 {
-    if (keptResource)
-        --keptResources;
+    observersChange();
     endDeliveries();
-    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
+    std::unique_ptr<ISharedResource> resource(keptResource);
+    if (resource)
+        --keptResources;
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer) {
         delivery->list = nullptr;
+        if (!delivery->outer)
+            delivery->leftResource = std::move(resource);
+    }
 }
 
 IBase::Boolean IObserverList::add(IObserver& observer, const IEventData& data)
 {
-    const Hold hold(*this);
+    Hold hold(*this);
+    hold.keepResource(*this);
     entries.add({data, &observer});
     ++count;
-    unchangedReceivers.reset();
+    observersChange();
     return true;
 }
 
@@ -124,7 +134,7 @@ void IObserverList::removeAll()
     const Hold hold(*this);
     entries.removeAll();
     count = 0;
-    unchangedReceivers.reset();
+    observersChange();
     endDeliveries();
 }
 
@@ -133,7 +143,7 @@ void IObserverList::removeEntry(Entries::Cursor& cursor)
     withdraw(entries.elementAt(cursor).observer);
     entries.removeAt(cursor);
     --count;
-    unchangedReceivers.reset();
+    observersChange();
 }
 
 // Keeps the deliveries in progress from calling an observer that goes.
@@ -141,20 +151,33 @@ void IObserverList::withdraw(const IObserver* observer)
 {
     const Receivers* done = nullptr;
     for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer) {
-        Receivers& receivers = *delivery->receivers;
-        auto entry = std::find_if(receivers.begin(), receivers.end(),
+        Receivers& waiting = *delivery->receivers;
+        auto entry = std::find_if(waiting.begin(), waiting.end(),
                                   [=](const Entry& entry) { return entry.observer == observer; });
-        if (&receivers != done && entry != receivers.end())
+        if (&waiting != done && entry != waiting.end())
             entry->observer = nullptr;
-        done = &receivers;
+        done = &waiting;
     }
 }
 
-const std::shared_ptr<IObserverList::Receivers>& IObserverList::currentReceivers()
+IObserverList::Receivers* IObserverList::currentReceivers()
 {
-    if (!unchangedReceivers)
-        unchangedReceivers = std::make_shared<Receivers>(entries.begin(), entries.end());
-    return unchangedReceivers;
+    if (!receivers)
+        receivers = std::make_unique<Receivers>(entries.begin(), entries.end());
+    return receivers.get();
+}
+
+// The next delivery goes through other receivers. The present ones stay until the outermost
+// delivery that uses them has ended.
+void IObserverList::observersChange()
+{
+    Delivery* last = nullptr;
+    for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer)
+        if (delivery->receivers == receivers.get())
+            last = delivery;
+    if (last)
+        last->leftReceivers = std::move(receivers);
+    receivers.reset();
 }
 
 void IObserverList::endDeliveries()
@@ -167,8 +190,7 @@ void IObserverList::notifyObservers(const INotificationEvent& event)
 {
     if (isEmpty())
         return;
-    const Hold hold(*this);
-    Delivery delivery(*this);
+    const Delivery delivery(*this);
     INotificationEvent delivered(event);
     for (const Entry& entry : *delivery.receivers) {
         if (delivery.ended)

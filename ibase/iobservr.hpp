@@ -5,7 +5,6 @@
 #include "istring.hpp"
 #include <atomic>
 #include <memory>
-#include <mutex>
 #include <vector>
 
 class ISharedResource;
@@ -66,23 +65,23 @@ public:
 
     const IString& lockKey() const { return key; }
     // Both without waiting for the resource.
-    unsigned long numberOfObservers() const { return count.load(std::memory_order_relaxed); }
+    unsigned long numberOfObservers() const { return count; }
     Boolean isEmpty() const { return numberOfObservers() == 0; }
 
 private:
-    struct Delivery;
     class Hold;
+    struct Delivery;
     void removeEntry(Entries::Cursor& cursor);
     void withdraw(const IObserver* observer);
-    const std::shared_ptr<Receivers>& currentReceivers();
+    Receivers* currentReceivers();
+    void observersChange();
     void endDeliveries();
 
     Entries entries;
     std::atomic<unsigned long> count{0};
     IString key;
-    std::once_flag resourceIsChosen;
-    std::shared_ptr<ISharedResource> keptResource; // null when it is opened each time
-    Delivery* deliveries = nullptr;                // in progress, the innermost first
+    std::atomic<ISharedResource*> keptResource{nullptr}; // null when it is opened each time
+    Delivery* deliveries = nullptr;                      // in progress, the innermost first
     // What deliveries go through, as long as nobody comes or goes.
-    std::shared_ptr<Receivers> unchangedReceivers;
+    std::unique_ptr<Receivers> receivers;
 };

@@ -10,6 +10,11 @@ static void checkCode(ReturnCode code, const char* callName, const char* functio
                                      IException::accessError, IException::recoverable);
 }
 
+static void checkRelease(ReturnCode code)
+{
+    checkCode(code, "DosReleaseMutexSem", "IResourceLock::clearLock()", 503);
+}
+
 // The error is logged when it is thrown, and that is all that an ending object can do about it.
 template <class Action>
 static void logFailure(Action action) noexcept
@@ -84,36 +89,51 @@ unsigned long ISharedResource::handle() const { return mutex; }
 
 IString ISharedResource::name() const { return semaphoreName; }
 
+// Only the lock object of a resource is used by several threads, and not before or after its life.
 IResourceLock::IResourceLock(IResource& resource, long timeOut) : resource(resource)
 {
-    IResourceLock::setLock(timeOut);
+    request(timeOut);
+    timesTaken.store(1, std::memory_order_relaxed);
 }
 
 IResourceLock::~IResourceLock()
 {
     logFailure([this] {
-        while (timesTaken)
-            IResourceLock::clearLock();
+        for (unsigned left = timesTaken.load(std::memory_order_relaxed); left; --left)
+            release();
     });
 }
 
 void IResourceLock::setLock(long timeOut)
 {
-    uint32_t mutex = resource.handle();
-    ReturnCode code = mutex ? WinRequestMutexSem(mutex, timeOut) : NO_ERROR;
-    const char* function = "IResourceLock::setLock(long)";
-    if (code == ERROR_TIMEOUT)
-        IException::throwLibraryError(49, IExceptionLocation("ireslock", function, 396),
-                                      IException::outOfSystemResource, IException::recoverable);
-    checkCode(code, "WinRequestMutexSem", function, 403);
+    request(timeOut);
     ++timesTaken;
 }
 
 void IResourceLock::clearLock()
 {
     // What another lock object took stays taken.
-    uint32_t mutex = resource.handle();
-    ReturnCode code = !timesTaken ? ERROR_NOT_OWNER : mutex ? DosReleaseMutexSem(mutex) : NO_ERROR;
-    checkCode(code, "DosReleaseMutexSem", "IResourceLock::clearLock()", 503);
+    if (!timesTaken)
+        checkRelease(ERROR_NOT_OWNER);
+    release();
     --timesTaken;
+}
+
+void IResourceLock::request(long timeOut) const
+{
+    const std::uint32_t mutex = resource.handle();
+    ReturnCode code = mutex ? WinRequestMutexSem(mutex, timeOut) : NO_ERROR;
+    if (code == NO_ERROR)
+        return;
+    const char* function = "IResourceLock::setLock(long)";
+    if (code == ERROR_TIMEOUT)
+        IException::throwLibraryError(49, IExceptionLocation("ireslock", function, 396),
+                                      IException::outOfSystemResource, IException::recoverable);
+    checkCode(code, "WinRequestMutexSem", function, 403);
+}
+
+void IResourceLock::release() const
+{
+    const std::uint32_t mutex = resource.handle();
+    checkRelease(mutex ? DosReleaseMutexSem(mutex) : NO_ERROR);
 }

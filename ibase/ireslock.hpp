@@ -70,6 +70,8 @@ private:
     friend class IResource;
     enum Unlocked { unlocked };
     IResourceLock(IResource& resource, Unlocked) : resource(resource) {}
+    void request(long timeOut) const;
+    void release() const;
 
     IResource& resource;
     std::atomic<unsigned> timesTaken = 0;

@@ -155,6 +155,8 @@ static void mapArea()
 
 Area& area()
 {
+    if (Area* known = mapped)
+        return *known;
     static pthread_once_t done = PTHREAD_ONCE_INIT;
     pthread_once(&done, mapArea);
     return *mapped;

@@ -97,7 +97,7 @@ static ReturnCode startOwning(NamedMutex& mutex, const Thread& self, int lockRes
         pthread_mutex_unlock(&mutex.lock);
         return ERROR_OWNER_DIED;
     }
-    mutex.owner = self.hostId.load();
+    mutex.owner.store(self.hostId, std::memory_order_relaxed); // only the owner asks for it
     mutex.depth = 1;
     return NO_ERROR;
 }
@@ -116,6 +116,9 @@ ReturnCode requestNamedMutex(uint32_t handle, uint32_t timeout)
     }
 
     int result = pthread_mutex_trylock(&mutex->lock);
+    if (result != EBUSY)
+        return startOwning(*mutex, self, result);
+
     const Deadline deadline(timeout);
     while (result == EBUSY || result == ETIMEDOUT) {
         uint32_t left = deadline.left();
@@ -165,7 +168,7 @@ ReturnCode releaseNamedMutex(uint32_t handle)
         return ERROR_NOT_OWNER;
     if (--mutex->depth)
         return NO_ERROR;
-    mutex->owner = 0;
+    mutex->owner.store(0, std::memory_order_relaxed);
     pthread_mutex_unlock(&mutex->lock);
     if (mutex->isClosed)
         endClosedMutex(handle);
