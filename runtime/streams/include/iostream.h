@@ -6,10 +6,6 @@
 
 #pragma GCC visibility push(default)
 
-template <class Type>
-concept OneByteCharacter = __is_same(Type, char) || __is_same(Type, signed char) ||
-                           __is_same(Type, unsigned char);
-
 class ostream : virtual public ios
 {
 public:

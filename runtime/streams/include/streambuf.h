@@ -11,6 +11,10 @@
 
 #pragma GCC visibility push(default)
 
+template <class Type>
+concept OneByteCharacter = __is_same(Type, char) || __is_same(Type, signed char) ||
+                           __is_same(Type, unsigned char);
+
 class streambuf
 {
 public:
@@ -61,9 +65,8 @@ public:
     /* Writes the state of the buffer to standard output. */
     void dbp();
     /* A template, so that setbuf(0, 0) has one meaning. */
-    template <class Byte>
-        requires __is_same(Byte, unsigned char)
-    streambuf* setbuf(Byte* text, int size)
+    template <OneByteCharacter Character>
+    streambuf* setbuf(Character* text, int size)
     {
         return setbuf(reinterpret_cast<char*>(text), size);
     }
