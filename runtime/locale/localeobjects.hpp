@@ -106,8 +106,9 @@ struct CtypeObject
 struct CollatingElement // of several characters
 {
     const char* text; // behind the first character in a character's own list, whole in the object's
-    uint16_t value;
-    uint16_t start; // in the order table
+    uint16_t value;   // above those of all characters
+    uint16_t weight;  // the element's own, by which regular expressions know it
+    uint16_t start;   // in the order table
     uint16_t equals;
 };
 

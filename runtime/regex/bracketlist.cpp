@@ -263,7 +263,7 @@ bool BracketList::canBegin(const uint8_t* members, wchar_t character) const
     if (!collate.characters || character > collate.largest)
         return false;
     const CollatingElement* element = collate.characters[character].elements;
-    while (element && element->text && !isMember(element->value))
+    while (element && element->text && !isMember(element->weight))
         ++element;
     return element && element->text;
 }

@@ -44,7 +44,7 @@ uint16_t elementWeight(const CollateObject& collate, const uint8_t* text, int* l
         size_t size = strlen(element->text);
         if (strncmp(rest, element->text, size) == 0) {
             *length += size;
-            return element->value;
+            return element->weight;
         }
     }
     return characterWeight(collate, character);

@@ -1,8 +1,10 @@
 // Locale modules that others bring.
 #include "check.h"
 #include "platform/kernel/modules.h"
+#include <collate.h>
 #include <ctype.h>
 #include <locale.h>
+#include <regex.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -41,6 +43,45 @@ TEST("a module's objects serve, and its variables follow the current locale")
     CHECK(setlocale(LC_ALL, "C"));
     CHECK(!isalpha(0xE4) && mblen("\x81\x40", 2) == 1);
     CHECK(_timezone != -19800);
+}
+
+TEST("several characters may be one letter")
+{
+    constexpr collel_t CH = 256;
+    CHECK(setlocale(LC_ALL, TEST_LOCALE));
+    const collel_t* list;
+    CHECK(maxcoll() == CH && ismccollel(CH) == 1 && ismccollel(CH + 1) == -1);
+    CHECK(collorder(&list) == 257 && list['c' + 1] == CH);
+    CHECK(collequiv(CH, &list) == 1 && *list == CH);
+    CHECK(collrange('c', 'd', &list) == 3 && list[1] == CH && list[2] == 'd');
+    CHECK_EQUAL(colltostr(CH), "ch");
+    CHECK(strtocoll("ch") == CH && strtocoll("c") == 'c' && strtocoll("cha") == 0xFFFF);
+
+    char text[] = "chc", *at = text;
+    CHECK(getmccoll(&at) == CH && getmccoll(&at) == 'c' && !*at);
+    wchar_t wide[] = L"chc", *next = wide;
+    CHECK(getwmccoll(&next) == CH && getwmccoll(&next) == 'c' && !*next);
+
+    struct
+    {
+        const char *pattern, *text;
+        int start, end;
+    } cases[] = {
+        {"[[.ch.]]", "c-ch", 2, 4}, {"[c-d]x", "chx", 0, 3},      {"a[^c]", "ach", 0, 3},
+        {"[a-c]x", "chx", -1, -1},  {"[[=ch=]]*", "chch", 0, 4},  {"[[.ch.]-d]*", "dchc", 0, 3},
+        {"[ch]*", "hch", 0, 1},     {"[[:alpha:]]*", "ch", 0, 0},
+    };
+    for (const auto& row : cases) {
+        check::Case label(row.pattern);
+        regex_t expression;
+        CHECK_EQUAL(regcomp(&expression, row.pattern, 0), 0);
+        regmatch_t match = {-1, -1, {}};
+        regexec(&expression, row.text, 1, &match, 0);
+        CHECK_EQUAL(match.rm_so, row.start);
+        CHECK_EQUAL(match.rm_eo, row.end);
+        regfree(&expression);
+    }
+    setlocale(LC_ALL, "C");
 }
 
 TEST("LOCPATH names the folders of modules")

@@ -1,11 +1,12 @@
-// A locale module that brings its own characters, follows the current locale, and can be told to be
-// none.
+// A locale module that brings its own characters, with "ch" as a letter between c and d, follows
+// the current locale, and can be told to be none.
 #include "runtime/locale/localeobjects.hpp"
 #include <stdlib.h>
 
 static unsigned short bytes[3][257];
 static CtypeObject ctype;
 static CharmapObject charmap;
+static CollateObject collate;
 static constexpr TimeObject summerTime = {.timeFormat = "%r %%", .halfDayFormat = "<%r>"};
 static constexpr NumericObject numeric;
 static constexpr MonetaryObject monetary;
@@ -15,7 +16,7 @@ static struct lconv conventions;
 static LocaleObject locale = {
     .conventions = &conventions,
     .charmap = &charmap,
-    .collate = &plainCollate,
+    .collate = &collate,
     .ctype = &ctype,
     .monetary = &monetary,
     .numeric = &numeric,
@@ -55,6 +56,33 @@ static const LocaleMirror mirror = {
     followed<int>(),
 };
 
+enum : uint16_t { CH = 256 };
+
+// Characters have even weights, which leaves room for a letter between them.
+static void orderLetters()
+{
+    static uint16_t order[257];
+    static CollatingCharacter characters[256];
+    static constexpr CollatingElement ch = {"ch", CH, 2 * 'c' + 1, 'c' + 1, 1};
+    static constexpr CollatingElement behindC[] = {{"h", ch.value, ch.weight, ch.start, 1}, {}};
+
+    for (uint16_t c = 0; c < 256; ++c) {
+        const uint16_t place = c + (c > 'c');
+        order[place] = c;
+        characters[c] = {.weights = {uint16_t(2 * c)}, .start = place, .equals = 1};
+    }
+    order[ch.start] = CH;
+    characters[+'c'].elements = behindC;
+
+    collate = plainCollate;
+    collate.largestWeight = 2 * 255;
+    collate.characters = characters;
+    collate.elementCount = 1;
+    collate.elements = &ch;
+    collate.order = order;
+    collate.orderLength = 257;
+}
+
 extern "C" LocaleObject* instantiate(const RuntimeCallbacks* callbacks, const LocaleMirror** slot)
 {
     void* block = callbacks->malloc(10);
@@ -68,6 +96,7 @@ extern "C" LocaleObject* instantiate(const RuntimeCallbacks* callbacks, const Lo
     bytes[0][1 + 0xE4] = _CTYPE_ALPHA | _CTYPE_ALNUM | _CTYPE_LOWER | _CTYPE_GRAPH | _CTYPE_PRINT;
     bytes[1][1 + 0xE4] = 0xC4;
     ctype.byteClasses = &bytes[0][1];
+    orderLetters();
     charmap = doubleByteCharmap;
     charmap.codeSet = "Mirex-932";
     *slot = &mirror;
