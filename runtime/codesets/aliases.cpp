@@ -1,6 +1,7 @@
 #include "runtime/codesets/aliases.hpp"
 #include "runtime/codesets/datafile.hpp"
 #include "runtime/locale/modulefiles.hpp"
+#include <stdlib.h>
 #include <string.h>
 
 struct Word
@@ -8,8 +9,10 @@ struct Word
     const char* start;
     size_t length;
 
-    bool operator==(const char* text) const { return isStartOf(text) && !text[length]; }
-    bool isStartOf(const char* text) const { return strncmp(text, start, length) == 0; }
+    bool operator==(const char* text) const
+    {
+        return strncmp(text, start, length) == 0 && !text[length];
+    }
 };
 
 // The next word on a line, an empty one at its end.
@@ -40,20 +43,39 @@ Alias::Alias(const char* list, const char* key)
     }
 }
 
+// The words alone, each with a NUL behind it, and an empty one at the end. They stay.
+static const char* keepWords(const char* text, size_t size)
+{
+    auto* const words = static_cast<char*>(malloc(size + 2));
+    if (!words)
+        return "";
+    char* end = words;
+    for (; *text; text = nextLine(text))
+        for (Word word = takeWord(text); word.length; word = takeWord(text)) {
+            memcpy(end, word.start, word.length);
+            end += word.length;
+            *end++ = '\0';
+        }
+    *end = '\0';
+    return words;
+}
+
 static const char* readWideNames()
 {
     for (LocaleFolders folders; folders.next();)
-        if (DataFile file(folders.pathOf("iconv/ucs.als")); file.content())
-            return file.keep();
+        if (const DataFile file(folders.pathOf("iconv/ucs.als")); file.content())
+            return keepWords(file.content(), file.size());
     return "";
 }
 
 bool isWideCodeSet(const char* name)
 {
-    static const char* const list = readWideNames();
-    for (const char* line = list; *line; line = nextLine(line))
-        for (Word start = takeWord(line); start.length; start = takeWord(line))
-            if (start.isStartOf(name))
-                return true;
+    static const char* const starts = readWideNames();
+    for (const char* start = starts; *start;) {
+        const size_t length = strlen(start);
+        if (strncmp(name, start, length) == 0)
+            return true;
+        start += length + 1;
+    }
     return strcmp(name, "UCS-2") == 0;
 }
