@@ -199,10 +199,17 @@ MessageWord queryParams(WindowHandle window, MessageWord p1, const void* control
 void makePart(WindowHandle window, PartReport report) { controlData(window)->report = report; }
 bool isPart(WindowHandle window) { return controlData(window)->report; }
 
+bool reportAsPart(WindowHandle window, uint32_t code, int32_t position)
+{
+    const PartReport report = controlData(window)->report;
+    const WindowHandle composite = WinQueryWindow(window, QW_OWNER);
+    if (report && WinIsWindow(0, composite))
+        report(composite, window, code, position);
+    return report;
+}
+
 void report(WindowHandle window, uint32_t code)
 {
-    if (const PartReport report = controlData(window)->report)
-        report(WinQueryWindow(window, QW_OWNER), window, code, 0);
-    else
+    if (!reportAsPart(window, code, 0))
         notifyOwner(window, code);
 }

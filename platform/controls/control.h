@@ -21,6 +21,8 @@ void makePart(WindowHandle window, PartReport report);
 bool isPart(WindowHandle window);
 // To the composite, which is the owner, or to the owner with WM_CONTROL.
 void report(WindowHandle window, uint32_t code);
+// To the composite alone. False: the control is no part.
+bool reportAsPart(WindowHandle window, uint32_t code, int32_t position);
 
 // For all that a control's own procedure doesn't do itself: shows changes of state and colour, then
 // what every window does.

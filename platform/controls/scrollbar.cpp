@@ -141,8 +141,8 @@ void paint(WindowHandle window)
 
 void report(WindowHandle window, ScrollCode code, int32_t position = 0)
 {
-    if (const PartReport report = dataOf<ScrollBar>(window).report)
-        return report(WinQueryWindow(window, QW_OWNER), window, code, position);
+    if (reportAsPart(window, code, position))
+        return;
     WinSendMsg(WinQueryWindow(window, QW_OWNER), isVertical(window) ? WM_VSCROLL : WM_HSCROLL,
                WinQueryWindowUShort(window, QWS_ID), halves(static_cast<uint32_t>(position), code));
 }
