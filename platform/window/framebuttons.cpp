@@ -44,17 +44,24 @@ std::vector<size_t> shownKinds(uint32_t buttons)
     return shown;
 }
 
+// Where there is no room for all, the last ones stay and the others are left out.
+int32_t firstLeft(WindowHandle window)
+{
+    return std::min(windowSize(window).cx - frameButtonsWidth(window), 0);
+}
+
 PelRect placeOf(WindowHandle window, int32_t index)
 {
-    const int32_t left = index * buttonWidth();
+    const int32_t left = firstLeft(window) + index * buttonWidth();
     return {left, scaled(1), left + buttonWidth(), windowSize(window).cy};
 }
 
 int32_t buttonAt(WindowHandle window, MessageWord point)
 {
-    const int32_t index = pointOf(point).x / buttonWidth();
+    const int32_t index = (pointOf(point).x - firstLeft(window)) / buttonWidth();
     const int32_t count = std::popcount(dataOf<FrameButtons>(window).buttons);
-    return isInside(window, pointOf(point)) && index < count ? index : NONE;
+    const bool isThere = index < count && placeOf(window, index).left >= 0;
+    return isInside(window, pointOf(point)) && isThere ? index : NONE;
 }
 
 void paint(WindowHandle window)
@@ -73,6 +80,8 @@ void paint(WindowHandle window)
         const bool isDown = data.pressed == index, isHot = isDown || data.hot == index;
         int32_t color = colors.text;
         const PelRect place = placeOf(window, index++);
+        if (place.left < 0)
+            continue;
         if (isClose && !closes) {
             color = mixColors(colors.text, colors.ground, 60);
         } else if (isHot) {

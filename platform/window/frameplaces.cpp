@@ -4,6 +4,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/frame.h"
+#include "platform/window/framebuttons.h"
 #include "platform/window/host.h"
 #include "platform/window/look.h"
 #include "platform/window/positions.h"
@@ -181,6 +182,8 @@ void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info)
     WinQueryWindowPos(frame, &now);
     const PelSize border = borderOf(frame), around = windowSize(parentOf(frame));
     const int32_t title = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR), step = scaled(8);
+    const int32_t controls = title + frameButtonsWidth(WinWindowFromID(frame, FID_MINMAX));
+    const PelSize smallest{std::max(5 * title, controls) + 2 * border.cx, title + 2 * border.cy};
     info = {.cxBorder = std::max(border.cx, scaled(1)),
             .cyBorder = std::max(border.cy, scaled(1)),
             .cxGrid = 1,
@@ -189,7 +192,7 @@ void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info)
             .cyKeyboard = step,
             .track = {now.x, now.y, now.x + now.cx, now.y + now.cy},
             .boundary = {0, 0, around.cx, around.cy},
-            .minimum = {std::min(5 * title, now.cx), std::min(title + 2 * border.cy, now.cy)},
+            .minimum = {std::min(smallest.cx, now.cx), std::min(smallest.cy, now.cy)},
             .maximum = {COORDINATE_LIMIT, COORDINATE_LIMIT},
             .flags = flags};
 }

@@ -227,7 +227,7 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
     return {extent.right - extent.left, extent.top - extent.bottom};
 }
 
-// As much of the beginning as there is room for, and dots.
+// As much of the beginning as there is room for, and dots; nothing where not even those fit.
 static std::string shortened(SpaceHandle space, const std::string& text, int32_t width)
 {
     auto upTo = [&](size_t length) {
@@ -235,6 +235,8 @@ static std::string shortened(SpaceHandle space, const std::string& text, int32_t
             --length;
         return text.substr(0, length) + "\u2026";
     };
+    if (labelSize(space, upTo(0).c_str()).cx > width)
+        return {};
     size_t fits = 0, tooLong = text.size();
     while (fits + 1 < tooLong) {
         const size_t middle = (fits + tooLong) / 2;

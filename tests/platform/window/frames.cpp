@@ -348,6 +348,12 @@ TEST("the buttons in the title post what they stand for")
     testClick(at.x, at.y, 1);
     CHECK(testRun());
     CHECK_EQUAL(TestFrame::taken(), "");
+
+    // Or less: then the one that closes stays.
+    WinSetWindowPos(buttons, 0, 0, 100, 50, 20, POS_MOVE | POS_SIZE);
+    clickButton(wide, 0, 4); // what is left of the one beside
+    clickButton(wide, 3, 4);
+    CHECK_EQUAL(TestFrame::taken(), "syscommand:8004");
     TestFrame::texts.clear();
 }
 
