@@ -8,6 +8,9 @@ int32_t inLimits(int32_t coordinate);
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);
 
+// Does the window begin where the system told its program to put the next one?
+bool isDefaultPlace(const PelRect& where);
+
 // All of these need the lock.
 
 // The record that tells all about the window, without flags.

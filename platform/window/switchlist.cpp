@@ -1,7 +1,6 @@
 #include "platform/window/switchlist.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
-#include "platform/window/look.h"
 #include <map>
 #include <string.h>
 
@@ -109,21 +108,5 @@ uint32_t WinRemoveSwitchEntry(uint32_t handle)
         return error;
     std::lock_guard guard(list().lock);
     list().entries.erase(handle);
-    return 0;
-}
-
-// Each a step to the right and down of the one before, two thirds of the screen in size.
-uint32_t WinQueryTaskSizePos(AnchorBlock, uint32_t, WindowPosition* position)
-{
-    if (!position) {
-        fail(WINERR_INVALID_PARAMETER);
-        return WINERR_INVALID_PARAMETER;
-    }
-    constexpr uint32_t places = 8;
-    static std::atomic<uint32_t> given;
-    const PelSize size = screen().size;
-    const int32_t step = scaled(32) * static_cast<int32_t>(1 + given++ % places);
-    const int32_t cx = size.cx * 2 / 3, cy = size.cy * 2 / 3;
-    *position = {POS_SIZE | POS_MOVE, cy, cx, size.cy - step - cy, step, WINDOW_TOP, 0, {0, 0}};
     return 0;
 }

@@ -1,5 +1,6 @@
-// The pointer, and what else the host shows of the program.
+// The pointer, and where and how the host shows the program.
 #include "platform/window/errors.h"
+#include "platform/window/look.h"
 #include "platform/window/painting.h"
 #include "platform/window/positions.h"
 #include "platform/window/spaces.h"
@@ -87,4 +88,44 @@ PelRect workAreaOf(WindowHandle topLevel)
     const Window* window = findWindow(topLevel);
     Host* host = screen().host;
     return host && window ? host->workArea(window->inParent()) : desktop().inside();
+}
+
+// Places for frames: each a step to the right and down of the one before, two thirds of the screen
+// in size.
+
+static constexpr int32_t DEFAULT_PLACES = 8;
+
+static PelRect defaultPlace(int32_t number)
+{
+    const PelSize size = screen().size;
+    const int32_t step = scaled(32) * (1 + number), top = size.cy - step;
+    return {step, top - size.cy * 2 / 3, step + size.cx * 2 / 3, top};
+}
+
+bool isDefaultPlace(const PelRect& where)
+{
+    for (int32_t i = 0; i < DEFAULT_PLACES; ++i)
+        if (const PelRect place = defaultPlace(i);
+            place.left == where.left && place.bottom == where.bottom)
+            return true;
+    return false;
+}
+
+uint32_t WinQueryTaskSizePos(AnchorBlock, uint32_t, WindowPosition* position)
+{
+    if (!position) {
+        fail(WINERR_INVALID_PARAMETER);
+        return WINERR_INVALID_PARAMETER;
+    }
+    static std::atomic<uint32_t> given;
+    const PelRect place = defaultPlace(static_cast<int32_t>(given++ % DEFAULT_PLACES));
+    *position = {POS_SIZE | POS_MOVE,
+                 place.top - place.bottom,
+                 place.right - place.left,
+                 place.bottom,
+                 place.left,
+                 WINDOW_TOP,
+                 0,
+                 {0, 0}};
+    return 0;
 }

@@ -1,5 +1,6 @@
 #include "platform/window/xwindow.h"
 #include "platform/graphics/pointer.h"
+#include "platform/window/positions.h"
 #include "platform/window/systemvalues.h"
 #include <algorithm>
 #include <errno.h>
@@ -91,8 +92,9 @@ void XWindow::describeToManager(XWindow* owner)
     const std::string names = program + '\0' + program + '\0';
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
                         XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
-    // Its position is the program's wish.
-    const uint32_t normalHints[18] = {1 << 0 | 1 << 2};
+    // A position that is nobody's wish is the manager's to choose: it knows the other programs.
+    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2;
+    const uint32_t normalHints[18] = {isDefaultPlace(where) ? 0 : userPosition | programPosition};
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
                         XCB_ATOM_WM_SIZE_HINTS, 32, 18, normalHints);
     if (owner)

@@ -142,6 +142,35 @@ CHILD(usesFrame)
     return 0;
 }
 
+CHILD(opensTwoInOnePlace)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WindowPosition place{};
+    WinQueryTaskSizePos(0, 0, &place);
+    WindowHandle frames[2];
+    for (WindowHandle& frame : frames)
+        frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE,
+                                place.x, place.y, 200, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    CHECK(comes([&] {
+        WindowPosition one{}, other{};
+        WinQueryWindowPos(frames[0], &one);
+        WinQueryWindowPos(frames[1], &other);
+        return one.x != other.x || one.y != other.y;
+    }));
+    return 0;
+}
+
+TEST("the window manager finds places for frames that lie where the system had put them")
+{
+    Server server;
+    std::optional<Process> manager;
+    startManager(server, manager);
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(opensTwoInOnePlace, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
+
 TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, close")
 {
     for (bool managed : {false, true}) {
