@@ -66,7 +66,7 @@ protected:
 
     // What the latest layout needed.
     ISize layoutSize() const { return neededSize; }
-    void setLayoutSize(const ISize& size) { neededSize = size; }
+    ICanvas& setLayoutSize(const ISize& size) { return neededSize = size, *this; }
     // Whether the children's order is that of their creation.
     Boolean areChildrenOrdered() const { return isOrdered; }
     // For canvases that put each child into its place among the others themselves.

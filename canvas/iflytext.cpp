@@ -4,35 +4,34 @@
 #include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
-#include "ipainhdr.hpp"
 #include "ireslib.hpp"
 #include "ismallft.h"
 #include "platform/controls/static.h"
 
 static constexpr long edge = 4; // around the text
 
-namespace {
-class FlyTextPaintHandler : public IPaintHandler
+IFlyTextPaintHandler& IFlyTextPaintHandler::instance()
 {
-public:
-    static FlyTextPaintHandler& instance()
-    {
-        static FlyTextPaintHandler& handler = *new FlyTextPaintHandler;
-        return handler;
-    }
+    static IFlyTextPaintHandler& handler = *new IFlyTextPaintHandler;
+    return handler;
+}
 
-protected:
-    Boolean paintWindow(IPaintEvent& event) override
-    {
-        const auto& text = static_cast<const IFlyText&>(*event.window());
-        IGraphicContext context(event.presSpaceHandle());
-        context.setPenColor(text.borderColor()).setFillColor(text.backgroundColor());
-        context.draw(IGRectangle({IPoint(), text.size() - ISize(1, 1)}));
-        const long baseLine = edge + text.font().maxDescender();
-        event.drawText(text.text(), {edge, baseLine}, text.foregroundColor());
-        return true;
-    }
-};
+IBase::Boolean IFlyTextPaintHandler::dispatchHandlerEvent(IEvent& event)
+{
+    if (event.eventId() == showMessage)
+        event.window()->positionOnSiblings().show();
+    return IPaintHandler::dispatchHandlerEvent(event);
+}
+
+IBase::Boolean IFlyTextPaintHandler::paintWindow(IPaintEvent& event)
+{
+    const auto& text = static_cast<const IFlyText&>(*event.window());
+    IGraphicContext context(event.presSpaceHandle());
+    context.setPenColor(text.borderColor()).setFillColor(text.backgroundColor());
+    context.draw(IGRectangle({IPoint(), text.size() - ISize(1, 1)}));
+    const long baseLine = edge + text.font().maxDescender();
+    event.drawText(text.text(), {edge, baseLine}, text.foregroundColor());
+    return true;
 }
 
 IFlyText::IFlyText(unsigned long id, IWindow* owner)
@@ -40,14 +39,14 @@ IFlyText::IFlyText(unsigned long id, IWindow* owner)
     startHandlingEventsFor(create(id, nullptr, saveBits.windowBits() | SS_TEXT,
                                   className(CLASS_STATIC), desktopWindow()->handle(),
                                   owner ? owner->handle() : IWindowHandle(), {}));
-    addHandler(&FlyTextPaintHandler::instance());
+    addHandler(&IFlyTextPaintHandler::instance());
     useSmallFont(*this);
     setBorderColor(IColor::black)
         .setBackgroundColor(IColor::white)
         .setForegroundColor(IColor::black);
 }
 
-IFlyText::~IFlyText() { removeHandler(&FlyTextPaintHandler::instance()); }
+IFlyText::~IFlyText() { removeHandler(&IFlyTextPaintHandler::instance()); }
 
 IFlyText& IFlyText::setText(const char* text)
 {

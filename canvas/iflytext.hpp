@@ -1,5 +1,6 @@
 // A small box with a line of text at the corner of what it describes, above all other windows.
 #pragma once
+#include "ipainhdr.hpp"
 #include "itextctl.hpp"
 
 class IFlyText : public ITextControl
@@ -18,4 +19,17 @@ public:
 
 private:
     IRectangle target;
+};
+
+// Draws the box, and brings it up when the window hears so. One handler serves all of them.
+class IFlyTextPaintHandler : public IPaintHandler
+{
+public:
+    static IFlyTextPaintHandler& instance();
+    static constexpr unsigned long showMessage = 0xFFEC;
+
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+
+protected:
+    Boolean paintWindow(IPaintEvent& event) override;
 };

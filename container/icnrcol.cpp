@@ -5,6 +5,7 @@
 #include "ireslib.hpp"
 #include <cstddef>
 #include <cstring>
+#include <utility>
 
 using Column = IContainerColumn;
 
@@ -41,6 +42,17 @@ void Column::leave()
 {
     holder = nullptr;
     field->offset -= field->offset < coreSize ? bias : coreSize;
+}
+
+Column& Column::setContainer(ICnrCtl* container)
+{
+    if (container == holder)
+        return *this;
+    if (holder)
+        holder->removeColumn(this);
+    if (container)
+        container->addColumn(this);
+    return *this;
 }
 
 // ---- Making
@@ -89,6 +101,30 @@ Column::IContainerColumn(const IContainerColumn& other)
         leave();
 }
 
+static void freeField(FieldInfo* field)
+{
+    try {
+        ICnrCtl::allocationHandle().sendEvent(CM_FREEDETAILFIELDINFO, &field, 1ul);
+    } catch (const IException&) { // it is logged
+    }
+}
+
+Column& Column::setFieldInfo(FieldInfo* record)
+{
+    static const IExceptionLocation location("icnrcol", "IContainerColumn::setFieldInfo(FieldInfo*)",
+                                             __LINE__);
+    if (!record || holder)
+        IException::assertParameter("record!=0 && container()==0", location);
+    if (record == field)
+        return *this;
+    freeTitle();
+    freeField(std::exchange(field, record));
+    field->user = this;
+    if (const char* text = headingTextPointer())
+        copyTitle(text);
+    return *this;
+}
+
 Column::~IContainerColumn()
 {
     if (holder)
@@ -97,10 +133,7 @@ Column::~IContainerColumn()
         } catch (const IException&) { // it is logged
         }
     freeTitle();
-    try {
-        ICnrCtl::allocationHandle().sendEvent(CM_FREEDETAILFIELDINFO, &field, 1ul);
-    } catch (const IException&) { // it is logged
-    }
+    freeField(field);
 }
 
 // ---- The heading

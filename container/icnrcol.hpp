@@ -65,6 +65,7 @@ public:
     static unsigned long iconTextOffset();
 
     ICnrCtl* container() const { return holder; }
+    IContainerColumn& setContainer(ICnrCtl* container); // null: none
 
     virtual IContainerColumn& setHeadingText(const char* text);
     virtual IContainerColumn& setHeadingText(const IResourceId& text);
@@ -137,6 +138,8 @@ public:
     virtual unsigned long headingAttributes() const;
     virtual unsigned long dataAttributes() const;
     FieldInfo* fieldInfo() const { return field; }
+    // Takes over a record that the window system gave out. Only while in no container.
+    IContainerColumn& setFieldInfo(FieldInfo* record);
 
 private:
     friend class ICnrCtl;

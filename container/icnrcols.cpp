@@ -1,7 +1,7 @@
 // The columns that a container has, and the bar between them.
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
-#include "icnrinfo.h"
+#include "icnrinfo.hpp"
 #include "icnrrec.h"
 #include "iexcept.hpp"
 
@@ -90,15 +90,15 @@ IContainerColumn* ICnrCtl::columnAt(unsigned long position) const
     return column;
 }
 
-unsigned long ICnrCtl::columnCount() const { return containerInfo().fieldCount; }
+unsigned long ICnrCtl::columnCount() const { return containerInfo()->fieldCount; }
 
 // ---- The split bar
 
 void ICnrCtl::setSplit(const IContainerColumn* lastLeft, long position)
 {
     ICnrInfo info;
-    info.lastLeft = lastLeft ? lastLeft->fieldInfo() : nullptr;
-    info.split = static_cast<std::int32_t>(position);
+    info->lastLeft = lastLeft ? lastLeft->fieldInfo() : nullptr;
+    info->split = static_cast<std::int32_t>(position);
     setContainerInfo(info, INFO_LASTLEFT | INFO_SPLIT);
 }
 
@@ -123,7 +123,7 @@ ICnrCtl& ICnrCtl::showDetailsViewSplit(Boolean show)
 
 ICnrCtl& ICnrCtl::hideDetailsViewSplit()
 {
-    if (const long position = containerInfo().split; position >= 0) // the user may have moved it
+    if (const long position = containerInfo()->split; position >= 0) // the user may have moved it
         splitPosition = position;
     setSplit(nullptr, -1);
     return *this;
@@ -131,12 +131,12 @@ ICnrCtl& ICnrCtl::hideDetailsViewSplit()
 
 IContainerColumn* ICnrCtl::detailsViewSplitColumn() const
 {
-    return columnOf(containerInfo().lastLeft);
+    return columnOf(containerInfo()->lastLeft);
 }
 
 unsigned long ICnrCtl::detailsViewSplitPosition() const
 {
-    const long position = containerInfo().split;
+    const long position = containerInfo()->split;
     return position < 0 ? 0 : position;
 }
 

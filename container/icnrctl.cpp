@@ -1,7 +1,7 @@
 #include "icnrctl.hpp"
 #include "icnrcol.hpp"
 #include "icnrdsth.h"
-#include "icnrinfo.h"
+#include "icnrinfo.hpp"
 #include "icnrnot.hpp"
 #include "icnrrec.h"
 #include "icnrset.h"
@@ -67,9 +67,9 @@ void ICnrCtl::start(const Attribute& attribute)
     ICnrCtlSet::add(this);
     needsCleanUp = true;
     ICnrInfo info;
-    info.attributes = attribute.windowBits();
-    info.lineSpacing = 2;
-    info.split = -1;
+    info->attributes = attribute.windowBits();
+    info->lineSpacing = 2;
+    info->split = -1;
     setContainerInfo(info, INFO_ATTRIBUTES | INFO_LINESPACING | INFO_SPLIT);
 }
 

@@ -13,7 +13,7 @@
 class ICnrAllocator;
 class IContainerColumn;
 class IMultiLineEdit;
-struct ICnrInfo;
+class ICnrInfo;
 struct RecordCore;
 
 // Each object once, parents before their children.
@@ -87,6 +87,12 @@ public:
     // When the window goes: the objects that are in no other container, and the columns.
     virtual ICnrCtl& setDeleteObjectsOnClose(Boolean deleteThem = true);
     virtual ICnrCtl& setDeleteColumnsOnClose(Boolean deleteThem = true);
+    Boolean deletesObjectsOnClose() const { return deletesObjects; }
+    Boolean deletesColumnsOnClose() const { return deletesColumns; }
+
+    // Cursors are valid as long as these stay the same.
+    unsigned long objectChangeCount() const { return objectChanges; }
+    unsigned long columnChangeCount() const { return columnChanges; }
 
     // ---- Objects. Each goes to the end of its siblings, or behind one of them; behind none means
     // first. Without a parent it goes to the top level.
@@ -346,6 +352,7 @@ public:
     // ---- Redrawing. While refreshing is off nothing is drawn.
     virtual ICnrCtl& enableRefresh(Boolean enable = true);
     virtual ICnrCtl& disableRefresh();
+    Boolean isRefreshOn() const { return !isRefreshDisabled; }
     using IWindow::refresh;
     // Shows the container and all it has, as it is now.
     ICnrCtl& refresh(Boolean immediate) override;
@@ -360,7 +367,7 @@ protected:
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
 
-    // For derived classes that use the window system's own words.
+    // For derived classes that use the window system's own words, see icnrinfo.hpp.
     ICnrInfo containerInfo() const;
     ICnrCtl& setContainerInfo(const ICnrInfo& info, unsigned long parts);
     virtual ICnrCtl& changeWindowAttributes(unsigned long attributesToClear,

@@ -1,15 +1,27 @@
 // Titles, spacing, selection: what holds for a container as a whole.
-#include "icnrinfo.h"
+#include "icnrinfo.hpp"
 #include "icnrctl.hpp"
 #include "icnrrec.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include <utility>
 
+ICnrInfo::ICnrInfo() : record(new ContainerInfo{.size = sizeof(ContainerInfo)}) {}
+unsigned long ICnrInfo::sortRecord() const { return record->sortFunction; }
+FieldInfo* ICnrInfo::lastFieldLeft() const { return record->lastLeft; }
+FieldInfo* ICnrInfo::nextField() const { return record->firstField; }
+const char* ICnrInfo::title() const { return record->title; }
+unsigned long ICnrInfo::windowAttributes() const { return record->attributes; }
+ICnrInfo& ICnrInfo::setWindowAttributes(unsigned long attributes)
+{
+    record->attributes = static_cast<std::uint32_t>(attributes);
+    return *this;
+}
+
 ICnrInfo ICnrCtl::containerInfo() const
 {
     ICnrInfo info;
-    if (!sendEvent(CM_QUERYCNRINFO, &info, sizeof(ContainerInfo)))
+    if (!sendEvent(CM_QUERYCNRINFO, info.operator->(), sizeof(ContainerInfo)))
         IException::throwGUIError(
             "CM_QUERYCNRINFO", {"icnrctl9", "ICnrCtl::containerInfo(ICnrInfo*) const", __LINE__});
     return info;
@@ -17,21 +29,20 @@ ICnrInfo ICnrCtl::containerInfo() const
 
 ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo& info, unsigned long parts)
 {
-    if (!sendEvent(CM_SETCNRINFO, &info, parts))
+    if (!sendEvent(CM_SETCNRINFO, info.operator->(), parts))
         IException::throwGUIError(
             "CM_SETCNRINFO",
             {"icnrctl9", "ICnrCtl::setContainerInfo(ICnrInfo*,unsigned long)", __LINE__});
     return *this;
 }
 
-unsigned long ICnrCtl::viewAttributes() const { return containerInfo().attributes; }
+unsigned long ICnrCtl::viewAttributes() const { return containerInfo()->attributes; }
 
 ICnrCtl& ICnrCtl::changeWindowAttributes(unsigned long attributesToClear,
                                          unsigned long attributesToSet)
 {
     ICnrInfo info = containerInfo();
-    info.attributes =
-        static_cast<std::uint32_t>((info.attributes & ~attributesToClear) | attributesToSet);
+    info.setWindowAttributes((info.windowAttributes() & ~attributesToClear) | attributesToSet);
     return setContainerInfo(info, INFO_ATTRIBUTES);
 }
 ICnrCtl& ICnrCtl::switchAttribute(unsigned long attribute, bool on)
@@ -48,14 +59,14 @@ ICnrCtl& ICnrCtl::setTitle(const char* newTitle)
         return *this;
     const IString old = std::exchange(title, text); // shown until the window knows the new one
     ICnrInfo info;
-    info.title = title;
+    info->title = title;
     return setContainerInfo(info, INFO_TITLE);
 }
 ICnrCtl& ICnrCtl::setTitle(const IResourceId& newTitle)
 {
     return setTitle(newTitle.resourceLibrary().loadString(newTitle));
 }
-IString ICnrCtl::containerTitle() const { return containerInfo().title; }
+IString ICnrCtl::containerTitle() const { return containerInfo()->title; }
 
 ICnrCtl& ICnrCtl::setTitleAlignment(TitleAlignment alignment)
 {
@@ -128,32 +139,32 @@ IRectangle ICnrCtl::detailsViewTitleRectangle(Boolean rightOfSplit) const
 ICnrCtl& ICnrCtl::setLineSpacing(short spacing)
 {
     ICnrInfo info;
-    info.lineSpacing = spacing;
+    info->lineSpacing = spacing;
     return setContainerInfo(info, INFO_LINESPACING);
 }
-long ICnrCtl::lineSpacing() const { return containerInfo().lineSpacing; }
+long ICnrCtl::lineSpacing() const { return containerInfo()->lineSpacing; }
 
 ICnrCtl& ICnrCtl::setIconSize(const ISize& size)
 {
     ICnrInfo info;
-    info.iconSize = {static_cast<std::int32_t>(size.width()),
+    info->iconSize = {static_cast<std::int32_t>(size.width()),
                      static_cast<std::int32_t>(size.height())};
     return setContainerInfo(info, INFO_ICONSIZE);
 }
 ISize ICnrCtl::iconSize() const
 {
     const ICnrInfo info = containerInfo();
-    return {info.iconSize.cx, info.iconSize.cy};
+    return {info->iconSize.cx, info->iconSize.cy};
 }
 
 ICnrCtl& ICnrCtl::setDeltaValue(unsigned long numberOfObjects)
 {
     ICnrInfo info;
-    info.delta = static_cast<std::uint32_t>(numberOfObjects);
+    info->delta = static_cast<std::uint32_t>(numberOfObjects);
     return setContainerInfo(info, INFO_DELTA);
 }
 ICnrCtl& ICnrCtl::disableDeltaNotification() { return setDeltaValue(0); }
-IBase::Boolean ICnrCtl::isDeltaNotificationOn() const { return containerInfo().delta; }
+IBase::Boolean ICnrCtl::isDeltaNotificationOn() const { return containerInfo()->delta; }
 
 ICnrCtl& ICnrCtl::enableDrawItem(Boolean enable) { return switchAttribute(VIEW_OWNERDRAW, enable); }
 ICnrCtl& ICnrCtl::disableDrawItem() { return enableDrawItem(false); }

@@ -1,6 +1,6 @@
 // Which objects a container has, and moving and copying them with all that is under them.
 #include "icnrctl.hpp"
-#include "icnrinfo.h"
+#include "icnrinfo.hpp"
 #include "icnrrec.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -23,7 +23,7 @@ IBase::Boolean ICnrCtl::containsObject(const ICnrObj* object) const
     return isValid() && sendEvent(CM_QUERYRECORDINFO, IRecordArray(*object), 1ul);
 }
 
-unsigned long ICnrCtl::objectCount() const { return containerInfo().recordCount; }
+unsigned long ICnrCtl::objectCount() const { return containerInfo()->recordCount; }
 
 IContainerObjectList ICnrCtl::objectList() const
 {

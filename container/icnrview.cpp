@@ -1,6 +1,6 @@
 // The views of a container, and the tree.
 #include "icnrctl.hpp"
-#include "icnrinfo.h"
+#include "icnrinfo.hpp"
 #include "icnrrec.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
@@ -126,8 +126,8 @@ ICnrCtl& ICnrCtl::collapseTree() { return collapse(nullptr); }
 ICnrCtl& ICnrCtl::showTreeLine(short width)
 {
     ICnrInfo info = containerInfo();
-    info.treeLine = width;
-    info.attributes |= VIEW_TREELINE;
+    info->treeLine = width;
+    info->attributes |= VIEW_TREELINE;
     return setContainerInfo(info, INFO_TREELINE | INFO_ATTRIBUTES);
 }
 ICnrCtl& ICnrCtl::hideTreeLine() { return switchAttribute(VIEW_TREELINE, false); }
@@ -135,14 +135,14 @@ ICnrCtl& ICnrCtl::hideTreeLine() { return switchAttribute(VIEW_TREELINE, false);
 ICnrCtl& ICnrCtl::setTreeIndent(long indent)
 {
     ICnrInfo info;
-    info.treeIndent = static_cast<std::int32_t>(indent);
+    info->treeIndent = static_cast<std::int32_t>(indent);
     return setContainerInfo(info, INFO_TREEINDENT);
 }
 
 ICnrCtl& ICnrCtl::setTreeItemIconSize(const ISize& size)
 {
     ICnrInfo info;
-    info.treeIconSize = {static_cast<std::int32_t>(size.width()),
+    info->treeIconSize = {static_cast<std::int32_t>(size.width()),
                          static_cast<std::int32_t>(size.height())};
     return setContainerInfo(info, INFO_TREEICONSIZE);
 }
@@ -150,8 +150,8 @@ ICnrCtl& ICnrCtl::setTreeItemIconSize(const ISize& size)
 ICnrCtl& ICnrCtl::setTreeExpandIcons(const IPointerHandle& expand, const IPointerHandle& collapse)
 {
     ICnrInfo info;
-    info.expandIcon = expand;
-    info.collapseIcon = collapse;
+    info->expandIcon = expand;
+    info->collapseIcon = collapse;
     setContainerInfo(info, INFO_TREEICONS);
     expandIcon = expand;
     collapseIcon = collapse;

@@ -111,6 +111,15 @@ IDMImage& IDMImage::setPolygon(IPoint* points)
     return *this;
 }
 
+// Fewer may be the first ones of those there are.
+IDMImage& IDMImage::setNumberOfPoints(unsigned long number)
+{
+    if (number > count)
+        itsPoints.reset();
+    count = number;
+    return *this;
+}
+
 IDMImage& IDMImage::setStretchSize(const ISize& size)
 {
     itsSize = size;

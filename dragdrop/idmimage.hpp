@@ -48,8 +48,10 @@ public:
     IDMImage& setBitmap(const IBitmapHandle& bitmap);
     IDMImage& setPolygon(const IPoint* points, unsigned long numberOfPoints);
     IDMImage& setPolygon(IPoint* points); // takes over as many as there were
+    IDMImage& setNumberOfPoints(unsigned long number); // of the polygon that comes next
     IDMImage& setStretchSize(const ISize& size);
     IDMImage& setOffset(const IPoint& offset) { return place = offset, *this; }
+    IDMImage& setStyle(const Style& style) { return itsStyle = style, *this; }
 
     IPointerHandle pointer() const { return itsPointer; }
     IBitmapHandle bitmap() const { return itsBitmap; }

@@ -65,6 +65,7 @@ IAccelerator& IAccelerator::set(const IResourceId& table)
 {
     return set(table.resourceLibrary().loadAccelTable(table));
 }
+IAccelerator& IAccelerator::set(unsigned long table) { return set(IResourceId(table)); }
 
 IAccelerator& IAccelerator::restorePrevious()
 {

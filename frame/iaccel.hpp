@@ -19,6 +19,7 @@ public:
 
     IAccelerator& set(const IAccelTblHandle& table);
     IAccelerator& set(const IResourceId& table);
+    IAccelerator& set(unsigned long table); // a resource of the program
     // One step back.
     IAccelerator& restorePrevious();
     // No table at all.

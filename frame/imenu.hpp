@@ -11,7 +11,7 @@ class IMenu : public IWindow
 public:
     using Style = IStyleOf<IMenu>;
     static constexpr Style noStyle{0, 0};
-    static constexpr Style classDefaultStyle{0, 0};
+    static constexpr Style classDefaultStyle{0, 0}, initialStyle = classDefaultStyle;
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 

@@ -20,7 +20,7 @@ public:
     static constexpr Style noBorder{0x20, 0};
     static constexpr Style fastSpin{0x100, 0};
     static constexpr Style padWithZeros{0x80, 0};
-    static constexpr Style classDefaultStyle{0x80000018, 0};
+    static constexpr Style classDefaultStyle{0x80000018, 0}, initialStyle = classDefaultStyle;
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 

@@ -99,8 +99,8 @@ TEST("the box lies at a corner with room for it")
     };
     for (const auto& test : cases)
         CHECK_EQUAL(box.positionFor(test.target).position().asString(), test.place.asString());
-    box.positionFor({100, 100, 200, 150}).show();
-    CHECK(testRun());
+    box.positionFor({100, 100, 200, 150}).postEvent(IFlyTextPaintHandler::showMessage);
+    CHECK(testRun() && box.isVisible());
     const IPoint corner = box.position();
     CHECK_EQUAL(testPixel(corner.x(), corner.y()), 0);
     CHECK_EQUAL(testPixel(corner.x() + 2, corner.y() + 2), 0xFFFFFF);

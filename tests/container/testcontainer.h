@@ -1,6 +1,7 @@
 // Containers in a frame, with objects that have one letter each.
 #pragma once
 #include "icnrctl.hpp"
+#include "icnrinfo.hpp"
 #include "icnrobj.hpp"
 #include "tests/frame/testframe.h"
 #include <set>
@@ -33,6 +34,7 @@ public:
                            const IRectangle& place = {10, 10, 210, 260})
         : ICnrCtl(1, &frame, &frame, place, style, attribute)
     {}
+    using ICnrCtl::containerInfo;
     // Each letter a new object.
     TestContainer& add(const char* letters, char parent = 0)
     {

@@ -3,6 +3,7 @@
 #include "idate.hpp"
 #include "ifont.hpp"
 #include "itime.hpp"
+#include "platform/controls/container.h"
 #include "testcontainer.h"
 #include <cstddef>
 
@@ -71,6 +72,10 @@ TEST("titles, spacing and sizes can be set and asked, and observers hear of titl
     CHECK(container.isDeltaNotificationOn());
     container.disableDeltaNotification();
     CHECK(!container.isDeltaNotificationOn());
+
+    const ICnrInfo info = container.containerInfo();
+    CHECK(IString(info.title()) == "Fruit" && !info.nextField() && !info.lastFieldLeft());
+    CHECK(info.windowAttributes() & ICnrCtl::titleRight.windowBits());
 }
 
 TEST("the user selects objects, and when only one may be it is the one with the cursor")
@@ -138,11 +143,17 @@ TEST("columns show what each object has, while they are in a container")
     Column copy(name);
     CHECK(!copy.container() && copy.headingText() == "Name");
     TestContainer other(frame);
-    container.removeColumn(&name);
-    other.addColumn(&name).addColumn(&copy);
+    other.addColumn(&copy);
+    CHECK(name.setContainer(&other).container() == &other && container.columnCount() == 5);
     other.addObject(customer);
     CHECK(name.dataAsString(customer) == "Ada" && copy.dataAsString(customer) == "Ada");
     delete customer;
+
+    const unsigned long record = ICnrCtl::allocationHandle().sendEvent(CM_ALLOCDETAILFIELDINFO, 1);
+    auto* field = reinterpret_cast<FieldInfo*>(record);
+    *field = *name.fieldInfo();
+    CHECK_THROWS(IInvalidParameter, copy.setFieldInfo(field));
+    CHECK(copy.setContainer(nullptr).setFieldInfo(field).headingText() == "Name");
 }
 
 TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")

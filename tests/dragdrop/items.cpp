@@ -135,4 +135,8 @@ TEST("an image hands the system a pointer before a bitmap before a polygon")
     CHECK(bool(IDMImage(bitmap, {}, {32, 32}).style() & IDMImage::stretch));
     image.fillDragImage(record, false, true);
     CHECK(record.flags == DRAGIMAGE_ICON && record.image && record.image != pointer.value());
+
+    image.setNumberOfPoints(3).setPolygon(new IPoint[]{{1, 1}, {2, 2}, {3, 3}});
+    CHECK(IDMImage(image).points()[2] == IPoint(3, 3));
+    CHECK(!image.setNumberOfPoints(1000).points());
 }

@@ -118,6 +118,7 @@ TEST("tables are set, taken back and ended with their object")
         CHECK(accelerator.handle() == one && !exists(other) && accelerator.isSet());
         accelerator.remove();
         CHECK(!accelerator.handle() && !accelerator.isSet());
+        CHECK_THROWS(IAccessError, accelerator.set(999)); // the program has no such table
     }
     CHECK(frame.acceleratorHandle() == first);
     CHECK(!exists(one) && exists(first));
