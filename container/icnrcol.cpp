@@ -111,8 +111,8 @@ static void freeField(FieldInfo* field)
 
 Column& Column::setFieldInfo(FieldInfo* record)
 {
-    static const IExceptionLocation location("icnrcol", "IContainerColumn::setFieldInfo(FieldInfo*)",
-                                             __LINE__);
+    static const IExceptionLocation location(
+        "icnrcol", "IContainerColumn::setFieldInfo(FieldInfo*)", __LINE__);
     if (!record || holder)
         IException::assertParameter("record!=0 && container()==0", location);
     if (record == field)

@@ -148,7 +148,7 @@ ICnrCtl& ICnrCtl::setIconSize(const ISize& size)
 {
     ICnrInfo info;
     info->iconSize = {static_cast<std::int32_t>(size.width()),
-                     static_cast<std::int32_t>(size.height())};
+                      static_cast<std::int32_t>(size.height())};
     return setContainerInfo(info, INFO_ICONSIZE);
 }
 ISize ICnrCtl::iconSize() const

@@ -143,7 +143,7 @@ ICnrCtl& ICnrCtl::setTreeItemIconSize(const ISize& size)
 {
     ICnrInfo info;
     info->treeIconSize = {static_cast<std::int32_t>(size.width()),
-                         static_cast<std::int32_t>(size.height())};
+                          static_cast<std::int32_t>(size.height())};
     return setContainerInfo(info, INFO_TREEICONSIZE);
 }
 

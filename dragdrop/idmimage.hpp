@@ -47,7 +47,7 @@ public:
     IDMImage& setPointer(const IPointerHandle& pointer);
     IDMImage& setBitmap(const IBitmapHandle& bitmap);
     IDMImage& setPolygon(const IPoint* points, unsigned long numberOfPoints);
-    IDMImage& setPolygon(IPoint* points); // takes over as many as there were
+    IDMImage& setPolygon(IPoint* points);              // takes over as many as there were
     IDMImage& setNumberOfPoints(unsigned long number); // of the polygon that comes next
     IDMImage& setStretchSize(const ISize& size);
     IDMImage& setOffset(const IPoint& offset) { return place = offset, *this; }

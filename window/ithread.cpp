@@ -72,11 +72,7 @@ IThread& IThread::operator=(const IThread& other)
     return *this;
 }
 
-IThread::~IThread()
-{
-    if (thread)
-        thread->removeRef();
-}
+IThread::~IThread() { thread->removeRef(); }
 
 IString IThread::asString() const { return "IThread(" + IString(id().asUnsigned()) + ")"; }
 
@@ -253,7 +249,7 @@ void IThread::setVariable(const IString& name, const IString& value)
     startedThread()->setVariable(name, value);
 }
 
-ICurrentThread::ICurrentThread() : IThread(static_cast<IStartedThread*>(nullptr)) {}
+ICurrentThread::ICurrentThread() : IThread(IThreadId(1)) {} // cursors find the main thread at once
 IStartedThread* ICurrentThread::startedThread() const { return &IStartedThread::current(); }
 IThreadId ICurrentThread::id() const { return currentThreadId(); }
 

@@ -96,7 +96,6 @@ public:
     };
 
 protected:
-    explicit IThread(IStartedThread* thread) : thread(thread) {}
     virtual IStartedThread* startedThread() const { return thread; }
 
     // Before and after the new thread is made. A result of -1 is none, any other one its id.

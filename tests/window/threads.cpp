@@ -143,6 +143,20 @@ TEST("a stopped thread may start again at once, and its function lives as long a
     }
 }
 
+CHILD(findsTheMainThread)
+{
+    unsigned long first = 0;
+    std::thread([&] {
+        IThread::Cursor cursor((IThread::current(), true));
+        first = cursor.setToFirst() ? cursor.threadId().asUnsigned() : 0;
+    }).join();
+    return first == 1 ? 0 : 1;
+}
+TEST("the main thread is known though it never asked")
+{
+    CHECK_EQUAL(check::run(findsTheMainThread).exitCode, 0);
+}
+
 TEST("threads of the standard library are known while they run")
 {
     auto knownThreads = [] {
