@@ -50,6 +50,7 @@ public:
 
     // For checks, which trust no link: the way down to a block.
     Block* top() const { return target(root); }
+    using AddressTree::below, AddressTree::above;
     static Block* towards(Block* block, const Block* wanted)
     {
         return target(sideOf(block, wanted));

@@ -67,6 +67,7 @@ struct Block
         __atomic_store_n(&words[0], size << STATE_WIDTH | BLOCK_AT_HAND, __ATOMIC_RELEASE);
         __atomic_store_n(&words[1], reinterpret_cast<uintptr_t>(next), __ATOMIC_RELEASE);
     }
+    bool isAtHand(size_t size) const { return first() == (size << STATE_WIDTH | BLOCK_AT_HAND); }
     Block* nextAtHand() const { return at(second()); }
 
     bool belongsTo(const CrtHeap* heap) const { return isSealed(heap, first(), second()); }

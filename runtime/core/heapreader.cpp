@@ -1,6 +1,7 @@
 #include "runtime/core/heapreader.hpp"
 #include "platform/kernel/memory.h"
 #include "runtime/core/debugblock.hpp"
+#include "runtime/core/threadheap.hpp"
 
 // Segments first: what is read later may only lie in them.
 static HeapFault checkSegments(const CrtHeap& heap)
@@ -21,8 +22,35 @@ static HeapFault checkSegments(const CrtHeap& heap)
 HeapReader::HeapReader(CrtHeap& heap)
     : heap(heap), segment(heap.segments), found(checkSegments(heap))
 {
-    if (segment && !found)
-        block = segment->begin();
+    if (!segment || found)
+        return;
+    if (heap.ofThread) {
+        // Settling follows the tree's links.
+        Block* damaged = findDamage(heap.freeBlocks.top(), nullptr, Block::at(UINTPTR_MAX));
+        if (damaged) {
+            found = {HEAP_FREE_BLOCK_DAMAGED, damaged};
+            return;
+        }
+        settle(heap);
+    }
+    block = segment->begin();
+}
+
+// The first block of a tree that is no free one, or that links to what lies on the wrong side of it
+// or in no segment.
+Block* HeapReader::findDamage(Block* top, const Block* start, const Block* end) const
+{
+    if (!top)
+        return nullptr;
+    auto leadsInto = [this](const Block* linked, const Block* from, const Block* to) {
+        return !linked || (linked >= from && linked < to && holds(linked));
+    };
+    Block *lower = FreeTree::below(top), *higher = FreeTree::above(top);
+    if (!top->isFree() || !leadsInto(lower, start, top) || !leadsInto(higher, top + 1, end))
+        return top;
+    if (Block* damaged = findDamage(lower, start, top))
+        return damaged;
+    return findDamage(higher, top + 1, end);
 }
 
 Block* HeapReader::next()

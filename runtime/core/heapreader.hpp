@@ -14,6 +14,7 @@ public:
     HeapFault fault() const { return found; }
 
 private:
+    Block* findDamage(Block* top, const Block* start, const Block* end) const;
     bool isSound(Block* block, size_t room) const;
     bool isInFreeTree(const Block* block) const;
     bool holds(const Block* block) const;

@@ -225,9 +225,12 @@ void ThreadHeap::collectReturned()
 
 void ThreadHeap::emptyLists()
 {
-    for (List& list : atHand)
-        while (Block* block = list.take())
-            putBack(block, block->number());
+    for (size_t granules = 0; granules < SIZES; ++granules) {
+        List& list = atHand[granules];
+        size_t size = granules * GRANULE;
+        while (list.first && list.first->isAtHand(size))
+            putBack(list.take(), size);
+    }
 }
 
 size_t ThreadHeap::bytesAtHand() const

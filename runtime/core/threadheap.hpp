@@ -51,7 +51,8 @@ public:
     static ThreadHeap* first();
     ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
 
-    // Under the lock: merges all that is free, but for what a running thread has at hand.
+    // Under the lock: merges all that is free, but for what a running thread has at hand. A block
+    // at hand that was written over stays where it is.
     void settle();
     // What threads did without the lock.
     void addOwnNumbers(_ustats_t& statistics) const;
@@ -131,9 +132,14 @@ int eachPart(CrtHeap& heap, Visit visit)
     }
     for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
         HeapLock lock(*part);
-        part->settle();
         if (int answer = visit(*part))
             return answer;
     }
     return 0;
+}
+
+inline void settle(CrtHeap& heap)
+{
+    if (heap.ofThread)
+        static_cast<ThreadHeap&>(heap).settle();
 }

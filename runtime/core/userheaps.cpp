@@ -15,8 +15,8 @@ CrtHeap* _ucreate(void* memory, size_t size, int clean, unsigned kind, _ugetmore
     if (!memory || size < OWN_SIZE + skipped || (kind != _UHEAP_REGULAR && kind != _UHEAP_TILED))
         return nullptr;
 
-    void* start = static_cast<char*>(memory) + skipped;
     size -= skipped;
+    void* start = __builtin_memset(static_cast<char*>(memory) + skipped, 0, size);
     auto* heap = new (start) CrtHeap{.signature = CrtHeap::SOUND,
                                      .tiled = kind == _UHEAP_TILED,
                                      .shared = shared,
@@ -76,6 +76,7 @@ int _uheapmin(CrtHeap* heap)
         return -1;
     return eachPart(*heap, [](CrtHeap& part) {
         constexpr uint32_t KEEP_POOLS = 1;
+        settle(part);
         if (!(part.pools.option2 & KEEP_POOLS))
             part.emptyPools();
         return part.release && !part.releaseFreeSegments() ? -1 : 0;
@@ -97,6 +98,7 @@ int _ustats(CrtHeap* heap, _ustats_t* statistics)
                    ._pool_allocations = pools.allocations,
                    ._pool_frees = pools.frees};
     return eachPart(*heap, [&](CrtHeap& part) {
+        settle(part);
         statistics->_total += part.totalSize;
         statistics->_used += part.bytesInUse;
         statistics->_allocations += part.allocations;

@@ -5,7 +5,8 @@
 #include <stdlib.h>
 _RT_BEGIN
 
-size_t _msize(const void* block) _RT(_msize);
+/* These two don't read what the block holds. */
+size_t _msize(const void* block) _RT(_msize) __attribute__((__access__(__none__, 1)));
 
 typedef struct CrtHeap CrtHeap;
 
@@ -30,7 +31,7 @@ int _udestroy(CrtHeap* heap, int force) _RT(_udestroy);
 int _uopen(CrtHeap* heap) _RT(_uopen);
 int _uclose(CrtHeap* heap) _RT(_uclose);
 CrtHeap* _udefault(CrtHeap* heap) _RT(_udefault);
-CrtHeap* _mheap(const void* block) _RT(_mheap);
+CrtHeap* _mheap(const void* block) _RT(_mheap) __attribute__((__access__(__none__, 1)));
 
 void* _umalloc(CrtHeap* heap, size_t size) _RT(_umalloc) __attribute__((__malloc__));
 void* _ucalloc(CrtHeap* heap, size_t count, size_t size) _RT(_ucalloc) __attribute__((__malloc__));

@@ -45,6 +45,27 @@ CHILD(usesADestroyedHeap)
     _debug_umalloc(heap, 10, "new.c", 44);
     return 0;
 }
+static void writeBehind(void* block)
+{
+    for (size_t i = _msize(block); i < _msize(block) + 32; ++i)
+        static_cast<volatile char*>(block)[i] = 'x';
+}
+CHILD(writesIntoItsNextBlock)
+{
+    writeBehind(malloc(24));
+    _heap_check("check.c", 34);
+    return 0;
+}
+CHILD(writesIntoFreeMemory)
+{
+    void* volatile other = malloc(24);
+    void* block = malloc(24);
+    __heap_check();
+    writeBehind(block);
+    free(other);
+    _heap_check("check.c", 35);
+    return 0;
+}
 
 TEST("a damaged heap is reported with the places that matter, and ends the program")
 {
@@ -57,6 +78,8 @@ TEST("a damaged heap is reported with the places that matter, and ends the progr
         {writesBeforeTheStart, {"in front of the block", "line 33 of check.c", "line 11 of new.c"}},
         {freesADamagedBlock, {"in front of the block", "line 24 of free.c", "line 11 of new.c"}},
         {freesTwice, {"not the address of a block", "line 23 of free.c", ""}},
+        {writesIntoItsNextBlock, {"damaged", "line 34 of check.c", ""}},
+        {writesIntoFreeMemory, {"damaged", "line 35 of check.c", ""}},
         {usesADestroyedHeap, {"has been destroyed", "line 44 of new.c", ""}},
     };
     for (auto& [body, texts] : cases) {

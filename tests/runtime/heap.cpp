@@ -296,6 +296,10 @@ TEST("clean memory is handed out without being cleared again, and always reads a
     CHECK_EQUAL(_uheapset(heap, 'f'), _UHEAP_SOUND);
     CHECK_EQUAL(*static_cast<char*>(_ucalloc(heap, 1, 5000)), 0);
     _udestroy(heap, 1);
+
+    // Even when it is not as clean as the program says.
+    heap = _ucreate(memory, sizeof memory, 1, _UHEAP_REGULAR, nullptr, nullptr);
+    CHECK_EQUAL(static_cast<char*>(_ucalloc(heap, 1, 5000))[1000], 0);
 }
 
 TEST("what is not a block in use is left alone")
