@@ -33,7 +33,7 @@ public:
     virtual HostClipboard& clipboard() = 0;
     virtual PelPoint pointerPosition() = 0;
     virtual bool isPointerOverProgram() = 0; // not over a window of another one
-    virtual void presentSoon() = 0; // should nobody present until then
+    virtual void presentSoon() = 0;          // should nobody present until then
 
     virtual bool hasManager() const = 0; // that says which window becomes active
 

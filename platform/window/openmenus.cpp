@@ -109,8 +109,15 @@ void leaveMenu(WindowHandle window)
 
 // Opening.
 
+static bool isOfThisThread(WindowHandle menu)
+{
+    return ownQueue && WinQueryWindowULong(menu, QWL_QUEUE) == ownQueue->handle;
+}
+
 bool enterMenuMode(WindowHandle root, uint32_t allowed)
 {
+    if (!isOfThisThread(root))
+        return fail(WINERR_INVALID_WINDOW);
     endMenuMode();
     WindowHandle nobody = 0;
     if (holdsMode)
@@ -229,7 +236,8 @@ bool openSubmenu(WindowHandle menu)
 bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu, int32_t x,
                   int32_t y, int32_t, uint32_t flags)
 {
-    if (!Menu::of(menu) || !WinIsWindow(0, itsOwner) || !WinIsWindow(0, parent))
+    if (!Menu::of(menu) || !isOfThisThread(menu) || !WinIsWindow(0, itsOwner) ||
+        !WinIsWindow(0, parent))
         return fail(WINERR_INVALID_WINDOW);
     WinSetOwner(menu, itsOwner);
     WinSetParent(menu, WINDOW_DESKTOP, false);

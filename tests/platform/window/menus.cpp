@@ -403,6 +403,7 @@ TEST("there is one menu mode in the process: a menu of another thread ends this 
                                                    WINDOW_TOP, 0, nullptr, nullptr);
         const WindowHandle menu = makeMenu(WINDOW_DESKTOP, owner, 0, 1);
         add(menu, text(2), "Two");
+        CHECK(!WinPopupMenu(owner, owner, frame.file, 0, 0, 0, POPUP_KEYBOARD));
         CHECK(WinPopupMenu(owner, owner, menu, 0, 0, 0, POPUP_KEYBOARD));
         atOpening = TestFrame::taken();
         WinDestroyWindow(owner);
