@@ -52,7 +52,8 @@ static constexpr unsigned long refused = 141, noSuchItem = 142, noBitmap = 145, 
 static MenuItem queryItem(const IMenu& menu, unsigned long id)
 {
     MenuItem record{};
-    require(menu.sendEvent(MM_QUERYITEM, anywhere(id), &record), noSuchItem, IEXCEPTION_LOCATION());
+    require(menu.sendEvent(MM_QUERYITEM, anywhere(id), &record), noSuchItem,
+            {"imenu", "queryItem(const IWindowHandle&,unsigned long)", __LINE__});
     return record;
 }
 
@@ -79,10 +80,10 @@ IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
     keepBitmap(item);
     const MenuItem record = recordOf(item);
     const IString text = item.itemText();
+    const IWindowHandle target = targetOf(submenuId);
+    require(target, hasNoSubmenu, IEXCEPTION_LOCATION());
     const auto position = static_cast<std::int16_t>(
-        targetOf(submenuId)
-            .sendEvent(MM_INSERTITEM, &record, static_cast<const char*>(text))
-            .word());
+        target.sendEvent(MM_INSERTITEM, &record, static_cast<const char*>(text)).word());
     if (position < 0)
         IException::throwGUIError("MM_INSERTITEM", IEXCEPTION_LOCATION());
     item.setPosition(position);

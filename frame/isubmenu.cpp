@@ -70,6 +70,8 @@ ISubmenu& ISubmenu::undo()
 {
     std::vector<Change> undone;
     undone.swap(changes);
+    if (!handle().isValid())
+        return *this;
     for (; !undone.empty(); undone.pop_back()) {
         IMenuItem& item = undone.back().item;
         switch (undone.back().kind) {
@@ -114,27 +116,27 @@ static void refuseCursor(const IExceptionLocation& location)
 }
 IMenuItem ISubmenu::elementAt(const IMenu::Cursor&) const
 {
-    refuseCursor(IEXCEPTION_LOCATION());
+    refuseCursor({"isubmenu", "ISubmenu::elementAt(const IMenu::Cursor&) const", __LINE__});
     return IMenuItem(0);
 }
 ISubmenu& ISubmenu::deleteAt(IMenu::Cursor&)
 {
-    refuseCursor(IEXCEPTION_LOCATION());
+    refuseCursor({"isubmenu", "ISubmenu::deleteAt(IMenu::Cursor&)", __LINE__});
     return *this;
 }
 ISubmenu& ISubmenu::removeSubmenuAt(IMenu::Cursor&)
 {
-    refuseCursor(IEXCEPTION_LOCATION());
+    refuseCursor({"isubmenu", "ISubmenu::removeSubmenuAt(IMenu::Cursor&)", __LINE__});
     return *this;
 }
 ISubmenu& ISubmenu::add(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor(IEXCEPTION_LOCATION());
+    refuseCursor({"isubmenu", "ISubmenu::add(IMenuItem&,IMenu::Cursor&)", __LINE__});
     return *this;
 }
 ISubmenu& ISubmenu::addAsNext(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor(IEXCEPTION_LOCATION());
+    refuseCursor({"isubmenu", "ISubmenu::addAsNext(IMenuItem&,IMenu::Cursor&)", __LINE__});
     return *this;
 }
 ISubmenu& ISubmenu::addAt(IMenuItem&, IMenu::Cursor&)

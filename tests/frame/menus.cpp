@@ -110,6 +110,7 @@ TEST("submenus are made, loaded, replaced and taken away")
     CHECK_THROWS(IInvalidRequest, bar.addSubmenu(999));
     CHECK_THROWS(IInvalidRequest, bar.setConditionalCascade(101, 111));
     CHECK_THROWS(IInvalidRequest, bar.deleteItem(999));
+    CHECK_THROWS(IInvalidRequest, bar.addText(5, "Lost", 101));
     IMenuItem withoutBitmap(5, IMenuItem::bitmap);
     CHECK_THROWS(IInvalidRequest, bar.addItem(withoutBitmap));
 }
@@ -296,6 +297,10 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     CHECK_EQUAL(idsOf(bar, 20), "250 201 251 ");
     submenu.undo();
     CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
+
+    submenu.deleteItem(200);
+    bar.deleteItem(20); // and with it the submenu
+    submenu.undo();
 }
 
 TEST("colours of a menu are its own")
