@@ -89,6 +89,14 @@ struct PageRun
 
 enum : uint32_t { NAME_CHAINS = 1024 };
 
+// A process with windows.
+struct WindowProgram
+{
+    uint32_t process;
+    uint64_t key; // that nobody else's processes know
+};
+enum : uint32_t { WINDOW_PROGRAMS = 127 };
+
 struct Area
 {
     pthread_mutex_t lock;
@@ -100,7 +108,8 @@ struct Area
     HandleTable<ElementRecord, QUEUE_ELEMENT, 1 << 13> elements;
     ClaimTable claims;
     uint32_t names[NAME_CHAINS];
-    uint32_t pages; // that are mapped
+    WindowProgram programs[WINDOW_PROGRAMS]; // place 0 stays empty
+    uint32_t pages;                          // that are mapped
     uint32_t lowestFreePage;
     uint32_t endOfBlocks; // no page from here on was ever used
     PageRun runs[MEMORY_PAGES];

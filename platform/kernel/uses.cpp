@@ -32,7 +32,7 @@ static uint64_t startTimeOf(uint32_t processId)
     return state == 'Z' || state == 'X' ? 0 : time;
 }
 
-static bool isAlive(uint32_t process)
+bool isAlive(uint32_t process)
 {
     if (process == KEPT || process == ownProcess)
         return true;

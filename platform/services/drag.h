@@ -1,8 +1,8 @@
 // Drag and drop. The source describes what it offers in a drag information and starts the drag; the
 // window under the pointer hears of it, and takes the data when the user lets go there.
 //
-// Records and texts are reached by address or number only, so that they may lie in memory that
-// processes share; for now a drag stays inside its process.
+// The records lie in memory that all of the user's programs see at one address, so a drag may end in
+// another program. Texts stay where they were made; their handles lead there.
 #pragma once
 #include "platform/window/window.h"
 

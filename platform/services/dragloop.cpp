@@ -4,6 +4,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/host.h"
+#include "platform/window/peers.h"
 
 namespace {
 
@@ -20,6 +21,7 @@ private:
     void takeInput(const QueueMessage& message);
     void takeKey(uint16_t key);
     void follow(PelPoint pointer, uint16_t keys);
+    WindowHandle findTarget(PelPoint pointer) const;
     void ask();
     void leave();
     void letGo();
@@ -31,9 +33,9 @@ private:
     const WindowHandle captor, captureBefore, keyTargetBefore;
 
     uint16_t modifiers = 0;
-    WindowHandle over = 0;    // was asked, and has to hear of the end
-    MessageWord answer = 0;   // of that window
-    bool isElsewhere = false; // the pointer, over another program
+    WindowHandle over = 0;  // was asked, and has to hear of the end
+    MessageWord answer = 0; // of that window
+    WindowHandle topLevel;  // under the pointer, maybe of another program
     bool running = true, dropped = false;
 };
 
@@ -78,12 +80,6 @@ uint16_t heldModifiers()
            (WinGetKeyState(WINDOW_DESKTOP, VK_CTRL) ? KEY_CTRL : 0);
 }
 
-WindowHandle targetAt(PelPoint point)
-{
-    const WindowHandle target = windowAt(ownQueue->pointerOver, point);
-    return target && takesInput(target) ? target : 0;
-}
-
 bool isInput(uint32_t message)
 {
     return (message >= WM_MOUSEMOVE && message <= WM_CHAR) ||
@@ -92,7 +88,8 @@ bool isInput(uint32_t message)
 
 Drag::Drag(DragInfo& info, std::span<const DragImage> images)
     : info(info), wanted(info.operation), picture(images), captor(ownQueue->press.window),
-      captureBefore(WinQueryCapture(WINDOW_DESKTOP)), keyTargetBefore(setKeyTarget(captor))
+      captureBefore(WinQueryCapture(WINDOW_DESKTOP)), keyTargetBefore(setKeyTarget(captor)),
+      topLevel(ownQueue->pointerOver)
 {
     WinSetCapture(WINDOW_DESKTOP, captor);
 }
@@ -135,7 +132,7 @@ WindowHandle Drag::run()
 void Drag::takeInput(const QueueMessage& message)
 {
     if (message.id == WM_MOUSEMOVE)
-        isElsewhere = screen().host && !screen().host->isPointerOverProgram();
+        topLevel = screen().host ? screen().host->windowUnderPointer() : ownQueue->pointerOver;
     if (message.id != WM_CHAR)
         follow(message.pointer, highHalf(message.p2) & MODIFIERS);
     else if (message.p1 & KEY_UP || !(message.p1 & KEY_VIRTUAL))
@@ -155,9 +152,18 @@ void Drag::takeKey(uint16_t key)
         follow(info.position, heldModifiers());
 }
 
+WindowHandle Drag::findTarget(PelPoint pointer) const
+{
+    if (screen().host && !topLevel)
+        return 0;
+    return isForeign(topLevel) ? static_cast<WindowHandle>(sendToPeer(
+                                     topLevel, REQUEST_TARGET, halves(pointer.x, pointer.y), 0))
+                               : targetAt(topLevel, pointer);
+}
+
 void Drag::follow(PelPoint pointer, uint16_t keys)
 {
-    const WindowHandle target = isElsewhere ? 0 : targetAt(pointer);
+    const WindowHandle target = findTarget(pointer);
     const bool isSame = target == over && pointer.x == info.position.x &&
                         pointer.y == info.position.y && keys == modifiers;
     info.position = pointer;

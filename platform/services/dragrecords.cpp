@@ -1,74 +1,110 @@
 // What source and target share about a drag, and how long it lives.
+#include "platform/kernel/memory.h"
 #include "platform/services/drag.h"
 #include "platform/window/errors.h"
+#include "platform/window/peers.h"
 #include <algorithm>
+#include <functional>
 #include <map>
-#include <memory>
 #include <mutex>
+#include <span>
+#include <stddef.h>
 #include <stdio.h>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace {
 
-struct Record
+// What a drag information lies in: memory that all of the user's programs see at one address.
+struct Shared
 {
-    DragInfo info{};
-    std::vector<DragItem> items;
-    uint32_t uses = 1;
-    bool isDragged = false;
+    static constexpr uint64_t OWN_MARK = 0x6761724464657246;
 
+    uint64_t mark;
+    uint32_t count;
+    DragInfo info;
+    DragItem items[];
+
+    static Shared* around(const DragInfo* info)
+    {
+        const auto* start = reinterpret_cast<const char*>(info) - offsetof(Shared, info);
+        return reinterpret_cast<Shared*>(const_cast<char*>(start));
+    }
+    static size_t sizeFor(size_t count) { return sizeof(Shared) + count * sizeof(DragItem); }
     bool has(const DragItem* item) const
     {
-        return item && item >= items.data() && item < items.data() + items.size();
+        return item && std::greater_equal<>()(item, items) && std::less<>()(item, items + count);
     }
+};
+
+void* allocate(size_t size)
+{
+    constexpr uint32_t flags = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE;
+    void* memory = nullptr;
+    return DosAllocSharedMem(&memory, nullptr, size, flags) == NO_ERROR ? memory : nullptr;
+}
+
+// This process's part in a drag information.
+struct Record
+{
+    uint32_t uses = 1;
+    bool isDragged = false;
+};
+
+struct Transfers
+{
+    DragTransfer* first;
+    uint32_t count;
 };
 
 struct Records
 {
     std::mutex lock;
-    std::map<const DragInfo*, std::unique_ptr<Record>> all;
-    std::vector<std::vector<DragTransfer>> transfers;
+    std::map<const DragInfo*, Record> all;
+    std::vector<Transfers> transfers;
     std::map<TextHandle, std::string> texts;
     TextHandle lastText = 0;
 
     Record* find(const DragInfo* info)
     {
         const auto found = all.find(info);
-        return found == all.end() ? nullptr : found->second.get();
+        return found == all.end() ? nullptr : &found->second;
     }
-    void deleteTexts(Record& record);
+    void deleteTexts(const DragInfo* info);
     void endUnused(const DragInfo* info);
 };
 
-void Records::deleteTexts(Record& record)
+// Other programs delete their own.
+void Records::deleteTexts(const DragInfo* info)
 {
-    for (DragItem& item : record.items)
+    Shared& shared = *Shared::around(info);
+    for (DragItem& item : std::span(shared.items, shared.count))
         for (TextHandle* text : {&item.types, &item.renderings, &item.containerName,
                                  &item.sourceName, &item.targetName})
-            texts.erase(std::exchange(*text, 0));
+            if (texts.erase(*text))
+                *text = 0;
 }
 
 void Records::endUnused(const DragInfo* info)
 {
-    Record* record = find(info);
+    const Record* record = find(info);
     if (!record || record->uses || record->isDragged)
         return;
-    deleteTexts(*record);
-    const auto isPartOfIt = [=](const DragTransfer& transfer) {
-        return record->has(transfer.item);
-    };
-    std::erase_if(transfers, [&](const std::vector<DragTransfer>& some) {
-        if (std::ranges::none_of(some, isPartOfIt))
+    deleteTexts(info);
+    Shared* const shared = Shared::around(info);
+    std::erase_if(transfers, [&](const Transfers& some) {
+        const std::span all(some.first, some.count);
+        if (std::ranges::none_of(all, [=](const auto& one) { return shared->has(one.item); }))
             return false;
-        for (const DragTransfer& transfer : some) {
+        for (const DragTransfer& transfer : all) {
             texts.erase(transfer.rendering);
             texts.erase(transfer.renderToName);
         }
+        DosFreeMem(some.first);
         return true;
     });
     all.erase(info);
+    DosFreeMem(shared);
 }
 
 Records& records()
@@ -77,26 +113,41 @@ Records& records()
     return only;
 }
 
+// Null for what is none. Another program's lives as long as it says.
+Shared* findShared(const DragInfo* info)
+{
+    Shared* const shared = Shared::around(info);
+    if (records().find(info))
+        return shared;
+    const size_t size = info ? sizeOfSharedMem(shared) : 0;
+    return size >= sizeof(Shared) && shared->mark == Shared::OWN_MARK &&
+                   Shared::sizeFor(shared->count) <= size
+               ? shared
+               : nullptr;
+}
+
 }
 
 DragInfo* DrgAllocDraginfo(uint32_t count)
 {
     if (!count || count > 0xFFFF)
         return fail<DragInfo*>(WINERR_INVALID_PARAMETER, nullptr);
-    auto record = std::make_unique<Record>();
-    record->info.operation = DRAG_DEFAULT;
-    record->items.resize(count);
-    DragInfo* info = &record->info;
+    auto* const shared = static_cast<Shared*>(allocate(Shared::sizeFor(count)));
+    if (!shared)
+        return fail<DragInfo*>(WINERR_NO_MEMORY, nullptr);
+    shared->mark = Shared::OWN_MARK;
+    shared->count = count;
+    shared->info.operation = DRAG_DEFAULT;
     std::lock_guard guard(records().lock);
-    records().all[info] = std::move(record);
-    return info;
+    records().all[&shared->info] = {};
+    return &shared->info;
 }
 
 DragItem* DrgQueryDragitemPtr(DragInfo* info, uint32_t index)
 {
     std::lock_guard guard(records().lock);
-    Record* record = records().find(info);
-    return record && index < record->items.size() ? &record->items[index] : nullptr;
+    Shared* const shared = findShared(info);
+    return shared && index < shared->count ? &shared->items[index] : nullptr;
 }
 
 bool DrgSetDragitem(DragInfo* info, const DragItem* item, uint32_t length, uint32_t index)
@@ -111,10 +162,13 @@ bool DrgSetDragitem(DragInfo* info, const DragItem* item, uint32_t length, uint3
 bool DrgAccessDraginfo(DragInfo* info)
 {
     std::lock_guard guard(records().lock);
-    Record* record = records().find(info);
-    if (!record)
+    if (Record* const record = records().find(info)) {
+        ++record->uses;
+        return true;
+    }
+    if (!findShared(info) || DosGetSharedMem(Shared::around(info), MEMORY_READ | MEMORY_WRITE))
         return fail(WINERR_NOT_FOUND);
-    ++record->uses;
+    records().all[info] = {};
     return true;
 }
 
@@ -133,10 +187,9 @@ bool DrgFreeDraginfo(DragInfo* info)
 bool DrgDeleteDraginfoStrHandles(DragInfo* info)
 {
     std::lock_guard guard(records().lock);
-    Record* record = records().find(info);
-    if (!record)
+    if (!findShared(info))
         return fail(WINERR_NOT_FOUND);
-    records().deleteTexts(*record);
+    records().deleteTexts(info);
     return true;
 }
 
@@ -157,30 +210,41 @@ DragUnderWay::~DragUnderWay()
 
 // ---- Texts
 
+// Handles tell whose text it is, so that other programs can ask for it.
+static constexpr int PROGRAM_SHIFT = 56;
+
+static bool isOwnText(TextHandle handle) { return handle >> PROGRAM_SHIFT == windowProgram; }
+
 TextHandle DrgAddStrHandle(const char* text)
 {
     if (!text)
         return fail(WINERR_INVALID_PARAMETER);
     std::lock_guard guard(records().lock);
-    const TextHandle handle = ++records().lastText;
+    const TextHandle handle = TextHandle{windowProgram} << PROGRAM_SHIFT | ++records().lastText;
     records().texts[handle] = text;
     return handle;
+}
+
+static std::string textOf(TextHandle handle)
+{
+    if (handle && !isOwnText(handle))
+        return peerText(static_cast<uint32_t>(handle >> PROGRAM_SHIFT), handle);
+    std::lock_guard guard(records().lock);
+    const auto found = records().texts.find(handle);
+    return found == records().texts.end() ? "" : found->second;
 }
 
 uint32_t DrgQueryStrName(TextHandle handle, uint32_t size, char* buffer)
 {
     if (!buffer || !size)
         return fail(WINERR_INVALID_PARAMETER);
-    std::lock_guard guard(records().lock);
-    const auto found = records().texts.find(handle);
-    const char* text = found == records().texts.end() ? "" : found->second.c_str();
-    return std::min<uint32_t>(snprintf(buffer, size, "%s", text), size - 1);
+    return std::min<uint32_t>(snprintf(buffer, size, "%s", textOf(handle).c_str()), size - 1);
 }
 
 bool DrgDeleteStrHandle(TextHandle handle)
 {
     std::lock_guard guard(records().lock);
-    if (!handle || handle > records().lastText)
+    if (!handle || (isOwnText(handle) && handle << 8 >> 8 > records().lastText))
         return fail(WINERR_NOT_FOUND);
     records().texts.erase(handle);
     return true;
@@ -192,8 +256,12 @@ DragTransfer* DrgAllocDragtransfer(uint32_t count)
 {
     if (!count || count > 0xFFFF)
         return fail<DragTransfer*>(WINERR_INVALID_PARAMETER, nullptr);
+    auto* const transfers = static_cast<DragTransfer*>(allocate(count * sizeof(DragTransfer)));
+    if (!transfers)
+        return fail<DragTransfer*>(WINERR_NO_MEMORY, nullptr);
     std::lock_guard guard(records().lock);
-    return records().transfers.emplace_back(count).data();
+    records().transfers.push_back({transfers, count});
+    return transfers;
 }
 
 // Nothing goes here: source and target may both still have to give it up, and it is part of an
@@ -206,7 +274,7 @@ bool DrgFreeDragtransfer(DragTransfer* transfer)
 MessageWord DrgSendTransferMsg(WindowHandle window, uint32_t message, DragTransfer* transfer,
                                MessageWord p2)
 {
-    if (!WinIsWindow(0, window) || !transfer)
+    if (!transfer)
         return fail(WINERR_INVALID_PARAMETER);
     return WinSendMsg(window, message, reinterpret_cast<MessageWord>(transfer), p2);
 }

@@ -2,6 +2,7 @@
 #include "platform/window/windowtable.h"
 
 std::mutex coreMutex;
+uint32_t windowProgram = 127; // which no program that others reach has
 __thread MessageQueue* ownQueue;
 __thread Window* recentWindows[8];
 InputFocus inputFocus;
@@ -41,13 +42,13 @@ Window* findWindow(WindowHandle handle) { return core().windows.find(handle); }
 // 8 bits of the handle tell the process, the others only rise, so that a dead handle stays dead.
 WindowHandle enterWindow(std::unique_ptr<Window> window)
 {
-    constexpr uint32_t process = 1, firstNumber = 0x100, numberMask = 0xFFFFFF;
+    constexpr uint32_t firstNumber = 0x100, numberMask = 0xFFFFFF;
     static uint32_t last = firstNumber - 1;
     do
         last = last == numberMask ? firstNumber : last + 1;
-    while (findWindow(process << 24 | last));
+    while (findWindow(windowProgram << 24 | last));
 
-    window->handle = process << 24 | last;
+    window->handle = windowProgram << 24 | last;
     core().windows.add(window->handle, *window);
     return window.release()->handle;
 }

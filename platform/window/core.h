@@ -102,6 +102,7 @@ struct SentMessage
     uint32_t sender; // the thread that waits; 0 = nobody
     MessageWord answer = 0;
     std::atomic<bool> done = false;
+    uint32_t program = 0, number = 0; // when the sender is in another process
 };
 
 struct Timer
@@ -132,6 +133,9 @@ struct MessageQueue
     bool idle = false;                            // the last peek found nothing
     bool ending = false;
 };
+
+// The number in the handles of the process's windows.
+extern uint32_t windowProgram;
 
 // Null for a thread without one.
 extern __thread MessageQueue* ownQueue __attribute__((tls_model("initial-exec")));

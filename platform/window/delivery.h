@@ -21,8 +21,18 @@ enum ThreadRequest : uint32_t {
     REQUEST_UPDATE,
     REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
     REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
+    REQUEST_TARGET,      // to a top-level window: what lies at the point p1 of the desktop
 };
+// Serves others meanwhile. The program is that of the receiver when it is another one, whose end
+// ends the waiting.
+MessageWord awaitAnswer(const SentMessage& message, uint32_t program = 0);
+// False when there is no such window.
+bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                     uint32_t program, uint32_t number);
 MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request);
+
+// Tells who waits for the answer that it is there.
+void release(SentMessage& message);
 
 // Wakes the queue's thread, which has something new. Needs no lock.
 void wake(const MessageQueue& queue);

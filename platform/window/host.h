@@ -32,8 +32,9 @@ public:
     virtual ~Host() = default;
     virtual HostClipboard& clipboard() = 0;
     virtual PelPoint pointerPosition() = 0;
-    virtual bool isPointerOverProgram() = 0; // not over a window of another one
-    virtual void presentSoon() = 0;          // should nobody present until then
+    // The top-level window, also one of another program; 0: neither.
+    virtual WindowHandle windowUnderPointer() = 0;
+    virtual void presentSoon() = 0; // should nobody present until then
 
     virtual bool hasManager() const = 0; // that says which window becomes active
 

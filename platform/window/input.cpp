@@ -183,6 +183,12 @@ bool takesInput(WindowHandle window)
     return target && isEnabled(*target);
 }
 
+WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
+{
+    const WindowHandle target = windowAt(topLevel, onDesktop);
+    return target && takesInput(target) ? target : 0;
+}
+
 static bool isNear(PelPoint a, PelPoint b)
 {
     const int32_t radius = scaled(CLICK_RADIUS);

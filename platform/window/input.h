@@ -38,6 +38,8 @@ void resolveInput(const InputEvent& event);
 // The deepest window there that doesn't let the mouse through; 0 = none of ours. The host may know
 // the top-level window.
 WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop);
+// The same, but only a window that takes input.
+WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop);
 // It is enabled, and no dialog keeps the user from it.
 bool takesInput(WindowHandle window);
 

@@ -1,9 +1,11 @@
 #include "platform/kernel/threads.h"
+#include "platform/kernel/windowprograms.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/frame.h"
 #include "platform/window/painting.h"
+#include "platform/window/peers.h"
 #include <time.h>
 
 // Numbers above are requests between threads.
@@ -92,17 +94,21 @@ MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, Mess
     return callProcedure(window, message, p1, p2);
 }
 
+void release(SentMessage& message)
+{
+    message.done.store(true, std::memory_order_release);
+    if (message.sender)
+        ringBell(message.sender);
+    if (message.program)
+        answerPeer(message);
+}
+
 // Releases the sender, also when an exception leaves the receiving procedure.
 class Reply
 {
 public:
     explicit Reply(std::shared_ptr<SentMessage> message) : message(std::move(message)) {}
-    ~Reply()
-    {
-        message->done.store(true, std::memory_order_release);
-        if (message->sender)
-            ringBell(message->sender);
-    }
+    ~Reply() { release(*message); }
     Reply(const Reply&) = delete;
     Reply& operator=(const Reply&) = delete;
 
@@ -130,6 +136,9 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     case REQUEST_EMPHASIZE:
         moveEmphasis(handle, p1, p2);
         return 0;
+    case REQUEST_TARGET:
+        return targetAt(handle,
+                        {static_cast<int16_t>(lowHalf(p1)), static_cast<int16_t>(highHalf(p1))});
     default:
         return 0;
     }
@@ -172,19 +181,39 @@ static std::shared_ptr<SentMessage> deliver(CoreLock& lock, Window& window, uint
 
 // The receiver may use the sender's memory until it has answered. So whatever an exception from
 // serving others wants, it waits that long.
-static MessageWord awaitAnswer(const SentMessage& message)
+MessageWord awaitAnswer(const SentMessage& message, uint32_t program)
 {
+    constexpr uint32_t patience = 500; // milliseconds
     PendingException exception;
     for (;;) {
         uint32_t heard = bellCount();
         if (message.done.load(std::memory_order_acquire))
             break;
         exception.run([] { serveSentMessages(); });
-        if (!message.done.load(std::memory_order_acquire))
-            awaitBell(heard, WAIT_FOREVER);
+        if (!message.done.load(std::memory_order_acquire) &&
+            awaitBell(heard, program ? patience : WAIT_FOREVER) == ERROR_TIMEOUT &&
+            !processOfWindowProgram(program))
+            break;
     }
     exception.raise();
     return message.answer;
+}
+
+bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                     uint32_t program, uint32_t number)
+{
+    CoreLock lock(coreMutex);
+    const Window* receiver = findWindow(window);
+    if (!receiver || !receiver->queue || (message > HIGHEST_MESSAGE && message != REQUEST_TARGET))
+        return false;
+    auto sent = std::make_shared<SentMessage>(window, message, p1, p2, 0);
+    sent->program = program;
+    sent->number = number;
+    receiver->queue->sent.push_back(std::move(sent));
+    const uint32_t thread = receiver->queue->thread;
+    lock.unlock();
+    ringBell(thread);
+    return true;
 }
 
 MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request)
@@ -200,8 +229,10 @@ MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, Me
         return callProcedure(*recent, message, p1, p2);
     CoreLock lock(coreMutex);
     Window* receiver = findWindow(window);
-    if (!receiver || !receiver->queue)
-        return 0;
+    if (!receiver || !receiver->queue) {
+        lock.unlock();
+        return isForeign(window) ? sendToPeer(window, message, p1, p2) : 0;
+    }
     if (receiver->queue == ownQueue)
         return callProcedure(lock, *receiver, message, p1, p2);
     return awaitAnswer(*deliver(lock, *receiver, message, p1, p2, currentThreadId()));
@@ -248,8 +279,11 @@ bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWo
         return fail(WINERR_INVALID_PARAMETER);
     CoreLock lock(coreMutex);
     Window* receiver = findWindow(window);
-    if (!receiver || !receiver->queue)
-        return fail(WINERR_INVALID_WINDOW);
+    if (!receiver || !receiver->queue) {
+        lock.unlock();
+        return (isForeign(window) && postToPeer(window, message, p1, p2)) ||
+               fail(WINERR_INVALID_WINDOW);
+    }
     return postAndWake(lock, *receiver->queue, window, message, p1, p2);
 }
 

@@ -24,11 +24,8 @@ QueueHandle WinCreateMsgQueue(AnchorBlock, int32_t)
 
 static void releaseSenders(MessageQueue& queue)
 {
-    for (const std::shared_ptr<SentMessage>& message : queue.sent) {
-        message->done.store(true, std::memory_order_release);
-        if (message->sender)
-            ringBell(message->sender);
-    }
+    for (const std::shared_ptr<SentMessage>& message : queue.sent)
+        release(*message);
 }
 
 static void endQueue(PendingException& exception)

@@ -1,7 +1,9 @@
 #include "platform/kernel/threads.h"
+#include "platform/kernel/windowprograms.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/painting.h"
+#include "platform/window/peers.h"
 #include "platform/window/positions.h"
 #include "platform/window/spaces.h"
 #include <unistd.h>
@@ -128,14 +130,21 @@ bool WinIsChild(WindowHandle window, WindowHandle ancestor)
 
 bool WinQueryWindowProcess(WindowHandle window, uint32_t* processId, uint32_t* threadId)
 {
-    CoreLock lock(coreMutex);
-    const Window* target = findWindow(window);
-    if (!target || !target->queue)
+    uint32_t process = getpid(), thread = 0;
+    if (isForeign(window)) {
+        process = processOfWindowProgram(window >> 24);
+        thread = process ? peerThreadOf(window) : 0;
+    } else {
+        CoreLock lock(coreMutex);
+        const Window* target = findWindow(window);
+        thread = target && target->queue ? target->queue->thread : 0;
+    }
+    if (!thread)
         return fail(WINERR_INVALID_WINDOW);
     if (processId)
-        *processId = getpid();
+        *processId = process;
     if (threadId)
-        *threadId = target->queue->thread;
+        *threadId = thread;
     return true;
 }
 

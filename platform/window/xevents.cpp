@@ -1,4 +1,5 @@
 // The hidden thread that reads what the X server tells.
+#include "platform/window/peers.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
 #include <chrono>
@@ -34,10 +35,15 @@ void XHost::run()
 void XHost::waitForNews()
 {
     constexpr int patience = 20; // milliseconds
-    pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0}, {news, POLLIN, 0}};
+    pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0},
+                        {news, POLLIN, 0},
+                        {peerSocket, POLLIN, 0}};
     const bool waits = presentsSoon || !moved.empty() || focusLost;
-    if (poll(sources, 2, waits ? patience : -1) == 0 && presentsSoon.exchange(false))
+    if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
+        presentsSoon.exchange(false))
         presentAll();
+    if (sources[2].revents)
+        servePeers();
     uint64_t count;
     while (read(news, &count, sizeof count) > 0)
         ;

@@ -1,5 +1,6 @@
 #include "platform/window/xhost.h"
 #include "platform/kernel/exceptions.h"
+#include "platform/window/peers.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
 #include <algorithm>
@@ -43,7 +44,8 @@ constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
                                              "MULTIPLE",
                                              "ATOM_PAIR",
                                              "INCR",
-                                             "_ORVIK_TRANSFER"};
+                                             "_ORVIK_TRANSFER",
+                                             "_ORVIK_WINDOW"};
 
 xcb_screen_t* screenNumber(xcb_connection_t* connection, int number)
 {
@@ -102,6 +104,7 @@ XHost* XHost::connect(Screen& screen)
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
     screen.dotsPerInch = host.resolution();
     screen.host = &host;
+    openPeers();
 
     // Signals are for the program's own threads.
     sigset_t all, before;
@@ -293,17 +296,24 @@ PelPoint XHost::pointerPosition()
 }
 
 // Window managers put frames around windows, so it may be a few steps down from the root.
-bool XHost::isPointerOverProgram()
+WindowHandle XHost::windowUnderPointer()
 {
+    WindowHandle found = 0;
     xcb_window_t window = root->root;
-    while (window != XCB_NONE && !handleOf(window)) {
+    while (window != XCB_NONE && !found) {
         const auto asked = xcb_query_pointer(connection, window);
         const auto pointer =
             asked.sequence ? reply(xcb_query_pointer_reply(connection, asked, nullptr)) : nullptr;
         window = pointer ? pointer->child : XCB_NONE;
+        if (window != XCB_NONE)
+            found = handleOf(window);
+        if (window != XCB_NONE && !found) {
+            const auto foreign = property(window, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
+            found = foreign.empty() ? 0 : foreign[0];
+        }
     }
     presentSoon(); // events may have come with the answers
-    return window != XCB_NONE;
+    return found;
 }
 
 void XHost::movePointer(PelPoint position)

@@ -38,6 +38,7 @@ enum XAtom {
     XA_ATOM_PAIR,
     XA_INCR,
     XA_ORVIK_TRANSFER,
+    XA_ORVIK_WINDOW,
     XA_COUNT
 };
 
@@ -51,7 +52,7 @@ public:
 
     HostClipboard& clipboard() override { return selection; }
     PelPoint pointerPosition() override;
-    bool isPointerOverProgram() override;
+    WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
     void presentSoon() override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,

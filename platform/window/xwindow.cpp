@@ -87,6 +87,7 @@ void XWindow::describeToManager(XWindow* owner)
     setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[XA_WM_DELETE_WINDOW], 1);
     const uint32_t process = getpid();
     setProperty(XA_NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
+    setProperty(XA_ORVIK_WINDOW, XCB_ATOM_CARDINAL, &window, 1);
 
     const std::string program = program_invocation_short_name;
     const std::string names = program + '\0' + program + '\0';

@@ -1,0 +1,21 @@
+// Messages to and from windows of other programs on the same display. They carry two words and an
+// answer; whatever a word points to has to lie in memory that the processes share.
+#pragma once
+#include "platform/window/core.h"
+
+// Makes the program known to the others. Before its first window.
+void openPeers();
+// The host's thread waits for it and serves what comes; -1: nobody can reach the program.
+extern int peerSocket;
+void servePeers();
+
+bool isForeign(WindowHandle window);
+// As WinSendMsg and WinPostMsg. A program that is gone answers 0.
+MessageWord sendToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+void answerPeer(const SentMessage& message);
+
+// The thread that owns the window; 0 for a dead one.
+uint32_t peerThreadOf(WindowHandle window);
+// A text of a drag that another program has.
+std::string peerText(uint32_t program, MessageWord handle);

@@ -1,0 +1,80 @@
+// Two programs on one display.
+#include "check.h"
+#include "iapp.hpp"
+#include "idmhndlr.hpp"
+#include "iframe.hpp"
+#include "imle.hpp"
+#include "itimer.hpp"
+#include "tests/platform/window/realserver.h"
+#include <functional>
+#include <thread>
+
+// Its text covers the place.
+struct Writer
+{
+    IFrameWindow frame;
+    IMultiLineEdit field{1, &frame, &frame};
+
+    Writer(const char* title, long left, const IString& text) : frame(title, 1)
+    {
+        field.setLimit(5000).setText(text);
+        frame.setClient(&field).moveSizeTo(IRectangle(left, 100, left + 300, 400));
+        IDMHandler::enableDragDropFor(&field);
+        frame.show();
+    }
+};
+
+static const IString longText = IString("long ").replicate(200);
+
+// Runs until something has come true.
+static void runUntil(Writer& writer, const std::function<bool()>& isTrue)
+{
+    struct Look : ITimerFn
+    {
+        Look(Writer& writer, const std::function<bool()>& isTrue) : writer(writer), isTrue(isTrue)
+        {}
+        void run(unsigned long) override
+        {
+            if (isTrue())
+                writer.frame.close();
+        }
+        Writer& writer;
+        const std::function<bool()> isTrue;
+    };
+    ITimer timer(new Look(writer, isTrue), 20);
+    IApplication::current().run();
+}
+
+CHILD(offers)
+{
+    Writer writer("offers", 50, longText);
+    runUntil(writer, [] { return access(getenv("TAKEN"), F_OK) == 0; });
+    return 0;
+}
+
+CHILD(takes)
+{
+    Writer writer("takes", 400, "");
+    std::thread user([] {
+        CHECK(userDoes("search --sync --name '^offers$'"));
+        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                       " mousemove 500 300 sleep 0.1 mousemove 510 310 sleep 0.1 mouseup 3"));
+    });
+    runUntil(writer, [&] { return writer.field.text() == longText; });
+    user.join();
+    return 0;
+}
+
+TEST("text is dragged from program to program, however long it is")
+{
+    const Server server;
+    const std::string taken = std::string(server.folder) + "/taken", variable = "TAKEN=" + taken;
+    const char* variables[] = {server.display.c_str(), variable.c_str(), nullptr};
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", variables).exitCode, 0); });
+    const check::Ending ending = check::run(takes, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+    fclose(fopen(taken.c_str(), "w"));
+    source.join();
+    remove(taken.c_str());
+}
