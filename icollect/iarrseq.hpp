@@ -38,7 +38,15 @@ protected:
     }
     void enlarge(unsigned newSize) override
     {
-        rebuild(newSize, this->span, [this](unsigned offset) { return this->placeAt(offset); });
+        if constexpr (std::is_trivially_copyable_v<Slot>) {
+            Slot* newSlots = allocate(newSize);
+            const unsigned toEnd = std::min(this->span, this->size - this->first);
+            std::copy_n(slots, this->span - toEnd,
+                        std::copy_n(slots + this->first, toEnd, newSlots));
+            replaceSlots(newSlots, this->span, newSize);
+        } else {
+            rebuild(newSize, this->span, [this](unsigned offset) { return this->placeAt(offset); });
+        }
     }
 
     // A new array with all the elements, in the order in which their places are given.
@@ -57,44 +65,61 @@ protected:
         }
         for (unsigned index = 0; index < count; ++index)
             std::destroy_at(slots + placeOf(index));
-        std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
-        this->first = 0;
-        this->span = count;
-        this->size = newSize;
+        replaceSlots(newSlots, count, newSize);
     }
     void rebuild(const std::vector<unsigned>& places)
     {
         rebuild(this->size, places.size(), [&](unsigned index) { return places[index]; });
     }
 
+    void swapSlots(ISlotsOf& other)
+    {
+        std::swap(slots, other.slots);
+        std::swap(this->first, other.first);
+        std::swap(this->span, other.span);
+        std::swap(this->size, other.size);
+    }
+
     // Answers the place of the new slot.
     unsigned insertSlot(unsigned offset, Slot&& value)
     {
         if (this->span == this->size)
-            enlarge(largerSize());
-        const bool isInside = offset > 0 && offset < this->span;
-        if (isInside) {
+            enlarge(largerSize(1));
+        if (offset == this->span) {
+            std::construct_at(slots + this->placeAt(offset), std::move(value));
+            ++this->span;
+        } else if (offset == 0) {
+            const unsigned before = this->placeAt(this->size - 1);
+            std::construct_at(slots + before, std::move(value));
+            this->first = before;
+            ++this->span;
+        } else {
             this->open(offset);
             slots[this->placeAt(offset)] = std::move(value);
-        } else {
-            const unsigned place = this->placeAt(offset ? offset : this->size - 1);
-            std::construct_at(slots + place, std::move(value));
-            this->first = offset ? this->first : place;
-            ++this->span;
         }
         return this->placeAt(offset);
     }
 
     Slot* slots = nullptr;
 
-private:
-    unsigned largerSize() const
+    // With room for more elements, and for others after them.
+    unsigned largerSize(unsigned more) const
     {
         constexpr unsigned largest = std::numeric_limits<unsigned>::max();
-        if (this->size == largest)
+        if (more > largest - this->span)
             throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
                                        __LINE__);
-        return this->size > largest / 2 ? largest : std::max(8u, 2 * this->size);
+        const unsigned twice = this->size > largest / 2 ? largest : 2 * this->size;
+        return std::max({8u, twice, this->span + more});
+    }
+
+private:
+    void replaceSlots(Slot* newSlots, unsigned count, unsigned newSize)
+    {
+        std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
+        this->first = 0;
+        this->span = count;
+        this->size = newSize;
     }
     static Slot* allocate(unsigned count)
     {
@@ -118,6 +143,51 @@ public:
     using Element = ElementType;
     using typename Base::Cursor;
 
+    // Knows how far from the first it stands, so it also ends well when elements go meanwhile.
+    class Iterator
+    {
+    public:
+        using difference_type = std::ptrdiff_t;
+        using value_type = Element;
+        using reference = Element&;
+        using pointer = Element*;
+        using iterator_category = std::forward_iterator_tag;
+
+        Iterator() = default;
+        Element& operator*() const
+        {
+            return sequence->elementOf({sequence->placeAt(offset), true});
+        }
+        Element* operator->() const { return &**this; }
+        Iterator& operator++()
+        {
+            ++offset;
+            while (!isAtEnd() && sequence->isGap(sequence->placeAt(offset)))
+                ++offset;
+            return *this;
+        }
+        Iterator operator++(int)
+        {
+            Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const
+        {
+            return isAtEnd() ? other.isAtEnd() : offset == other.offset && !other.isAtEnd();
+        }
+
+    private:
+        friend IArraySequenceOf;
+        explicit Iterator(const Collection& sequence) : sequence(&sequence) {}
+        bool isAtEnd() const { return !sequence || offset >= sequence->span; }
+
+        const Collection* sequence = nullptr;
+        unsigned offset = 0;
+    };
+    Iterator begin() const { return Iterator(this->self()); }
+    Iterator end() const { return {}; }
+
     void add(const Element& element) { addAsLast(element); }
     void addAsFirst(const Element& element) { sequence().insertAt(0, element); }
     void addAsLast(const Element& element) { sequence().insertAt(this->span, element); }
@@ -138,23 +208,26 @@ public:
     }
     void addAllFrom(const Collection& other)
     {
-        for (INumber position = 1, count = other.numberOfElements(); position <= count; ++position)
-            add(other.elementAtPosition(position));
+        if (this == &other)
+            return addAllFrom(Collection(other));
+        if (other.numberOfElements() > this->size - this->span)
+            this->enlarge(this->largerSize(other.numberOfElements()));
+        for (const Element& element : other)
+            addAsLast(element);
     }
 
-    // Stable. Compare answers a negative number, 0 or a positive number for two elements.
+    // Stable. Compare answers a negative number, 0 or a positive number for two elements; when it
+    // throws, the order stays.
     template <class Compare>
     void sort(const Compare& compareElements)
     {
-        std::vector<unsigned> places;
-        IArrayPosition position;
-        for (bool more = this->setToFirst(position); more; more = this->setToNext(position))
-            places.push_back(position.index);
-        std::stable_sort(places.begin(), places.end(), [&](unsigned one, unsigned other) {
-            return compareElements(this->self().elementOf({one, true}),
-                                   this->self().elementOf({other, true})) < 0;
-        });
-        this->rebuild(places);
+        Collection sorted(this->self()); // lies in one piece, without gaps
+        std::stable_sort(sorted.slots, sorted.slots + sorted.span,
+                         [&](const auto& one, const auto& other) {
+                             return compareElements(Collection::elementIn(one),
+                                                    Collection::elementIn(other)) < 0;
+                         });
+        this->swapSlots(sorted);
     }
 
 private:
@@ -208,6 +281,8 @@ private:
     {
         return std::addressof(elementOf(position));
     }
+    static bool isGap(unsigned) { return false; }
+    static const Element& elementIn(const Element& slot) { return slot; }
     unsigned insertAt(unsigned offset, const Element& element)
     {
         if (offset == this->span && this->span < this->size) {
@@ -261,8 +336,9 @@ private:
     {
         return std::addressof(elementOf(position));
     }
-    bool isGap(unsigned place) const override { return !this->slots[place]; }
+    bool isGap(unsigned place) const final { return !this->slots[place]; }
     void makeGap(unsigned place) override { this->slots[place].reset(); }
+    static const Element& elementIn(const std::optional<Element>& slot) { return *slot; }
 
     // A gap in front of the offset serves first. A full array gives up its gaps before it grows.
     unsigned insertAt(unsigned offset, const Element& element)

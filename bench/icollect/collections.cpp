@@ -161,4 +161,6 @@ int main()
         "linked: build / list", "linked: walk / list", "linked: copy, sort / list");
     raceSequence<ICircularArraySequence<long>, std::vector<long>>(
         "circular: build / vector", "circular: walk / vector", "circular: copy, sort / vector");
+    raceSequence<IGappedArraySequence<long>, std::vector<long>>(
+        "gapped: build / vector", "gapped: walk / vector", "gapped: copy, sort / vector");
 }
