@@ -61,16 +61,6 @@ void IBuffer::setNullBuffer(IBuffer* buffer)
     IString::setNullBufferData(buffer->contents());
 }
 
-IBuffer::IBuffer(unsigned length) : textLength(length), room(std::max(length, smallestRoom))
-{
-    contents()[length] = '\0';
-}
-
-IBuffer* IBuffer::allocate(unsigned length) const
-{
-    return length < lengthLimit ? new (length) IBuffer(length) : (overflow(), nullptr);
-}
-
 const char* IBuffer::className() const { return "IBuffer"; }
 
 // An empty result is plain for a plain text, also where new texts know double-byte characters.

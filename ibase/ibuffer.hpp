@@ -40,7 +40,7 @@ public:
         if (count == notCounted)
             return;
         if (count == 1 || uses.fetch_sub(1, std::memory_order_acq_rel) == 1)
-            delete this;
+            operator delete(this, std::destroying_delete_t()); // the same for all kinds
     }
 
     // Errors when a length does not fit.

@@ -2,6 +2,7 @@
 // that went, all of one size, for those that come next. These are never of a heap that the program
 // may destroy: they do not come from its operator new.
 #include "ibuffer.hpp"
+#include <algorithm>
 #include <cstdlib>
 #include <pthread.h>
 
@@ -50,7 +51,7 @@ static void giveBack(void*)
 
 // The first text that goes may do so because memory is short. A thread_local object with a
 // destructor would end the process then; this fails quietly.
-bool SpareBlocks::makePlaces()
+[[gnu::noinline]] bool SpareBlocks::makePlaces()
 {
 #ifdef __SANITIZE_ADDRESS__ // finds uses of a text that is gone only when its memory is, too
     return false;
@@ -64,7 +65,8 @@ bool SpareBlocks::makePlaces()
     return true;
 }
 
-static void* newBlock(std::size_t size)
+// Kept out of line, like makePlaces, so that the quick ways stay short.
+[[gnu::noinline]] static void* newBlock(std::size_t size)
 {
     void* block;
     while (!(block = std::malloc(size))) {
@@ -92,4 +94,14 @@ void IBuffer::operator delete(IBuffer* buffer, std::destroying_delete_t)
         ::operator delete(buffer);
     else if (!spares.keep(buffer))
         std::free(buffer);
+}
+
+IBuffer::IBuffer(unsigned length) : textLength(length), room(std::max(length, smallestRoom))
+{
+    contents()[length] = '\0';
+}
+
+IBuffer* IBuffer::allocate(unsigned length) const
+{
+    return length < lengthLimit ? new (length) IBuffer(length) : (overflow(), nullptr);
 }
