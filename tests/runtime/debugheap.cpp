@@ -45,7 +45,8 @@ CHILD(usesADestroyedHeap)
     _debug_umalloc(heap, 10, "new.c", 44);
     return 0;
 }
-static void writeBehind(void* block)
+// The compiler may not see how long the block is: sanitizers would end the program first.
+[[gnu::noipa]] static void writeBehind(void* block)
 {
     for (size_t i = _msize(block); i < _msize(block) + 32; ++i)
         static_cast<volatile char*>(block)[i] = 'x';

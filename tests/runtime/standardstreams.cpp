@@ -55,9 +55,8 @@ CHILD(fails)
     cout << "before ";
     cout.clear(ios::badbit);
     cout << "lost ";
-    static streambuf other;
     clog << "log";
-    clog = &other;
+    clog = new streambuf;
     return 0;
 }
 
