@@ -5,7 +5,7 @@
 #include <stdlib.h>
 _RT_BEGIN
 
-/* These two don't read what the block holds. */
+/* Neither this nor _mheap reads what the block holds. */
 size_t _msize(const void* block) _RT(_msize) __attribute__((__access__(__none__, 1)));
 
 typedef struct CrtHeap CrtHeap;
