@@ -63,10 +63,11 @@ static void endThread(uint32_t)
 
 [[gnu::constructor]] static void watchThreads() { addThreadExitHook(endThread); }
 
+// A question: that there is no such queue is no error.
 bool WinQueryQueueInfo(QueueHandle queue, void*, uint32_t)
 {
     CoreLock lock(coreMutex);
-    return findQueue(queue) || fail(WINERR_INVALID_QUEUE);
+    return findQueue(queue) != nullptr;
 }
 
 uint32_t WinQueryCp(QueueHandle)

@@ -264,11 +264,12 @@ TEST("a queue may be destroyed in the middle of a message")
 CHILD(waitsWithoutQueue)
 {
     QueueMessage message;
-    return WinGetMsg(0, &message, 0, 0, 0) ||
+    const bool isAsked = !WinQueryQueueInfo(QUEUE_CURRENT, nullptr, 0) && !WinGetErrorInfo(0);
+    return !isAsked || WinGetMsg(0, &message, 0, 0, 0) ||
            WinCreateWindow(WINDOW_OBJECT, className(CLASS_BUTTON), "", 0, 0, 0, 0, 0, 0, WINDOW_TOP,
                            0, nullptr, nullptr);
 }
-TEST("a thread without a queue gets errors, not a wait")
+TEST("a thread without a queue gets errors, not a wait, and may ask whether it has one")
 {
     CHECK_EQUAL(check::run(waitsWithoutQueue).exitCode, 0);
 }
