@@ -109,22 +109,25 @@ static uint16_t stylesOf(WindowHandle window)
     return styles;
 }
 
+// Fields of several lines have a font of their own.
+static bool useOwnFont(WindowHandle window, SpaceHandle space)
+{
+    static constexpr unsigned long queryFont = 0x1D0;
+    static constexpr int32_t id = 1;
+    FontAttributes font{};
+    return IWindowClassName(window) == className(CLASS_MLE) &&
+           IWindowHandle(window).sendEvent(queryFont, &font) &&
+           GpiCreateLogFont(space, nullptr, id, &font) && GpiSetCharSet(space, id);
+}
+
 IFont::IFont(const IWindow* window) : data(std::make_shared<Data>())
 {
     const WindowHandle handle = window ? WindowHandle(window->handle()) : WINDOW_DESKTOP;
     const IWindowSpace space(handle);
+    const bool isOwn = window && useOwnFont(handle, space);
     initializeFrom(SpaceHandle(space));
-    if (!window)
-        return;
-
-    data->attributes.fsSelection |= stylesOf(handle);
-    if (IWindowClassName(handle) == className(CLASS_MLE)) { // which has a font of its own
-        static constexpr unsigned long queryFont = 0x1D0;
-        IWindowHandle(handle).sendEvent(queryFont, &data->attributes);
-        const int64_t height = data->attributes.lMaxBaselineExt & 0xFFFF;
-        data->points =
-            pointsFor(height * FIXED_ONE, SpaceScope(SpaceHandle(space)).resolution().cy);
-    }
+    if (window && !isOwn)
+        data->attributes.fsSelection |= stylesOf(handle);
 }
 
 IFont::IFont(const IPresSpaceHandle& space) : data(std::make_shared<Data>())

@@ -285,9 +285,7 @@ IMultiLineEdit& IMultiLineEdit::removeLine(unsigned long line)
 
 unsigned long IMultiLineEdit::numberOfVisibleLines() const
 {
-    FontAttributes font{.usRecordLength = sizeof font};
-    sendEvent(MLM_QUERYFONT, &font);
-    return font.lMaxBaselineExt > 0 ? editRegionHeight() / font.lMaxBaselineExt : 0;
+    return editRegionHeight() / font().maxCharHeight();
 }
 
 // ---- Files

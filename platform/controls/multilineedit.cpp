@@ -225,6 +225,7 @@ bool setFont(WindowHandle window, const FontAttributes* font)
     return true;
 }
 
+// The record gives any space the font as it is here: a scalable one by the height of its em.
 bool queryFont(WindowHandle window, FontAttributes* font)
 {
     if (!font)
@@ -233,13 +234,16 @@ bool queryFont(WindowHandle window, FontAttributes* font)
     selectFont(window, space);
     FontMetrics metrics{};
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    const bool isScalable = metrics.fsDefn & FONT_DEFN_OUTLINE;
     *font = {.usRecordLength = sizeof *font,
              .fsSelection = metrics.fsSelection,
              .lMatch = metrics.lMatch,
              .idRegistry = metrics.idRegistry,
              .usCodePage = metrics.usCodePage,
-             .lMaxBaselineExt = metrics.lMaxBaselineExt,
+             .lMaxBaselineExt = isScalable ? metrics.lEmHeight : metrics.lMaxBaselineExt,
              .lAveCharWidth = metrics.lAveCharWidth};
+    if (isScalable)
+        font->fsFontUse = FONT_USE_OUTLINE | FONT_USE_TRANSFORMABLE;
     memcpy(font->szFacename, metrics.szFacename, sizeof font->szFacename);
     return true;
 }

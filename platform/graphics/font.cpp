@@ -340,6 +340,14 @@ FontRequest parseFontText(const char* text)
     return requestFont(faceOrSystem(name), points, selection);
 }
 
+// Scalable fonts come in the size wanted, if one is.
+static FontRequest scaled(FontRequest request, const FontAttributes& wanted)
+{
+    if (wanted.fsFontUse & FONT_USE_TRANSFORMABLE && wanted.lMaxBaselineExt > 0)
+        request.em.cx = request.em.cy = std::min(wanted.lMaxBaselineExt, largestEm);
+    return request;
+}
+
 FontRequest requestFont(const FontAttributes& wanted)
 {
     constexpr uint16_t allStyles =
@@ -348,22 +356,20 @@ FontRequest requestFont(const FontAttributes& wanted)
 
     std::unique_lock guard(fontLock);
     const int32_t matched = (wanted.lMatch >> 8) - 1;
-    if (wanted.lMatch > 0 && matched >= 0 && matched < faceCount())
-        return requestFont(matched, wanted.lMatch & largestPoints, selection);
+    if (wanted.lMatch > 0 && matched >= 0 && matched < faceCount()) {
+        const FontRequest request = requestFont(matched, wanted.lMatch & largestPoints, selection);
+        return request.points ? request : scaled(request, wanted);
+    }
 
     std::string_view name(wanted.szFacename, strnlen(wanted.szFacename, sizeof wanted.szFacename));
     const int32_t face = faceOrSystem(name);
     guard.unlock();
 
-    const bool isScalable = wanted.fsFontUse & FONT_USE_OUTLINE;
-    FontRequest request = requestFont(face, isScalable ? 0 : systemPoints, selection);
+    if (wanted.fsFontUse & FONT_USE_OUTLINE)
+        return scaled(requestFont(face, 0, selection), wanted);
+    const FontRequest request = requestFont(face, systemPoints, selection);
     if (wanted.lMaxBaselineExt <= 0)
         return request;
-    if (isScalable) {
-        if (wanted.fsFontUse & FONT_USE_TRANSFORMABLE)
-            request.em.cx = request.em.cy = std::min(wanted.lMaxBaselineExt, largestEm);
-        return request;
-    }
     // The strike whose lines are as high as was asked for.
     const int32_t usualHeight = Font::find(request).height();
     const int32_t points = std::min(wanted.lMaxBaselineExt, largestEm) * systemPoints / usualHeight;

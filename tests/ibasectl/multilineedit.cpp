@@ -159,6 +159,16 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
         f.edit.setFont(IFont(face, 8));
         CHECK(large > 0 && f.edit.numberOfVisibleLines() > 2 * large);
     }
+    for (const bool isScalable : {false, true}) {
+        check::Case kind(isScalable ? "scalable" : "of one size");
+        const IFont font("Helv", 24, false, isScalable);
+        f.edit.setFont(IFont(font).setBold());
+        const IFont shown = f.edit.font();
+        CHECK(shown.pointSize() == 24 && shown.isBold() && shown.name() == "Helv");
+        CHECK_EQUAL(shown.maxCharHeight(), font.maxCharHeight());
+        CHECK_EQUAL(f.edit.numberOfVisibleLines(),
+                    f.edit.editRegionHeight() / font.maxCharHeight());
+    }
     const unsigned long width = f.edit.editRegionWidth();
     CHECK(width > 200 && width < 300);
     f.edit.setEditRegion({90, 80});
