@@ -196,7 +196,7 @@ MessageWord setParams(WindowHandle window, MessageWord p1)
 bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
 {
     MultiLineEdit& edit = editOf(window);
-    edit.formatFlags = size ? flags : flags | FORMAT_MATCHWINDOW;
+    edit.formatFlags = size ? flags : +FORMAT_MATCHWINDOW;
     edit.formatSize = size ? *size : PelSize{};
     show(window);
     return true;
@@ -207,9 +207,8 @@ bool queryFormatRect(WindowHandle window, PelSize* size, uint32_t* flags)
     const MultiLineEdit& edit = editOf(window);
     const PelRect area = textArea(window);
     if (size)
-        *size = edit.formatFlags & FORMAT_MATCHWINDOW
-                    ? PelSize{area.right - area.left, area.top - area.bottom}
-                    : edit.formatSize;
+        *size = {edit.formatFlags & FORMAT_WIDTH ? edit.formatSize.cx : area.right - area.left,
+                 edit.formatFlags & FORMAT_HEIGHT ? edit.formatSize.cy : area.top - area.bottom};
     if (flags)
         *flags = edit.formatFlags;
     return size;

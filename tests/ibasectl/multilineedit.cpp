@@ -173,7 +173,13 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
     CHECK(width > 200 && width < 300);
     f.edit.setEditRegion({90, 80});
     CHECK(f.edit.editRegionWidth() == 90 && f.edit.editRegionHeight() == 80);
-    CHECK_EQUAL(f.edit.setEditRegion().editRegionWidth(), width);
+    const unsigned long height = f.edit.setEditRegion().editRegionHeight();
+    CHECK_EQUAL(f.edit.editRegionWidth(), width);
+    f.edit.setEditRegionWidth(70);
+    CHECK(f.edit.editRegionWidth() == 70 && f.edit.editRegionHeight() == height);
+    f.edit.setEditRegionHeight(60);
+    CHECK(f.edit.editRegionWidth() == width && f.edit.editRegionHeight() == 60);
+    f.edit.setEditRegion();
 
     CHECK(f.edit.isWordWrap() && !f.edit.disableWordWrap().isWordWrap());
     CHECK_THROWS(IAccessError, f.edit.setTab(-1));
