@@ -305,3 +305,12 @@ ISpinButton::Cursor::Cursor(const ISpinButton& spinButton) : TextCursor(spinButt
 {
     requireTextInput(spinButton);
 }
+
+IBase::Boolean ISpinButton::Cursor::setToNext()
+{
+    return isOutdated() ? setTo(0) : TextCursor::setToNext();
+}
+IBase::Boolean ISpinButton::Cursor::setToPrevious()
+{
+    return isOutdated() ? setTo(0) : TextCursor::setToPrevious();
+}

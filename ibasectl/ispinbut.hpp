@@ -100,4 +100,10 @@ class ISpinButton::Cursor : public TextCursor
 {
 public:
     explicit Cursor(const ISpinButton& spinButton);
+    // A walk ends when others have changed the number of texts meanwhile.
+    Boolean setToNext() override;
+    Boolean setToPrevious() override;
+
+private:
+    Boolean isOutdated() const { return position && !isValid(); }
 };

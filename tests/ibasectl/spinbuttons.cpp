@@ -131,6 +131,7 @@ TEST("a spin button for either gives its texts to the window when told to")
     spin.replaceAt("c", cursor, false).addAsNext("d", cursor);
     CHECK(spin.elementAt(cursor) == "d" && !other.isValid());
     CHECK_THROWS(IInvalidParameter, spin.elementAt(other));
+    CHECK(!other.setToNext() && other.setToNext()); // the walk ends, then begins anew
     spin.removeAt(cursor);
     CHECK_EQUAL(spin.elementAt(cursor), "c");
     spin.setText("free").setText("free");
