@@ -25,6 +25,7 @@ struct FaceEntry
 {
     std::string name;
     const char* families[2]; // to look for, the best first; null: the name itself
+    bool isFixed;            // all letters are as wide
 };
 
 class FaceFiles
@@ -86,22 +87,21 @@ private:
     {
         Pattern pattern(FcPatternCreate());
         FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
-        FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, nullptr);
+        FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, FC_SPACING, nullptr);
         FcFontSet* found = FcFontList(nullptr, pattern.get(), wanted);
-        std::vector<std::string> names;
+        std::map<std::string, bool> families; // and whether they are fixed
         for (int i = 0; found && i < found->nfont; ++i) {
             FcChar8* family = nullptr;
+            int spacing = FC_PROPORTIONAL;
+            FcPatternGetInteger(found->fonts[i], FC_SPACING, 0, &spacing);
             if (FcPatternGetString(found->fonts[i], FC_FAMILY, 0, &family) == FcResultMatch)
-                names.emplace_back(reinterpret_cast<const char*>(family));
+                families[reinterpret_cast<const char*>(family)] |= spacing >= FC_MONO;
         }
         if (found)
             FcFontSetDestroy(found);
         FcObjectSetDestroy(wanted);
-
-        std::sort(names.begin(), names.end());
-        names.erase(std::unique(names.begin(), names.end()), names.end());
-        for (std::string& name : names)
-            faces.push_back({std::move(name), {}});
+        for (const auto& [name, isFixed] : families)
+            faces.push_back({name, {}, isFixed});
     }
 
     FaceFile find(const FaceEntry& entry, bool bold, bool italic)
@@ -144,9 +144,9 @@ private:
     }
 
     // The first family of each is what the set-up installs.
-    std::vector<FaceEntry> faces = {{"Courier", {"Liberation Mono", "monospace"}},
-                                    {"Helv", {"Liberation Sans", "sans-serif"}},
-                                    {"Tms Rmn", {"Liberation Serif", "serif"}}};
+    std::vector<FaceEntry> faces = {{"Courier", {"Liberation Mono", "monospace"}, true},
+                                    {"Helv", {"Liberation Sans", "sans-serif"}, false},
+                                    {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
     bool isComplete = false;
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
     std::vector<FT_Face> substitutes;
@@ -168,6 +168,11 @@ int32_t faceCount() { return static_cast<int32_t>(FaceFiles::instance().all().si
 const std::string& faceName(int32_t face)
 {
     return FaceFiles::instance().own()[static_cast<size_t>(face)].name;
+}
+
+bool isFixedFace(int32_t face)
+{
+    return FaceFiles::instance().own()[static_cast<size_t>(face)].isFixed;
 }
 
 int32_t findFace(std::string_view name)

@@ -16,6 +16,7 @@ extern std::mutex fontLock;
 // Faces are known by their place in the list: first the system's own, then those of the machine.
 int32_t faceCount();
 const std::string& faceName(int32_t face);
+bool isFixedFace(int32_t face);
 // Without regard to case; -1 when there is none of that name.
 int32_t findFace(std::string_view name);
 

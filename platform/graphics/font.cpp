@@ -138,6 +138,7 @@ FontMetrics Font::describe(const FontRequest& request)
     m.lEmInc = request.em.cx;
     m.sXDeviceRes = m.sYDeviceRes = static_cast<int16_t>(fontResolution());
     m.sNominalPointSize = static_cast<int16_t>(10 * (isScalable ? systemPoints : request.points));
+    m.fsType = isFixedFace(request.face) ? FONT_TYPE_FIXED : 0;
     m.fsDefn = isScalable ? FONT_DEFN_OUTLINE : 0;
     m.fsSelection = request.selection;
     m.lMatch = matchOf(request.face, request.points);
@@ -237,7 +238,6 @@ void Font::measure()
     if (face && setSize(face, request.em.cx, request.em.cy)) {
         m.lMaxAscender = static_cast<int32_t>((face->size->metrics.ascender + 63) >> 6);
         m.lMaxDescender = static_cast<int32_t>((-face->size->metrics.descender + 63) >> 6);
-        m.fsType = FT_IS_FIXED_WIDTH(face) ? FONT_TYPE_FIXED : 0;
     }
     m.lMaxBaselineExt = m.lMaxAscender + m.lMaxDescender;
     m.lInternalLeading = std::max(m.lMaxBaselineExt - m.lEmHeight, 0);

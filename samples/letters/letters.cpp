@@ -168,6 +168,7 @@ private:
     void chooseFont()
     {
         IFont font = text.font();
+        font.setNonPropOnly(false); // the next one may be of any kind
         if (!IFontDialog(nullptr, this, IFontDialog::Settings(&font)).okPressed())
             return;
         text.setFont(font);

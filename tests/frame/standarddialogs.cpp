@@ -128,4 +128,9 @@ TEST("a font is set to what the user chooses, unless that is cancelled")
     CHECK(dialog.okPressed() && dialog.pointSize() == 20);
     CHECK_EQUAL(dialog.fontFamily(), "Liberation Mono");
     CHECK(font.name() == "Liberation Mono" && font.pointSize() == 20 && font.isBold());
+
+    IFont fixed("Courier", 14, true);
+    User::does([] { testStroke("Return"); });
+    CHECK(IFontDialog(nullptr, &frame, IFontDialog::Settings(&fixed)).okPressed());
+    CHECK(fixed.name() == "Courier" && fixed.pointSize() == 14);
 }
