@@ -51,6 +51,7 @@ public:
     virtual ITextSpinButton& addAsLast(const IResourceId& text);
 
     virtual ITextSpinButton& spinTo(unsigned long index);
+    ITextSpinButton& spinTo(int index) { return spinTo(static_cast<unsigned long>(index)); }
     virtual ITextSpinButton& spinTo(const Cursor& cursor);
     virtual ITextSpinButton& spinTo(const char* text, Boolean caseSensitive = true);
 
