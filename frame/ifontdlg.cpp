@@ -162,3 +162,5 @@ IBase::Boolean IFontDialogHandler::dispatchHandlerEvent(IEvent& event)
             modelessDialogEnded(dialog);
     return false;
 }
+
+IBase::Boolean IFontDialogHandler::modelessDialogEnded(IFontDialog*) { return true; }

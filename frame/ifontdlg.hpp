@@ -20,6 +20,7 @@ public:
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
+    // Derived handlers may end with this one, which does nothing and answers true.
     virtual Boolean modelessDialogEnded(IFontDialog* endingDialog) = 0;
 };
 

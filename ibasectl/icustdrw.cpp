@@ -159,7 +159,7 @@ static IRectangle drawSunkenEdge(IGraphicContext& context, const IRectangle& r)
     return {r.left() + x, r.bottom(), r.right(), r.top() - y};
 }
 
-void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, const ISize& margin)
+void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
 {
     IGraphicContext& context = event.graphicContext();
     const IGraphicLook kept(context, context.graphicBundle());

@@ -43,7 +43,7 @@ protected:
     // True when the button is drawn.
     virtual Boolean draw(ICustomButtonDrawEvent& event);
     // The steps. The first leaves the inside of the edge to the others.
-    virtual void drawBorder(ICustomButtonDrawEvent& event, const ISize& margin = {});
+    virtual void drawBorder(ICustomButtonDrawEvent& event, ISize margin = {});
     virtual void drawBackground(ICustomButtonDrawEvent& event);
     virtual void drawText(ICustomButtonDrawEvent& event);
     virtual void drawDisabled(ICustomButtonDrawEvent& event);

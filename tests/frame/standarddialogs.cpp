@@ -134,3 +134,28 @@ TEST("a font is set to what the user chooses, unless that is cancelled")
     CHECK(IFontDialog(nullptr, &frame, IFontDialog::Settings(&fixed)).okPressed());
     CHECK(fixed.name() == "Courier" && fixed.pointSize() == 14);
 }
+
+TEST("a modeless font dialog tells its handler when it ends, and sets the font")
+{
+    struct : IFontDialogHandler
+    {
+        Boolean modelessDialogEnded(IFontDialog* dialog) override
+        {
+            ended = dialog;
+            return IFontDialogHandler::modelessDialogEnded(dialog);
+        }
+        IFontDialog* ended = nullptr;
+    } handler;
+    TestFrame frame;
+    IFont font("Liberation Sans", 12);
+    const IFontDialog dialog(nullptr, &frame, &handler, IFontDialog::modeless,
+                             IFontDialog::Settings(&font));
+    testRun();
+    testStroke("Alt+s");
+    testStroke("Ctrl+a");
+    testType("20");
+    CHECK(dialog.isModeless() && !handler.ended);
+    testStroke("Return");
+    testRun();
+    CHECK(handler.ended == &dialog && dialog.okPressed() && font.pointSize() == 20);
+}
