@@ -1,6 +1,7 @@
 #include "platform/controls/listbox.h"
 #include "platform/controls/listparts.h"
 #include "platform/graphics/characters.h"
+#include "platform/window/errors.h"
 #include <optional>
 #include <string.h>
 #include <utility>
@@ -318,7 +319,7 @@ int32_t remove(WindowHandle window, int32_t index)
 bool setText(WindowHandle window, Item* item, const char* text)
 {
     if (!item)
-        return false;
+        return fail(WINERR_NOT_FOUND);
     item->text = text ? text : "";
     item->width = -1;
     redraw(window);
@@ -343,7 +344,7 @@ bool selectItem(WindowHandle window, int32_t index, bool on)
     }
     const Item* item = dataOf<ListBox>(window).find(index);
     if (!item)
-        return false;
+        return fail(WINERR_NOT_FOUND);
     if (on)
         moveCursor(window, index);
     if (on && !hasStyle(window, LS_MULTIPLESEL | LS_EXTENDEDSEL))
@@ -385,9 +386,10 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
     case LM_QUERYITEMTEXT:
         return copyText(list.find(lowHalf(p1)), highHalf(p1), reinterpret_cast<char*>(p2));
     case LM_SETITEMHANDLE:
-        if (item)
-            item->handle = p2;
-        return item != nullptr;
+        if (!item)
+            return fail(WINERR_NOT_FOUND);
+        item->handle = p2;
+        return 1;
     case LM_QUERYITEMHANDLE:
         return item ? item->handle : 0;
     case LM_SEARCHSTRING: {
@@ -401,7 +403,8 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
         redraw(window);
         return index > 0;
     case LM_QUERYTOPINDEX:
-        return signedWord(list.items.empty() ? int32_t{LIST_NONE} : Rows(window).top);
+        return signedWord(list.items.empty() ? fail(WINERR_NOT_FOUND, int32_t{LIST_NONE})
+                                             : Rows(window).top);
     case LM_DELETEALL:
         list.items.clear();
         list.top = list.cursor = list.anchor = list.shift = 0;

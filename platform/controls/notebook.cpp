@@ -1,5 +1,6 @@
 #include "platform/controls/notebook.h"
 #include "platform/controls/notebookparts.h"
+#include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/mnemonics.h"
 #include <algorithm>
@@ -99,7 +100,7 @@ bool turnTo(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
     if (!findPage(book, id))
-        return false;
+        return fail(WINERR_NOT_FOUND);
     if (book.top == id)
         return true;
     const PageSelection selection{window, book.top, id};
@@ -241,7 +242,7 @@ bool deletePage(WindowHandle window, uint32_t page, MessageWord which)
         return removePages(window, 0, book.pages.size());
     const size_t index = indexOf(book, page);
     if (index == NONE)
-        return false;
+        return fail(WINERR_NOT_FOUND);
     const bool isMajor = book.pages[index].style & BKA_MAJOR;
     const size_t end =
         which == BKA_TAB
@@ -255,7 +256,7 @@ intptr_t countPages(const Notebook& book, uint32_t page, MessageWord upTo)
 {
     const size_t index = page ? indexOf(book, page) : 0;
     if (index == NONE)
-        return -1;
+        return fail(WINERR_NOT_FOUND, -1);
     if (upTo == BKA_END || book.pages.empty())
         return static_cast<intptr_t>(book.pages.size() - index);
     if (upTo != BKA_MAJOR && upTo != BKA_MINOR)
@@ -271,7 +272,7 @@ intptr_t pageAt(const Notebook& book, uint32_t reference, MessageWord order)
     if (order == BKA_FIRST || order == BKA_LAST)
         index = order == BKA_FIRST ? 0 : book.pages.size() - 1;
     else if (index == NONE || (order != BKA_NEXT && order != BKA_PREV))
-        return -1;
+        return fail(WINERR_NOT_FOUND, -1);
     else
         index += order == BKA_NEXT ? 1 : size_t{NONE};
     return index < book.pages.size() ? intptr_t{book.pages[index].id} : 0;
@@ -296,7 +297,7 @@ bool calculateRect(WindowHandle window, PelRect* rectangle, bool toPage)
 bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWindow)
 {
     if (!page || (pageWindow && !WinIsWindow(0, pageWindow)))
-        return false;
+        return fail(WINERR_NOT_FOUND);
     const Notebook& book = bookOf(window);
     const bool isTop = book.top == page->id;
     const WindowHandle before = std::exchange(page->window, pageWindow);
@@ -355,7 +356,7 @@ std::optional<MessageWord> useNotebookMessage(WindowHandle window, uint32_t mess
     Page* const page = findPage(book, id);
     const auto set = [&](auto Page::*member, auto value) {
         if (!page)
-            return false;
+            return fail(WINERR_NOT_FOUND);
         page->*member = value;
         refresh(window);
         return true;
@@ -382,7 +383,7 @@ std::optional<MessageWord> useNotebookMessage(WindowHandle window, uint32_t mess
     case BKM_SETPAGEDATA:
         return set(&Page::data, p2);
     case BKM_QUERYPAGEWINDOWHWND:
-        return page ? page->window : signedWord(-1);
+        return page ? page->window : signedWord(fail(WINERR_NOT_FOUND, -1));
     case BKM_SETPAGEWINDOWHWND:
         return setPageWindow(window, page, static_cast<WindowHandle>(p2));
     case BKM_QUERYTABBITMAP:

@@ -1,5 +1,6 @@
 #include "platform/controls/slider.h"
 #include "platform/controls/sliderparts.h"
+#include "platform/window/errors.h"
 #include <algorithm>
 #include <string.h>
 #include <utility>
@@ -201,7 +202,7 @@ bool setInfo(WindowHandle window, uint32_t attribute, MessageWord value)
     }
     case SLIDER_ARMTICK:
         if (lowHalf(value) >= std::max<size_t>(primaryScale(window).ticks.size(), 1))
-            return false;
+            return fail(WINERR_NOT_FOUND);
         place(window, lowHalf(value), 0, SLN_CHANGE);
         return true;
     default:
@@ -214,7 +215,7 @@ bool setInfo(WindowHandle window, uint32_t attribute, MessageWord value)
 Tick* findTick(WindowHandle window, uint16_t tick)
 {
     std::vector<Tick>& ticks = primaryScale(window).ticks;
-    return tick < ticks.size() ? &ticks[tick] : nullptr;
+    return tick < ticks.size() ? &ticks[tick] : fail<Tick*>(WINERR_NOT_FOUND, nullptr);
 }
 
 // Neither half of a valid answer is 0.
@@ -272,7 +273,8 @@ MessageWord queryDetent(WindowHandle window, uint32_t id)
 {
     const auto& detents = sliderOf(window).detents;
     const auto found = detents.find(id);
-    return found == detents.end() ? signedWord(-1) : static_cast<MessageWord>(found->second);
+    return found == detents.end() ? signedWord(fail(WINERR_NOT_FOUND, -1))
+                                  : static_cast<MessageWord>(found->second);
 }
 
 // The messages of the class; nothing for all others.
@@ -287,7 +289,7 @@ std::optional<MessageWord> useSliderMessage(WindowHandle window, uint32_t messag
     case SLM_QUERYDETENTPOS:
         return queryDetent(window, static_cast<uint32_t>(p1));
     case SLM_REMOVEDETENT:
-        return slider.detents.erase(static_cast<uint32_t>(p1));
+        return slider.detents.erase(static_cast<uint32_t>(p1)) || fail(WINERR_NOT_FOUND);
     case SLM_QUERYSLIDERINFO:
         return queryInfo(window, static_cast<uint32_t>(p1));
     case SLM_SETSLIDERINFO:

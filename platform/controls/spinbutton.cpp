@@ -1,6 +1,7 @@
 #include "platform/controls/spinbutton.h"
 #include "platform/controls/control.h"
 #include "platform/controls/entryfield.h"
+#include "platform/window/errors.h"
 #include <algorithm>
 #include <charconv>
 #include <optional>
@@ -388,7 +389,7 @@ std::optional<MessageWord> useSpinMessage(WindowHandle window, uint32_t message,
         return setTexts(window, reinterpret_cast<const char* const*>(p1),
                         static_cast<uint32_t>(p2));
     case SPBM_SETCURRENTVALUE:
-        return setValue(window, one);
+        return setValue(window, one) || fail(WINERR_INVALID_PARAMETER);
     case SPBM_SETMASTER:
         spin.master = static_cast<WindowHandle>(p1);
         return 1;

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "icolor.hpp"
 #include "ictlhdr.hpp"
+#include "iexcept.hpp"
 #include "ifont.hpp"
 #include "ilistbox.hpp"
 #include "tests/frame/testframe.h"
@@ -164,6 +165,11 @@ TEST("texts are found and changed, and items keep what the program gives them")
     CHECK_THROWS(IInvalidParameter, f.list.itemText(3));
     CHECK_THROWS(IAccessError, f.list.setItemText(3, "none"));
     CHECK_THROWS(IAccessError, f.list.setItemHandle(3, 1));
+    try {
+        f.list.select(3);
+    } catch (const IException& refusal) {
+        CHECK_EQUAL(refusal.text(), "LM_SELECTITEM:There is no such item.");
+    }
 }
 
 TEST("a list box has room for some rows, and shows those that it is told to")
