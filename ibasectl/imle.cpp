@@ -307,7 +307,8 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
     if (runtel::_stat(fileName, &status) != 0)
         status.size = 0;
     const File file(runtel::fopen(fileName, "rb"));
-    require(file != nullptr, "fopen", location);
+    if (!file)
+        IException::throwCLibError("fopen", location);
     std::string text(status.size, 0);
     text.resize(runtel::fread(text.data(), 1, text.size(), file.get()));
     require(text.size() > 1, "fread", location);
