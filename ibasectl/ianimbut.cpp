@@ -161,8 +161,9 @@ IAnimatedButton& IAnimatedButton::disableAnimateWhenLatched()
 
 IAnimatedButton& IAnimatedButton::setLatchedState(Boolean latched, Boolean refreshNow)
 {
+    const IWindowHandle window = handle();
     ICustomButton::setLatchedState(latched, refreshNow);
-    if (!isAnimateWhenLatched())
+    if (windowWithHandle(window) != this || !isAnimateWhenLatched()) // an observer may delete it
         return *this;
     animateIfLatched();
     if (!isLatched() && isAnimating()) {

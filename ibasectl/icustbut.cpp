@@ -84,7 +84,10 @@ ICustomButton& ICustomButton::setLatchedState(Boolean newState, Boolean refreshN
     if ((!isLatchable() && !isAutoLatch()) || latched == newState)
         return *this;
     latched = newState;
+    const IWindowHandle window = handle();
     notifyObservers(INotificationEvent(latchId, *this, true, newState));
+    if (windowWithHandle(window) != this)
+        return *this; // an observer has deleted the button
     if (refreshNow)
         refresh();
     if (newState && isAutoLatch())

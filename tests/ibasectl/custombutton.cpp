@@ -1,10 +1,12 @@
 #include "check.h"
+#include "ianimbut.hpp"
 #include "icmdhdr.hpp"
 #include "icustbut.hpp"
 #include "icustdrw.hpp"
 #include "ifont.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
+#include <memory>
 
 namespace {
 struct ButtonFrame : TestFrame
@@ -58,6 +60,33 @@ TEST("a latchable button stays down until the next click")
     button.click();
     CHECK(button.isLatched() && !button.disableLatching().isLatched());
     CHECK(!button.setLatchedState(true).isLatched());
+}
+
+TEST("an observer may delete the button that latches")
+{
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == ICustomButton::latchId)
+                button.reset();
+            return *this;
+        }
+        std::unique_ptr<ICustomButton> button;
+    } observer;
+    ButtonFrame frame;
+    const auto watch = [&](std::unique_ptr<ICustomButton> button) {
+        observer.handleNotificationsFor(button->enableNotification());
+        observer.button = std::move(button);
+        click(middleOf(observer.button->handle()));
+        CHECK(!observer.button);
+    };
+    constexpr IRectangle place(10, 20, 60, 50);
+    watch(std::make_unique<ICustomButton>(5, &frame, &frame, place,
+                                          IWindow::visible | ICustomButton::autoLatch));
+    watch(std::make_unique<IAnimatedButton>(6, &frame, &frame, place,
+                                            IWindow::visible | ICustomButton::latchable |
+                                                IAnimatedButton::animateWhenLatched));
 }
 
 TEST("one of a group of auto-latch buttons is down")
