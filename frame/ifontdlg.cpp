@@ -138,6 +138,8 @@ const FontAttributes& IFontDialog::fontAttributes() const { return record->attri
 IFontDialog::Settings& IFontDialog::Settings::setFont(const IFont* newFont)
 {
     font = const_cast<IFont*>(newFont);
+    if (font)
+        pointSize = 0; // the font's own, until another is set
     return *this;
 }
 IFontDialog::Settings& IFontDialog::Settings::setTitle(const IResourceId& text)
