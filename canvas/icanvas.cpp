@@ -76,12 +76,22 @@ ICanvas& ICanvas::layout()
 {
     if (!isLayoutChanged(layoutNeeded))
         return *this;
+    const IWindowHandle window = handle();
     const ISize before = neededSize;
     prepareChildrenForLayout().apply();
+    if (windowWithHandle(window) != this)
+        return *this;
     setLayoutChanged(0, layoutNeeded);
     if (neededSize != before)
         setLayoutChanged(minimumSizeChanged);
     return *this;
+}
+
+bool ICanvas::survivesLayout()
+{
+    const IWindowHandle window = handle();
+    layout();
+    return windowWithHandle(window) == this;
 }
 
 // Children of other origin have no object.
@@ -104,13 +114,27 @@ static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
         .topRight();
 }
 
+// To a frame that has none yet.
+void ICanvas::proposeDefaultButton()
+{
+    const IWindowHandle frame = frameOf(handle());
+    if (!frame || frameDefaultButton())
+        return;
+    forEachChild(*this, [=](const IWindowHandle& child) {
+        if (child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
+            WinSetWindowULong(frame, QWL_DEFBUTTON, child);
+    });
+}
+
 // The first layout brings the first child to the top, so that the tab key follows the order in
 // which the children were made.
 IWindowPosBuffer ICanvas::prepareChildrenForLayout()
 {
     IWindowPosBuffer places(this);
-    const IWindowHandle frame = frameOf(handle());
-    const bool lacksDefaultButton = frame && !frameDefaultButton();
+    const IWindowHandle window = handle();
+    proposeDefaultButton();
+    if (windowWithHandle(window) != this)
+        return places;
     const ISize ownSize = size();
     const bool measures = layoutDepth == 0; // a layout that runs has done so itself
     IPoint corner;
@@ -125,8 +149,6 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
         if (!isOrdered && previous)
             places.orderAfter(previous, child);
         previous = child;
-        if (lacksDefaultButton && child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
-            WinSetWindowULong(frame, QWL_DEFBUTTON, child);
     });
     if (!isOrdered && previous) {
         places.orderAsFirst(previous);
@@ -155,21 +177,27 @@ void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChil
 {
     struct PausedPainting
     {
-        explicit PausedPainting(IWindow& window) : window(window) { window.disableUpdate(); }
-        ~PausedPainting() { WinEnableWindowUpdate(window.handle(), true); }
-        IWindow& window;
-    } paused(*this);
+        explicit PausedPainting(const IWindowHandle& window) : window(window)
+        {
+            WinEnableWindowUpdate(window, false);
+        }
+        ~PausedPainting() { WinEnableWindowUpdate(window, true); }
+        const IWindowHandle window;
+    } paused(handle());
 
+    const RunningLayout running(*this);
     IWindowPosBuffer places = prepareChildrenForLayout();
+    if (running.isOver())
+        return;
     putChildren(places);
     places.apply(true);
-    setLayoutChanged(0, layoutNeeded);
+    if (!running.isOver())
+        setLayoutChanged(0, layoutNeeded);
 }
 
 ISize ICanvas::calcMinimumSize() const
 {
-    const_cast<ICanvas*>(this)->layout();
-    return neededSize;
+    return const_cast<ICanvas*>(this)->survivesLayout() ? neededSize : ISize();
 }
 
 IBase::Boolean ICanvas::isTabStop() const

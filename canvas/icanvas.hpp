@@ -44,20 +44,32 @@ protected:
 
     // Places the children if that is needed. This one leaves them where they are.
     virtual ICanvas& layout();
+    // The same. False when somebody who heard of it has deleted the canvas.
+    bool survivesLayout();
     // What every layout begins with. The answer takes the children's places and is then applied.
     virtual IWindowPosBuffer prepareChildrenForLayout();
 
-    // While a layout runs, the children tell of changes that it makes itself.
+    // While a layout runs, the children tell of changes that it makes itself. Whoever is asked or
+    // hears of something meanwhile may delete the canvas; then the layout is over.
     class RunningLayout
     {
     public:
-        explicit RunningLayout(ICanvas& canvas) : canvas(canvas) { ++canvas.layoutDepth; }
-        ~RunningLayout() { --canvas.layoutDepth; }
+        explicit RunningLayout(ICanvas& canvas) : canvas(&canvas), window(canvas.handle())
+        {
+            ++canvas.layoutDepth;
+        }
+        ~RunningLayout()
+        {
+            if (!isOver())
+                --canvas->layoutDepth;
+        }
         RunningLayout(const RunningLayout&) = delete;
         RunningLayout& operator=(const RunningLayout&) = delete;
+        bool isOver() const { return windowWithHandle(window) != canvas; }
 
     private:
-        ICanvas& canvas;
+        ICanvas* const canvas;
+        const IWindowHandle window;
     };
     // The flags with a child's new minimum size turned into a layout, unless one runs.
     unsigned long withLayoutFor(unsigned long flags) const;
@@ -78,6 +90,8 @@ protected:
 
 private:
     friend class ICanvasHandler;
+
+    void proposeDefaultButton();
 
     ISize neededSize;
     unsigned long childCount = 0;

@@ -10,7 +10,7 @@ IWindowHandle findChild(const IWindow& window, const Predicate& accepts)
 {
     IWindow::ChildCursor cursor(const_cast<IWindow&>(window));
     for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
-        if (const IWindowHandle child = window.childAt(cursor); accepts(child))
+        if (const IWindowHandle child = IWindow::childAt(cursor); accepts(child))
             return child;
     return {};
 }

@@ -105,8 +105,11 @@ IBase::Boolean ICanvasHandler::takeFocusOnPage(ICanvas& canvas)
 
 IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
 {
+    const IWindowHandle window = canvas.handle();
     if (canvas.isLayoutChanged(IWindow::layoutNeeded) && canvas.isVisible())
         canvas.sendEvent(layoutMessage);
+    if (IWindow::windowWithHandle(window) != &canvas)
+        return true;
     PelRect painted{};
     WinQueryUpdateRect(canvas.handle(), &painted);
     paintBackground(canvas);

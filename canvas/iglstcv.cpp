@@ -16,7 +16,8 @@ protected:
     Boolean paintWindow(IPaintEvent& event) override
     {
         auto& canvas = static_cast<IGraphicListCanvas&>(*event.dispatchingWindow());
-        canvas.layout();
+        if (!canvas.survivesLayout())
+            return true;
         std::optional<IGraphicContext> own;
         if (canvas.context)
             event.setGraphicContext(*canvas.context);

@@ -131,14 +131,23 @@ IMultiCellCanvas& IMultiCellCanvas::setLayoutChanged(unsigned long flags,
     return *this;
 }
 
-void IMultiCellCanvas::measure()
+// What every child needs. Any of them may take others out of their cells meanwhile.
+std::vector<IMultiCellCvCell> IMultiCellCanvas::askChildren() const
+{
+    std::vector<IMultiCellCvCell> cells;
+    for (const IMultiCellCvCell& cell : grid->cells)
+        cells.push_back(cell);
+    for (IMultiCellCvCell& cell : cells)
+        if (const IWindow* child = cell.window())
+            cell.minimumSize = child->minimumSize();
+    std::erase_if(cells, [](const IMultiCellCvCell& cell) { return !cell.window(); });
+    return cells;
+}
+
+void IMultiCellCanvas::measure(const std::vector<IMultiCellCvCell>& cells)
 {
     std::vector<IRCHeaders::Need> widths, heights;
-    for (IMultiCellCvCell& cell : grid->cells) {
-        const IWindow* child = cell.window();
-        if (!child)
-            continue;
-        cell.minimumSize = child->minimumSize();
+    for (const IMultiCellCvCell& cell : cells) {
         widths.push_back({cell.column, cell.columnSpan, cell.minimumSize.width()});
         heights.push_back({cell.row, cell.rowSpan, cell.minimumSize.height()});
     }
@@ -175,15 +184,20 @@ IMultiCellCanvas& IMultiCellCanvas::layout()
     if (!isLayoutChanged(layoutNeeded))
         return *this;
     const RunningLayout running(*this);
-    measure();
+    const std::vector<IMultiCellCvCell> cells = askChildren();
+    if (running.isOver())
+        return *this;
+    measure(cells);
     const ISize needed(grid->columns.total(), grid->rows.total());
     if (needed != layoutSize()) {
         setLayoutSize(needed);
         setLayoutChanged(minimumSizeChanged);
+        if (running.isOver())
+            return *this;
     }
     spread();
-    place([this](IWindowPosBuffer& places) {
-        for (const IMultiCellCvCell& cell : grid->cells) {
+    place([&](IWindowPosBuffer& places) {
+        for (const IMultiCellCvCell& cell : cells) {
             IWindow* child = cell.window();
             if (!child)
                 continue;

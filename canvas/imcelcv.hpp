@@ -4,6 +4,8 @@
 #include "icanvas.hpp"
 #include <memory>
 
+struct IMultiCellCvCell;
+
 class IMultiCellCanvas : public ICanvas
 {
 public:
@@ -60,7 +62,8 @@ private:
     friend class IMultiCellCanvasHandler;
     struct Grid;
 
-    void measure();
+    std::vector<IMultiCellCvCell> askChildren() const;
+    void measure(const std::vector<IMultiCellCvCell>& cells);
     void spread();
 
     std::unique_ptr<Grid> grid;

@@ -122,7 +122,8 @@ void IMultiCellCanvasHandler::resize(IMultiCellCanvas& canvas, const ISize& size
 
 IBase::Boolean IMultiCellCanvasHandler::paint(IMultiCellCanvas& canvas)
 {
-    canvas.layout();
+    if (!canvas.survivesLayout())
+        return true;
     const ISize size = canvas.size();
     const PelRect all = IRectangle(size).asRECTL();
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);

@@ -235,14 +235,20 @@ void ISetCanvas::expandForText()
     setLayoutSize(needed + ISize(1, line + 1));
 }
 
-// The text takes a line of its own above the children, inside a frame around them.
-ISetLayout ISetCanvas::arrange(long textLine) const
+static std::vector<ISetItem> askChildren(const ISetCanvas& canvas)
 {
-    std::vector<ISetLayout::Item> items;
-    forEachChild(*this, [&](const IWindowHandle& handle) {
-        if (IWindow* child = windowWithHandle(handle))
-            items.push_back({child, child->minimumSize(), child->isGroup()});
+    std::vector<ISetItem> items;
+    forEachChild(canvas, [&](const IWindowHandle& handle) {
+        if (const IWindow* child = IWindow::windowWithHandle(handle))
+            items.push_back({handle, child->isGroup(), child->minimumSize()});
     });
+    std::erase_if(items, [](const auto& item) { return !IWindow::windowWithHandle(item.child); });
+    return items;
+}
+
+// The text takes a line of its own above the children, inside a frame around them.
+ISetLayout ISetCanvas::arrange(std::vector<ISetItem> items, long textLine) const
+{
     if (!areChildrenOrdered())
         std::ranges::reverse(items);
     static constexpr ISize frame(1, 2);
@@ -260,7 +266,10 @@ ISetCanvas& ISetCanvas::layout()
     const RunningLayout running(*this);
     const ISize before = layoutSize();
     const long textLine = text().length() ? characterSize().height() + 1 : 0;
-    const ISetLayout arrangement = arrange(textLine);
+    std::vector<ISetItem> items = askChildren(*this);
+    if (running.isOver())
+        return *this;
+    const ISetLayout arrangement = arrange(std::move(items), textLine);
     const ISize needed = arrangement.extent() + arrangement.margin() - ISize(0, textLine);
     setLayoutSize(needed);
     expandForText();
@@ -269,14 +278,17 @@ ISetCanvas& ISetCanvas::layout()
     const long height = size().height();
     layoutHeight = height ? height : needed.height();
     place([&](IWindowPosBuffer& places) {
-        for (const ISetLayout::Item& item : arrangement.items()) {
+        for (const ISetItem& item : arrangement.items()) {
+            IWindow* child = windowWithHandle(item.child);
+            if (!child)
+                continue;
             const long bottom = layoutHeight - item.place.y() - item.size.height();
-            const IRectangle extra = adjustmentOf(*item.child);
-            places.moveSizeTo(item.child, {IPoint(item.place.x(), bottom) + extra.bottomLeft(),
-                                           item.size + extra.size()});
+            const IRectangle extra = adjustmentOf(*child);
+            places.moveSizeTo(child, {IPoint(item.place.x(), bottom) + extra.bottomLeft(),
+                                      item.size + extra.size()});
         }
     });
-    if (layoutSize() != before)
+    if (!running.isOver() && layoutSize() != before)
         setLayoutChanged(minimumSizeChanged);
     return *this;
 }

@@ -2,9 +2,11 @@
 // text it is a group box around them.
 #pragma once
 #include "icanvas.hpp"
+#include <vector>
 
 class IResourceId;
 class ISetLayout;
+struct ISetItem;
 
 class ISetCanvas : public ICanvas
 {
@@ -94,7 +96,7 @@ private:
     friend class ISetCanvasResizeHandler;
 
     ISetCanvas& changeLook(unsigned long newExtendedStyle);
-    ISetLayout arrange(long textLine) const;
+    ISetLayout arrange(std::vector<ISetItem> items, long textLine) const;
 
     unsigned long decks = 1;
     unsigned long groupGap = 0;

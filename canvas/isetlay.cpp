@@ -4,14 +4,14 @@
 static constexpr int divisors[] = {0, 2, 1}; // at the start, in the middle, at the end
 static long partBefore(long free, int divisor) { return divisor ? free / divisor : 0; }
 
-ISetLayout::ISetLayout(std::vector<Item> items, const Rules& rules)
+ISetLayout::ISetLayout(std::vector<ISetItem> items, const Rules& rules)
     : rules(rules), places(std::move(items)), start(turned(rules.margin)), gap(turned(rules.pad)),
       farthest(start)
 {
     const IPoint alignment = turned(ISize(rules.alignment % 3, rules.alignment / 3));
     alongDivisor = divisors[alignment.x()];
     acrossDivisor = divisors[alignment.y()];
-    for (Item& item : places)
+    for (ISetItem& item : places)
         item.size = turned(item.size);
 
     formDecks();
@@ -23,7 +23,7 @@ ISetLayout::ISetLayout(std::vector<Item> items, const Rules& rules)
     if (rules.packType == ISetCanvas::even)
         lineUp();
 
-    for (Item& item : places) {
+    for (ISetItem& item : places) {
         item.size = turned(item.size);
         item.place = turned(item.place);
     }
@@ -55,7 +55,7 @@ void ISetLayout::packTightly()
     for (Deck& deck : decks) {
         long along = start.x();
         for (unsigned long index = deck.first; index < deck.end; ++index) {
-            Item& item = places[index];
+            ISetItem& item = places[index];
             if (index != deck.first)
                 along += gap.width() + (item.startsGroup ? rules.groupPad : 0);
             item.place = {along, across};
@@ -70,7 +70,7 @@ void ISetLayout::packTightly()
 void ISetLayout::expand()
 {
     ISize largest;
-    for (const Item& item : places)
+    for (const ISetItem& item : places)
         largest = largest.maximum(item.size);
     IPoint place = start;
     for (const Deck& deck : decks) {
@@ -89,7 +89,7 @@ void ISetLayout::alignAcross()
 {
     for (const Deck& deck : decks)
         for (unsigned long index = deck.first; index < deck.end; ++index) {
-            Item& item = places[index];
+            ISetItem& item = places[index];
             item.place += IPoint(0, partBefore(deck.breadth - item.size.height(), acrossDivisor));
         }
 }
@@ -107,7 +107,7 @@ void ISetLayout::lineUp()
     for (const Deck& deck : decks) {
         long along = start.x();
         for (unsigned long index = deck.first; index < deck.end; ++index) {
-            Item& item = places[index];
+            ISetItem& item = places[index];
             const long cell = cells[index - deck.first];
             item.place.setX(along + partBefore(cell - item.size.width(), alongDivisor));
             farthest = farthest.maximum(ISize(along + cell, 0));

@@ -4,16 +4,17 @@
 #include "isetcv.hpp"
 #include <vector>
 
+struct ISetItem
+{
+    IWindowHandle child;
+    bool startsGroup;
+    ISize size;
+    IPoint place{};
+};
+
 class ISetLayout
 {
 public:
-    struct Item
-    {
-        IWindow* child;
-        ISize size;
-        bool startsGroup;
-        IPoint place{};
-    };
     struct Rules
     {
         ISetCanvas::DeckOrientation orientation;
@@ -24,8 +25,8 @@ public:
         long groupPad;
     };
 
-    ISetLayout(std::vector<Item> items, const Rules& rules);
-    const std::vector<Item>& items() const { return places; }
+    ISetLayout(std::vector<ISetItem> items, const Rules& rules);
+    const std::vector<ISetItem>& items() const { return places; }
     ISize margin() const { return rules.margin; }
     // From the corner to the far edges of the items.
     ISize extent() const { return turned(farthest); }
@@ -50,7 +51,7 @@ private:
     void lineUp();
 
     const Rules rules;
-    std::vector<Item> places;
+    std::vector<ISetItem> places;
     std::vector<Deck> decks;
     IPoint start;
     ISize gap, farthest;

@@ -113,7 +113,8 @@ IBase::Boolean ISplitCanvasHandler::dispatchHandlerEvent(IEvent& event)
 // The background shows in the place of a child that is hidden.
 IBase::Boolean ISplitCanvasHandler::paint(ISplitCanvas& canvas)
 {
-    canvas.layout();
+    if (!canvas.survivesLayout())
+        return true;
     if (canvas.children().empty())
         return false;
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);

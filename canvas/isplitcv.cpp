@@ -222,14 +222,19 @@ ISplitCanvas& ISplitCanvas::layout()
 
     const RunningLayout running(*this);
     IWindowPosBuffer places = prepareChildrenForLayout();
+    if (running.isOver())
+        return *this;
     long start = 0;
     for (unsigned long index = 0; index < children.size(); ++index) {
         const long end = start + lengths[index];
-        places.moveSizeTo(children[index], isSideBySide ? IRectangle(start, 0, end, now.height())
-                                                        : IRectangle(0, start, now.width(), end));
+        if (isWindowObject(children[index])) // it may go when it is asked for its kind
+            places.moveSizeTo(children[index], isSideBySide
+                                                   ? IRectangle(start, 0, end, now.height())
+                                                   : IRectangle(0, start, now.width(), end));
         start = end + bar;
     }
     places.apply(true);
-    setLayoutChanged(0, layoutNeeded);
+    if (!running.isOver())
+        setLayoutChanged(0, layoutNeeded);
     return *this;
 }

@@ -112,8 +112,8 @@ SHARED_HANDLER(IViewPortPaintHandler, IViewPort, "viewport != 0", 970, 983, 995,
 IBase::Boolean IViewPortPaintHandler::paintWindow(IPaintEvent& event)
 {
     IViewPort& port = portOf(event);
-    port.layout();
-    leaveOutChildren(port);
+    if (port.survivesLayout())
+        leaveOutChildren(port);
     return false;
 }
 

@@ -136,8 +136,7 @@ ISize IViewPort::viewWindowSize() const
 {
     if (hasGivenSize())
         return givenSize;
-    const_cast<IViewPort*>(this)->layout();
-    return layoutSize();
+    return const_cast<IViewPort*>(this)->survivesLayout() ? layoutSize() : ISize();
 }
 
 IViewPort& IViewPort::setViewWindowSize(const ISize& newSize)
@@ -297,17 +296,26 @@ IViewPort& IViewPort::layout()
     const RunningLayout running(*this);
     const ReadingEdge edge(*this);
     const IWindowHandle window = viewWindow();
+    const ISize needed = measure(window);
+    if (running.isOver())
+        return *this;
     isTabStop(); // as the view window is
     if (isMirrored(*horizontal.bar))
         IBidiSettings(*horizontal.bar).setShapeOption(0).apply(*horizontal.bar);
 
-    setLayoutSize(measure(window));
+    setLayoutSize(needed);
     arrangeScrollBars();
+    if (running.isOver())
+        return *this;
     if (IWindow* object = windowWithHandle(window); object && !hasGivenSize())
         if (object->size() != layoutSize())
             object->sizeTo(layoutSize());
-    if (window)
+    if (running.isOver())
+        return *this;
+    if (window.isValid())
         placeViewWindow(window, rectangle->rect());
+    if (running.isOver())
+        return *this;
     setLayoutChanged(0, layoutNeeded);
     edge.restore();
     return *this;

@@ -130,6 +130,7 @@ IWindow& IWindow::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
 IBase::Boolean IWindow::isLayoutChanged(unsigned long flags) const { return data->layout & flags; }
 IRectangle IWindow::layoutRectangle() const { return rect(); }
 
+// Who is asked for the size may delete the window instead.
 ISize IWindow::minimumSize(Boolean ignoreFixedSize) const
 {
     if (!ignoreFixedSize && data->fixedMinimumSize != ISize(-1, -1)) {
@@ -138,7 +139,11 @@ ISize IWindow::minimumSize(Boolean ignoreFixedSize) const
     }
     if (data->layout & (minimumSizeChanged | layoutNeeded) || data->minimumSize == ISize() ||
         !isMinimumSizeCachingEnabled()) {
-        data->minimumSize = calcMinimumSize();
+        const IWindowHandle window = windowHandle;
+        const ISize needed = calcMinimumSize();
+        if (windowWithHandle(window, true) != this)
+            return needed;
+        data->minimumSize = needed;
         data->layout &= ~minimumSizeChanged;
     }
     return data->minimumSize;

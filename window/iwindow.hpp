@@ -275,7 +275,7 @@ public:
         IWindowHandle current;
         IWindowHandle parent;
     };
-    IWindowHandle childAt(const ChildCursor& cursor) const;
+    static IWindowHandle childAt(const ChildCursor& cursor);
 
     // The words of the window itself.
     virtual IWindow& setStyle(unsigned long style);

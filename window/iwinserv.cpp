@@ -338,4 +338,4 @@ void IWindow::ChildCursor::invalidate()
     current = {};
 }
 
-IWindowHandle IWindow::childAt(const ChildCursor& cursor) const { return cursor.current; }
+IWindowHandle IWindow::childAt(const ChildCursor& cursor) { return cursor.current; }

@@ -2,9 +2,12 @@
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "icvhdr.hpp"
+#include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
+#include "isplitcv.hpp"
 #include "istattxt.hpp"
+#include "ivport.hpp"
 #include "tests/frame/testframe.h"
 #include <memory>
 
@@ -129,6 +132,77 @@ TEST("a canvas gives way when one of its children goes, also in the child's own 
     client->refresh();
     CHECK(testRun());
     CHECK(second.position().x() < before);
+}
+
+namespace {
+// Does something once, when its canvas asks for its size or when it gets one.
+class Moody : public IStaticText
+{
+public:
+    using Action = std::function<void(Moody*)>;
+    Moody(ICanvas& canvas, bool waitsForSize, Action action)
+        : IStaticText(2, &canvas, &canvas), waitsForSize(waitsForSize), action(std::move(action))
+    {}
+
+protected:
+    ISize calcMinimumSize() const override
+    {
+        if (!waitsForSize)
+            act();
+        return {20, 30};
+    }
+    IWindow& notifyObservers(const INotificationEvent& event) override
+    {
+        if (waitsForSize && event.id() == sizeId)
+            act();
+        return *this;
+    }
+
+private:
+    void act() const
+    {
+        if (const Action once = std::exchange(action, {}))
+            once(const_cast<Moody*>(this));
+    }
+    const bool waitsForSize;
+    mutable Action action;
+};
+}
+
+template <class Canvas>
+static void endDuringLayout()
+{
+    // A split canvas gives its children what it has.
+    for (const bool waitsForSize : {std::is_same_v<Canvas, ISplitCanvas>, true})
+        for (const bool endsCanvas : {false, true}) {
+            check::Case label(2 * waitsForSize + endsCanvas);
+            TestFrame frame;
+            ISetCanvas client(1, &frame, &frame);
+            client.setPackType(ISetCanvas::expanded);
+            auto canvas = std::make_unique<Canvas>(1, &client, &client);
+            IWindow* const moody = new Moody(*canvas, waitsForSize, [&](Moody* self) {
+                if (endsCanvas)
+                    canvas.reset();
+                delete self;
+            });
+            moody->enableNotification();
+            canvas->setMinimumSize({100, 100});
+            if constexpr (std::is_same_v<Canvas, IMultiCellCanvas>)
+                canvas->addToCell(moody, 1, 1);
+            frame.setClient(&client);
+            frame.show();
+            CHECK(testRun());
+            CHECK(!IWindow::isWindowObject(moody));
+            CHECK(endsCanvas == !canvas);
+        }
+}
+
+TEST("a canvas or its child may go while the canvas lays it out")
+{
+    endDuringLayout<ISetCanvas>();
+    endDuringLayout<ISplitCanvas>();
+    endDuringLayout<IMultiCellCanvas>();
+    endDuringLayout<IViewPort>();
 }
 
 TEST("a canvas paints itself anew, behind texts that leave gaps too")
