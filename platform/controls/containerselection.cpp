@@ -95,8 +95,8 @@ Node* neighbour(WindowHandle window, const Node& from, PelSize direction)
     Node* best = nullptr;
     int64_t least = INT64_MAX;
     for (Node* node : layoutOf(window).items) {
-        const int64_t x = node->position.x - from.position.x;
-        const int64_t y = node->position.y - from.position.y;
+        const int64_t x = int64_t{node->position.x} - from.position.x;
+        const int64_t y = int64_t{node->position.y} - from.position.y;
         const int64_t along = x * direction.cx + y * direction.cy;
         const int64_t beside = std::abs(x * direction.cy) + std::abs(y * direction.cx);
         if (along > 0 && beside <= 2 * along && along + 3 * beside < least) {

@@ -37,9 +37,12 @@ TEST("a container has one view at a time, and keeps small icons and titles")
         {"name tree ", &ICnrCtl::showTreeNameView},     {"icon ", &ICnrCtl::showIconView},
         {"icon tree ", &ICnrCtl::showTreeIconView},
     };
+    frame.show();
+    container.show();
     for (const auto& one : cases) {
         (container.*one.show)();
         CHECK_EQUAL(state(), one.name);
+        CHECK(testRun()); // without objects there is something to paint, too
     }
     CHECK(container.isTreeIconView() && container.isIconView(false) && !container.isIconView(true));
     CHECK(container.isMiniIconView() && container.isTitleVisible());
