@@ -159,9 +159,12 @@ void ICnrCtl::cleanUp()
 {
     if (!std::exchange(needsCleanUp, false))
         return;
-    hide();
-    disableRefresh();
-    sendEvent(CM_CLOSEEDIT);
+    try {
+        hide();
+        disableRefresh();
+        sendEvent(CM_CLOSEEDIT);
+    } catch (const IException&) { // it is logged; the objects have to leave all the same
+    }
     if (deletesObjects) {
         sendEvent(CM_FILTER, reinterpret_cast<const void*>(letGo), this);
         remove(nullptr, CHANGE_FREE);

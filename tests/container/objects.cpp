@@ -79,6 +79,21 @@ TEST("when a container goes, it deletes the objects that are in no other, if it 
         survivor.deleteAllObjects();
         CHECK_EQUAL(Letter::count(), 0);
     }
+    {
+        struct : IHandler
+        {
+            Boolean dispatchHandlerEvent(IEvent& event) override
+            {
+                if (event.eventId() == WM_SHOW)
+                    throw IInvalidRequest("no", 0);
+                return false;
+            }
+        } thrower;
+        TestContainer container(frame);
+        container.add("ab").setDeleteObjectsOnClose().show();
+        thrower.handleEventsFor(&container);
+    }
+    CHECK_EQUAL(Letter::count(), 0);
     ICnrObj* kept = new Letter('k');
     {
         TestContainer container(frame);
