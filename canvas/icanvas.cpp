@@ -58,9 +58,12 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
 {
     static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;
     const bool concernsChildren = flags & changesOfChildren;
+    const IWindowHandle window = isValid() ? handle() : IWindowHandle();
     IControl::setLayoutChanged(
         concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
-    if (flags == 0 || !isLayoutChanged(layoutWhenVisible) || !isVisible())
+    // Its parent hears of it, and may lose the canvas over that.
+    if (flags == 0 || windowWithHandle(window, true) != this ||
+        !isLayoutChanged(layoutWhenVisible) || !isVisible())
         return *this;
 
     IControl::setLayoutChanged(0, layoutWhenVisible);
@@ -79,7 +82,7 @@ ICanvas& ICanvas::layout()
     const IWindowHandle window = handle();
     const ISize before = neededSize;
     prepareChildrenForLayout().apply();
-    if (windowWithHandle(window) != this)
+    if (windowWithHandle(window, true) != this)
         return *this;
     setLayoutChanged(0, layoutNeeded);
     if (neededSize != before)
@@ -91,7 +94,7 @@ bool ICanvas::survivesLayout()
 {
     const IWindowHandle window = handle();
     layout();
-    return windowWithHandle(window) == this;
+    return windowWithHandle(window, true) == this;
 }
 
 // Children of other origin have no object.
@@ -133,7 +136,7 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     IWindowPosBuffer places(this);
     const IWindowHandle window = handle();
     proposeDefaultButton();
-    if (windowWithHandle(window) != this)
+    if (windowWithHandle(window, true) != this)
         return places;
     const ISize ownSize = size();
     const bool measures = layoutDepth == 0; // a layout that runs has done so itself

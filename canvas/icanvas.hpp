@@ -65,7 +65,7 @@ protected:
         }
         RunningLayout(const RunningLayout&) = delete;
         RunningLayout& operator=(const RunningLayout&) = delete;
-        bool isOver() const { return windowWithHandle(window) != canvas; }
+        bool isOver() const { return windowWithHandle(window, true) != canvas; }
 
     private:
         ICanvas* const canvas;

@@ -108,7 +108,7 @@ IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
     const IWindowHandle window = canvas.handle();
     if (canvas.isLayoutChanged(IWindow::layoutNeeded) && canvas.isVisible())
         canvas.sendEvent(layoutMessage);
-    if (IWindow::windowWithHandle(window) != &canvas)
+    if (IWindow::windowWithHandle(window, true) != &canvas)
         return true;
     PelRect painted{};
     WinQueryUpdateRect(canvas.handle(), &painted);

@@ -262,7 +262,10 @@ void IToolBar::floatAt(const IPoint& pointOnDesktop)
 // Its upper left corner stays in place.
 void IToolBar::fitFloatingFrame()
 {
+    const IWindowHandle window = handle();
     const ISize needed = expanded ? minimumSize() : ISize(size().width(), 0);
+    if (windowWithHandle(window, true) != this || !ownFrame) // who was asked may have ended it
+        return;
     const ISize newSize = ownFrame->frameRectFor(IRectangle(needed)).size();
     const IRectangle before = ownFrame->rect();
     const long growth = newSize.height() - before.height();

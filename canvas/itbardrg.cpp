@@ -19,6 +19,20 @@ private:
     IToolBarDrag& drag;
 };
 
+// Looks around again and again, as long as it lives. Handlers may end the drag with an exception.
+class IToolBarDrag::Watch
+{
+public:
+    explicit Watch(IToolBarDrag& drag) : timer(IReference<ITimerFn>(new Tick(drag)), interval) {}
+    ~Watch() { timer.stop(); }
+    Watch(const Watch&) = delete;
+    Watch& operator=(const Watch&) = delete;
+
+private:
+    static constexpr unsigned long interval = 100;
+    ITimer timer;
+};
+
 // On the desktop, in the window system's coordinates.
 static PelRect placeOf(const IWindowHandle& window)
 {
@@ -35,7 +49,6 @@ static void setPointer(const IPointerHandle& pointer)
 
 bool IToolBarDrag::run()
 {
-    static constexpr unsigned long interval = 100;
     static constexpr std::int32_t line = 2, step = 8;
     const IWindowHandle window =
         toolBar()->floatingFrame() ? toolBar()->floatingFrame()->handle() : moved;
@@ -45,9 +58,11 @@ bool IToolBarDrag::run()
                    .cyKeyboard = step,
                    .track = placeOf(window),
                    .flags = TF_MOVE};
-    ITimer timer(IReference<ITimerFn>(new Tick(*this)), interval);
-    const bool isDropped = WinTrackRect(WINDOW_DESKTOP, 0, &info);
-    timer.stop();
+    bool isDropped;
+    {
+        const Watch watch(*this);
+        isDropped = WinTrackRect(WINDOW_DESKTOP, 0, &info);
+    }
     if (isDropped)
         lookAround();
     setPointer(ISystemPointerHandle(ISystemPointerHandle::arrow));

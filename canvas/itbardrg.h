@@ -16,6 +16,7 @@ public:
 
 private:
     class Tick;
+    class Watch;
 
     // Null when the program has deleted it meanwhile.
     IToolBar* toolBar() const { return dynamic_cast<IToolBar*>(IWindow::windowWithHandle(moved)); }
