@@ -13,17 +13,19 @@
 static int interruption() { return SIGRTMIN + 7; }
 enum Pace : long { NEVER = 0, OFTEN = 5'000'000, INCESSANTLY = 100'000 }; // nanoseconds
 
-static void interrupt(const Thread& thread, Pace pace)
+// The host counts its timers from zero.
+static timer_t noTimer() { return reinterpret_cast<timer_t>(-1); }
+
+static void setTimer(const Thread& thread, long first, Pace pace)
 {
-    itimerspec times = {{0, pace}, {0, pace}};
-    timer_settime(thread.interrupter, 0, &times, nullptr);
+    const itimerspec times = {{0, pace}, {0, first}};
+    const timer_t timer = thread.interrupter;
+    if (timer != noTimer())
+        timer_settime(timer, 0, &times, nullptr);
 }
 
-static void interruptNow(const Thread& thread)
-{
-    itimerspec times = {{0, OFTEN}, {0, 1}};
-    timer_settime(thread.interrupter, 0, &times, nullptr);
-}
+static void interrupt(const Thread& thread, Pace pace) { setTimer(thread, pace, pace); }
+static void interruptNow(const Thread& thread) { setTimer(thread, 1, OFTEN); }
 
 static const char* fileOf(const void* code)
 {
@@ -79,8 +81,7 @@ static ReturnCode serve(Thread& self, ucontext_t& place)
     }
     if (!(self.requests.fetch_and(~TAKE_SIGNALS) & TAKE_SIGNALS))
         return NO_ERROR;
-    takeSignals(place);
-    return ERROR_INTERRUPT;
+    return takeSignals(place) ? ERROR_INTERRUPT : NO_ERROR;
 }
 
 // Out of the way of the usual case, in which nothing is asked.
@@ -170,6 +171,7 @@ static void installHandler()
     sigaction(interruption(), &action, nullptr);
 }
 
+// Several may need the first one at once: a handler of the host's may even have interrupted this.
 static bool makeTimer(Thread& thread)
 {
     installHandler();
@@ -177,8 +179,12 @@ static bool makeTimer(Thread& thread)
     event.sigev_notify = SIGEV_THREAD_ID;
     event.sigev_signo = interruption();
     event._sigev_un._tid = thread.hostId;
-    thread.hasInterrupter = timer_create(CLOCK_MONOTONIC, &event, &thread.interrupter) == 0;
-    return thread.hasInterrupter;
+    timer_t made, before = noTimer();
+    if (timer_create(CLOCK_MONOTONIC, &event, &made) != 0)
+        return false;
+    if (!thread.interrupter.compare_exchange_strong(before, made))
+        timer_delete(made);
+    return true;
 }
 
 static ReturnCode ask(uint32_t id, Request request)
@@ -190,7 +196,7 @@ static ReturnCode ask(uint32_t id, Request request)
         return NO_ERROR;
     // A thread that has not come to life yet looks for requests when it does.
     bool lives = thread->hostId;
-    if (lives && !thread->hasInterrupter && !makeTimer(*thread))
+    if (lives && thread->interrupter == noTimer() && !makeTimer(*thread))
         return ERROR_SYSTEM_LIMIT;
     thread->vainInterruptions = 0;
     thread->requests |= request;
@@ -208,9 +214,15 @@ ReturnCode askThread(uint32_t id, Request request)
 
 ReturnCode askForSignals() { return ask(MAIN_THREAD, TAKE_SIGNALS); }
 
+void expectRequests(Thread& thread)
+{
+    thread.requests = 0;
+    thread.interrupter = noTimer();
+}
+
 void stopAsking(Thread& thread)
 {
-    if (thread.hasInterrupter)
-        timer_delete(thread.interrupter);
-    thread.hasInterrupter = false;
+    const timer_t timer = thread.interrupter.exchange(noTimer());
+    if (timer != noTimer())
+        timer_delete(timer);
 }

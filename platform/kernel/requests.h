@@ -25,8 +25,10 @@ ReturnCode askForSignals();
 // (EINTR). ERROR_INTERRUPT when signals were taken: the call gives up. Otherwise it goes on.
 ReturnCode doWhatIsAsked();
 
-// Calls the handlers for the signals that are due. They may change where the thread goes on.
-void takeSignals(ucontext_t& place);
+// Calls the handlers for the signals that are due, if any. They may change where the thread goes on.
+bool takeSignals(ucontext_t& place);
 
+// For a new record: nothing is asked, and no timer made yet.
+void expectRequests(Thread& thread);
 // For a thread that ends, under the lock of the thread table.
 void stopAsking(Thread& thread);

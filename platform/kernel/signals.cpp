@@ -45,13 +45,15 @@ static void handle(const Signal& signal, ucontext_t& place)
     toHostContext(context, place);
 }
 
-void takeSignals(ucontext_t& place)
+bool takeSignals(ucontext_t& place)
 {
-    while (due && !isBeingHandled) {
+    bool tookAny = false;
+    for (; due && !isBeingHandled; tookAny = true) {
         int first = __builtin_ctz(due);
         due &= ~(1u << first);
         handle(signals[first], place);
     }
+    return tookAny;
 }
 
 FocusOfChild::FocusOfChild() { ++focusedChildren; }

@@ -16,8 +16,7 @@ struct Thread
 
     // What is asked of the thread from outside, and the timer that interrupts it until it is done.
     FutexWord requests;
-    timer_t interrupter;
-    bool hasInterrupter;
+    std::atomic<timer_t> interrupter; // made when it is first needed
     std::atomic<uint32_t> vainInterruptions; // since it was last asked
     uint32_t waitingInterruptions;           // in a row, while it waited in the host's code
 

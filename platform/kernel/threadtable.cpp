@@ -41,7 +41,7 @@ static Thread* takeRecord(uint32_t id)
     thread.startFrame = nullptr;
     thread.isLeaving = false;
     thread.hostId = 0;
-    thread.requests = 0;
+    expectRequests(thread);
     ++thread.lives;
     return &thread;
 }
@@ -156,7 +156,7 @@ void loseOtherThreads()
     lowestFreeId = MAIN_THREAD + 1;
     if (callingThread) {
         callingThread->hostId = gettid();
-        callingThread->hasInterrupter = false;
+        expectRequests(*callingThread);
     }
 }
 
