@@ -92,8 +92,11 @@ IToolBar::~IToolBar()
     if (IFrameWindow* const frame = this->frame())
         std::erase(IFrameWindowData::of(*frame).toolBars, this);
     removeHandler(&IToolBarCanvasHandler::instance());
-    if (isValid())
-        park();
+    try {
+        if (isValid())
+            park();
+    } catch (...) { // of a handler that hears of it; it is logged
+    }
 }
 
 IFrameWindow* IToolBar::frame() const

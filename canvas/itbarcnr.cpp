@@ -27,8 +27,11 @@ static IFrameWindow* frameAround(const IWindow& container)
 
 IToolBarContainer::~IToolBarContainer()
 {
-    if (IFrameWindow* frame = frameAround(*this))
-        frame->removeExtension(this);
+    try {
+        if (IFrameWindow* frame = frameAround(*this))
+            frame->removeExtension(this);
+    } catch (...) { // of a handler that hears of the frame's new layout; it is logged
+    }
 }
 
 void IToolBarContainer::lieAt(IFrameExtension::Location location)

@@ -12,6 +12,7 @@
 #include "itbarfrm.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
+#include <memory>
 
 namespace {
 struct ToolFrame : TestFrame
@@ -176,6 +177,32 @@ long colorAt(const IWindow& window, const IPoint& point)
     const IPoint seen = IWindow::mapPoint(point, window.handle(), WINDOW_DESKTOP);
     return testPixel(seen.x(), seen.y());
 }
+}
+
+TEST("a tool bar moves and goes although a handler throws when the client gets its new place")
+{
+    ToolFrame frame;
+    auto bar = std::make_unique<IToolBar>(1, &frame);
+    bar->container();
+    CHECK(testRun());
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_SIZE)
+                throw IInvalidRequest("no", 0);
+            return false;
+        }
+    } thrower;
+    thrower.handleEventsFor(&frame.client);
+    bar->setLocation(IToolBar::hidden);
+    CHECK(!bar->container());
+    thrower.stopHandlingEventsFor(&frame.client);
+    bar->setLocation(IToolBar::aboveClient);
+    CHECK(testRun());
+    thrower.handleEventsFor(&frame.client);
+    bar.reset();
+    thrower.stopHandlingEventsFor(&frame.client);
 }
 
 TEST("a button shows its bitmap, its text or both")
