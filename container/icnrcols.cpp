@@ -54,6 +54,8 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     const_cast<IContainerColumn*>(column)->leave();
     if (splitColumn == column)
         splitColumn = nullptr;
+    if (columnInEdit == column)
+        columnInEdit = nullptr;
     ++columnChanges;
     return *this;
 }

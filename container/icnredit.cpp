@@ -35,8 +35,10 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
                         .record = object ? object->recordCore() : nullptr,
                         .field = column ? column->fieldInfo() : nullptr,
                         .part = static_cast<std::uint32_t>(part)};
-    if (!sendEvent(CM_OPENEDIT, &edit))
-        IException::throwGUIError("CM_OPENEDIT", {"icnrctla", function, __LINE__});
+    if (sendEvent(CM_OPENEDIT, &edit))
+        return;
+    setEditedColumn(nullptr);
+    IException::throwGUIError("CM_OPENEDIT", {"icnrctla", function, __LINE__});
 }
 
 ICnrCtl& ICnrCtl::editObject(ICnrObj* object, IContainerColumn* column)

@@ -149,6 +149,12 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     f.container.closeEdit();
     f.container.scrollVertically(1); // closes it at once
     CHECK(f.one.iconText() == "y" && !f.container.editField() && !f.container.editedColumn());
+
+    CHECK_THROWS(IAccessError, f.container.editObject(&f.two, &column));
+    CHECK(!f.container.editedColumn());
+    f.container.editObject(&f.one, &column);
+    delete &column;
+    CHECK(!f.container.editedColumn());
 }
 
 TEST("a pop-up menu belongs to the object under the pointer, and its commands reach the owner")
