@@ -82,7 +82,8 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
         if (IWindow* owner = frame.owner()) {
             if (frame.hasFocus() || (frame.toolBar() && frame.toolBar()->hasFocus()))
                 owner->setFocus();
-            event.setResult(owner->sendEvent(event));
+            if (IWindow::isWindowObject(owner)) // it may go when it gets the focus
+                event.setResult(owner->sendEvent(event));
         }
     }
     return true;

@@ -206,8 +206,11 @@ void IWindow::finishWindow(IEvent& event)
     if (!isOurs && !WinSubclassWindow(windowHandle, saved))
         IException::throwGUIError("WinSubclassWindow",
                                   {"iwindow2", "IWindow::dispatch(IEvent&)", 496});
+    const bool takesObjectAlong = !isWindowDestroyed() && isAutoDeleteObject();
+    if (takesObjectAlong)
+        leaveParent(); // which nobody finds any more when the object goes later than the window
     windowDestroyed();
-    if (!isWindowDestroyed() && isAutoDeleteObject())
+    if (takesObjectAlong)
         data->set(IWindowData::destroyed | IWindowData::deleteAfterDispatch);
     const WindowProcedure last = isOurs ? WinDefWindowProc : saved;
     event.setResult(last(event.handle(), event.eventId(), event.parameter1(), event.parameter2()));

@@ -106,7 +106,7 @@ void IWindow::leaveParent()
     IWindow* parent = this->parent();
     if (parent && isAutoDestroyWindow())
         parent->forgetChild(*this);
-    setLayoutChanged(windowDeleted);
+    IWindow::setLayoutChanged(windowDeleted);
 }
 
 // Destroys the window, or gives one that was only wrapped its old procedure back.
@@ -365,6 +365,9 @@ IWindow& IWindow::setParent(const IWindow* newParent)
     if (!newParent)
         IException::assertParameter("newParent != 0",
                                     {"iwindow2", "IWindow::setParent(const IWindow*)", 1374});
+    IWindow* const formerParent = parent();
+    if (formerParent && formerParent != newParent)
+        formerParent->forgetChild(*this);
     WinSetParent(handle(), newParent->handle(), true);
     forgetFoundWindows();
     data->set(IWindowData::primary, ::isPrimary(handle()));

@@ -300,7 +300,7 @@ protected:
     IWindow& startHandlingEventsFor(const IWindowHandle& handle);
     IWindow& startHandlingEventsFor(unsigned long id, IWindow* parent);
 
-    // A child's object goes, and its window with it.
+    // A child goes to another parent, or its object goes, and its window with it.
     virtual void forgetChild(IWindow& child);
 
     // The window system's bits for a style; each class adds those of its window class.

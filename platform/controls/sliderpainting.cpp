@@ -103,11 +103,11 @@ PelRect Layout::button(int32_t which) const
 
 int32_t tickOffset(const Scale& scale, int32_t tick, const Layout& layout)
 {
-    const auto gaps = static_cast<int32_t>(scale.ticks.size()) - 1;
-    const int32_t offset = scale.spacing ? tick * scale.spacing
-                           : gaps > 0    ? tick * layout.travel / gaps
+    const auto gaps = static_cast<int64_t>(scale.ticks.size()) - 1;
+    const int64_t offset = scale.spacing ? int64_t{tick} * scale.spacing
+                           : gaps > 0    ? int64_t{tick} * layout.travel / gaps
                                          : 0;
-    return std::min(offset, layout.travel);
+    return static_cast<int32_t>(std::min<int64_t>(offset, layout.travel));
 }
 
 int32_t armOffset(WindowHandle window, const Layout& layout)

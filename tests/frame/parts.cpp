@@ -222,3 +222,22 @@ TEST("a frame hands its settings for right-to-left text on to its parts, not to 
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.errors, "");
 }
+
+TEST("a frame lets go of an extension that destroys itself in a handler or moves to another parent")
+{
+    TestFrame frame, other;
+    TestWindow moving;
+    auto& closing = *new TestWindow;
+    closing.setAutoDeleteObject();
+    frame.addExtension(&moving, IFrameWindow::belowClient, 20);
+    frame.addExtension(&closing, IFrameWindow::aboveClient, 20);
+
+    TestHandler handler([](IEvent& event) { return WinDestroyWindow(event.handle()); });
+    handler.handleEventsFor(&closing);
+    closing.sendEvent(TestHandler::testMessage);
+    CHECK_EQUAL(frame.extensionList()->numberOfElements(), 1);
+
+    moving.setParent(&other);
+    CHECK(frame.extensionList()->isEmpty());
+    frame.sizeTo(ISize(300, 200));
+}
