@@ -75,7 +75,8 @@ bool IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) 
     const auto [parent, before] = placeIn(target, *targetOperation());
     if (&target != container || !target.isIconView(true))
         return container->moveObjectTo(&dragged, parent, &target, before, place);
-    target.moveIconTo(&dragged, place);
+    if (!target.parentObject(&dragged)) // others are selected, but out of sight
+        target.moveIconTo(&dragged, place);
     return true;
 }
 

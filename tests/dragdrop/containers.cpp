@@ -68,6 +68,10 @@ TEST("in its own container an icon only changes its place")
     CHECK_EQUAL(containers.order(), "abc xy");
     const PelPoint now = placeOf(left, 'b');
     CHECK(now.x == to.x && now.y == to.y);
+    left.add("d", 'b').setSelected(left['b']).setSelected(left['d']); // a child is not shown
+    BusyUser::drags(to, from);
+    CHECK_EQUAL(containers.order(), "ab(d)c xy");
+    CHECK_EQUAL(placeOf(left, 'b').x, from.x);
 }
 
 TEST("rows are dropped between others, and in a tree on others")
