@@ -22,7 +22,10 @@ static IPoint drawBitmap(const IBitmapHandle& bitmap, ICustomButtonDrawEvent& ev
 
 void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
 {
-    const auto& button = static_cast<const IAnimatedButton&>(*event.customButton());
+    const auto* const animated = dynamic_cast<const IAnimatedButton*>(event.customButton());
+    if (!animated) // a custom button with the same id
+        return ICustomButtonDrawHandler::drawText(event);
+    const IAnimatedButton& button = *animated;
     const IRectangle area = event.itemRect();
     const bool hasText = button.textLength() != 0;
     if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {

@@ -68,8 +68,8 @@ static ISize characterSizeOf(const IFont& font)
 
 IWindow& IWindow::setFont(const IFont& font)
 {
-    font.setWindowFont(this);
     data->characterSize = characterSizeOf(font);
+    font.setWindowFont(this); // an observer may delete this window
     return *this;
 }
 

@@ -71,7 +71,7 @@ TEST("an icon shows what is behind it")
     frame.setBackgroundColor(IColor::cyan);
     icon.setFillColor(IColor::yellow);
     CHECK(testRun());
-    CHECK(colorAt(icon, {0, 0}) != IColor(IColor::yellow).asRGBLong());
+    CHECK_EQUAL(colorAt(icon, {0, 0}), IColor(IColor::cyan).asRGBLong());
     icon.enableFillBackground();
     CHECK(testRun());
     CHECK_EQUAL(colorAt(icon, {0, 0}), IColor(IColor::yellow).asRGBLong());
