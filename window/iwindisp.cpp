@@ -206,11 +206,10 @@ void IWindow::finishWindow(IEvent& event)
     if (!isOurs && !WinSubclassWindow(windowHandle, saved))
         IException::throwGUIError("WinSubclassWindow",
                                   {"iwindow2", "IWindow::dispatch(IEvent&)", 496});
-    const bool takesObjectAlong = !isWindowDestroyed() && isAutoDeleteObject();
-    if (takesObjectAlong)
+    if (!isWindowDestroyed())
         leaveParent(); // which nobody finds any more when the object goes later than the window
     windowDestroyed();
-    if (takesObjectAlong)
+    if (!isWindowDestroyed() && isAutoDeleteObject())
         data->set(IWindowData::destroyed | IWindowData::deleteAfterDispatch);
     const WindowProcedure last = isOurs ? WinDefWindowProc : saved;
     event.setResult(last(event.handle(), event.eventId(), event.parameter1(), event.parameter2()));

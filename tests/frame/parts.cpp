@@ -239,5 +239,8 @@ TEST("a frame lets go of an extension that destroys itself in a handler or moves
 
     moving.setParent(&other);
     CHECK(frame.extensionList()->isEmpty());
+    frame.addExtension(&moving, IFrameWindow::belowClient, 20);
+    WinDestroyWindow(moving.handle());
+    CHECK(frame.extensionList()->isEmpty());
     frame.sizeTo(ISize(300, 200));
 }
