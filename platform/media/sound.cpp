@@ -1,6 +1,5 @@
 #include "platform/media/sound.h"
 #include <algorithm>
-#include <string.h>
 
 bool SoundFormat::isPossible() const
 {
@@ -34,7 +33,7 @@ void toShortSamples(const SoundFormat& format, const char* bytes, int16_t* sampl
 void fromShortSamples(const SoundFormat& format, const int16_t* samples, char* bytes, size_t count)
 {
     const size_t size = format.bitsPerSample / 8u;
-    memset(bytes, 0, count * size);
+    std::fill_n(bytes, count * size, 0);
     auto* byte = reinterpret_cast<uint8_t*>(bytes);
     for (size_t i = 0; i < count; ++i, byte += size) {
         const auto high = static_cast<uint8_t>(samples[i] >> 8);
