@@ -1,6 +1,7 @@
 #include "runtime/core/heap.hpp"
 #include "platform/kernel/memory.h"
 #include "runtime/core/debugblock.hpp"
+#include "runtime/core/threadheap.hpp"
 
 enum : size_t { SMALLEST_SEGMENT = 33, TILE = 65536 };
 
@@ -175,8 +176,10 @@ Block* findUsedBlock(const void* memory)
 {
     constexpr uintptr_t ADDRESS_END = uintptr_t(1) << 47;
     Block* block = Block::of(memory);
-    if (!memory || reinterpret_cast<uintptr_t>(memory) % GRANULE ||
-        (!mayHaveHeader(memory) && !isReadable(block)))
+    if (!memory || reinterpret_cast<uintptr_t>(memory) % GRANULE)
+        return nullptr;
+    const bool isSure = mayHaveHeader(memory) || threadHeap->remembers(block);
+    if (!isSure && !isReadable(block))
         return nullptr;
     BlockState state = block->state();
     if (state != BLOCK_USED && state != BLOCK_SEGMENT && state != BLOCK_DEBUGGED)
@@ -184,5 +187,9 @@ Block* findUsedBlock(const void* memory)
     uintptr_t heap = block->sealedHeap();
     if (!heap || heap >= ADDRESS_END || heap % GRANULE)
         return nullptr;
-    return heapOf(block)->isSound() ? block : nullptr;
+    if (!heapOf(block)->isSound())
+        return nullptr;
+    if (!isSure && heapOf(block)->ofThread)
+        threadHeap->remember(block);
+    return block;
 }

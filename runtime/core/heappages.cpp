@@ -1,6 +1,6 @@
 #include "runtime/core/heappages.hpp"
 #include "platform/kernel/memory.h"
-#include "runtime/core/heap.hpp"
+#include "runtime/core/threadheap.hpp"
 
 enum : size_t { GROWTH = 65536, MOST_GROWTH = 32 << 20 };
 
@@ -29,4 +29,9 @@ void* getHeapPages(CrtHeap* heap, size_t* size, int* clean)
     return DosAllocMem(&memory, needed, flags) == NO_ERROR ? memory : nullptr;
 }
 
-void freeHeapPages(CrtHeap*, void* memory, size_t) { DosFreeMem(memory); }
+void freeHeapPages(CrtHeap*, void* memory, size_t)
+{
+    for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following())
+        part->forgetBlocks();
+    DosFreeMem(memory);
+}

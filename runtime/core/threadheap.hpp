@@ -57,6 +57,19 @@ public:
     // What threads did without the lock.
     void addOwnNumbers(_ustats_t& statistics) const;
 
+    // Whether there is memory in front of the start of a page only the host can tell, which takes
+    // long. So a thread remembers some blocks of the run-time heap whose headers it found there.
+    bool remembers(const Block* block)
+    {
+        return __atomic_load_n(&found(block), __ATOMIC_RELAXED) == block;
+    }
+    void remember(const Block* block) { __atomic_store_n(&found(block), block, __ATOMIC_RELAXED); }
+    void forgetBlocks()
+    {
+        for (const Block*& block : atPageEnds)
+            __atomic_store_n(&block, nullptr, __ATOMIC_RELAXED);
+    }
+
 private:
     static constexpr size_t SIZES = 258; // a buffer of 4096 bytes is the largest kept at hand
     // Blocks of one size. Other threads may read the count.
@@ -111,6 +124,12 @@ private:
     using Tree = AddressTree<NodePool>;
     Tree large;
     Tree small; // set aside, or small blocks would split up the room for large ones
+
+    const Block*& found(const Block* block)
+    {
+        return atPageEnds[block->address() / 4096 % (sizeof atPageEnds / sizeof *atPageEnds)];
+    }
+    const Block* atPageEnds[16] = {};
 
     alignas(64) Block* returned =
         nullptr; // by other threads, which would slow down their neighbours
