@@ -20,13 +20,14 @@ static void drawPart(WindowHandle window, SpaceHandle space, size_t rowStart, si
     std::string run;
     const int32_t left = place.left;
     auto drawRun = [&] {
+        if (run.empty())
+            return;
         place.left = left + runStart;
-        if (!run.empty())
-            WinDrawText(space, -1, run.c_str(), &place, color, 0, 0);
+        WinDrawText(space, -1, run.c_str(), &place, color, 0, 0);
         run.clear();
     };
     std::string_view rest = std::string_view(text).substr(from, to - from);
-    while (!rest.empty() && left + x < place.right) {
+    while (!rest.empty() && x < place.right - left) {
         const std::string_view before = rest;
         const char32_t character = graphics::takeCharacter(rest);
         if (character < ' ')

@@ -155,7 +155,8 @@ void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t 
         return;
     const auto [left, bottom, right, top] = place;
     const int32_t width = line == NO_COLOR ? 0 : scaled(1);
-    radius = std::clamp(radius, 0, std::min(right - left, top - bottom) / 2);
+    constexpr int32_t roundest = 1000; // which is more than anybody sees of a corner
+    radius = std::clamp(radius, 0, std::min({(right - left) / 2, (top - bottom) / 2, roundest}));
     if (radius > 0)
         for (const bool isRight : {false, true})
             for (const bool isLower : {false, true})
