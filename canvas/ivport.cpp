@@ -58,7 +58,7 @@ IViewPort::IViewPort(unsigned long id, IWindow* parent, IWindow* owner, const IR
     followsMinimumSize = bool(style & expandableViewWindow);
     wasMirrored = isMirrored(*this);
     isReady = true;
-    setLayoutChanged(layoutNeeded);
+    setLayoutChanged(layoutNeeded | minimumSizeChanged);
 }
 
 // Hidden until it is needed. A line is half a character.
@@ -333,8 +333,11 @@ IViewPort& IViewPort::placeViewWindow(const IWindowHandle& window, const IRectan
     return *this;
 }
 
+// An outer view port may ask while this one is being made.
 ISize IViewPort::calcMinimumSize() const
 {
+    if (!isReady)
+        return {};
     return horizontal.bar->minimumSize() + vertical.bar->minimumSize();
 }
 

@@ -175,6 +175,15 @@ TEST("one window is the view window")
     CHECK_THROWS(IInvalidRequest, f.port.viewWindow());
 }
 
+TEST("a view port may be the view window of one that shows already")
+{
+    TestFrame frame;
+    frame.show();
+    IViewPort outer(1, &frame, &frame), inner(2, &outer, &outer);
+    CHECK(testRun());
+    CHECK(inner.size() == inner.minimumSize() && inner.size() != ISize());
+}
+
 TEST("a view window may fill the view port, and what it covers is not painted")
 {
     TestPort f({}, IViewPort::classDefaultStyle | IViewPort::expandableViewWindow |
