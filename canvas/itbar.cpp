@@ -148,11 +148,11 @@ void IToolBar::settle()
 void IToolBar::park()
 {
     framePosition = floatingPosition();
-    IFrameWindow* const frame = this->frame();
-    if (frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
+    if (IFrameWindow* const frame = this->frame();
+        frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
         frame->setFocus();
     setParent(objectWindow());
-    setOwner(frame);
+    setOwner(frame()); // it may have gone when it got the focus
     setId(ownId);
     if (side)
         side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
