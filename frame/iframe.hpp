@@ -9,6 +9,7 @@
 #include "iframext.hpp"
 #include "ireslib.hpp"
 #include "iwindow.hpp"
+#include <concepts>
 #include <memory>
 #include <vector>
 
@@ -58,8 +59,17 @@ public:
     enum FrameSource { dialogResource, noDialogResource, tryDialogResource };
     using Location = IFrameExtension::Location;
     using SeparatorType = IFrameExtension::SeparatorType;
-    using enum IFrameExtension::Location;
-    using enum IFrameExtension::SeparatorType;
+    // Constants, since g++ 12 crashes on enumerators named by `using` in a template.
+    static constexpr Location leftOfTitleBar = Location::leftOfTitleBar,
+                              rightOfTitleBar = Location::rightOfTitleBar,
+                              leftOfMenuBar = Location::leftOfMenuBar,
+                              rightOfMenuBar = Location::rightOfMenuBar,
+                              leftOfClient = Location::leftOfClient,
+                              rightOfClient = Location::rightOfClient,
+                              aboveClient = Location::aboveClient,
+                              belowClient = Location::belowClient;
+    static constexpr SeparatorType none = SeparatorType::none, thinLine = SeparatorType::thinLine,
+                                   thickLine = SeparatorType::thickLine;
     using ExtensionCursor = IFrameExtensionList::Cursor;
 
     // A new frame. Without a rectangle it gets the place that is next on the desktop.
@@ -107,10 +117,11 @@ public:
                                        SeparatorType separator = thinLine);
     virtual IFrameWindow& addExtension(IWindow* window, Location location, long pixels,
                                        SeparatorType separator = thinLine);
-    IFrameWindow& addExtension(IWindow* window, Location location, int pixels,
+    template <std::integral Pixels>
+    IFrameWindow& addExtension(IWindow* window, Location location, Pixels pixels,
                                SeparatorType separator = thinLine)
     {
-        return addExtension(window, location, long{pixels}, separator);
+        return addExtension(window, location, static_cast<long>(pixels), separator);
     }
     virtual IFrameWindow& addExtension(IWindow* window, Location location, double proportion,
                                        SeparatorType separator = thinLine);
@@ -119,9 +130,10 @@ public:
     virtual IFrameWindow& removeExtension(IWindow* window, Boolean updateNow = true);
     virtual IFrameWindow& setExtensionSize(IWindow* window, unsigned long pixels);
     virtual IFrameWindow& setExtensionSize(IWindow* window, long pixels);
-    IFrameWindow& setExtensionSize(IWindow* window, int pixels)
+    template <std::integral Pixels>
+    IFrameWindow& setExtensionSize(IWindow* window, Pixels pixels)
     {
-        return setExtensionSize(window, long{pixels});
+        return setExtensionSize(window, static_cast<long>(pixels));
     }
     virtual IFrameWindow& setExtensionSize(IWindow* window, double proportion);
     virtual IFrameWindow& useMinimumExtensionSize(IWindow* window);

@@ -26,9 +26,13 @@ public:
         brown,
         paleGray
     };
-    using Color::white, Color::pink, Color::cyan, Color::yellow, Color::black, Color::darkGray,
-        Color::darkBlue, Color::darkRed, Color::darkPink, Color::darkGreen, Color::darkCyan,
-        Color::brown, Color::paleGray;
+    // Constants, since g++ 12 crashes on enumerators named by `using` in a template.
+    static constexpr Color white = Color::white, pink = Color::pink, cyan = Color::cyan,
+                           yellow = Color::yellow, black = Color::black, darkGray = Color::darkGray,
+                           darkBlue = Color::darkBlue, darkRed = Color::darkRed,
+                           darkPink = Color::darkPink, darkGreen = Color::darkGreen,
+                           darkCyan = Color::darkCyan, brown = Color::brown,
+                           paleGray = Color::paleGray;
 
     // Areas of the desktop. Some share a colour.
     enum SystemColor {

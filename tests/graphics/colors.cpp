@@ -26,6 +26,8 @@ TEST("colours are known by name, by parts and by number")
         CHECK_EQUAL(color.index(), index);
         CHECK(color.value() == value);
     }
+    const auto isBlack = [](const auto& color) { return color == IColor(IColor::black); };
+    CHECK(isBlack(IColor())); // the name works in templates, too
     CHECK_THROWS(IInvalidRequest, IColor(0, 0, 171).value());
     CHECK_THROWS(IInvalidRequest, IColor(-3l));
     CHECK_THROWS(IInvalidRequest, IColor(static_cast<IColor::SystemColor>(46)));
