@@ -241,16 +241,30 @@ bool cut(WindowHandle window)
     return true;
 }
 
+// A new text from the user, unless the field is not for such.
+void accept(WindowHandle window, EditedText edited)
+{
+    const size_t sign = edited.text.starts_with('-');
+    if (hasStyle(window, ES_NUMBERS) &&
+        edited.text.find_first_not_of("0123456789", sign) != std::string::npos)
+        return;
+    dataOf<EntryField>(window).edited = std::move(edited);
+    reportChange(window);
+}
+
 bool paste(WindowHandle window)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    const EntryField& field = dataOf<EntryField>(window);
     std::string text = clipboardText();
     if (isReadOnly(window) || text.empty())
         return false;
     std::ranges::replace(text, '\n', ' '); // one line
     std::erase(text, '\r');
-    if (field.edited.insert(text, field.limit))
-        reportChange(window);
+    if (hasStyle(window, ES_NUMBERS))
+        std::erase(text, ' ');
+    EditedText edited = field.edited;
+    if (edited.insert(text, field.limit))
+        accept(window, std::move(edited));
     return true;
 }
 
@@ -278,17 +292,15 @@ bool isOfWantedWidth(WindowHandle window, const std::string& character)
 
 void type(WindowHandle window, char32_t codePoint)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    const EntryField& field = dataOf<EntryField>(window);
     const std::string character = graphics::textOfCharacter(codePoint);
     if (!isOfWantedWidth(window, character))
         return;
-    const EditedText before = field.edited;
-    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !field.edited.hasSelection())
-        field.edited.anchor = field.edited.after(field.edited.cursor);
-    if (field.edited.insert(character, field.limit))
-        reportChange(window);
-    else
-        field.edited = before;
+    EditedText edited = field.edited;
+    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !edited.hasSelection())
+        edited.anchor = edited.after(edited.cursor);
+    if (edited.insert(character, field.limit))
+        accept(window, std::move(edited));
 }
 
 // False: the field has no use for it.

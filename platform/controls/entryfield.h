@@ -11,6 +11,7 @@ enum EntryStyle : uint32_t {
     ES_READONLY = 0x20,
     ES_COMMAND = 0x40,
     ES_UNREADABLE = 0x80,
+    ES_NUMBERS = 0x100, // only a whole number can be typed or pasted
     ES_SBCS = 0x1000, // characters of one byte, in a classic code page
     ES_DBCS = 0x2000, // of two
     ES_MIXED = 0x3000,

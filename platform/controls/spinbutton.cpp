@@ -16,6 +16,7 @@ struct SpinButton : ControlData
     WindowHandle field = 0;
     WindowHandle master = 0; // of a servant; maybe gone
     int32_t lower = 0, upper = INT32_MAX;
+    size_t limit = EntryData{}.limit; // of characters in the field
     std::vector<std::string> texts;
     int32_t value = 0;            // the number, or the text's index
     int32_t pressed = 0, hot = 0; // 1: the upper arrow, -1: the lower one
@@ -73,21 +74,43 @@ void arrange(WindowHandle window)
 uint32_t fieldStyle(uint32_t style)
 {
     const uint32_t justified = style & SPBS_JUSTCENTER;
-    return (style & SPBS_READONLY ? ES_READONLY : 0u) | (justified == SPBS_JUSTCENTER  ? ES_CENTER
-                                                         : justified == SPBS_JUSTRIGHT ? ES_RIGHT
-                                                                                       : ES_LEFT);
+    return (style & SPBS_READONLY ? ES_READONLY : 0u) |
+           (style & SPBS_NUMERICONLY ? ES_NUMBERS : 0u) |
+           (justified == SPBS_JUSTCENTER  ? ES_CENTER
+            : justified == SPBS_JUSTRIGHT ? ES_RIGHT
+                                          : ES_LEFT);
 }
 
 // Values.
 
-std::string numberText(WindowHandle window, int32_t number)
+struct Values
+{
+    int64_t first, last;
+    bool have(int64_t value) const { return value >= first && value <= last; }
+};
+
+// The texts' indexes, or the numbers that the field has room for.
+Values valuesOf(WindowHandle window)
 {
     const SpinButton& spin = dataOf<SpinButton>(window);
+    if (!isNumeric(window))
+        return {0, std::ssize(spin.texts) - 1};
+    const auto largest = [](size_t digits) {
+        int64_t number = 0;
+        for (; digits && number < INT32_MAX; --digits)
+            number = 10 * number + 9;
+        return number;
+    };
+    return {std::max<int64_t>(spin.lower, -largest(std::max<size_t>(spin.limit, 1) - 1)),
+            std::min<int64_t>(spin.upper, largest(spin.limit))};
+}
+
+std::string numberText(WindowHandle window, int32_t number)
+{
     std::string digits = std::to_string(std::abs(int64_t{number}));
     if (hasStyle(window, SPBS_PADWITHZEROS)) {
-        const size_t width =
-            std::to_string(std::max(std::abs(int64_t{spin.lower}), std::abs(int64_t{spin.upper})))
-                .size();
+        const auto [first, last] = valuesOf(window);
+        const size_t width = std::to_string(std::max(std::abs(first), std::abs(last))).size();
         digits.insert(0, width - std::min(width, digits.size()), '0');
     }
     return (number < 0 ? "-" : "") + digits;
@@ -100,13 +123,6 @@ std::string valueText(WindowHandle window)
         return numberText(window, spin.value);
     const auto index = static_cast<size_t>(spin.value);
     return index < spin.texts.size() ? spin.texts[index] : "";
-}
-
-bool isAllowed(WindowHandle window, int64_t value)
-{
-    const SpinButton& spin = dataOf<SpinButton>(window);
-    return isNumeric(window) ? value >= spin.lower && value <= spin.upper
-                             : value >= 0 && value < static_cast<int64_t>(spin.texts.size());
 }
 
 // What the field says, when that is one of the values.
@@ -125,7 +141,7 @@ std::optional<int32_t> shownValue(WindowHandle window)
     int64_t number = 0;
     const char* last = text.data() + std::max(start, end);
     const auto [rest, error] = std::from_chars(text.data() + start, last, number);
-    if (error != std::errc() || rest != last || !isAllowed(window, number))
+    if (error != std::errc() || rest != last || !valuesOf(window).have(number))
         return {};
     return static_cast<int32_t>(number);
 }
@@ -149,25 +165,26 @@ void showValue(WindowHandle window)
 
 bool setValue(WindowHandle window, int32_t value)
 {
-    if (!isAllowed(window, value))
+    if (!valuesOf(window).have(value))
         return false;
     dataOf<SpinButton>(window).value = value;
     showValue(window);
     return true;
 }
 
-// Behind the last value comes the first one again.
+// Behind the last value comes the first one again. From outside the way leads to the nearest end.
 void spinBy(WindowHandle window, int64_t steps)
 {
     validate(window);
-    const SpinButton& spin = dataOf<SpinButton>(window);
-    const int64_t first = isNumeric(window) ? spin.lower : 0;
-    const int64_t count =
-        isNumeric(window) ? int64_t{spin.upper} - spin.lower + 1 : int64_t(spin.texts.size());
-    if (count <= 0)
+    const Values values = valuesOf(window);
+    if (values.first > values.last)
         return;
-    const int64_t offset = (spin.value - first + steps % count + count) % count;
-    setValue(window, static_cast<int32_t>(first + offset));
+    int64_t value = dataOf<SpinButton>(window).value;
+    if (values.have(value)) {
+        const int64_t count = values.last - values.first + 1;
+        value = values.first + (value - values.first + steps % count + count) % count;
+    }
+    setValue(window, static_cast<int32_t>(std::clamp(value, values.first, values.last)));
 }
 
 bool setLimits(WindowHandle window, int32_t upper, int32_t lower, bool movesValue)
@@ -193,7 +210,7 @@ bool setTexts(WindowHandle window, const char* const* texts, uint32_t count)
     spin.texts.clear();
     for (uint32_t i = 0; i < count; ++i)
         spin.texts.emplace_back(texts[i] ? texts[i] : "");
-    if (!isAllowed(window, spin.value))
+    if (!valuesOf(window).have(spin.value))
         spin.value = 0;
     showValue(window);
     return true;
@@ -376,6 +393,7 @@ std::optional<MessageWord> useSpinMessage(WindowHandle window, uint32_t message,
         *reinterpret_cast<int32_t*>(p2) = spin.lower;
         return 1;
     case SPBM_SETTEXTLIMIT:
+        spin.limit = p1;
         return WinSendMsg(spin.field, EM_SETTEXTLIMIT, p1, 0);
     case SPBM_SPINUP:
         spinBy(window, static_cast<uint32_t>(p1));

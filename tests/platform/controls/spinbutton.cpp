@@ -54,6 +54,16 @@ TEST("numbers stay in their limits and wrap around at the ends")
     send(spin, SPBM_OVERRIDESETLIMITS, 9, 0);
     CHECK_EQUAL(spin.text(), "50");
     CHECK_EQUAL(spin.value(), "-");
+    send(spin, SPBM_SPINDOWN, 1); // from outside to the nearest end
+    CHECK_EQUAL(spin.text(), "9");
+    // Only what the field has room for.
+    send(spin, SPBM_SETLIMITS, 100, signedWord(-100));
+    send(spin, SPBM_SETTEXTLIMIT, 2);
+    CHECK(!send(spin, SPBM_SETCURRENTVALUE, 100));
+    CHECK(send(spin, SPBM_SETCURRENTVALUE, 99));
+    send(spin, SPBM_SPINUP, 1);
+    CHECK_EQUAL(spin.text(), "-9");
+    send(spin, SPBM_SETTEXTLIMIT, 255);
     // The widest range there is.
     send(spin, SPBM_SETLIMITS, INT32_MAX, signedWord(INT32_MIN));
     send(spin, SPBM_SETCURRENTVALUE, INT32_MAX);
@@ -78,6 +88,12 @@ TEST("what is typed counts when it is a value")
     WinSetWindowText(spin.field(), "60");
     send(spin, SPBM_SPINUP, 1);
     CHECK_EQUAL(spin.text(), "61");
+
+    WinSetWindowText(spin.field(), "");
+    WinSetFocus(WINDOW_DESKTOP, spin);
+    testType("-x1-2 3");
+    CHECK(testRun());
+    CHECK_EQUAL(spin.text(), "-123");
 }
 
 TEST("texts are copied, and the present one is kept when the others change")
