@@ -74,6 +74,7 @@ public:
     virtual ISpinButton& removeAll();
     virtual ISpinButton& refreshText();
 
+    using IWindow::color, IWindow::setColor;
     IColor color(ColorArea area) const;
     ISpinButton& setColor(ColorArea area, const IColor& color);
 

@@ -1,6 +1,7 @@
 // A spin button that leads through texts.
 #pragma once
 #include "ispinbas.hpp"
+#include <concepts>
 
 class IResourceId;
 
@@ -51,7 +52,11 @@ public:
     virtual ITextSpinButton& addAsLast(const IResourceId& text);
 
     virtual ITextSpinButton& spinTo(unsigned long index);
-    ITextSpinButton& spinTo(int index) { return spinTo(static_cast<unsigned long>(index)); }
+    template <std::integral Index>
+    ITextSpinButton& spinTo(Index index)
+    {
+        return spinTo(static_cast<unsigned long>(index));
+    }
     virtual ITextSpinButton& spinTo(const Cursor& cursor);
     virtual ITextSpinButton& spinTo(const char* text, Boolean caseSensitive = true);
 

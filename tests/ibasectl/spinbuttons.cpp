@@ -73,7 +73,7 @@ TEST("a text spin button leads through its texts, which cursors change")
     CHECK_EQUAL(all(), "a b c d e z ");
     spin.spinTo("D", false).spinUp();
     CHECK_EQUAL(spin.text(), "e");
-    CHECK_EQUAL(spin.spinTo(0).text(), "a");
+    CHECK_EQUAL(spin.spinTo(1u).spinTo(0).text(), "a");
     CHECK_THROWS(IInvalidParameter, spin.spinTo("D"));
     CHECK(spin.isValid(true) && !spin.setText("other").isValid(true));
 
