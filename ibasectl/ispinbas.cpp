@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "imoushdr.hpp"
+#include "ispinprt.hpp"
 #include "iwintext.h"
 #include "platform/controls/spinbutton.h"
 #include <algorithm>
@@ -36,9 +37,16 @@ void IBaseSpinButton::wrap(const IWindowHandle& handle)
     attachHandlers();
 }
 
-void IBaseSpinButton::attachHandlers() { IControlPointerHandler::instance().handleEventsFor(this); }
+void IBaseSpinButton::attachHandlers()
+{
+    ISpinButtonSizeHandler::instance().handleEventsFor(this);
+    IControlPointerHandler::instance().handleEventsFor(this);
+    addHandler(&ISpinButtonPresParamHandler::instance());
+}
 IBaseSpinButton::~IBaseSpinButton()
 {
+    removeHandler(&ISpinButtonPresParamHandler::instance());
+    ISpinButtonSizeHandler::instance().stopHandlingEventsFor(this);
     IControlPointerHandler::instance().stopHandlingEventsFor(this);
 }
 
