@@ -363,7 +363,11 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         return 0;
     case WM_INITMENU:
         if (lowHalf(p1) == SC_SYSMENU)
-            greySystemMenu(window);
+            greySystemMenu(window, static_cast<WindowHandle>(p2));
+        return 0;
+    case WM_MENUEND:
+        if (lowHalf(p1) == SC_SYSMENU)
+            ungreySystemMenu(static_cast<WindowHandle>(p2));
         return 0;
     case WM_SYSCOMMAND:
         runSystemCommand(window, lowHalf(p1));

@@ -15,6 +15,7 @@ struct Menu : ClassData
         std::string text{};
         PelRect place{}; // in the menu's window
         PelSize drawn{}; // as its owner measured it
+        bool isGreyed = false; // disabled by the frame, for as long as its system menu shows
 
         bool has(uint32_t styleBits) const { return style & styleBits; }
         bool is(uint32_t attributeBits) const { return attribute & attributeBits; }

@@ -4,6 +4,7 @@
 #include "platform/window/look.h"
 #include "platform/window/menu.h"
 #include "platform/window/titlebar.h"
+#include <utility>
 
 static constexpr struct
 {
@@ -48,8 +49,22 @@ WindowHandle makeSystemMenu(WindowHandle frame)
     return done ? menu : 0;
 }
 
-void greySystemMenu(WindowHandle frame)
+void ungreySystemMenu(WindowHandle window)
 {
+    Menu* menu = Menu::of(window);
+    if (!menu)
+        return;
+    for (Menu::Item& item : menu->items)
+        if (std::exchange(item.isGreyed, false))
+            item.attribute &= ~MIA_DISABLED;
+}
+
+void greySystemMenu(WindowHandle frame, WindowHandle window)
+{
+    Menu* menu = Menu::of(window);
+    if (!menu)
+        return;
+    ungreySystemMenu(window);
     const uint32_t style = windowStyle(frame);
     const bool isSmall = style & WS_MINIMIZED, isLarge = style & WS_MAXIMIZED;
     const bool isSizable = style & FS_SIZEBORDER;
@@ -65,10 +80,12 @@ void greySystemMenu(WindowHandle frame)
         {SC_MAXIMIZE, canMaximizeFrame(frame) && !isLarge},
         {SC_HIDE, canHideFrame(frame)},
     };
-    const WindowHandle menu = WinWindowFromID(frame, FID_SYSMENU);
     for (const auto& [command, applies] : states)
-        WinSendMsg(menu, MM_SETITEMATTR, halves(command, 1),
-                   halves(MIA_DISABLED, applies ? 0 : MIA_DISABLED));
+        for (Menu::Item& item : menu->items)
+            if (item.id == command && !applies && !item.is(MIA_DISABLED)) {
+                item.attribute |= MIA_DISABLED;
+                item.isGreyed = true;
+            }
 }
 
 bool canCloseFrame(WindowHandle frame)

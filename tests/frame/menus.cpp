@@ -155,6 +155,23 @@ TEST("an item keeps one kind of contents")
     CHECK_EQUAL(IMenuItem(item).userData(), 5);
 }
 
+TEST("what the program disables in the system menu stays so when the menu opens")
+{
+    TestFrame frame;
+    frame.show();
+    CHECK(testRun());
+    ISystemMenu menu(&frame);
+    menu.disableItem(ISystemMenu::idMove);
+    frame.postEvent(WM_SYSCOMMAND, ISystemMenu::idSystemMenu);
+    CHECK(testRun());
+    CHECK(!menu.isItemEnabled(ISystemMenu::idMove));
+    CHECK(!menu.isItemEnabled(ISystemMenu::idRestore)); // as long as it is open
+    testStroke("F10");
+    CHECK(testRun());
+    CHECK(!menu.isItemEnabled(ISystemMenu::idMove));
+    CHECK(menu.isItemEnabled(ISystemMenu::idRestore));
+}
+
 // Writes down what it hears of a frame's menus, and changes the submenu with id 10 as it opens.
 class MenuWatcher : public IMenuHandler
 {
