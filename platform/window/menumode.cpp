@@ -27,10 +27,14 @@ static int32_t nextSelectable(WindowHandle window, int32_t from, int32_t step)
 
 bool startMenuMode(WindowHandle root, int32_t item, bool open)
 {
+    const ItemMark wanted(root, item);
     if (!enterMenuMode(root, ALL_INPUT) || !announce(root))
         return false;
-    if (item == NO_ITEM)
-        item = nextSelectable(root, NO_ITEM, 1);
+    item = item == NO_ITEM ? nextSelectable(root, NO_ITEM, 1) : wanted.position();
+    if (item == NO_ITEM) {
+        endMenuMode();
+        return false;
+    }
     if (!highlightItem(root, item))
         return false;
     if (open)
@@ -116,14 +120,15 @@ static void press(const Hit& hit)
 {
     if (!hit.menu || (hit.item == NO_ITEM && isBar(hit.menu)))
         return endMenuMode();
-    openMenus().armed = !opensAt(hit);
+    const bool opens = opensAt(hit);
+    openMenus().armed = !opens;
     openMenus().pressedAt = openMenus().pointer;
     if (hit.item == NO_ITEM)
         return;
     const bool isSelected = selectedIn(hit.menu) == hit.item;
     if (isSelected && isBar(hit.menu) && openMenus().hasOpenInside(hit.menu))
         return endMenuMode();
-    if ((isSelected || highlightItem(hit.menu, hit.item)) && opensAt(hit))
+    if ((isSelected || highlightItem(hit.menu, hit.item)) && opens)
         openSubmenu(hit.menu);
 }
 
@@ -143,13 +148,14 @@ static void release(const Hit& hit)
         choose(hit.menu, hit.item, By::pointer);
 }
 
-static void startByPress(WindowHandle menu, PelPoint pointer)
+static void startByPress(WindowHandle menu, PelPoint at)
 {
     if (!isBar(menu))
         return;
+    const ItemMark pressed(menu, itemAt(menu, at));
     WinDefWindowProc(menu, WM_BUTTON1DOWN, 0, 0); // activates the frame
     if (WinIsWindow(0, menu) && enterMenuMode(menu, ALL_INPUT) && announce(menu))
-        press(hitAt(pointer));
+        press({menu, pressed.position(), at});
 }
 
 void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
@@ -165,20 +171,26 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
     }
     if (!isOpen(menu)) {
         if (isFirst)
-            startByPress(menu, pointer);
+            startByPress(menu, pointOf(point));
         return;
     }
     // A drag that begins there is the business of the menu under the pointer.
-    const Hit hit = hitAt(pointer);
+    Hit hit = hitAt(pointer);
     if (hit.menu && hit.menu != WinQueryCapture(WINDOW_DESKTOP))
         WinSetCapture(WINDOW_DESKTOP, hit.menu);
+
+    const bool isRelease = message == WM_BUTTON1UP || message == WM_BUTTON2UP;
+    // The item of a press in a bar may have made room for another one there.
+    if ((isRelease || message == WM_MOUSEMOVE) && hit.menu && isBar(hit.menu) &&
+        isNear(openMenus().pressedAt, pointer))
+        hit.item = selectedIn(hit.menu);
 
     const uint32_t button = isFirst || message == WM_BUTTON1UP ? POPUP_BUTTON1 : POPUP_BUTTON2;
     if (message == WM_MOUSEMOVE)
         follow(hit, pointer);
     else if (hit.menu && !(openMenus().allowed & button))
         return;
-    else if (message == WM_BUTTON1UP || message == WM_BUTTON2UP)
+    else if (isRelease)
         release(hit);
     else
         press(hit);
@@ -236,8 +248,9 @@ static void moveUpOrDown(WindowHandle menu, int32_t step)
         highlightItem(menu, nextSelectable(menu, selectedIn(menu), step));
 }
 
-static void takeItem(WindowHandle menu, int32_t position)
+static void takeSelected(WindowHandle menu)
 {
+    const int32_t position = selectedIn(menu);
     const Menu::Item* item = itemOf(menu, position);
     const WindowHandle submenu = item ? submenuOf(*item) : 0;
     if (submenu && !isConditional(submenu))
@@ -299,7 +312,7 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
         return true;
     case VK_ENTER:
     case VK_NEWLINE:
-        takeItem(menu, selectedIn(menu));
+        takeSelected(menu);
         return true;
     case VK_F1:
         askForHelp(menu);
@@ -307,7 +320,7 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
     }
     const int32_t item = itemWithMnemonic(menu, characterOf(p2));
     if (item != NO_ITEM && highlightItem(menu, item))
-        takeItem(menu, item);
+        takeSelected(menu);
     return true;
 }
 
@@ -317,6 +330,6 @@ bool useMnemonicOfBar(WindowHandle bar, uint32_t character)
     if (item == NO_ITEM)
         return false;
     if (startMenuMode(bar, item, false))
-        takeItem(bar, item);
+        takeSelected(bar);
     return true;
 }

@@ -282,6 +282,24 @@ const Menu::Item* itemOf(WindowHandle window, int32_t position)
     return exists ? &menu->items[static_cast<size_t>(position)] : nullptr;
 }
 
+ItemMark::ItemMark(WindowHandle menu, int32_t position) : menu(menu), before(position)
+{
+    if (const Menu::Item* item = itemOf(menu, position))
+        id = item->id;
+}
+
+int32_t ItemMark::position() const
+{
+    const Menu* now = Menu::of(menu);
+    if (!now || before == NO_ITEM)
+        return NO_ITEM;
+    const Menu::Item* item = itemOf(menu, before);
+    if (item && item->id == id) // there may be twins
+        return before;
+    const auto found = std::ranges::find(now->items, id, &Menu::Item::id);
+    return found == now->items.end() ? NO_ITEM : static_cast<int32_t>(found - now->items.begin());
+}
+
 bool isConditional(WindowHandle submenu)
 {
     return submenu && windowStyle(submenu) & MS_CONDITIONALCASCADE;
@@ -291,11 +309,12 @@ bool highlightItem(WindowHandle menu, int32_t position)
 {
     if (selectedIn(menu) == position && !openMenus().hasOpenInside(menu))
         return true;
+    const ItemMark wanted(menu, position);
     closeMenus(openMenus().depthOf(menu) + 1); // while the item they hang on is still highlighted
     if (!isOpen(menu))
         return false;
-    moveHighlight(menu, position);
-    const Menu::Item* item = itemOf(menu, position);
+    moveHighlight(menu, wanted.position());
+    const Menu::Item* item = itemOf(menu, selectedIn(menu));
     return !item || (isOpen(menu) && tellOwner(WM_MENUSELECT, item->id, menu));
 }
 

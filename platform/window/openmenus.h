@@ -47,5 +47,18 @@ void choose(WindowHandle menu, int32_t item, By by);
 
 int32_t selectedIn(WindowHandle menu); // NO_ITEM: none
 const Menu::Item* itemOf(WindowHandle menu, int32_t position);
+
+// An item that is found again after a message to the owner, who may have changed the menu.
+class ItemMark
+{
+public:
+    ItemMark(WindowHandle menu, int32_t position);
+    int32_t position() const; // NO_ITEM: it is gone
+
+private:
+    WindowHandle menu;
+    int32_t before;
+    uint16_t id = 0;
+};
 bool isConditional(WindowHandle submenu);
 PelRect placeOnDesktop(WindowHandle menu);

@@ -316,6 +316,49 @@ TEST("menus change inside their own messages")
     CHECK_EQUAL(send(frame.file, MM_QUERYITEMCOUNT), 3);
 }
 
+TEST("the user gets the item of his choice, though the owner changes the bar as it opens")
+{
+    MenuFrame frame;
+    const uint16_t plain = 0x30;
+    add(frame.bar, text(plain), "~Help");
+    frame.show();
+    const struct
+    {
+        const char* stroke; // or a click on the item
+        uint16_t item;
+        uint16_t deleted;
+        const char* messages;
+    } cases[] = {{"Alt+f", 0, 0, "init:8005 select:10 init:10 select:11"},
+                 {"Alt+h", 0, 0, "init:8005 select:30 select:30 select:ffff end:8005 command:30"},
+                 {"Alt+e", 0, FILE_MENU, "init:8005 select:20 init:20 select:21"},
+                 {"Alt+f", 0, FILE_MENU, "init:8005 select:ffff end:8005"},
+                 {"", EDIT_MENU, 0, "init:8005 select:20 init:20"},
+                 {"", plain, 0, "init:8005 select:30 select:30 select:ffff end:8005 command:30"}};
+    for (const auto& c : cases) {
+        check::Case label(c.messages);
+        frame.on([&](uint32_t message, MessageWord p1, MessageWord) {
+            if (message == WM_INITMENU && p1 == FID_MENU) {
+                add(frame.bar, {.position = 0, .style = MIS_TEXT, .id = 0x60}, "The first of all");
+                if (c.deleted)
+                    send(frame.bar, MM_REMOVEITEM, c.deleted);
+            }
+            if (message == WM_MENUEND && p1 == FID_MENU) {
+                send(frame.bar, MM_DELETEITEM, 0x60);
+                if (c.deleted)
+                    add(frame.bar, {0, MIS_TEXT, 0, FILE_MENU, frame.file, 0}, "~File");
+            }
+            return false;
+        });
+        if (*c.stroke)
+            strokes({c.stroke});
+        else
+            frame.press(frame.bar, c.item);
+        CHECK_EQUAL(TestFrame::taken(), c.messages);
+        strokes({"Escape", "Escape"});
+        TestFrame::taken();
+    }
+}
+
 TEST("menus and frames may end inside any message of the menu mode")
 {
     const uint32_t messages[] = {WM_INITMENU, WM_MENUSELECT, WM_MENUEND, WM_COMMAND};
