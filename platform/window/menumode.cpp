@@ -224,14 +224,34 @@ static void stepInBar(int32_t step)
         openWithHighlight(bar, 1);
 }
 
+// The nearest item in the next column or, for a step of -1, in the one before.
+static int32_t itemBeside(WindowHandle menu, int32_t position, int32_t step)
+{
+    const Menu::Item* from = itemOf(menu, position);
+    int32_t nearest = NO_ITEM;
+    std::pair<int32_t, int32_t> least{INT32_MAX, 0};
+    for (int32_t i = 0; const Menu::Item* item = from ? itemOf(menu, i) : nullptr; ++i) {
+        const std::pair distance{(item->place.left - from->place.left) * step,
+                                 abs(item->place.top - from->place.top)};
+        if (distance.first > 0 && item->isSelectable() && distance < least) {
+            least = distance;
+            nearest = i;
+        }
+    }
+    return nearest;
+}
+
 static void moveSideways(WindowHandle menu, int32_t step)
 {
     const size_t depth = openMenus().depthOf(menu);
     if (depth == 0 && isBar(menu))
         return stepInBar(step);
     const Menu::Item* item = itemOf(menu, selectedIn(menu));
+    const int32_t beside = itemBeside(menu, selectedIn(menu), step);
     if (step > 0 && item && submenuOf(*item))
         openWithHighlight(menu, 1);
+    else if (beside != NO_ITEM)
+        highlightItem(menu, beside);
     else if (step < 0 && depth > 1)
         closeMenus(depth);
     else if (isBar(openMenus().root()))

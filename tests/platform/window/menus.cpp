@@ -472,6 +472,13 @@ TEST("a menu higher than the screen goes on in another column")
     frame.press(frame.edit, 0x13F);
     CHECK_EQUAL(TestFrame::taken(), "init:8005 select:20 init:20 select:13f select:13f "
                                     "select:ffff end:20 select:ffff end:8005 command:13f");
+
+    // The arrow keys go from column to column before they leave the menu.
+    strokes({"Alt+e", "Right", "Left", "Left"});
+    const std::string log = TestFrame::taken();
+    CHECK(log.starts_with("init:8005 select:20 init:20 select:21 select:1"));
+    CHECK(log.ends_with(" select:21 select:ffff end:20 select:10 init:10 select:11"));
+    strokes({"Escape", "Escape"});
 }
 
 TEST("the owner measures and draws its items, and says what is left to the menu")
