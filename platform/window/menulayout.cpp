@@ -102,6 +102,8 @@ PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width)
 // Columns are as wide as their widest item.
 PelSize layOutColumns(Menu& menu, SpaceHandle space)
 {
+    if (menu.items.empty())
+        return {};
     const int32_t edge = scaled(MenuLook::line) + scaled(MenuLook::margin);
     const int32_t separator = scaled(MenuLook::separator);
     const int32_t highestMenu = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);

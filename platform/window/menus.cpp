@@ -299,7 +299,7 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
     case MM_SETDEFAULTITEMID:
         return setDefaultItem(window, lowHalf(p1));
     case MM_ENDMENUMODE:
-        endMenuMode();
+        leaveMenu(rootOf(window));
         return 1;
     case MM_DELETEITEM:
     case MM_QUERYITEM:

@@ -181,8 +181,9 @@ static bool showMenu(WindowHandle menu, PlaceFor&& placeFor)
             return false;
         const PelPoint at = placeFor(size);
         WinSetParent(menu, WINDOW_DESKTOP, false);
+        const uint32_t show = size.cy ? uint32_t{POS_SHOW} : 0; // it may have no items
         WinSetWindowPos(menu, WINDOW_TOP, at.x, at.y, size.cx, size.cy,
-                        POS_MOVE | POS_SIZE | POS_ORDER | POS_SHOW | POS_NOADJUST);
+                        POS_MOVE | POS_SIZE | POS_ORDER | POS_NOADJUST | show);
         return isOpen(menu);
     } catch (...) {
         depth ? closeMenus(depth) : endMenuMode();
@@ -254,7 +255,10 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
     };
     if (!enterMenuMode(menu, flags) || !showMenu(menu, placeFor))
         return false;
-    WinSetCapture(WINDOW_DESKTOP, menu); // now that the host has a window for it
+    if (WinIsWindowVisible(menu))
+        WinSetCapture(WINDOW_DESKTOP, menu); // now that the host has a window for it
+    else
+        WinPostMsg(menu, MM_ENDMENUMODE, 1, 0); // there is nothing to choose
     return true;
 }
 

@@ -410,6 +410,13 @@ TEST("a pop-up menu returns at once and lives on the usual loop, inside the scre
     CHECK_EQUAL(TestFrame::taken(), "select:ffff end:70");
     CHECK(!WinIsWindowVisible(menu));
     CHECK(!WinPopupMenu(frame, frame, other, 0, 0, 0, flags));
+
+    // Nothing comes up without items, but the owner hears of the end.
+    const WindowHandle empty = makeMenu(WINDOW_DESKTOP, frame, 0, 0x73);
+    CHECK(WinPopupMenu(frame, frame, empty, 10, 200, 0, flags));
+    CHECK(!WinIsWindowVisible(empty));
+    CHECK(testRun());
+    CHECK_EQUAL(TestFrame::taken(), "init:73 select:ffff end:73");
 }
 
 TEST("an exception in the owner leaves no menu half open")
