@@ -40,9 +40,9 @@ IBase::Boolean ICnrMenuHandler::openMenu(IEvent& event)
         container, WM_CONTEXTMENU,
         countAndFlags(static_cast<unsigned>(pointer.x), static_cast<unsigned>(pointer.y)), 1ul));
     object = objectIn(event.parameter2());
-    if (!makePopUpMenu(menu))
+    if (!popUpMenuRequested(menu))
         return false;
-    addSourceEmphasis(menu);
+    showSourceEmphasis(menu);
     event.setResult(1);
     return true;
 }
@@ -51,7 +51,7 @@ IBase::Boolean ICnrMenuHandler::menuEnded(IMenuEvent& event)
 {
     const IWindow* const menu = IWindow::windowWithHandle(event.parameter2().word(), true);
     if (menu && menu->id() != FID_MENU) {
-        removeSourceEmphasis(event);
+        hideSourceEmphasis(event);
         object = nullptr;
     }
     return false;

@@ -184,9 +184,9 @@ IBase::Boolean IMenuHandler::menuCloses(IEvent& event)
 IBase::Boolean IMenuHandler::popUpMenuIsWanted(IEvent& event)
 {
     IMenuEvent own(event);
-    if (!makePopUpMenu(own))
+    if (!popUpMenuRequested(own))
         return false;
-    addSourceEmphasis(own);
+    showSourceEmphasis(own);
     event.setResult(1);
     return true;
 }
@@ -199,7 +199,7 @@ IBase::Boolean IMenuHandler::menuEnded(IMenuEvent& event)
 {
     const IWindow* menu = IWindow::windowWithHandle(event.parameter2().word(), true);
     if (menu && menu->id() != FID_MENU)
-        removeSourceEmphasis(event);
+        hideSourceEmphasis(event);
     return false;
 }
 

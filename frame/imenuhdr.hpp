@@ -16,12 +16,16 @@ public:
 
 protected:
     // True when the user has got a pop-up menu.
-    virtual Boolean makePopUpMenu(IMenuEvent& event);
+    virtual Boolean popUpMenuRequested(IMenuEvent& event) { return makePopUpMenu(event); }
     // True when the submenu was changed; the changes last until it closes.
     virtual Boolean menuShowing(IMenuEvent& event, ISubmenu& submenu);
     virtual Boolean menuSelected(IMenuEvent& event);
     virtual Boolean menuEnded(IMenuEvent& event);
     // On what a pop-up menu is about.
+    virtual void showSourceEmphasis(IMenuEvent& event) { addSourceEmphasis(event); }
+    virtual void hideSourceEmphasis(IMenuEvent& event) { removeSourceEmphasis(event); }
+    // Other names of these three, which may be overridden just as well.
+    virtual Boolean makePopUpMenu(IMenuEvent& event);
     virtual void addSourceEmphasis(IMenuEvent& event);
     virtual void removeSourceEmphasis(IMenuEvent& event);
 

@@ -257,7 +257,7 @@ public:
     IPopUpMenu* menu = nullptr;
 
 protected:
-    Boolean makePopUpMenu(IMenuEvent& event) override
+    Boolean popUpMenuRequested(IMenuEvent& event) override
     {
         menu = new IPopUpMenu(event.window(), 77);
         menu->addText(1, "One").addText(2, "Two").setAutoDeleteObject();
