@@ -75,9 +75,8 @@ IWindowHandle IMenu::targetOf(unsigned long submenuId) const
 
 // Items.
 
-IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
+void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
 {
-    keepBitmap(item);
     const MenuItem record = recordOf(item);
     const IString text = item.itemText();
     const IWindowHandle target = targetOf(submenuId);
@@ -87,20 +86,27 @@ IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
     if (position < 0)
         IException::throwGUIError("MM_INSERTITEM", IEXCEPTION_LOCATION());
     item.setPosition(position);
+}
+
+IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
+{
+    insertItem(item, submenuId);
+    keepBitmap(item);
     return *this;
 }
 
 IMenu& IMenu::setItem(const IMenuItem& item)
 {
-    keepBitmap(item);
     const MenuItem record = recordOf(item);
     require(sendEvent(MM_SETITEM, anywhere(0), &record), refused, IEXCEPTION_LOCATION());
     if (item.isText())
         IMenu::setText(item.id(), item.itemText());
+    keepBitmap(item);
     return *this;
 }
 
-// The window only names its bitmaps; this object keeps them.
+// The window only names its bitmaps; this object keeps them. An item without its bitmap is in the
+// menu all the same.
 void IMenu::keepBitmap(const IMenuItem& item)
 {
     if (!item.isBitmap())

@@ -137,12 +137,13 @@ public:
 protected:
     IMenu() = default;
     static long positionOf(const Cursor& cursor) { return cursor.position; }
+    void insertItem(IMenuItem& item, unsigned long submenuId = 0);
+    void keepBitmap(const IMenuItem& item);
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 
 private:
     IWindowHandle targetOf(unsigned long submenuId) const;
-    void keepBitmap(const IMenuItem& item);
     void setAttribute(unsigned long id, unsigned short attribute, bool on);
     IMenuHandle loadSubmenu(const IResourceId& submenu) const;
     IMenu& hang(IMenuItem& item, const IMenuHandle& submenu);

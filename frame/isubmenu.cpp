@@ -6,8 +6,9 @@
 
 ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
 {
-    IMenu::addItem(item);
+    insertItem(item);
     changes.push_back({added, IMenuItem(item.id())});
+    keepBitmap(item);
     return *this;
 }
 ISubmenu& ISubmenu::addSeparator(unsigned long id)
@@ -27,9 +28,8 @@ void ISubmenu::noteChange(const IMenuItem& before)
 
 ISubmenu& ISubmenu::setItem(const IMenuItem& item)
 {
-    const IMenuItem before = menuItem(item.id());
+    noteChange(menuItem(item.id())); // a bitmap that is missing is refused after the change
     IMenu::setItem(item);
-    noteChange(before);
     return *this;
 }
 

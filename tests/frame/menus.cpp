@@ -113,6 +113,7 @@ TEST("submenus are made, loaded, replaced and taken away")
     CHECK_THROWS(IInvalidRequest, bar.addText(5, "Lost", 101));
     IMenuItem withoutBitmap(5, IMenuItem::bitmap);
     CHECK_THROWS(IInvalidRequest, bar.addItem(withoutBitmap));
+    CHECK_EQUAL(idsOf(bar), "10 20 5 ");
 }
 
 TEST("a frame has one menu bar, which others replace")
