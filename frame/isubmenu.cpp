@@ -11,11 +11,7 @@ ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
     keepBitmap(item);
     return *this;
 }
-ISubmenu& ISubmenu::addSeparator(unsigned long id)
-{
-    IMenu::addSeparator(id, 0);
-    return *this;
-}
+ISubmenu& ISubmenu::addSeparator(unsigned long id) { return addSeparator(id, 0); }
 
 // One note is enough to bring an item back.
 void ISubmenu::noteChange(const IMenuItem& before)
@@ -56,6 +52,27 @@ ISubmenu& ISubmenu::enableItem(unsigned long id, Boolean enable)
     noteChange(before);
     return *this;
 }
+
+// All of these come down to the ones above.
+#define IN_SUBMENU(operation, parameters, arguments)                                               \
+    ISubmenu& ISubmenu::operation parameters                                                       \
+    {                                                                                              \
+        IMenu::operation arguments;                                                                \
+        return *this;                                                                              \
+    }
+IN_SUBMENU(addText, (unsigned long id, const char* text, unsigned long), (id, text))
+IN_SUBMENU(addText, (unsigned long id, const IResourceId& text, unsigned long), (id, text))
+IN_SUBMENU(addBitmap, (unsigned long id, const IBitmapHandle& bitmap, unsigned long), (id, bitmap))
+IN_SUBMENU(addBitmap, (unsigned long id, const IResourceId& bitmap, unsigned long), (id, bitmap))
+IN_SUBMENU(addBitmap, (unsigned long id, unsigned long bitmap, unsigned long), (id, bitmap))
+IN_SUBMENU(addSeparator, (unsigned long id, unsigned long), (id, 0))
+IN_SUBMENU(setText, (unsigned long id, const IResourceId& text), (id, text))
+IN_SUBMENU(setBitmap, (unsigned long id, const IBitmapHandle& bitmap), (id, bitmap))
+IN_SUBMENU(setBitmap, (unsigned long id, const IResourceId& bitmap), (id, bitmap))
+IN_SUBMENU(setBitmap, (unsigned long id, unsigned long bitmap), (id, bitmap))
+IN_SUBMENU(removeSubmenu, (unsigned long id), (id))
+IN_SUBMENU(uncheckItem, (unsigned long id), (id))
+IN_SUBMENU(disableItem, (unsigned long id), (id))
 
 // The item goes, its own submenu stays alive.
 ISubmenu& ISubmenu::deleteItem(unsigned long id)

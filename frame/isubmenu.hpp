@@ -22,14 +22,25 @@ public:
 
     // Items always go into this very menu.
     ISubmenu& addItem(IMenuItem& item, unsigned long = 0) override;
-    using IMenu::addSeparator;
+    ISubmenu& addText(unsigned long id, const char* text, unsigned long = 0) override;
+    ISubmenu& addText(unsigned long id, const IResourceId& text, unsigned long = 0) override;
+    ISubmenu& addBitmap(unsigned long id, const IBitmapHandle& bitmap, unsigned long = 0) override;
+    ISubmenu& addBitmap(unsigned long id, const IResourceId& bitmap, unsigned long = 0) override;
+    ISubmenu& addBitmap(unsigned long id, unsigned long bitmap, unsigned long = 0) override;
+    ISubmenu& addSeparator(unsigned long id, unsigned long) override;
     ISubmenu& addSeparator(unsigned long id = 0) override;
     ISubmenu& setItem(const IMenuItem& item) override;
-    using IMenu::setText;
     ISubmenu& setText(unsigned long id, const char* text) override;
+    ISubmenu& setText(unsigned long id, const IResourceId& text) override;
+    ISubmenu& setBitmap(unsigned long id, const IBitmapHandle& bitmap) override;
+    ISubmenu& setBitmap(unsigned long id, const IResourceId& bitmap) override;
+    ISubmenu& setBitmap(unsigned long id, unsigned long bitmap) override;
     ISubmenu& deleteItem(unsigned long id) override;
+    ISubmenu& removeSubmenu(unsigned long id) override;
     ISubmenu& checkItem(unsigned long id, Boolean check = true) override;
+    ISubmenu& uncheckItem(unsigned long id) override;
     ISubmenu& enableItem(unsigned long id, Boolean enable = true) override;
+    ISubmenu& disableItem(unsigned long id) override;
 
     virtual ISubmenu& undo();
 

@@ -313,8 +313,9 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     IMenuItem last(251);
     submenu.addNextAt(last.setText("y"), cursor);
     CHECK_EQUAL(idsOf(bar, 20), "250 201 251 ");
-    submenu.undo();
+    submenu.addText(252, "z").disableItem(201).undo();
     CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
+    CHECK(bar.isItemEnabled(201));
 
     submenu.deleteItem(200);
     bar.deleteItem(20); // and with it the submenu
