@@ -6,20 +6,22 @@ class HiddenWhileEmpty
 {
 public:
     explicit HiddenWhileEmpty(IWindow& window)
-        : window(window), isHidden(IRectangle(window.size()).area() == 0 && window.isVisible())
+        : window(window), handle(window.handle()),
+          isHidden(IRectangle(window.size()).area() == 0 && window.isVisible())
     {
         if (isHidden)
             window.hide();
     }
     ~HiddenWhileEmpty()
     {
-        if (isHidden)
+        if (isHidden && IWindow::windowWithHandle(handle, true) == &window)
             window.show();
     }
     HiddenWhileEmpty(const HiddenWhileEmpty&) = delete;
     HiddenWhileEmpty& operator=(const HiddenWhileEmpty&) = delete;
 
 private:
-    IWindow& window;
+    IWindow& window; // may go meanwhile
+    const IWindowHandle handle;
     const bool isHidden;
 };

@@ -129,13 +129,14 @@ unsigned long IMultiLineEdit::import(long* position, unsigned long length, const
 {
     requireRoom(*this, textLength() + length);
     const TransferBuffer buffer(in(importFunction));
-    sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.size);
+    const IWindowHandle window = handle(); // whoever hears of the text may delete the field
+    window.sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.size);
     auto place = static_cast<int32_t>(*position);
     unsigned long taken = 0;
     for (unsigned long done = 0; done < length; done += buffer.chunk) {
         const unsigned long count = std::min(buffer.chunk, length - done);
         std::memcpy(buffer.memory, text + done, count);
-        taken += sendEvent(MLM_IMPORT, &place, count);
+        taken += window.sendEvent(MLM_IMPORT, &place, count);
     }
     *position = place;
     return taken;
@@ -208,9 +209,11 @@ IMultiLineEdit& IMultiLineEdit::setText(const char* newText, unsigned long lengt
     if (!length)
         length = std::strlen(newText);
     requireRoom(*this, length); // else the old text stays
+    const IWindowHandle window = handle();
     removeAll();
     long cursor = -1;
-    import(&cursor, length, newText);
+    if (windowWithHandle(window, true) == this)
+        import(&cursor, length, newText);
     return *this;
 }
 
@@ -223,17 +226,22 @@ IMultiLineEdit& IMultiLineEdit::removeAll()
 
 IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long length, EOLFormat format)
 {
-    return setCursorPosition(insert(text, -1, length, format));
+    const IWindowHandle window = handle();
+    const long end = insert(text, -1, length, format);
+    if (windowWithHandle(window, true) == this)
+        setCursorPosition(end);
+    return *this;
 }
 
 IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long position, unsigned long length,
                                     EOLFormat format)
 {
     const unsigned long cursor = cursorPosition();
+    const IWindowHandle window = handle();
     const unsigned long end = insert(text, position, length, format);
     if (position < cursor) {
         const unsigned long moved = cursor + end - position;
-        sendEvent(MLM_SETSEL, moved, moved);
+        window.sendEvent(MLM_SETSEL, moved, moved);
     }
     return *this;
 }

@@ -10,11 +10,13 @@ ISettingButton& ISettingButton::select(Boolean select)
 {
     if (isSelected() == select)
         return *this;
+    const IWindowHandle window = handle();
     {
         HiddenWhileEmpty hidden(*this);
         sendEvent(BM_SETCHECK, select);
     }
-    notifyObservers(INotificationEvent(buttonClickId, *this, false));
+    if (windowWithHandle(window, true) == this) // a handler may have deleted the button
+        notifyObservers(INotificationEvent(buttonClickId, *this, false));
     return *this;
 }
 ISettingButton& ISettingButton::deselect() { return select(false); }

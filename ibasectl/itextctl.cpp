@@ -16,11 +16,14 @@ ITextControl& ITextControl::setText(const char* newText)
     if (!hasMnemonic && !hadMnemonic && next == text())
         return *this;
 
+    const IWindowHandle window = handle();
     changesText = true;
     {
         HiddenWhileEmpty hidden(*this);
-        WinSetWindowText(handle(), next);
+        WinSetWindowText(window, next);
     }
+    if (windowWithHandle(window, true) != this) // a handler of the change may delete the control
+        return *this;
     changesText = false;
     hadMnemonic = hasMnemonic;
     notifyObservers(INotificationEvent(textId, *this)); // an observer may delete the control

@@ -195,6 +195,8 @@ MessageWord setParams(WindowHandle window, MessageWord p1)
 
 bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
 {
+    if (size && (size->cx < 0 || size->cy < 0))
+        return false;
     MultiLineEdit& edit = editOf(window);
     edit.formatFlags = size ? flags : +FORMAT_MATCHWINDOW;
     edit.formatSize = size ? *size : PelSize{};

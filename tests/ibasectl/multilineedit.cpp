@@ -1,10 +1,13 @@
 #include "check.h"
 #include "icolor.hpp"
+#include "ictlhdr.hpp"
+#include "ientryfd.hpp"
 #include "ifont.hpp"
 #include "imle.hpp"
 #include "tests/frame/testframe.h"
 #include <fstream>
 #include <iterator>
+#include <utility>
 
 struct Fixture
 {
@@ -179,6 +182,7 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
     CHECK(f.edit.editRegionWidth() == 70 && f.edit.editRegionHeight() == height);
     f.edit.setEditRegionHeight(60);
     CHECK(f.edit.editRegionWidth() == width && f.edit.editRegionHeight() == 60);
+    CHECK_THROWS(IInvalidParameter, f.edit.setEditRegion({-5, -5}));
     f.edit.setEditRegion();
 
     CHECK(f.edit.isWordWrap() && !f.edit.disableWordWrap().isWordWrap());
@@ -187,4 +191,36 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
         f.edit.addLineAsLast("line");
     CHECK(f.edit.setTop(20).top() == 20 && f.edit.setCursorLinePosition(3).top() == 3);
     CHECK(f.edit.cursorLinePosition() == 3 && f.edit.setCursorPosition(61).top() == 10);
+}
+
+TEST("whoever hears of a new text may delete the field")
+{
+    TestFrame frame;
+    struct : IEditHandler
+    {
+        Boolean edit(IControlEvent&) override
+        {
+            delete std::exchange(field, nullptr);
+            return false;
+        }
+        ITextControl* field = nullptr;
+    } deleter;
+    deleter.handleEventsFor(&frame);
+    deleter.field = new IEntryField(1, &frame, &frame);
+    deleter.field->setText("new");
+    CHECK(!deleter.field);
+
+    static const std::string large(100000, 'x'); // comes in parts
+    using Change = void (*)(IMultiLineEdit&);
+    const Change changes[] = {[](auto& edit) { edit.setText("new"); },
+                              [](auto& edit) { edit.add("new"); },
+                              [](auto& edit) { edit.addAsLast(large.c_str()); }};
+    for (const Change change : changes) {
+        auto* const edit = new IMultiLineEdit(1, &frame, &frame);
+        edit->add("old");
+        deleter.field = edit;
+        change(*edit);
+        CHECK(!deleter.field);
+    }
+    deleter.stopHandlingEventsFor(&frame);
 }
