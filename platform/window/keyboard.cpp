@@ -1,5 +1,6 @@
 #include "platform/window/keyboard.h"
 #include <stdlib.h>
+#include <utility>
 
 namespace {
 
@@ -112,8 +113,13 @@ Keyboard::Keyboard(xkb_keymap* keymap, xkb_state* state) : keymap(keymap), state
 Keyboard::~Keyboard()
 {
     xkb_compose_state_unref(compose);
-    xkb_state_unref(state);
-    xkb_keymap_unref(keymap);
+    use(nullptr, nullptr);
+}
+
+void Keyboard::use(xkb_keymap* newKeymap, xkb_state* newState)
+{
+    xkb_state_unref(std::exchange(state, newState));
+    xkb_keymap_unref(std::exchange(keymap, newKeymap));
 }
 
 Keyboard* Keyboard::makeOwn()

@@ -17,11 +17,14 @@ public:
     // A usual keyboard without a host, by the US layout.
     static Keyboard* makeOwn();
 
+    // From now on, in the midst of a stroke, too. Takes them over.
+    void use(xkb_keymap* newKeymap, xkb_state* newState);
+
     InputEvent key(uint32_t keyCode, bool down);
     uint16_t modifiers() const;
 
-    xkb_keymap* const keymap;
-    xkb_state* const state;
+    xkb_keymap* keymap;
+    xkb_state* state;
 
 private:
     struct Character

@@ -15,7 +15,7 @@ static uint16_t modifiersIn(uint32_t state)
 
 void XHost::run()
 {
-    learnKeyboard(); // slow, and nobody waits for it
+    openKeyboard(); // slow, and nobody waits for it
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))
             handle(*event);
@@ -77,7 +77,10 @@ static const Event& as(const xcb_generic_event_t& event)
 
 void XHost::handle(const xcb_generic_event_t& event)
 {
-    switch (event.response_type & 0x7F) {
+    const uint8_t kind = event.response_type & 0x7F;
+    if (kind == keyboardEvents)
+        keymapChanged = true; // often several times for one change
+    switch (kind) {
     case XCB_BUTTON_PRESS:
         return handleButton(as<xcb_button_press_event_t>(event), true);
     case XCB_BUTTON_RELEASE:
@@ -100,8 +103,6 @@ void XHost::handle(const xcb_generic_event_t& event)
         return handleProperty(as<xcb_property_notify_event_t>(event));
     case XCB_CLIENT_MESSAGE:
         return handleMessage(as<xcb_client_message_event_t>(event));
-    case XCB_MAPPING_NOTIFY:
-        return learnKeyboard();
     case XCB_SELECTION_REQUEST:
         return selection.serve(as<xcb_selection_request_event_t>(event));
     case XCB_SELECTION_CLEAR:
@@ -166,6 +167,8 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
 void XHost::handleKey(const xcb_key_press_event_t& event, bool down)
 {
     lastTime = event.time;
+    if (keymapChanged)
+        learnKeyboard();
     if (!keyboard)
         return;
     const uint32_t layout = event.state >> 13 & 3;

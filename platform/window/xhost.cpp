@@ -139,25 +139,40 @@ std::vector<uint32_t> XHost::property(xcb_window_t window, xcb_atom_t name, xcb_
     return {values, values + found->value_len};
 }
 
-void XHost::learnKeyboard()
+void XHost::openKeyboard()
 {
-    static xkb_context* const context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
     if (!xkb_x11_setup_xkb_extension(
             connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
-            XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, nullptr, nullptr))
+            XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &keyboardEvents, nullptr))
         return;
-    const int32_t device = xkb_x11_get_core_keyboard_device_id(connection);
-    xkb_keymap* keymap =
-        xkb_x11_keymap_new_from_device(context, connection, device, XKB_KEYMAP_COMPILE_NO_FLAGS);
-    if (!keymap)
-        return;
-    keyboard = std::make_unique<Keyboard>(
-        keymap, xkb_x11_state_new_from_device(keymap, connection, device));
+    constexpr uint16_t events =
+        XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
+    constexpr uint16_t parts = XCB_XKB_MAP_PART_KEY_TYPES | XCB_XKB_MAP_PART_KEY_SYMS |
+                               XCB_XKB_MAP_PART_MODIFIER_MAP | XCB_XKB_MAP_PART_VIRTUAL_MODS |
+                               XCB_XKB_MAP_PART_VIRTUAL_MOD_MAP;
+    xcb_xkb_select_events(connection, XCB_XKB_ID_USE_CORE_KBD, events, 0, events, parts, parts,
+                          nullptr);
     // A key that is held down repeats its press alone.
     const uint32_t repeats = XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT;
     xcb_discard_reply(connection, xcb_xkb_per_client_flags(connection, XCB_XKB_ID_USE_CORE_KBD,
                                                            repeats, repeats, 0, 0, 0)
                                       .sequence);
+    learnKeyboard();
+}
+
+void XHost::learnKeyboard()
+{
+    keymapChanged = false;
+    static xkb_context* const context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
+    const int32_t device = xkb_x11_get_core_keyboard_device_id(connection);
+    xkb_keymap* keymap =
+        xkb_x11_keymap_new_from_device(context, connection, device, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    if (!keymap)
+        return;
+    if (keyboard)
+        keyboard->use(keymap, xkb_state_new(keymap));
+    else
+        keyboard = std::make_unique<Keyboard>(keymap, xkb_state_new(keymap));
 }
 
 void XHost::learnManager()

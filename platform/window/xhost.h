@@ -79,6 +79,7 @@ public:
 
 private:
     void learnAtoms();
+    void openKeyboard();
     void learnKeyboard();
     void learnManager();
     bool has(xcb_extension_t& extension) const;
@@ -124,6 +125,8 @@ private:
 
     // The hidden thread's.
     std::unique_ptr<Keyboard> keyboard;
+    uint8_t keyboardEvents = 0xFF; // their number, once there are any
+    bool keymapChanged = false;
     xcb_window_t focused = 0;
     std::optional<std::chrono::steady_clock::time_point> focusLost;
     std::set<xcb_window_t> moved;
