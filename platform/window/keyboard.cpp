@@ -14,7 +14,7 @@ struct KeyEntry
 constexpr KeyEntry keys[] = {
     {XKB_KEY_BackSpace, VK_BACKSPACE, '\b'},
     {XKB_KEY_Tab, VK_TAB, '\t'},
-    {XKB_KEY_ISO_Left_Tab, VK_BACKTAB, '\t'},
+    {XKB_KEY_ISO_Left_Tab, VK_BACKTAB, 0},
     {XKB_KEY_Return, VK_NEWLINE, '\r'},
     {XKB_KEY_KP_Enter, VK_ENTER, '\r'},
     {XKB_KEY_Escape, VK_ESC, '\x1B'},
@@ -144,7 +144,8 @@ uint16_t Keyboard::modifiers() const
 // Dead keys and what they make of the next key.
 Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
 {
-    const Character plain{xkb_keysym_to_utf32(symbol), KEY_CHARACTER};
+    const uint32_t codePoint = symbol == XKB_KEY_Delete ? 0 : xkb_keysym_to_utf32(symbol);
+    const Character plain{codePoint, KEY_CHARACTER};
     if (!compose || !down || xkb_compose_state_feed(compose, symbol) == XKB_COMPOSE_FEED_IGNORED)
         return plain;
     switch (xkb_compose_state_get_status(compose)) {
@@ -165,9 +166,11 @@ InputEvent Keyboard::key(uint32_t keyCode, bool down)
     constexpr uint32_t scanCodeOffset = 8; // X counts from there
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state, keyCode);
     KeyEntry entry = entryOf(symbol);
-    Character character = entry.character
-                              ? Character{static_cast<uint32_t>(entry.character), KEY_CHARACTER}
-                              : characterOf(symbol, down);
+    Character character = characterOf(symbol, down);
+    if (character.flags & KEY_COMPOSITE) // maybe of a dead key and the space bar
+        entry = {symbol, 0, 0};
+    else if (entry.character)
+        character = {static_cast<uint32_t>(entry.character), KEY_CHARACTER};
     uint16_t modifiers = this->modifiers();
     if (symbol == XKB_KEY_Menu) { // stands for the keys that ask for the context menu
         entry.virtualKey = VK_F1 + 9;
@@ -178,7 +181,7 @@ InputEvent Keyboard::key(uint32_t keyCode, bool down)
     if (entry.virtualKey)
         flags |= KEY_VIRTUAL;
     const bool isShortcut = modifiers & (KEY_CTRL | KEY_ALT) && !entry.character;
-    if (character.codePoint && !isShortcut)
+    if (!isShortcut && (character.codePoint || character.flags == KEY_DEAD))
         flags |= character.flags;
     if (!down)
         flags |= KEY_UP;
