@@ -1,12 +1,14 @@
 #include "iacckey.hpp"
 #include "iexcept.hpp"
+#include "ikeychar.h"
 #include "platform/kernel/system.h"
 #include "platform/window/accelerators.h"
+#include <algorithm>
 
 static_assert(int{IKey::kEnter} == VK_ENTER && int{IKey::kF1} == VK_F1 &&
               int{IKey::kF24} == VK_F24);
 
-static constexpr unsigned short keyKinds = AF_CHAR | AF_VIRTUALKEY | AF_SCANCODE;
+static constexpr unsigned short keyKinds = AF_CHAR | AF_VIRTUALKEY | AF_SCANCODE | AF_PLANE;
 static constexpr unsigned short actions = AF_SYSCOMMAND | AF_HELP;
 
 static constexpr struct
@@ -15,12 +17,18 @@ static constexpr struct
     unsigned short flag;
 } modifierFlags[] = {{IKey::kCtrl, AF_CONTROL}, {IKey::kAlt, AF_ALT}, {IKey::kShift, AF_SHIFT}};
 
-static bool isStartOfUTF8(unsigned char byte)
+// The bytes of the first character.
+static std::string_view firstCharacter(const IString& text)
 {
     static constexpr uint32_t UTF8 = 1208;
     uint32_t codePage = 0;
     DosQueryCp(&codePage);
-    return codePage == UTF8 && byte >= 0xC0;
+    const char* bytes = text;
+    const auto first = static_cast<unsigned char>(bytes[0]);
+    size_t length = text.charType(1) == 1 ? 2 : 1;
+    if (codePage == UTF8 && first >= 0xC0)
+        length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+    return std::string_view(bytes, std::clamp<size_t>(text.length(), 1, length));
 }
 
 IAcceleratorKey::IAcceleratorKey(IKey::VirtualKey key, const IKey::KeyModifier& modifiers,
@@ -56,15 +64,12 @@ IAcceleratorKey& IAcceleratorKey::setKey(IKey::VirtualKey newKey,
     return setModifiers(modifiers);
 }
 
-// Key strokes carry the first two bytes of a character.
 IAcceleratorKey& IAcceleratorKey::setCharacter(const IString& character,
                                                const IKey::KeyModifier& modifiers)
 {
-    const char* bytes = character;
-    const auto first = static_cast<unsigned char>(bytes[0]);
-    const bool isWide = character.charType(1) == 1 || isStartOfUTF8(first);
-    key = isWide ? first | static_cast<unsigned char>(bytes[1]) << 8 : first;
-    replaceFlags(keyKinds, AF_CHAR);
+    const Accelerator entry = acceleratorFor(firstCharacter(character));
+    key = entry.key;
+    replaceFlags(keyKinds, entry.flags);
     return setModifiers(modifiers);
 }
 
@@ -95,6 +100,8 @@ IString IAcceleratorKey::character() const
 {
     if (!(flags & AF_CHAR))
         return {};
+    if (const char32_t codePoint = codePointIn(platformEntry()))
+        return textOfCodePoint(codePoint);
     const char bytes[] = {static_cast<char>(key), static_cast<char>(key >> 8)};
     return IString(bytes, bytes[1] ? 2 : 1);
 }
@@ -145,8 +152,7 @@ ICommand::CommandId IAcceleratorKey::commandId() const { return flags & AF_HELP 
 
 unsigned long IAcceleratorKey::compareKey() const
 {
-    static constexpr unsigned long keyFlags = 0x7F; // all but the action
-    return (flags & keyFlags) << 16 | key;
+    return static_cast<unsigned long>(flags & ~actions) << 16 | key;
 }
 
 IBase::Boolean IAcceleratorKey::isIdentical(const IAcceleratorKey& other) const

@@ -1,6 +1,6 @@
 #include "ikeyhdr.hpp"
 #include "iexcept.hpp"
-#include "istring.hpp"
+#include "ikeychar.h"
 #include "platform/window/window.h"
 #include <iterator>
 
@@ -28,8 +28,7 @@ char IKeyboardEvent::character() const
     return parameter2().byte1();
 }
 
-// The bytes of a code point.
-static IString encoded(std::uint32_t point)
+IString textOfCodePoint(std::uint32_t point)
 {
     if (point < 0x80)
         return static_cast<char>(point);
@@ -44,8 +43,8 @@ static IString encoded(std::uint32_t point)
 IString IKeyboardEvent::mixedCharacter() const
 {
     requirePart(isCharacter(), 31, "IKeyboardEvent::mixedCharacter() const", 165);
-    if (const std::uint32_t codePoint = parameter2().word() >> 32)
-        return encoded(codePoint);
+    if (const std::uint32_t codePoint = characterOf(parameter2()))
+        return textOfCodePoint(codePoint);
     const char bytes[] = {static_cast<char>(parameter2().byte1()),
                           static_cast<char>(parameter2().byte2())};
     return IString(bytes, bytes[1] ? 2 : 1);

@@ -307,7 +307,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
             notify(window, CNN_ENTER, RecordEntered{window, true, cursor->record});
         return cursor != nullptr;
     }
-    const auto character = static_cast<char32_t>(p2 >> 32);
+    const char32_t character = characterOf(p2);
     return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
            goToCharacter(window, character);
 }

@@ -239,7 +239,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         report(window, LN_ENTER);
         return true;
     }
-    const auto character = static_cast<char32_t>(p2 >> 32);
+    const char32_t character = characterOf(p2);
     return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
            goToCharacter(window, character);
 }

@@ -1,5 +1,6 @@
 // Accelerator tables, and what they make of keys.
 #include "platform/window/accelerators.h"
+#include "platform/graphics/characters.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
@@ -63,19 +64,30 @@ AccelTableHandle tableInForce(WindowHandle window)
     return target ? target->accelerators : 0;
 }
 
-// Matching. The shift key is part of a character, as in "?", but not of a letter's shortcut, which
-// caps lock must not change.
-bool isCharacter(const Accelerator& entry, uint16_t character, uint16_t modifiers)
+// Matching.
+
+// By the bytes that a key holds, first one low.
+char32_t characterOfBytes(uint16_t key)
 {
-    const auto lower = [](uint16_t c) { return c < 0x80 ? tolower(c) : c; };
-    const bool isShortcut = entry.flags & (AF_SHIFT | AF_CONTROL | AF_ALT);
-    if (isShortcut && entry.key < 0x80 && isalpha(entry.key))
-        return lower(entry.key) == lower(character) &&
-               (entry.flags & AF_SHIFT) == (modifiers & KEY_SHIFT);
-    return entry.key == character && (!(entry.flags & AF_SHIFT) || modifiers & KEY_SHIFT);
+    const char bytes[] = {static_cast<char>(key), static_cast<char>(key >> 8)};
+    std::string_view text(bytes, bytes[1] ? 2 : 1);
+    return graphics::takeCharacter(text);
 }
 
-bool matches(const Accelerator& entry, const QueueMessage& key)
+// The shift key is part of a character, as in "?", but not of a letter's shortcut, which caps lock
+// must not change.
+bool isCharacter(const Accelerator& entry, char32_t typed, uint16_t modifiers)
+{
+    const char32_t codePoint = codePointIn(entry);
+    const char32_t character = codePoint ? codePoint : characterOfBytes(entry.key);
+    const bool isShortcut = entry.flags & (AF_SHIFT | AF_CONTROL | AF_ALT);
+    if (isShortcut && character < 0x80 && isalpha(static_cast<int>(character)))
+        return graphics::lowerCase(character) == graphics::lowerCase(typed) &&
+               (entry.flags & AF_SHIFT) == (modifiers & KEY_SHIFT);
+    return character == typed && (!(entry.flags & AF_SHIFT) || modifiers & KEY_SHIFT);
+}
+
+bool matches(const Accelerator& entry, const QueueMessage& key, char32_t typed)
 {
     const uint16_t flags = lowHalf(key.p1);
     const bool isLone = flags & KEY_UP && flags & KEY_LONE;
@@ -85,7 +97,7 @@ bool matches(const Accelerator& entry, const QueueMessage& key)
     if (entry.flags & AF_LONEKEY ? !isLone : flags & KEY_UP)
         return false;
     if (entry.flags & AF_CHAR)
-        return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, lowHalf(key.p2), flags);
+        return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, typed, flags);
     const bool isKey = entry.flags & AF_VIRTUALKEY
                            ? flags & KEY_VIRTUAL && highHalf(key.p2) == entry.key
                            : (key.p1 >> 24 & 0xFF) == entry.key;
@@ -107,8 +119,13 @@ bool translate(WindowHandle window, QueueMessage& message)
     const std::shared_ptr<const Table> table = findTable(tableInForce(window));
     if (!table)
         return false;
-    const auto hit = std::ranges::find_if(
-        table->entries, [&](const Accelerator& entry) { return matches(entry, message); });
+    const auto find = [&](char32_t typed) {
+        return std::ranges::find_if(table->entries, [&](const Accelerator& entry) {
+            return matches(entry, message, typed);
+        });
+    };
+    const char32_t character = characterOf(message.p2);
+    const auto hit = find(character ? character : characterOfBytes(lowHalf(message.p2)));
     if (hit == table->entries.end())
         return false;
 

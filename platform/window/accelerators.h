@@ -4,6 +4,7 @@
 #pragma once
 #include "platform/kernel/modules.h"
 #include "platform/window/window.h"
+#include <string_view>
 
 using AccelTableHandle = uint32_t;
 
@@ -17,6 +18,9 @@ enum AcceleratorFlag : uint16_t {
     AF_LONEKEY = 0x0040,    // pressed and released with no other in between
     AF_SYSCOMMAND = 0x0100, // gives WM_SYSCOMMAND
     AF_HELP = 0x0200,       // gives WM_HELP
+    // With a character above U+07FF, whose code point the key holds the lower half of: one more
+    // than the upper half.
+    AF_PLANE = 0xF800,
 };
 
 struct Accelerator
@@ -26,6 +30,29 @@ struct Accelerator
     uint16_t command;
 };
 static_assert(sizeof(Accelerator) == 6);
+
+constexpr int32_t planeShift = 11;
+
+// The key for one character, by its bytes in UTF-8 or a classic code page.
+inline Accelerator acceleratorFor(std::string_view character)
+{
+    const auto byte = [=](size_t i) { return static_cast<uint8_t>(character[i]); };
+    const size_t length = character.size();
+    if (length <= 2)
+        return {AF_CHAR, static_cast<uint16_t>(byte(0) | (length == 2 ? byte(1) << 8 : 0)), 0};
+    uint32_t codePoint = byte(0) & 0x7F >> length;
+    for (size_t i = 1; i < length; ++i)
+        codePoint = codePoint << 6 | (byte(i) & 0x3F);
+    const uint32_t plane = (codePoint >> 16) + 1;
+    return {static_cast<uint16_t>(AF_CHAR | plane << planeShift), static_cast<uint16_t>(codePoint),
+            0};
+}
+// 0 for one that the key alone holds.
+inline char32_t codePointIn(const Accelerator& entry)
+{
+    const uint32_t plane = entry.flags >> planeShift;
+    return plane ? (plane - 1) << 16 | entry.key : 0;
+}
 
 // The entries follow.
 struct AcceleratorTable

@@ -20,6 +20,9 @@ constexpr MessageWord halves(uint32_t low, uint32_t high)
 // A negative answer, as wide as the word.
 constexpr MessageWord signedWord(intptr_t value) { return static_cast<MessageWord>(value); }
 
+// The whole character of a key message; 0 = none, or only the two bytes of one made by a program.
+constexpr uint32_t characterOf(MessageWord p2) { return static_cast<uint32_t>(p2 >> 32); }
+
 using WindowProcedure = MessageWord (*)(WindowHandle window, uint32_t message, MessageWord p1,
                                         MessageWord p2);
 

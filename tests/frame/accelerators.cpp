@@ -71,6 +71,12 @@ TEST("a key tells its parts; the command is none of them")
             IAcceleratorKey(static_cast<IKey::VirtualKey>('p'), IKey::kNoModifier,
                             ICommand::kCommand, 1)));
     CHECK_EQUAL(other.setCharacter("\u00e9t\u00e9").character(), "\u00e9");
+    // Those that begin with the same bytes are different keys, too.
+    for (const char* character : {"\u20ac", "\u20bd", "\u3042", "\U0001e900", "\U0001e901"}) {
+        IAcceleratorKey before = other;
+        CHECK_EQUAL(other.setCharacter(character).character(), character);
+        CHECK(!(other == before));
+    }
     CHECK_THROWS(IInvalidParameter, other.setKey(IKey::kNoKey));
     CHECK_THROWS(IInvalidParameter,
                  IAcceleratorKey("p", IKey::kNoModifier, static_cast<ICommand::ActionType>(3), 1));

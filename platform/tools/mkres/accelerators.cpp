@@ -47,18 +47,16 @@ static bool takeFunctionKey(Script& script, uint32_t& key)
     return false;
 }
 
-// As key messages carry it: at most two bytes, the first one low.
-static uint32_t readCharacter(Script& script)
+static Accelerator readCharacter(Script& script)
 {
     const Place place = script.place();
     const std::string text = script.text();
-    const auto byte = [&](size_t i) { return uint32_t{static_cast<unsigned char>(text[i])}; };
-    const bool isWide = !text.empty() && byte(0) >= 0x80;
-    const size_t length = !isWide ? 1 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : 4;
+    const auto lead = static_cast<unsigned char>(text[0]);
+    const size_t length = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
     if (text.size() == length)
-        return isWide ? byte(0) | byte(1) << 8 : byte(0);
+        return acceleratorFor(text);
     script.error(place, "an accelerator key is one character");
-    return 0;
+    return {};
 }
 
 static Accelerator readAccelerator(Script& script)
@@ -67,8 +65,9 @@ static Accelerator readAccelerator(Script& script)
     while (takeOption(script, modifiers, flags))
         ;
     if (script.isText()) {
-        flags |= AF_CHAR;
-        key = readCharacter(script);
+        const Accelerator character = readCharacter(script);
+        flags |= character.flags;
+        key = character.key;
     } else if (script.take("SCANCODE")) {
         flags |= AF_SCANCODE;
         key = static_cast<uint32_t>(script.number(1, 0xFF));
