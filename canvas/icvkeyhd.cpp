@@ -165,6 +165,8 @@ static IWindowHandle controlAfter(const IWindowHandle& text)
 
 static bool useMnemonic(const ICanvas& canvas, unsigned short character)
 {
+    if (!character)
+        return false;
     IWindowHandle match = canvas.matchForMnemonic(character);
     if (!match)
         match = askBesides(canvas,
@@ -250,7 +252,7 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
 // The whole character where the event tells it; its first bytes stand beside it.
 static unsigned short characterOf(const IKeyboardEvent& event)
 {
-    const unsigned long codePoint = event.parameter2() >> 32;
+    const uint32_t codePoint = characterOf(event.parameter2());
     return codePoint ? codePoint : event.parameter2().lowHalf();
 }
 
@@ -260,7 +262,9 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         return false;
     const auto& canvas = static_cast<const ICanvas&>(*event.window());
     const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
-    if ((event.isCharacter() || isShortcut) && useMnemonic(canvas, characterOf(event)))
+    if ((event.isCharacter() || isShortcut) &&
+        (useMnemonic(canvas, characterOf(event)) ||
+         useMnemonic(canvas, latinLetterOf(event.parameter1()))))
         return true;
     if (!event.isVirtualKey())
         return false;

@@ -54,7 +54,7 @@ static EditKey shortcut(char32_t letter)
 }
 
 KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
-    : selects(p1 & KEY_SHIFT), isFar(p1 & KEY_CTRL), character(static_cast<char32_t>(p2 >> 32))
+    : selects(p1 & KEY_SHIFT), isFar(p1 & KEY_CTRL), character(characterOf(p2))
 {
     if (p1 & (KEY_UP | KEY_ALT | KEY_DEAD))
         return;
@@ -65,10 +65,13 @@ KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
     constexpr char32_t rubout = 0x7F, last = 0x10FFFF;
     if (!character && lowHalf(p2) < rubout) // made by a program
         character = lowHalf(p2);
-    if (isFar)
+    if (isFar) {
         key = shortcut(character);
-    else if (p1 & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last)
+        if (key == EditKey::none)
+            key = shortcut(latinLetterOf(p1));
+    } else if (p1 & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last) {
         key = EditKey::character;
+    }
 }
 
 // Classic code pages can only be read forwards; but no character goes on over a line's end.

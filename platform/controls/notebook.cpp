@@ -163,8 +163,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         turnBy(window, isForward ? 1 : -1);
         return true;
     }
-    const auto character = static_cast<uint32_t>(p2 >> 32);
-    return character && (flags & KEY_ALT || isHere) && turnByMnemonic(window, character);
+    return (flags & KEY_ALT || isHere) && (turnByMnemonic(window, characterOf(p2)) ||
+                                           turnByMnemonic(window, latinLetterOf(flags)));
 }
 
 // Commands of the pages go on to the notebook's owner. A frame sends all of them down to its client

@@ -147,9 +147,8 @@ static bool openMenuBar(WindowHandle frame)
     return bar && startMenuMode(bar, -1, false);
 }
 
-static bool useCharacter(WindowHandle frame, MessageWord p1, MessageWord p2)
+static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
 {
-    const auto character = static_cast<uint32_t>(p2 >> 32);
     if (!character || p1 & KEY_CTRL)
         return false;
     return useMnemonic(frame, character) ||
@@ -182,7 +181,7 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
     case F10:
         return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);
     }
-    return useCharacter(frame, p1, p2);
+    return useCharacter(frame, p1, characterOf(p2)) || useCharacter(frame, p1, latinLetterOf(p1));
 }
 
 WindowHandle focusHeirOf(WindowHandle frame)

@@ -1,8 +1,11 @@
 #include "platform/window/keyboard.h"
 #include <stdlib.h>
+#include <string_view>
 #include <utility>
 
 namespace {
+
+constexpr uint32_t scanCodeOffset = 8; // X counts from there
 
 struct KeyEntry
 {
@@ -76,6 +79,38 @@ KeyEntry entryOf(xkb_keysym_t symbol)
     return {symbol, 0, 0};
 }
 
+// The letter at that place on a US keyboard; 0 = none.
+char letterAt(uint32_t scanCode)
+{
+    static constexpr struct
+    {
+        uint32_t first;
+        std::string_view letters;
+    } rows[] = {{16, "qwertyuiop"}, {30, "asdfghjkl"}, {44, "zxcvbnm"}};
+    for (const auto& row : rows)
+        if (scanCode >= row.first && scanCode < row.first + row.letters.size())
+            return row.letters[scanCode - row.first];
+    return 0;
+}
+
+// The plain Latin letter that the layout has on the key; 0 = none.
+char letterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key)
+{
+    const xkb_keysym_t* symbols;
+    const int count = xkb_keymap_key_get_syms_by_level(keymap, key, layout, 0, &symbols);
+    const bool isLetter = count == 1 && symbols[0] >= XKB_KEY_a && symbols[0] <= XKB_KEY_z;
+    return isLetter ? static_cast<char>(symbols[0]) : '\0';
+}
+
+bool hasLetters(xkb_keymap* keymap, xkb_layout_index_t layout)
+{
+    const xkb_keycode_t last = xkb_keymap_max_keycode(keymap);
+    for (xkb_keycode_t key = xkb_keymap_min_keycode(keymap); key <= last; ++key)
+        if (letterOn(keymap, layout, key))
+            return true;
+    return false;
+}
+
 // The first two bytes of the character's UTF-8 form.
 uint16_t firstBytes(uint32_t codePoint)
 {
@@ -141,6 +176,18 @@ uint16_t Keyboard::modifiers() const
                                  (isOn(XKB_MOD_NAME_ALT) ? KEY_ALT : 0));
 }
 
+// Under a layout without Latin letters, shortcuts go by another one of the user's, else by the US
+// one.
+char Keyboard::latinLetter(uint32_t keyCode) const
+{
+    if (hasLetters(keymap, xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE)))
+        return 0;
+    for (xkb_layout_index_t layout = 0; layout < xkb_keymap_num_layouts(keymap); ++layout)
+        if (hasLetters(keymap, layout))
+            return letterOn(keymap, layout, keyCode);
+    return letterAt(keyCode - scanCodeOffset);
+}
+
 // Dead keys and what they make of the next key.
 Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
 {
@@ -163,7 +210,6 @@ Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
 
 InputEvent Keyboard::key(uint32_t keyCode, bool down)
 {
-    constexpr uint32_t scanCodeOffset = 8; // X counts from there
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state, keyCode);
     KeyEntry entry = entryOf(symbol);
     Character character = characterOf(symbol, down);
@@ -193,10 +239,10 @@ InputEvent Keyboard::key(uint32_t keyCode, bool down)
     lastPressed = down ? keyCode : 0;
 
     const MessageWord scanCode = (keyCode - scanCodeOffset) & 0xFF;
-    const MessageWord codePoint = character.codePoint;
+    const MessageWord codePoint = character.codePoint, letter = latinLetter(keyCode);
     return {.kind = InputEvent::key,
             .modifiers = modifiers,
             .down = down,
-            .p1 = flags | 1u << 16 | scanCode << 24,
+            .p1 = flags | 1u << 16 | scanCode << 24 | letter << 32,
             .p2 = halves(firstBytes(character.codePoint), entry.virtualKey) | codePoint << 32};
 }

@@ -296,8 +296,6 @@ static int32_t itemWithMnemonic(WindowHandle window, uint32_t character)
     return NO_ITEM;
 }
 
-static uint32_t characterOf(MessageWord p2) { return static_cast<uint32_t>(p2 >> 32); }
-
 bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
@@ -338,7 +336,9 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
         askForHelp(menu);
         return true;
     }
-    const int32_t item = itemWithMnemonic(menu, characterOf(p2));
+    int32_t item = itemWithMnemonic(menu, characterOf(p2));
+    if (item == NO_ITEM)
+        item = itemWithMnemonic(menu, latinLetterOf(p1));
     if (item != NO_ITEM && highlightItem(menu, item))
         takeSelected(menu);
     return true;
