@@ -19,6 +19,13 @@ static FileDialogRecord& recordOf(WindowHandle dialog)
     return *static_cast<FileDialogRecord*>(WinQueryWindowPtr(dialog, 0));
 }
 
+// What the user types takes the place of a name that he was offered.
+static void offerName(WindowHandle dialog, const std::string& name)
+{
+    setTextOfItem(dialog, FILEDLG_NAME, name);
+    tellItem(dialog, FILEDLG_NAME, EM_SETSEL, halves(0, name.size()));
+}
+
 // ---- Looking around
 
 // The chosen type, where types are patterns.
@@ -55,7 +62,7 @@ static void enter(WindowHandle dialog, const path& folder)
     FileDialogState& state = *recordOf(dialog).state;
     state.folder =
         folder.has_filename() || !folder.has_relative_path() ? folder : folder.parent_path();
-    setTextOfItem(dialog, FILEDLG_NAME, state.pattern == "*" ? "" : state.pattern);
+    offerName(dialog, state.pattern == "*" ? "" : state.pattern);
     list(dialog);
 }
 
@@ -197,7 +204,7 @@ static void start(WindowHandle dialog)
         record.state->pattern = name.filename();
     enter(dialog, isFolder ? name : name.parent_path());
     if (!isFolder)
-        setTextOfItem(dialog, FILEDLG_NAME, name.filename());
+        offerName(dialog, name.filename());
 }
 
 static void hearItem(WindowHandle dialog, uint32_t item, uint32_t code)
@@ -207,7 +214,7 @@ static void hearItem(WindowHandle dialog, uint32_t item, uint32_t code)
     } else if (item == FILEDLG_FILES && code == LN_SELECT) {
         const int32_t selected = selectedAfter(dialog, FILEDLG_FILES);
         if (selected >= 0)
-            setTextOfItem(dialog, FILEDLG_NAME, listText(dialog, FILEDLG_FILES, selected));
+            offerName(dialog, listText(dialog, FILEDLG_FILES, selected));
     } else if (item == FILEDLG_FILES && code == LN_ENTER) {
         WinPostMsg(dialog, WM_COMMAND, DIALOG_OK, 0);
     } else if (item == FILEDLG_TYPE && code == CBN_LBSELECT && recordOf(dialog).state) {

@@ -63,9 +63,9 @@ static std::string filesIn(WindowHandle dialog)
     return files;
 }
 
+// In place of the name that the dialog offers.
 static void enter(const char* name)
 {
-    testStroke("Ctrl+a");
     testType(name);
     testStroke("Return");
     testRun();
@@ -91,6 +91,7 @@ TEST("the user finds a file by names, patterns and folders; the program has its 
     CHECK_EQUAL(filesIn(dialog), "d.txt ");
     enter("../secret.txt");
     CHECK(WinIsWindow(0, dialog));
+    testStroke("Ctrl+a");
     enter("../b.txt");
     CHECK(!WinIsWindow(0, dialog) && record.answer == DIALOG_OK && !record.state);
     CHECK_EQUAL(record.file, (folder.path / "b.txt").string());
