@@ -47,6 +47,10 @@ static void list(WindowHandle dialog)
     tellItem(dialog, FILEDLG_FOLDERS, LM_DELETEALL);
     if (state.folder.has_relative_path())
         addText(dialog, FILEDLG_FOLDERS, "..");
+    const char* const* drive = recordOf(dialog).drives;
+    for (std::error_code error; drive && *drive; ++drive)
+        if (is_directory(wholeName(state.folder, *drive), error))
+            addText(dialog, FILEDLG_FOLDERS, *drive);
     for (const std::string& folder : contents.folders)
         addText(dialog, FILEDLG_FOLDERS, folder);
 
@@ -69,9 +73,13 @@ static void enter(WindowHandle dialog, const path& folder)
 static void enterSelected(WindowHandle dialog)
 {
     const int32_t selected = selectedAfter(dialog, FILEDLG_FOLDERS);
-    if (selected >= 0)
-        enter(dialog, wholeName(recordOf(dialog).state->folder,
-                                listText(dialog, FILEDLG_FOLDERS, selected)));
+    if (selected < 0)
+        return;
+    const std::string name = textOfItem(dialog, FILEDLG_NAME);
+    enter(dialog,
+          wholeName(recordOf(dialog).state->folder, listText(dialog, FILEDLG_FOLDERS, selected)));
+    if (recordOf(dialog).flags & FDS_SAVEAS_DIALOG)
+        offerName(dialog, name); // the file goes there under the same name
 }
 
 // ---- Choosing

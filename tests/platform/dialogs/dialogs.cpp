@@ -50,18 +50,19 @@ static MessageWord fileProcedure(WindowHandle dialog, uint32_t message, MessageW
     return ENTRY(WinDefFileDlgProc)(dialog, message, p1, p2);
 }
 
-static std::string filesIn(WindowHandle dialog)
+static std::string textsIn(WindowHandle dialog, uint16_t item)
 {
-    const WindowHandle list = WinWindowFromID(dialog, FILEDLG_FILES);
-    std::string files;
+    const WindowHandle list = WinWindowFromID(dialog, item);
+    std::string texts;
     for (MessageWord i = 0; i < WinSendMsg(list, LM_QUERYITEMCOUNT, 0, 0); ++i) {
         char name[100] = "";
         WinSendMsg(list, LM_QUERYITEMTEXT, halves(static_cast<uint32_t>(i), sizeof name),
                    reinterpret_cast<MessageWord>(name));
-        files += std::string(name) + " ";
+        texts += std::string(name) + " ";
     }
-    return files;
+    return texts;
 }
+static std::string filesIn(WindowHandle dialog) { return textsIn(dialog, FILEDLG_FILES); }
 
 // In place of the name that the dialog offers.
 static void enter(const char* name)
@@ -133,6 +134,25 @@ TEST("several files are chosen at once, and a new name for one to be written")
     testRun();
     enter("new");
     CHECK_EQUAL(saving.file, (folder.path / "new").string());
+
+    // Into a folder of another drive, under the name that was offered.
+    setenv("ORVIK_DRIVES", ("D=" + folder.path.string()).c_str(), true);
+    static const char* const drives[] = {"D:", "Q:", nullptr};
+    saving.drives = drives;
+    strcpy(saving.file, "/usr/offered");
+    const auto last = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving));
+    testRun();
+    CHECK(textsIn(last, FILEDLG_FOLDERS).starts_with(".. D: "));
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(last, FILEDLG_FOLDERS));
+    testStroke("Home");
+    testStroke("Down");
+    testStroke("Return");
+    testRun();
+    CHECK_EQUAL(textsIn(last, FILEDLG_FOLDERS), ".. D: sub ");
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(last, FILEDLG_NAME));
+    testStroke("Return");
+    testRun();
+    CHECK_EQUAL(saving.file, (folder.path / "offered").string());
     ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving);
     testRun();
     testStroke("Escape");
