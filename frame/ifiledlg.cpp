@@ -123,20 +123,14 @@ IString IFileDialog::selectedType() const
 
 // ---- Settings
 
-static void take(IString& text, const IResourceId& id)
-{
-    const IString loaded = id.resourceLibrary().loadString(id.id());
-    if (loaded.length())
-        text = loaded;
-}
 IFileDialog::Settings& IFileDialog::Settings::setTitle(const IResourceId& text)
 {
-    take(titleText, text);
+    takeText(titleText, text);
     return *this;
 }
 IFileDialog::Settings& IFileDialog::Settings::setOKButtonText(const IResourceId& text)
 {
-    take(okText, text);
+    takeText(okText, text);
     return *this;
 }
 IFileDialog::Settings& IFileDialog::Settings::setDialogTemplate(const IResourceId& id)

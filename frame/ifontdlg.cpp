@@ -144,9 +144,7 @@ IFontDialog::Settings& IFontDialog::Settings::setFont(const IFont* newFont)
 }
 IFontDialog::Settings& IFontDialog::Settings::setTitle(const IResourceId& text)
 {
-    const IString loaded = text.resourceLibrary().loadString(text.id());
-    if (loaded.length())
-        title = loaded;
+    takeText(title, text);
     return *this;
 }
 IFontDialog::Settings& IFontDialog::Settings::setDialogTemplate(const IResourceId& id)

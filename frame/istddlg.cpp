@@ -10,6 +10,13 @@ void* IStandardDialog::entryPoint(const char* name)
     return dialogs.procAddress(name);
 }
 
+void IStandardDialog::takeText(IString& text, const IResourceId& id)
+{
+    const IString loaded = id.resourceLibrary().tryToLoadString(id);
+    if (loaded.length())
+        text = loaded;
+}
+
 static constexpr unsigned long resourceId = 1000;
 IStandardDialog::IStandardDialog() : IFrameWindow(IResourceId(resourceId), deferCreation) {}
 

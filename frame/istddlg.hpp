@@ -17,6 +17,8 @@ protected:
     {
         return text.length() ? static_cast<const char*>(text) : nullptr;
     }
+    // A text that is missing changes nothing.
+    static void takeText(IString& text, const IResourceId& id);
     // The module with the dialogs is loaded for the first of them.
     static void* entryPoint(const char* name);
 

@@ -51,7 +51,9 @@ TEST("the user chooses a file in a modal dialog, and the program refuses another
     frame.show();
     Clerk clerk;
     IFileDialog::Settings settings;
-    settings.setTitle("Letters").setFileName(folder.name).addFileType("*.txt");
+    const IResourceId missing(9999);
+    settings.setTitle("Letters").setTitle(missing).setOKButtonText(missing);
+    settings.setFileName(folder.name).addFileType("*.txt");
     settings.setInitialFileType("*.txt");
     std::string title;
     User::does([&] {
