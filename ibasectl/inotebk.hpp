@@ -1,7 +1,8 @@
 // A notebook: pages one behind the other, reached by tabs. Each can show a window of the program.
 //
 //   INotebook book(id, &frame, &frame);
-//   book.addLastPage(INotebook::PageSettings("~General"), &generalCanvas);
+//   using Settings = INotebook::PageSettings; // the notebook sizes the canvas
+//   book.addLastPage(Settings("~General", nullptr, Settings::autoPageSize), &generalCanvas);
 #pragma once
 #include "icolor.hpp"
 #include "icontrol.hpp"

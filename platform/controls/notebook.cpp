@@ -11,6 +11,7 @@
 using namespace notebook;
 
 enum : uint32_t { CLASS_PAGEAREA = 0xFFFF0042 };
+enum : uint32_t { FILL_AREA = 0x367 }; // a message of the notebook to itself
 
 // Pages.
 
@@ -44,14 +45,14 @@ size_t notebook::nextTab(const Notebook& book, size_t page, uint16_t tabs)
     return std::min(page, book.pages.size());
 }
 
+// Before the notebook has a size the window keeps its own, which the notebook is measured by.
 static void fillArea(WindowHandle window)
 {
     Notebook& book = bookOf(window);
     const Page* page = findPage(book, book.top);
-    if (!page || !page->window || !(page->style & BKA_AUTOPAGESIZE))
-        return;
     const PelSize size = windowSize(book.area);
-    WinSetWindowPos(page->window, 0, 0, 0, size.cx, size.cy, POS_MOVE | POS_SIZE);
+    if (page && page->window && page->style & BKA_AUTOPAGESIZE && size.cx && size.cy)
+        WinSetWindowPos(page->window, 0, 0, 0, size.cx, size.cy, POS_MOVE | POS_SIZE);
 }
 
 void notebook::arrange(WindowHandle window)
@@ -293,7 +294,7 @@ bool calculateRect(WindowHandle window, PelRect* rectangle, bool toPage)
     return true;
 }
 
-// The program may size the window again right after.
+// The program may size the window again right after, so it gets its size later.
 bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWindow)
 {
     if (!page || (pageWindow && !WinIsWindow(0, pageWindow)))
@@ -307,7 +308,7 @@ bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWindow)
         return true;
     WinSetParent(pageWindow, book.area, false);
     if (isTop)
-        fillArea(window);
+        WinPostMsg(window, FILL_AREA, 0, 0);
     return WinShowWindow(pageWindow, isTop);
 }
 
@@ -428,6 +429,9 @@ static MessageWord notebookProcedure(WindowHandle window, uint32_t message, Mess
         return 0;
     case WM_PAINT:
         paint(window);
+        return 0;
+    case FILL_AREA:
+        fillArea(window);
         return 0;
     case WM_SIZE:
     case WM_PRESPARAMCHANGED:

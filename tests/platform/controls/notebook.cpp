@@ -103,6 +103,9 @@ TEST("only the top page's window shows, as large as the page when the notebook s
     CHECK_EQUAL(WinQueryWindow(WinQueryWindow(one, QW_PARENT), QW_PARENT), book);
     CHECK(WinIsWindowVisible(one) && !WinIsWindowVisible(two));
 
+    // Also when the program sizes the window after that.
+    WinSetWindowPos(one, 0, 0, 0, 30, 20, POS_SIZE);
+    CHECK(testRun());
     PelRect page{0, 0, 300, 200}, size{};
     CHECK(send(book, BKM_CALCPAGERECT, address(&page), 1));
     WinQueryWindowRect(one, &size);
@@ -110,11 +113,6 @@ TEST("only the top page's window shows, as large as the page when the notebook s
     CHECK(send(book, BKM_CALCPAGERECT, address(&page), 0));
     CHECK((page == PelRect{0, 0, 300, 200}));
 
-    // Until the next turn a size of the program's stands.
-    WinSetWindowPos(one, 0, 0, 0, 30, 20, POS_SIZE);
-    CHECK(testRun());
-    WinQueryWindowRect(one, &size);
-    CHECK_EQUAL(size.right, 30);
     CHECK(send(book, BKM_TURNTOPAGE, b));
     CHECK(send(book, BKM_TURNTOPAGE, b));
     CHECK(!WinIsWindowVisible(one) && WinIsWindowVisible(two));
