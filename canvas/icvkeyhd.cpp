@@ -213,13 +213,6 @@ static bool wraps(const ICanvas& canvas, const IWindowHandle& focus, const IWind
     return isForwards ? first == target : holdsFocus(first);
 }
 
-static bool isNotebookPage(const ICanvas& canvas)
-{
-    const IWindowHandle parent = WinQueryWindow(canvas.handle(), QW_PARENT);
-    const IWindowHandle notebook = WinQueryWindow(parent, QW_PARENT);
-    return notebook && IWindowClassName(notebook) == className(CLASS_NOTEBOOK);
-}
-
 static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
 {
     const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
@@ -236,7 +229,7 @@ static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
     const IWindowHandle target = enumDialogItem(canvas.handle(), focus, code);
     if (!target)
         return false;
-    if (isTab && wraps(canvas, focus, target, isForwards) && !isNotebookPage(canvas)) {
+    if (isTab && wraps(canvas, focus, target, isForwards)) {
         restoreDefault(canvas);
         return false;
     }

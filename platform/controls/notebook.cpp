@@ -1,5 +1,6 @@
 #include "platform/controls/notebook.h"
 #include "platform/controls/notebookparts.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/mnemonics.h"
@@ -80,6 +81,31 @@ void refresh(WindowHandle window)
     arrange(window);
 }
 
+// Whether the keyboard finds a control there. Canvases are static controls with others inside.
+bool canEnter(WindowHandle window)
+{
+    if (!WinIsWindow(0, window) || !WinIsWindowEnabled(window))
+        return false;
+    if (classNumberOf(window) != CLASS_STATIC)
+        return true;
+    const WindowHandle first = WinEnumDlgItem(window, 0, DLGITEM_FIRSTTAB);
+    WindowHandle item = first;
+    while (item && !canEnter(item)) {
+        item = WinEnumDlgItem(window, item, DLGITEM_NEXTTAB);
+        if (item == first)
+            return false;
+    }
+    return item;
+}
+
+// What holds other controls goes on to its first one, or to its last while the user goes backwards.
+bool enterPage(WindowHandle window)
+{
+    const Page* page = findPage(bookOf(window), bookOf(window).top);
+    return page && canEnter(page->window) && WinSetFocus(WINDOW_DESKTOP, page->window);
+}
+
+// The focus stays in the notebook.
 void bringUp(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
@@ -91,6 +117,9 @@ void bringUp(WindowHandle window, uint32_t id)
     const WindowHandle shown = page ? page->window : 0;
     if (shown)
         WinShowWindow(shown, true);
+    if (WinIsWindow(0, window) && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), book.area) &&
+        !enterPage(window))
+        WinSetFocus(WINDOW_DESKTOP, window);
     if (old && old != shown)
         WinShowWindow(old, false);
     if (WinIsWindow(0, window))
@@ -150,6 +179,14 @@ bool turnByMnemonic(WindowHandle window, uint32_t character)
     return false;
 }
 
+// The tabs come before the controls on the page; past both ends the keys are the parent's.
+bool moveByTab(WindowHandle window, bool isHere, uint16_t key)
+{
+    if (key == VK_TAB)
+        return isHere && enterPage(window);
+    return !isHere && WinSetFocus(WINDOW_DESKTOP, window);
+}
+
 // Also those that nothing on the page had a use for.
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
@@ -157,6 +194,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return false;
     const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
     const bool isHere = WinQueryFocus(WINDOW_DESKTOP) == window;
+    if (key == VK_TAB || key == VK_BACKTAB)
+        return moveByTab(window, isHere, key);
     const bool isForward = key == VK_PAGEDOWN || key == VK_RIGHT || key == VK_DOWN;
     const bool isPageKey = key == VK_PAGEDOWN || key == VK_PAGEUP;
     const bool isArrow = key == VK_LEFT || key == VK_RIGHT || key == VK_UP || key == VK_DOWN;
@@ -166,6 +205,24 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     }
     return (flags & KEY_ALT || isHere) && (turnByMnemonic(window, characterOf(p2)) ||
                                            turnByMnemonic(window, latinLetterOf(flags)));
+}
+
+// Where the way back leads round to the tabs again, it goes on from the end of the page.
+MessageWord passKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    const MessageWord answer = controlProcedure(window, WM_CHAR, flags, p2);
+    const bool isBack = !(flags & KEY_UP) && flags & KEY_VIRTUAL && highHalf(p2) == VK_BACKTAB;
+    if (isBack && WinQueryFocus(WINDOW_DESKTOP) == window)
+        enterPage(window);
+    return answer;
+}
+
+// Whoever comes back from behind the notebook meets the page first.
+void takeFocus(WindowHandle window, WindowHandle from)
+{
+    constexpr uint16_t isDown = 0x8000;
+    if (WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown && !WinIsChild(from, window))
+        enterPage(window);
 }
 
 // Commands of the pages go on to the notebook's owner. A frame sends all of them down to its client
@@ -449,10 +506,13 @@ static MessageWord notebookProcedure(WindowHandle window, uint32_t message, Mess
     case WM_BUTTON1DBLCLK:
         press(window, pointOf(p1));
         return 1;
+    case WM_SETFOCUS:
+        redraw(window);
+        if (lowHalf(p2))
+            takeFocus(window, static_cast<WindowHandle>(p1));
+        return 0;
     case WM_CHAR:
-        if (useKey(window, p1, p2))
-            return 1;
-        break;
+        return useKey(window, p1, p2) || passKey(window, p1, p2);
     }
     return controlProcedure(window, message, p1, p2);
 }

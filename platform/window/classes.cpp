@@ -104,6 +104,13 @@ uint32_t windowStyle(WindowHandle window)
     return target ? target->style : 0;
 }
 
+uint32_t classNumberOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && target->kind ? target->kind->number : 0;
+}
+
 PelSize windowSize(WindowHandle window)
 {
     CoreLock lock(coreMutex);

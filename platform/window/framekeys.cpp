@@ -90,11 +90,20 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     WinSendMsg(after, BM_SETDEFAULT, 1, 0);
 }
 
-// A client that is alone gets the focus again, and starts over at its own first item.
+static bool isNotebookPage(WindowHandle frame)
+{
+    const WindowHandle parent = WinQueryWindow(frame, QW_PARENT);
+    return classNumberOf(WinQueryWindow(parent, QW_PARENT)) == CLASS_NOTEBOOK;
+}
+
+// A client that is alone gets the focus again, and starts over at its own first item. From a page
+// of a notebook the way leads on behind the last item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
     const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
     const WindowHandle next = nextItem(frame, now, code);
+    if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
+        return false;
     if (next)
         WinSetFocus(WINDOW_DESKTOP, next);
     return next;
@@ -122,17 +131,29 @@ static bool clickDefaultButton(WindowHandle frame)
     return button;
 }
 
+// However deep it lies, but not in other frames.
+static WindowHandle findMnemonic(WindowHandle parent, uint32_t character)
+{
+    WindowHandle found = 0;
+    findChild(parent, [&](WindowHandle child) {
+        if (WinSendMsg(child, WM_MATCHMNEMONIC, character, 0) == 1)
+            found = child;
+        else if (frameOf(child) != child || isNotebookPage(child))
+            found = findMnemonic(child, character);
+        return found != 0;
+    });
+    return found;
+}
+
 // A text's mnemonic stands for the item after it.
 static bool useMnemonic(WindowHandle frame, uint32_t character)
 {
-    WindowHandle item = findChild(frame, [=](WindowHandle child) {
-        return WinSendMsg(child, WM_MATCHMNEMONIC, character, 0) == 1;
-    });
+    WindowHandle item = findMnemonic(frame, character);
     if (!item)
         return false;
     const uint32_t code = dialogCode(item);
     if (code & DLGC_STATIC)
-        item = nextItem(frame, item, DLGITEM_NEXTTAB);
+        item = nextItem(WinQueryWindow(item, QW_PARENT), item, DLGITEM_NEXTTAB);
     if (!item)
         return true;
     WinSetFocus(WINDOW_DESKTOP, item);
@@ -191,5 +212,7 @@ WindowHandle focusHeirOf(WindowHandle frame)
     const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
     if (client && isAvailable(client))
         return client;
-    return findChild(frame, [](WindowHandle child) { return windowStyle(child) & WS_TABSTOP; });
+    constexpr uint16_t isDown = 0x8000;
+    const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
+    return nextItem(frame, 0, isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
 }

@@ -78,6 +78,8 @@ MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2 = 0);
 // A colour of the window: its own or an inherited parameter, else the system colour.
 int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor);
 uint32_t windowStyle(WindowHandle window);
+// 0 for programs' classes.
+uint32_t classNumberOf(WindowHandle window);
 PelSize windowSize(WindowHandle window);
 // Without painting anything. False for a dead window.
 bool keepText(WindowHandle window, const char* text);

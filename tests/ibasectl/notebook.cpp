@@ -2,8 +2,10 @@
 #include "iexcept.hpp"
 #include "inotebk.hpp"
 #include "ipagehdr.hpp"
+#include "ipushbut.hpp"
+#include "isetcv.hpp"
 #include "istattxt.hpp"
-#include "tests/window/testwindow.h"
+#include "tests/frame/testframe.h"
 #include <string>
 
 using Settings = INotebook::PageSettings;
@@ -97,6 +99,65 @@ TEST("a page shows its window when the user chooses the tab, and handlers hear o
 
     const ISize wanted = book.minimumSize();
     CHECK(wanted.width() >= 50 && wanted.height() >= 30);
+}
+
+namespace {
+// [before 1] [a notebook 2] [after 3]; its pages are [11] [12], [21] and a text alone.
+struct Form
+{
+    Form()
+    {
+        before.setText("~Before");
+        one.setText("~One");
+        two.setText("~Two");
+        for (ICanvas* page : {&first, &second, &third})
+            book.addLastPage(Settings("Page", nullptr, Settings::autoPageSize), page);
+        frame.setClient(&client);
+        frame.show();
+        before.setFocus();
+        CHECK(testRun());
+    }
+    // Where the focus goes.
+    std::string after(std::initializer_list<const char*> strokes)
+    {
+        std::string way;
+        for (const char* stroke : strokes) {
+            testStroke(stroke);
+            CHECK(testRun());
+            const IWindow* focus = IWindow::windowWithHandle(WinQueryFocus(WINDOW_DESKTOP));
+            way += (focus == &book ? "tabs" : focus ? std::to_string(focus->id()) : "none") + " ";
+        }
+        return way;
+    }
+
+    static constexpr IPushButton::Style style =
+        IPushButton::classDefaultStyle | IControl::tabStop | IControl::group;
+    TestFrame frame;
+    ISetCanvas client{100, &frame, &frame};
+    IPushButton before{1, &client, &client, {}, style};
+    INotebook book{2, &client, &client, {}, INotebook::classDefaultStyle | IControl::tabStop};
+    IPushButton behind{3, &client, &client, {}, style};
+    ISetCanvas first{10, &book, &book}, second{20, &book, &book}, third{30, &book, &book};
+    IPushButton one{11, &first, &first, {}, style}, two{12, &first, &first, {}, style};
+    IPushButton three{21, &second, &second, {}, style};
+    IStaticText text{31, &third, &third};
+};
+}
+
+TEST("the keyboard leads into a page and out again, and stays in the notebook as pages turn")
+{
+    Form form;
+    const char *on = "Tab", *back = "Shift+Tab", *next = "Ctrl+Next", *previous = "Ctrl+Prior";
+    CHECK_EQUAL(form.after({on, on, on, on, on}), "tabs 11 12 3 1 ");
+    CHECK_EQUAL(form.after({back, back, back, back, back}), "3 12 11 tabs 1 ");
+    CHECK_EQUAL(form.after({"Alt+t", next, next, on, back, back}), "12 21 tabs 3 tabs 1 ");
+    CHECK_EQUAL(form.after({on, previous, previous, "Alt+o", "Alt+b"}), "tabs tabs tabs 11 1 ");
+
+    // Without anything beside it.
+    form.frame.setClient(&form.book);
+    form.book.setFocus();
+    CHECK_EQUAL(form.after({on, on, on}), "11 12 tabs ");
+    CHECK_EQUAL(form.after({back, back, back}), "12 11 tabs ");
 }
 
 TEST("orientation, shapes, alignments and colours are kept")
