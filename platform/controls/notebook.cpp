@@ -56,6 +56,28 @@ static void fillArea(WindowHandle window)
         WinSetWindowPos(page->window, 0, 0, 0, size.cx, size.cy, POS_MOVE | POS_SIZE);
 }
 
+// The tabs, where not all have room.
+
+static void showTab(WindowHandle window, const Strip& strip, const Tab& tab)
+{
+    Notebook& book = bookOf(window);
+    int32_t& shift = (strip.kind == BKA_MAJOR ? book.majors : book.minors).shift;
+    shift = std::min(std::max(strip.shift, tab.end - strip.room), tab.start);
+    redraw(window);
+}
+
+static void showCurrentTabs(WindowHandle window)
+{
+    const Notebook& book = bookOf(window);
+    const Layout layout = layoutOf(window);
+    for (const Strip* strip : {&layout.majors, &layout.minors}) {
+        const size_t current = tabOver(book, indexOf(book, book.top), strip->kind);
+        const auto tab = std::ranges::find(strip->tabs, current, &Tab::page);
+        if (tab != strip->tabs.end())
+            showTab(window, *strip, *tab);
+    }
+}
+
 void notebook::arrange(WindowHandle window)
 {
     const WindowHandle area = bookOf(window).area;
@@ -66,6 +88,7 @@ void notebook::arrange(WindowHandle window)
     WinSetWindowPos(area, 0, inside.left, inside.bottom, now.cx, now.cy, POS_MOVE | POS_SIZE);
     if (before.cx == now.cx && before.cy == now.cy)
         return;
+    showCurrentTabs(window);
     fillArea(window);
     if (WinIsWindow(0, window))
         notifyOwner(window, BKN_NEWPAGESIZE, window);
@@ -77,6 +100,7 @@ namespace {
 
 void refresh(WindowHandle window)
 {
+    showCurrentTabs(window);
     redraw(window);
     arrange(window);
 }
@@ -103,6 +127,19 @@ bool enterPage(WindowHandle window)
 {
     const Page* page = findPage(bookOf(window), bookOf(window).top);
     return page && canEnter(page->window) && WinSetFocus(WINDOW_DESKTOP, page->window);
+}
+
+// By one, forward or back.
+void scrollTabs(WindowHandle window, const Strip& strip, int32_t direction)
+{
+    const Tab* next = nullptr;
+    for (const Tab& tab : strip.tabs) {
+        const bool isBehind = tab.end > strip.shift + strip.room;
+        if (direction > 0 ? isBehind && !next : tab.start < strip.shift)
+            next = &tab;
+    }
+    if (next)
+        showTab(window, strip, *next);
 }
 
 // The focus stays in the notebook.
@@ -160,15 +197,18 @@ void press(WindowHandle window, PelPoint point)
     for (const int32_t which : {1, -1})
         if (isInside(layout.pageButton(which), point))
             return turnBy(window, which);
-    for (const auto* tabs : {&layout.majors, &layout.minors})
-        for (const Tab& tab : *tabs)
-            if (isInside(tab.place, point)) {
-                const uint32_t page = bookOf(window).pages[tab.page].id;
-                WinSetFocus(WINDOW_DESKTOP, window);
-                if (WinIsWindow(0, window))
-                    turnTo(window, page);
-                return;
-            }
+    for (const Strip* strip : {&layout.majors, &layout.minors}) {
+        for (const int32_t which : {1, -1})
+            if (isInside(strip->arrows[which > 0], point))
+                return scrollTabs(window, *strip, which);
+        if (const Tab* tab = strip->tabAt(point)) {
+            const uint32_t page = bookOf(window).pages[tab->page].id;
+            WinSetFocus(WINDOW_DESKTOP, window);
+            if (WinIsWindow(0, window))
+                turnTo(window, page);
+            return;
+        }
+    }
 }
 
 bool turnByMnemonic(WindowHandle window, uint32_t character)
@@ -372,8 +412,8 @@ bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWindow)
 bool setDimensions(WindowHandle window, MessageWord p1, MessageWord part)
 {
     Notebook& book = bookOf(window);
-    PelSize* size = part == BKA_MAJORTAB     ? &book.majorTab
-                    : part == BKA_MINORTAB   ? &book.minorTab
+    PelSize* size = part == BKA_MAJORTAB     ? &book.majors.smallest
+                    : part == BKA_MINORTAB   ? &book.minors.smallest
                     : part == BKA_PAGEBUTTON ? &book.pageButton
                                              : nullptr;
     if (!size)
@@ -383,11 +423,27 @@ bool setDimensions(WindowHandle window, MessageWord p1, MessageWord part)
     return true;
 }
 
+// The pages' windows take over the colour of the pages, not that of what these lie on.
+void colorPages(WindowHandle window)
+{
+    const Notebook& book = bookOf(window);
+    uint32_t background;
+    const bool isColored = book.colors[BKA_BACKGROUNDPAGECOLOR / 2] != NO_COLOR_SET ||
+                           WinQueryPresParam(window, PP_BACKGROUND, 0, nullptr, sizeof background,
+                                             &background, PRESPARAM_OWN);
+    const int32_t color = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
+    if (isColored)
+        WinSetPresParam(book.area, PP_BACKGROUND, sizeof color, &color);
+    else
+        WinRemovePresParam(book.area, PP_BACKGROUND);
+}
+
 bool setColor(WindowHandle window, int32_t color, MessageWord part)
 {
     if (part % 2 || part < BKA_BACKGROUNDPAGECOLOR || part > BKA_FOREGROUNDMINORCOLOR)
         return false;
     bookOf(window).colors[part / 2] = color & 0xFFFFFF;
+    colorPages(window);
     WinInvalidateRect(window, nullptr, true);
     return true;
 }
@@ -490,8 +546,10 @@ static MessageWord notebookProcedure(WindowHandle window, uint32_t message, Mess
     case FILL_AREA:
         fillArea(window);
         return 0;
-    case WM_SIZE:
     case WM_PRESPARAMCHANGED:
+        colorPages(window);
+        [[fallthrough]];
+    case WM_SIZE:
         refresh(window);
         break;
     case WM_COMMAND:

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/controls/control.h"
 #include "platform/controls/notebook.h"
+#include <cstdlib>
 
 namespace notebook {
 
@@ -18,12 +19,20 @@ struct Page
     BitmapHandle bitmap = 0;
 };
 
+// Major or minor ones.
+struct TabKind
+{
+    PelSize smallest{};
+    int32_t shift = 0; // of the tabs, where not all have room
+};
+
 struct Notebook : ControlData
 {
     std::vector<Page> pages;
     uint32_t lastId = 0, top = NO_PAGE;
     WindowHandle area = 0; // around the pages' windows
-    PelSize majorTab{}, minorTab{}, pageButton{};
+    TabKind majors, minors;
+    PelSize pageButton{};
     int32_t colors[6] = {NO_COLOR_SET, NO_COLOR_SET, NO_COLOR_SET,
                          NO_COLOR_SET, NO_COLOR_SET, NO_COLOR_SET}; // by half the NotebookColor
 };
@@ -43,28 +52,52 @@ enum class Side { top, right, bottom, left };
 struct Tab
 {
     size_t page;
-    PelRect place;
+    int32_t start, end; // in the row of all tabs
+    PelRect place{};
 };
+
+// The tabs of one kind, side by side. They can be scrolled where they have no room.
+struct Strip
+{
+    uint16_t kind; // BKA_MAJOR or BKA_MINOR
+    std::vector<Tab> tabs{};
+    PelRect place{};     // what shows of them
+    int32_t shift = 0;   // in force
+    int32_t room = 0;    // along the strip
+    PelRect arrows[2]{}; // back and forward; empty while all tabs have room
+
+    bool isScrolled() const { return arrows[0].left < arrows[0].right; }
+    const Tab* tabAt(PelPoint point) const;
+};
+
+constexpr int32_t BACK_PAGES = 2; // that show behind the one on top
 
 struct Layout
 {
-    Side side;
-    PelRect sheet;  // with its frame
-    PelRect inside; // for the page's window
-    PelRect footer; // status text and page buttons; empty when no page needs them
-    std::vector<Tab> majors, minors;
+    Side side;       // of the tabs
+    PelPoint back{}; // from one page to the next one behind it
+    PelRect sheet;   // the page on top with its frame
+    PelRect binding; // on the sheet
+    PelRect inside;  // for the page's window
+    PelRect footer;  // status text and page buttons; empty when no page needs them
+    int32_t buttonWidth;
+    Strip majors{BKA_MAJOR}, minors{BKA_MINOR};
 
     Layout(WindowHandle window, const PelRect& whole);
     // 1 turns forward, -1 back.
     PelRect pageButton(int32_t which) const;
+    // Of the back pages together.
+    int32_t depth() const { return BACK_PAGES * std::abs(back.x); }
+    bool isUpright() const { return side == Side::left || side == Side::right; }
+    // Of a strip on the tabs' side or the opposite one, from the left or the top on.
+    int32_t lengthOf(const PelRect& strip) const;
+    PelRect partOf(const PelRect& strip, int32_t from, int32_t to) const;
 
 private:
-    bool isUpright() const { return side == Side::left || side == Side::right; }
     // Takes a strip off an area and puts the tabs of these pages there. There is a strip as soon as
     // any page of the notebook has such a tab.
-    void addTabs(SpaceHandle space, const Notebook& book, uint16_t kind, size_t from, size_t to,
-                 PelSize smallest, PelRect& area, std::vector<Tab>& tabs);
-    PelRect takeStrip(PelRect& area, int32_t thickness) const;
+    void addTabs(SpaceHandle space, const Notebook& book, size_t from, size_t to, PelRect& area,
+                 Strip& strip) const;
 };
 Layout layoutOf(WindowHandle window);
 

@@ -137,19 +137,24 @@ static void drawOver(SpaceHandle space, const PelRect& place, const graphics::La
 
 // The quarter of a plate that has nothing but corners.
 static void drawCorner(SpaceHandle space, PelPoint at, bool isRight, bool isLower, int32_t radius,
-                       graphics::Layer layer)
+                       Corner corner, graphics::Layer layer)
 {
     const double half = layer.width / 2; // the line is drawn along its middle
-    char path[100];
-    snprintf(path, sizeof path, "R %g %g %g %g %g", half - isRight * radius,
-             half - isLower * radius, 2 * radius - layer.width, 2 * radius - layer.width,
-             radius - half);
+    const double x = half - isRight * radius, y = half - isLower * radius;
+    const double size = 2 * radius - layer.width, middle = size / 2;
+    char path[200];
+    if (corner == Corner::round)
+        snprintf(path, sizeof path, "R %g %g %g %g %g", x, y, size, size, middle);
+    else
+        snprintf(path, sizeof path, "M %g %g L %g %g L %g %g L %g %g Z", x + middle, y, x + size,
+                 y + middle, x + middle, y + size, x, y + middle);
     layer.path = path;
     drawOver(space, {at.x, at.y, at.x + radius, at.y + radius}, layer);
 }
 
 // Windows may be large: only the corners are drawings, the rest is filled.
-void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line)
+void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line,
+               Corner corner)
 {
     if (graphics::isEmpty(place))
         return;
@@ -162,7 +167,7 @@ void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t 
             for (const bool isLower : {false, true})
                 drawCorner(space,
                            {isRight ? right - radius : left, isLower ? bottom : top - radius},
-                           isRight, isLower, radius,
+                           isRight, isLower, radius, corner,
                            {nullptr, layerColor(fill), layerColor(line), double(width)});
 
     auto fillIn = [space](const PelRect& r, int32_t color) {

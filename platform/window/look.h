@@ -20,9 +20,10 @@ inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
 
 enum : int32_t { NO_COLOR = -1 };
 
-// With round corners. The line lies inside the place. Fill or line may be NO_COLOR.
+// The line lies inside the place. Fill or line may be NO_COLOR.
+enum class Corner { round, cut };
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill,
-               int32_t line = NO_COLOR);
+               int32_t line = NO_COLOR, Corner corner = Corner::round);
 LAYER_CALLS_BEGIN
 // What is there fades halfway into the colour.
 void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);

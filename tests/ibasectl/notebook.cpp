@@ -6,6 +6,8 @@
 #include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
+#include <algorithm>
+#include <functional>
 #include <string>
 
 using Settings = INotebook::PageSettings;
@@ -180,4 +182,99 @@ TEST("orientation, shapes, alignments and colours are kept")
     book.setPageBackgroundColor(red).setMinorTabForegroundColor(red);
     CHECK(book.pageBackgroundColor() == red && book.minorTabForegroundColor() == red);
     CHECK(book.resetPageBackgroundColor().pageBackgroundColor() == usual);
+}
+
+namespace {
+struct ShownBook
+{
+    ShownBook()
+    {
+        frame.setClient(&book);
+        frame.show();
+        testRun();
+    }
+    std::vector<int32_t> picture()
+    {
+        testRun();
+        const PelPoint middle = middleOf(book.handle());
+        const ISize size = book.size() / 2;
+        std::vector<int32_t> pels;
+        for (long y = middle.y - size.height(); y < middle.y + size.height(); ++y)
+            for (long x = middle.x - size.width(); x < middle.x + size.width(); ++x)
+                pels.push_back(testPixel(int32_t(x), int32_t(y)));
+        return pels;
+    }
+    size_t pelsOf(const IColor& color)
+    {
+        return size_t(std::ranges::count(picture(), int32_t(color.asRGBLong())));
+    }
+
+    TestFrame frame;
+    INotebook book{2, &frame, &frame};
+};
+}
+
+TEST("what is set for the look shows")
+{
+    ShownBook shown;
+    INotebook& book = shown.book;
+    book.addLastPage(Settings("One", "Status"));
+    for (const char* tab : {"two", "three"})
+        book.addLastPage(Settings(tab, nullptr, Settings::minorTab));
+    book.addLastPage(Settings("Four"));
+
+    const std::function<void()> changes[] = {
+        [&] { book.setTabShape(INotebook::rounded); },
+        [&] { book.setTabShape(INotebook::polygon); },
+        [&] { book.setBinding(INotebook::spiral); },
+        [&] { book.setOrientation(INotebook::backpagesTopRightTabsRight); },
+        [&] { book.setOrientation(INotebook::backpagesTopLeftTabsTop); },
+        [&] {
+            book.setPageButtonSize({60, 20});
+        },
+        [&] { book.setTabTextAlignment(INotebook::left); },
+        [&] { book.setStatusTextAlignment(INotebook::right); },
+    };
+    for (const auto& change : changes) {
+        const std::vector<int32_t> before = shown.picture();
+        change();
+        CHECK(shown.picture() != before);
+    }
+
+    const IColor color(1, 200, 3);
+    const struct
+    {
+        INotebook::ColorArea area;
+        size_t least; // pels
+    } areas[] = {{INotebook::foreground, 10},           {INotebook::border, 500},
+                 {INotebook::hiliteBackground, 50},     {INotebook::background, 1000},
+                 {INotebook::pageBackground, 10000},    {INotebook::majorTabBackground, 2000},
+                 {INotebook::minorTabBackground, 1000}, {INotebook::majorTabForeground, 10},
+                 {INotebook::minorTabForeground, 10}};
+    for (const auto& [area, least] : areas) {
+        book.setColor(area, color);
+        CHECK(shown.pelsOf(color) > least);
+        book.setColor(area, IColor(1, 1, 1));
+        CHECK_EQUAL(shown.pelsOf(color), 0);
+    }
+}
+
+TEST("many and long tabs leave the pages their room, and the current one is in sight")
+{
+    ShownBook shown;
+    INotebook& book = shown.book;
+    const ISize before = book.pageSize();
+    const std::string text(300, 'x');
+    for (int page = 0; page < 30; ++page)
+        book.addLastPage(Settings(text.c_str()));
+    const IColor mark(0x28, 0x67, 0xB2);
+    for (const auto orientation :
+         {INotebook::backpagesBottomRightTabsRight, INotebook::backpagesTopRightTabsTop}) {
+        book.setOrientation(orientation).turnToPage(book.firstPage());
+        CHECK(book.pageSize().width() > before.width() * 2 / 3);
+        CHECK(book.pageSize().height() > before.height() * 2 / 3);
+        CHECK(shown.pelsOf(mark) > 0);
+        book.turnToPage(book.lastPage());
+        CHECK(shown.pelsOf(mark) > 0);
+    }
 }
