@@ -45,9 +45,12 @@ void drawFace(WindowHandle window, SpaceHandle space)
     const Button& button = dataOf<Button>(window);
     const uint32_t style = windowStyle(window);
     const ButtonColors colors(window);
-    int32_t face = colors.ground;
-    if (button.isHighlighted || button.isHot)
-        face = mixColors(face, colors.text, button.isHighlighted ? 14 : 5);
+    int32_t face = colors.ground, text = colors.text;
+    if (button.isHighlighted) {
+        face = colorOr(window, PP_HILITE_BACKGROUND, mixColors(face, text, 14));
+        text = colorOr(window, PP_HILITE_FOREGROUND, text);
+    } else if (button.isHot)
+        face = mixColors(face, text, 5);
     drawFrame(window, space, face,
               style & BS_NOBORDER  ? Edge::none
               : style & BS_DEFAULT ? Edge::strong
@@ -56,7 +59,7 @@ void drawFace(WindowHandle window, SpaceHandle space)
     const PelSize size = windowSize(window);
     const PelRect content = inset({0, 0, size.cx, size.cy}, scaled(3));
     if (!(style & (BS_BITMAP | BS_ICON))) {
-        drawLabel(space, content, textOf(window).c_str(), colors.text, TEXT_CENTER | TEXT_MNEMONIC);
+        drawLabel(space, content, textOf(window).c_str(), text, TEXT_CENTER | TEXT_MNEMONIC);
         return;
     }
     drawPicture(space, content, button.picture);

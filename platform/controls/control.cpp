@@ -54,15 +54,19 @@ int32_t groundColor(WindowHandle window)
     return windowColor(window, PP_BACKGROUND, surroundingSystemColor(window));
 }
 
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other)
+{
+    int32_t color;
+    return WinQueryPresParam(window, parameter, 0, nullptr, sizeof color, &color, 0) ? color
+                                                                                     : other;
+}
+
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
 {
     const int32_t color = windowColor(window, PP_FOREGROUND, systemColor);
     if (WinIsWindowEnabled(window))
         return color;
-    uint32_t disabledColor;
-    const bool hasOwn = WinQueryPresParam(window, PP_DISABLED_FOREGROUND, 0, nullptr,
-                                          sizeof disabledColor, &disabledColor, 0);
-    return hasOwn ? static_cast<int32_t>(disabledColor) : mixColors(color, ground, 55);
+    return colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
 }
 
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)

@@ -37,6 +37,8 @@ void redrawNow(WindowHandle window);
 // What lies around the control, and what is behind its own text unless it has a colour of its own.
 int32_t surroundingColor(WindowHandle window);
 int32_t groundColor(WindowHandle window);
+// That of a parameter, which may come from around the window, else the other one.
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other);
 // Of text, which is fainter while the control is disabled.
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 

@@ -12,8 +12,8 @@ enum EntryStyle : uint32_t {
     ES_COMMAND = 0x40,
     ES_UNREADABLE = 0x80,
     ES_NUMBERS = 0x100, // only a whole number can be typed or pasted
-    ES_SBCS = 0x1000, // characters of one byte, in a classic code page
-    ES_DBCS = 0x2000, // of two
+    ES_SBCS = 0x1000,   // characters of one byte, in a classic code page
+    ES_DBCS = 0x2000,   // of two
     ES_MIXED = 0x3000,
 };
 

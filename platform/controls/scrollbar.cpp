@@ -96,6 +96,14 @@ struct Painter
                                   : PelRect{from, 0, to, size.cy};
     }
 
+    // Of the box or an arrow's glyph while it is pressed. Parts of lists and fields leave that
+    // colour to the texts there.
+    int32_t highlighted(Part part, int32_t color) const
+    {
+        return bar.pressed != part || bar.report ? color
+                                                 : colorOr(window, PP_HILITE_FOREGROUND, color);
+    }
+
     // More of the ink the more the part is in use.
     int32_t shade(Part part, int32_t color, int32_t whenHot, int32_t whenPressed) const
     {
@@ -107,7 +115,8 @@ struct Painter
     {
         if (canScroll)
             WinFillRect(space, &where, shade(part, ground, 8, 18));
-        drawGlyph(space, where, glyph, mixColors(ground, ink, canScroll ? 70 : 25));
+        drawGlyph(space, where, glyph,
+                  highlighted(part, mixColors(ground, ink, canScroll ? 70 : 25)));
     }
 
     void drawBox(const Layout& layout) const
@@ -117,7 +126,7 @@ struct Painter
         (isVertical(window) ? where.left : where.bottom) += margin;
         (isVertical(window) ? where.right : where.top) -= margin;
         const int32_t thickness = std::min(where.right - where.left, where.top - where.bottom);
-        drawPlate(space, where, thickness / 2, shade(BOX, box, 20, 40));
+        drawPlate(space, where, thickness / 2, highlighted(BOX, shade(BOX, box, 20, 40)));
     }
 };
 

@@ -254,6 +254,9 @@ TEST("colours come from parameters, also inherited ones, else from the system")
     CHECK(testRun());
     CHECK_EQUAL(pixelOf(check, point), yellow);
     CHECK_EQUAL(pixelOf(push, point), red);
+    WinSetPresParam(push, PP_HILITE_BACKGROUND, sizeof yellow, &yellow);
+    send(push, BM_SETHILITE, true);
+    CHECK_EQUAL(pixelOf(push, point), yellow);
 }
 
 TEST("a button may go while its messages are under way")
