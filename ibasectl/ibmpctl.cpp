@@ -28,6 +28,7 @@ protected:
             GpiErase(space);
         else
             drawOver(control.size(), space, control.bitmap(), 0, size, ROP_SRCCOPY);
+        fadeWithButton(control, space);
         return control.textLength() == 0;
     }
 };

@@ -1,4 +1,7 @@
 #include "ibmpdraw.h"
+#include "ibutton.hpp"
+#include "icolor.hpp"
+#include "platform/window/look.h"
 #include <iterator>
 
 ISize sizeOf(BitmapHandle bitmap)
@@ -18,4 +21,12 @@ void drawOver(const ISize& window, SpaceHandle space, BitmapHandle bitmap, long 
         IPoint(part.width(), firstRow + part.height()).asPOINTL(),
     };
     GpiWCBitBlt(space, bitmap, std::size(points), points, operation, SHRINK_IGNORE);
+}
+
+void fadeWithButton(const IWindow& picture, SpaceHandle space)
+{
+    const auto* const button = dynamic_cast<const IButton*>(picture.parent());
+    if (button && !button->isEnabled())
+        drawVeil(space, IRectangle(picture.size()).asRECTL(),
+                 static_cast<int32_t>(button->backgroundColor().asRGBLong()));
 }

@@ -51,6 +51,7 @@ protected:
         if (!picture.mask)
             return false;
         draw(picture, control.size(), space);
+        fadeWithButton(control, space);
         IStaticTextHandler::drawText(control, space);
         return true;
     }

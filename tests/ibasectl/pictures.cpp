@@ -131,6 +131,12 @@ TEST("a button moves its graphic while it is pressed, and is clicked through it"
     CHECK_EQUAL(colorAt(button, {10, 10}), 0xFF0000);
     click(middleOf(button.handle()));
     CHECK_EQUAL(commands.heard, 5);
+    button.disable();
+    CHECK(testRun());
+    CHECK(colorAt(button, {10, 10}) != 0xFF0000);
+    button.enable();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, {10, 10}), 0xFF0000);
 
     button.sizeTo({80, 50});
     CHECK(graphic.size() == ISize(74, 44));
