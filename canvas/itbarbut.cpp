@@ -5,9 +5,9 @@
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
 #include "ireslock.hpp"
+#include "iscale.h"
 #include "ismallft.h"
 #include "itbardrw.h"
-#include "itbscale.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <bit>

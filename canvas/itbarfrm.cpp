@@ -2,10 +2,10 @@
 #include "iapp.hpp"
 #include "icmdhdr.hpp"
 #include "iframhdr.hpp"
+#include "iscale.h"
 #include "ismallft.h"
 #include "itbardrg.h"
 #include "itbarhdr.h"
-#include "itbscale.h"
 #include "platform/window/frames.h"
 
 // Ids of the buttons, and bitmaps.

@@ -4,6 +4,7 @@
 #include "ichoice.h"
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
+#include "iscale.h"
 #include "platform/window/window.h"
 
 constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
@@ -38,12 +39,16 @@ IAnimatedButton::~IAnimatedButton()
 
 IAnimatedButton& IAnimatedButton::setBitmaps(const IResourceId& firstBitmap, unsigned long count)
 {
+    const IResourceLibrary& library = firstBitmap.resourceLibrary();
     bitmaps.clear();
     current = 0;
+    areFromLibrary = &library == &IApplication::current().resourceLibrary();
+    const ISize size = areFromLibrary ? ISize(scaled(20), scaled(17)) : ISize();
     std::vector<IBitmapHandle> loaded;
     for (unsigned long id = firstBitmap; loaded.size() < count; ++id)
-        loaded.push_back(firstBitmap.resourceLibrary().loadBitmap(id));
+        loaded.push_back(library.loadBitmap(id, size));
     bitmaps.swap(loaded);
+    refresh();
     setLayoutChanged(minimumSizeChanged);
     return *this;
 }

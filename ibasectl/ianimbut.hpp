@@ -66,6 +66,7 @@ protected:
     ISize calcMinimumSize() const override;
 
 private:
+    friend class IAnimatedButtonDrawHandler;
     class Tick;
 
     void requireBitmap(unsigned long index, const char* function) const;
@@ -73,6 +74,7 @@ private:
     void showNextBitmap();
 
     std::vector<IBitmapHandle> bitmaps;
+    bool areFromLibrary = false; // with a colour that lets the button show
     unsigned long current = 0;
     unsigned long interval = 1000;
     std::optional<ITimer> timer; // while the pictures move

@@ -9,14 +9,13 @@ IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 }
 
 // At the top when there is a text below it.
-static IPoint drawBitmap(const IBitmapHandle& bitmap, ICustomButtonDrawEvent& event, bool hasText)
+static IPoint drawBitmap(IGBitmap& picture, ICustomButtonDrawEvent& event, bool hasText)
 {
-    IGBitmap picture(bitmap);
     const IRectangle area = event.itemRect();
     const ISize free = area.size() - picture.size();
     const IPoint place =
         area.bottomLeft() + IPoint(free.width() / 2, hasText ? free.height() : free.height() / 2);
-    picture.setTransparentColor(IColor::pink).moveTo(place).drawOn(event.graphicContext());
+    picture.moveTo(place).drawOn(event.graphicContext());
     return place;
 }
 
@@ -29,7 +28,10 @@ void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     const IRectangle area = event.itemRect();
     const bool hasText = button.textLength() != 0;
     if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {
-        const IPoint place = drawBitmap(bitmap, event, hasText);
+        IGBitmap picture(bitmap);
+        if (button.areFromLibrary)
+            picture.setTransparentColor(IColor::pink);
+        const IPoint place = drawBitmap(picture, event, hasText);
         event.setItemRect({area.bottomLeft(), ISize(area.width(), place.y())});
     }
     if (hasText)

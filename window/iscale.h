@@ -1,4 +1,4 @@
-// What tool bars measure in pels follows the scale of the screen.
+// What is measured in pels follows the scale of the screen.
 #pragma once
 #include "ipair.hpp"
 #include "platform/window/window.h"

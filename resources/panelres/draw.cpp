@@ -2,8 +2,8 @@
 //
 //   draw FOLDER
 //
-// Where the bitmaps of buttons are empty they have the colour that lets the button show. Pointers
-// come in two sizes.
+// Where the bitmaps of buttons are empty they have the colour that lets the button show. They and
+// the pointers come in several sizes, the usual one first.
 #include "platform/graphics/vectorart.h"
 #include <fstream>
 #include <png.h>
@@ -207,13 +207,15 @@ bool write(graphics::Artwork& artwork, const std::string& file)
     return png_image_write_to_file(&image, file.c_str(), false, artwork.pels.data(), 0, nullptr);
 }
 
-bool draw(const Bitmap& bitmap, const std::string& file)
+bool draw(const Bitmap& bitmap, double scale, const std::string& file)
 {
     constexpr Layer ground[] = {{"R -1 -1 99 99 0", FACE, 0}};
-    graphics::Artwork lines{.size = bitmap.size}, artwork = lines;
-    graphics::drawLayers(lines, bitmap.layers, 1, bitmap.turned);
-    graphics::drawLayers(artwork, ground, 1);
-    graphics::drawLayers(artwork, bitmap.layers, 1, bitmap.turned);
+    const auto scaled = [=](int32_t usual) { return static_cast<int32_t>(usual * scale); };
+    graphics::Artwork lines{.size = {scaled(bitmap.size.cx), scaled(bitmap.size.cy)}};
+    graphics::Artwork artwork = lines;
+    graphics::drawLayers(lines, bitmap.layers, scale, bitmap.turned);
+    graphics::drawLayers(artwork, ground, scale);
+    graphics::drawLayers(artwork, bitmap.layers, scale, bitmap.turned);
     for (size_t pel = 0; pel < lines.pels.size(); ++pel)
         if (!lines.pels[pel])
             artwork.pels[pel] = SEE_THROUGH;
@@ -236,9 +238,14 @@ int main(int, char** arguments)
     std::ofstream resources(folder + "panelres.resdef");
     bool isDone = true;
     for (const Bitmap& bitmap : bitmaps) {
-        const std::string file = std::to_string(bitmap.id) + ".png";
-        isDone &= draw(bitmap, folder + file);
-        resources << "BITMAP " << bitmap.id << " \"" << file << "\"\n";
+        resources << "BITMAP " << bitmap.id;
+        for (const int percent : {100, 125, 150, 175, 200}) {
+            const std::string file =
+                std::to_string(bitmap.id) + "x" + std::to_string(percent) + ".png";
+            isDone &= draw(bitmap, percent / 100.0, folder + file);
+            resources << " \"" << file << "\"";
+        }
+        resources << '\n';
         if (bitmap.text)
             resources << "STRINGS { " << bitmap.id << " \"" << bitmap.text << "\" }\n";
     }

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "ianimbut.hpp"
+#include "idynlib.hpp"
 #include "igbitmap.hpp"
 #include "tests/frame/testframe.h"
 
@@ -56,6 +57,20 @@ TEST("the pictures of a button take turns")
 
     button.startAnimation().setBitmaps(IAnimatedButton::stop);
     CHECK(button.isAnimating() && button.numberOfBitmaps() == 1);
+}
+
+TEST("the library's pictures let the button show, others stay as they are")
+{
+    ButtonFrame frame;
+    const auto hasMagenta = [&] {
+        CHECK(testRun());
+        return pixelsOf(frame.button).find(std::to_string(0xFF00FF)) != std::string::npos;
+    };
+    frame.button.setBitmaps(IAnimatedButton::disc);
+    CHECK(!hasMagenta());
+    const IDynamicLinkLibrary pictures("PANELRES");
+    frame.button.setBitmaps({0x711D, pictures}, 1);
+    CHECK(hasMagenta());
 }
 
 TEST("pictures move while the button is latched")
