@@ -27,7 +27,8 @@ protected:
         IStyleBits selfSelectingStyle;
     };
     ISettingButton() = default;
-    virtual Kinds kinds() const = 0;
+    // None: a class may also supply the functions for selecting itself.
+    virtual Kinds kinds() const { return {}; }
 
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;

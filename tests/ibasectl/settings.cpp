@@ -33,6 +33,15 @@ TEST("a click changes a button that selects itself, and only tells of any other"
     CHECK(plain.isSelected() && !box.disableAutoSelect().isAutoSelect());
 }
 
+// All that a program's own class has to supply.
+struct OwnSettingButton : ISettingButton
+{
+    OwnSettingButton& enableAutoSelect(Boolean) override { return *this; }
+    OwnSettingButton& disableAutoSelect() override { return *this; }
+    Boolean isAutoSelect() const override { return true; }
+};
+static_assert(std::is_default_constructible_v<OwnSettingButton>);
+
 TEST("selecting a button tells its observers once")
 {
     TestFrame frame;
