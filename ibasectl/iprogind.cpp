@@ -208,9 +208,11 @@ void IProgressIndicator::setTicks(const SliderData& ticks)
     SliderData data = ticks;
     WindowParams parameters{
         .status = PARAMS_CONTROLDATA, .controlDataSize = sizeof data, .controlData = &data};
+    const IWindowHandle window = handle();
     if (!sendEvent(WM_SETWINDOWPARAMS, &parameters))
         IException::throwLibraryError(150, IEXCEPTION_LOCATION(), IException::accessError);
-    refresh();
+    if (windowWithHandle(window) == this) // who hears of the arm's new place may delete the object
+        refresh();
 }
 
 IProgressIndicator& IProgressIndicator::setTicks(unsigned long scale1Ticks,

@@ -9,20 +9,22 @@ Scale& primaryScale(WindowHandle window)
     return sliderOf(window).scales[hasStyle(window, SLS_PRIMARYSCALE2)];
 }
 
-static int32_t reachOf(WindowHandle window, Scale& scale)
+static void measure(WindowHandle window, Scale& scale)
 {
     if (scale.reach != UNKNOWN)
-        return scale.reach;
-    scale.reach = 0;
+        return;
+    scale.reach = scale.firstText = scale.lastText = 0;
     const bool isVertical = hasStyle(window, SLS_VERTICAL);
     const WindowSpace space(window);
     for (const Tick& tick : scale.ticks) {
-        const PelSize size = labelSize(space, tick.text.c_str());
+        const PelSize size = tick.text.empty() ? PelSize{} : labelSize(space, tick.text.c_str());
         const int32_t text = tick.text.empty() ? 0 : scaled(2) + (isVertical ? size.cx : size.cy);
         if (tick.length || text)
             scale.reach = std::max(scale.reach, scaled(2) + tick.length + text);
+        scale.lastText = ((isVertical ? size.cy : size.cx) + 1) / 2;
+        if (&tick == &scale.ticks.front())
+            scale.firstText = scale.lastText;
     }
-    return scale.reach;
 }
 
 void changeScales(WindowHandle window)
@@ -50,9 +52,16 @@ Layout::Layout(WindowHandle window)
     buttonSize = (buttonsFirst || buttonsLast) && !(style & SLS_READONLY) ? scaled(18) : 0;
     const int32_t margin = scaled(4), buttons = buttonSize ? 2 * buttonSize + margin : 0;
     const int32_t reach = std::max(arm.cy, breadth) / 2 + scaled(1);
-    start = margin + (buttonsFirst ? buttons : 0);
-    const int32_t lowest = reach + reachOf(window, slider.scales[1]);
-    const int32_t highest = across - reach - reachOf(window, slider.scales[0]);
+    auto& [one, other] = slider.scales;
+    measure(window, one);
+    measure(window, other);
+    // The texts at the ends have room, unless they took the shaft's.
+    const auto roomFor = [&](int32_t text) { return std::min(text + scaled(2) - arm.cx / 2, along / 4); };
+    const int32_t homeRoom = roomFor(std::max(one.firstText, other.firstText));
+    const int32_t farRoom = roomFor(std::max(one.lastText, other.lastText));
+    start = std::max(margin + (buttonsFirst ? buttons : 0), isHomeLast ? farRoom : homeRoom);
+    const int32_t lowest = reach + other.reach;
+    const int32_t highest = across - reach - one.reach;
     middle = style & SLS_BOTTOM ? lowest
              : style & SLS_TOP  ? highest
                                 : std::max(std::min(across / 2, highest), lowest);
@@ -60,8 +69,10 @@ Layout::Layout(WindowHandle window)
         start = isVertical ? place->y : place->x;
         middle = (isVertical ? place->x : place->y) + breadth / 2;
     }
-    length = std::max(along - start - margin - (buttonsFirst ? 0 : buttons), 0);
-    buttonStart = buttonsFirst ? margin : start + length + margin;
+    const int32_t end =
+        std::max(margin + (buttonsFirst ? 0 : buttons), isHomeLast ? homeRoom : farRoom);
+    length = std::max(along - start - end, 0);
+    buttonStart = buttonsFirst ? margin : along - buttons;
     travel = std::max(length - arm.cx, 0);
 }
 

@@ -19,7 +19,8 @@ struct Scale
 {
     std::vector<Tick> ticks;
     int32_t spacing = 0;
-    int32_t reach = UNKNOWN; // across, from the arm to the end of the longest text
+    int32_t reach = UNKNOWN;             // across, from the arm to the end of the longest text
+    int32_t firstText = 0, lastText = 0; // along, from the tick to the end of its text
 };
 
 struct Slider : ControlData

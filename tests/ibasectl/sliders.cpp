@@ -61,6 +61,13 @@ TEST("ticks have lengths, texts and places on either scale")
     bar.setPrimaryScale(IProgressIndicator::scale2);
     CHECK_EQUAL(listener.heard,
                 "armChange 12 armTickOffset 4 armChange 5 armPixelOffset 5 scale 1 ");
+
+    bar.moveArmToTick(9).setTicks(IProgressIndicator::scale2, 5);
+    CHECK_EQUAL(bar.armTickOffset(), 4);
+    CHECK_THROWS(IInvalidParameter, bar.moveArmToTick(9));
+    const long shaft = bar.shaftSize().width();
+    bar.setTickText(0, "the first tick"); // with room for its text
+    CHECK(bar.shaftSize().width() < shaft);
 }
 
 TEST("an observer may delete the slider that the program moves")
