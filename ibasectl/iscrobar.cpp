@@ -54,15 +54,22 @@ IScrollBar::IScrollBar(const IWindowHandle& handle)
     startHandlingEventsFor(handle);
 }
 
+static std::uint16_t inWindow(long number)
+{
+    if (number < 0 || number > UINT16_MAX)
+        IException::assertParameter("number <= 65535", IEXCEPTION_LOCATION());
+    return static_cast<std::uint16_t>(number);
+}
+
 static ScrollBarData dataFor(const IRange& range, unsigned long visibleCount)
 {
     const auto [first, end] = std::minmax({range.lowerBound(), range.upperBound()});
     const long total = end - first + 1, visible = visibleCount;
     ScrollBarData data;
-    data.first = first;
-    data.last = total < visible ? first : end - visible + 1;
-    data.visible = visible;
-    data.total = total;
+    data.first = inWindow(first);
+    data.last = inWindow(total < visible ? first : end - visible + 1);
+    data.visible = inWindow(visible);
+    data.total = inWindow(total);
     return data;
 }
 
@@ -71,7 +78,7 @@ void IScrollBar::initialize(unsigned long id, IWindow& parent, IWindow* owner, c
                             const IRectangle& initial, const Style& style)
 {
     ScrollBarData data = dataFor(range, visibleCount);
-    data.position = position;
+    data.position = inWindow(position);
     ISize size = initial.size();
     if (style & autoSize)
         style& vertical ? size.setWidth(0) : size.setHeight(0);

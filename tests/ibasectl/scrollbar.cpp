@@ -59,6 +59,7 @@ TEST("a scroll bar keeps its range, what is visible of it, and its steps")
     CHECK(state() == "(1,50)(1,1) 80 1" && bar.pageScrollIncrement() == 90);
     CHECK_EQUAL(bar.setPageScrollIncrement(7).pageScrollIncrement(), 7);
     bar.setScrollBoxRange({0, 200});
+    CHECK_THROWS(IInvalidParameter, bar.setScrollBar({0, 100000}, 10));
     CHECK_EQUAL(state(), "(0,200)(0,121) 80 1");
 
     const IScrollBar flat(6, &parent, &parent, {0, 9}, 3, 4, {0, 0, 90, 50},
