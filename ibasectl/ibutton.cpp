@@ -33,8 +33,10 @@ IBase::Boolean IButton::allowsMouseClickFocus() const
 
 IButton& IButton::setText(const char* text)
 {
+    const IWindowHandle window = handle();
     ITextControl::setText(text);
-    setLayoutChanged(minimumSizeChanged);
+    if (windowWithHandle(window, true) == this) // an observer may delete the control
+        setLayoutChanged(minimumSizeChanged);
     return *this;
 }
 

@@ -40,8 +40,10 @@ unsigned long IGroupBox::platformStyleBits(const IWindow::Style& style, Boolean 
 
 IGroupBox& IGroupBox::setText(const char* text)
 {
+    const IWindowHandle window = handle();
     ITextControl::setText(text);
-    setLayoutChanged(minimumSizeChanged);
+    if (windowWithHandle(window, true) == this) // an observer may delete the control
+        setLayoutChanged(minimumSizeChanged);
     return *this;
 }
 

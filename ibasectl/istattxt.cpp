@@ -192,7 +192,10 @@ ISize IStaticText::calcMinimumSize() const { return displaySize(text()).maximum(
 IStaticText& IStaticText::setText(const char* text)
 {
     const ISize before = minimumSize();
+    const IWindowHandle window = handle();
     ITextControl::setText(text);
+    if (windowWithHandle(window, true) != this) // an observer may delete the control
+        return *this;
     setMinimumSizeCache(ISize());
     if (minimumSize() != before) {
         setLayoutChanged(minimumSizeChanged);

@@ -1,9 +1,12 @@
 #include "check.h"
 #include "icoordsy.hpp"
 #include "ifont.hpp"
+#include "igroupbx.hpp"
+#include "ipushbut.hpp"
 #include "istattxt.hpp"
 #include "platform/services/clipboard.h"
 #include "tests/frame/testframe.h"
+#include <memory>
 #include <optional>
 
 TEST("an alignment is kept in the style, and others are refused")
@@ -40,6 +43,32 @@ TEST("observers hear of every change, once")
     text.setFillColor(IColor::yellow).resetFillColor().setLimit(5).setLimit(5);
     CHECK_EQUAL(heard(), "IStaticText::fillColor;IStaticText::fillColor;IStaticText::limit;");
     CHECK(text.fillColor() == text.backgroundColor());
+}
+
+template <class Control>
+static void deleteByObserver()
+{
+    TestFrame frame;
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent&) override
+        {
+            control.reset();
+            return *this;
+        }
+        std::unique_ptr<Control> control;
+    } observer;
+    observer.control = std::make_unique<Control>(1, &frame, &frame);
+    observer.control->enableNotification().addObserver(observer);
+    observer.control->setText("Name");
+    CHECK(!observer.control);
+}
+
+TEST("an observer of a control's text may delete the control")
+{
+    deleteByObserver<IStaticText>();
+    deleteByObserver<IGroupBox>();
+    deleteByObserver<IPushButton>();
 }
 
 TEST("a limit keeps room for characters to come")
