@@ -196,12 +196,13 @@ bool setInfo(WindowHandle window, uint32_t attribute, MessageWord value)
         slider.armSize = {lowHalf(value), highHalf(value)};
         break;
     case SLIDER_ARMOFFSET: {
-        const int32_t travel = Layout(window).travel, offset = lowHalf(value);
+        const int32_t travel = Layout(window).travel;
+        const auto offset = static_cast<int32_t>(std::min<MessageWord>(value, UINT16_MAX));
         place(window, NO_TICK, travel ? std::min(offset, travel) : offset, SLN_CHANGE);
         return true;
     }
     case SLIDER_ARMTICK:
-        if (lowHalf(value) >= std::max<size_t>(primaryScale(window).ticks.size(), 1))
+        if (value >= std::max<size_t>(primaryScale(window).ticks.size(), 1))
             return fail(WINERR_NOT_FOUND);
         place(window, lowHalf(value), 0, SLN_CHANGE);
         return true;

@@ -64,7 +64,8 @@ TEST("ticks have lengths, texts and places on either scale")
 
     bar.moveArmToTick(9).setTicks(IProgressIndicator::scale2, 5);
     CHECK_EQUAL(bar.armTickOffset(), 4);
-    CHECK_THROWS(IInvalidParameter, bar.moveArmToTick(9));
+    for (const unsigned long tick : {9, 0x10002})
+        CHECK_THROWS(IInvalidParameter, bar.moveArmToTick(tick));
     const long shaft = bar.shaftSize().width();
     bar.setTickText(0, "the first tick"); // with room for its text
     CHECK(bar.shaftSize().width() < shaft);
