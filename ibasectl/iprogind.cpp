@@ -5,6 +5,7 @@
 #include "iexcept.hpp"
 #include "iprgnot.hpp"
 #include "ireslib.hpp"
+#include "iscale.h"
 #include "platform/controls/slider.h"
 #include <algorithm>
 #include <memory>
@@ -168,7 +169,7 @@ IBase::Boolean IProgressIndicator::isVertical() const { return style() & vertica
 
 ISize IProgressIndicator::calcMinimumSize() const
 {
-    return isVertical() ? ISize(30, 100) : ISize(100, 30);
+    return isVertical() ? ISize(scaled(30), scaled(100)) : ISize(scaled(100), scaled(30));
 }
 
 IColor IProgressIndicator::backgroundColor() const

@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "imoushdr.hpp"
+#include "iscale.h"
 #include "ispinprt.hpp"
 #include "iwintext.h"
 #include "platform/controls/spinbutton.h"
@@ -232,7 +233,7 @@ ISize IBaseSpinButton::calcMinimumSize() const
     const IFont font(this);
     const auto character = static_cast<long>(font.avgCharWidth());
     const auto count = static_cast<long>(std::min(limit(), 0xFFFFul));
-    const long width = widened(count * character, limit()) + arrows;
+    const long width = widened(count * character, limit()) + scaled(arrows);
     ISize size(std::min(width, mostShown * character), static_cast<long>(font.maxCharHeight()));
     if (hasBorder())
         size += ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),

@@ -1,5 +1,6 @@
 #include "iwintext.h"
 #include "iexcept.hpp"
+#include "iscale.h"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -40,6 +41,6 @@ long widened(long width, unsigned long characters)
     } steps[] = {{16, 5}, {24, 4}, {32, 3}, {40, 2}, {48, 1}};
     for (const auto& step : steps)
         if (characters <= step.upTo)
-            return width + step.extra;
+            return width + scaled(step.extra);
     return width;
 }

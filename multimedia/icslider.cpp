@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "immplat.h"
 #include "ireslib.hpp"
+#include "iscale.h"
 #include "platform/controls/dial.h"
 
 constinit const INotificationId ICircularSlider::valueId = "ICircularSlider::value";
@@ -49,7 +50,7 @@ unsigned long ICircularSlider::platformStyleBits(const IWindow::Style& style,
     return extendedOnly ? bits : bits | (style.windowBits() & options) | (~extendedStyle() & parts);
 }
 
-ISize ICircularSlider::calcMinimumSize() const { return {100, 70}; }
+ISize ICircularSlider::calcMinimumSize() const { return {scaled(100), scaled(70)}; }
 
 // ---- Settings
 
