@@ -57,7 +57,7 @@ IScrollBar::IScrollBar(const IWindowHandle& handle)
 static std::uint16_t inWindow(long number)
 {
     if (number < 0 || number > UINT16_MAX)
-        IException::assertParameter("number <= 65535", IEXCEPTION_LOCATION());
+        IException::assertParameter("number >= 0 && number <= 65535", IEXCEPTION_LOCATION());
     return static_cast<std::uint16_t>(number);
 }
 

@@ -27,7 +27,7 @@ protected:
         IStyleBits selfSelectingStyle;
     };
     ISettingButton() = default;
-    // None: a class may also supply the functions for selecting itself.
+    // None when the class supplies the functions for selecting itself.
     virtual Kinds kinds() const { return {}; }
 
     unsigned long platformStyleBits(const IWindow::Style& style,

@@ -321,10 +321,9 @@ bool setData(WindowHandle window, const SliderData* data)
     scales[1].ticks.resize(data->scale2Ticks);
     scales[1].spacing = data->scale2Spacing;
     changeScales(window);
-    const auto last =
-        static_cast<int32_t>(std::max<size_t>(primaryScale(window).ticks.size(), 1)) - 1;
-    if (sliderOf(window).tick > last)
-        place(window, last, 0, SLN_CHANGE);
+    const auto ticks = static_cast<int32_t>(primaryScale(window).ticks.size());
+    if (sliderOf(window).tick >= std::max(ticks, 1))
+        place(window, std::max(ticks - 1, 0), 0, SLN_CHANGE);
     return true;
 }
 
