@@ -126,6 +126,16 @@ static std::string fromWestern(const std::string& bytes)
     return text;
 }
 
+// Edit controls end their lines with two characters, other programs with one.
+static std::string withPlainLineEnds(const char* text)
+{
+    std::string plain;
+    for (; *text; ++text)
+        if (text[0] != '\r' || text[1] != '\n')
+            plain += *text;
+    return plain;
+}
+
 // ---- All formats
 
 void* sharedCopy(const std::string& bytes)
@@ -157,7 +167,8 @@ std::optional<std::string> packed(const std::string& travelName, MessageWord dat
     const auto* bytes = reinterpret_cast<const char*>(data);
     if (format != CLIPBOARD_TEXT)
         return packedMemory(bytes);
-    return travelName == westernText ? inWestern(bytes) : graphics::inUtf8(bytes);
+    const std::string text = withPlainLineEnds(bytes);
+    return travelName == westernText ? inWestern(text) : graphics::inUtf8(text);
 }
 
 MessageWord unpacked(const std::string& travelName, const std::string& data)
