@@ -227,9 +227,14 @@ static void storeIfPromised(uint32_t format, MessageWord data)
         datum->data = data;
 }
 
+// Who was kept waiting for one name does not try the others, too.
 static void fetch(uint32_t format, uint32_t form, const std::vector<std::string>& offered)
 {
+    using std::chrono::steady_clock, std::chrono::seconds;
+    const auto end = steady_clock::now() + seconds(2);
     for (const std::string& name : travelNames(format, form)) {
+        if (steady_clock::now() > end)
+            return;
         const bool isOffered = std::ranges::count(offered, name);
         if (const auto data = isOffered ? hostClipboard()->data(name) : std::nullopt)
             return storeIfPromised(format, unpacked(name, *data));

@@ -7,13 +7,14 @@
 
 static constexpr size_t largestPart = 200'000; // fits into one request of any server
 
-void XClipboard::makeWindow()
+xcb_window_t XClipboard::makeWindow()
 {
-    window = xcb_generate_id(host.connection);
+    const xcb_window_t made = xcb_generate_id(host.connection);
     const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_create_window(host.connection, 0, window, host.root->root, 0, 0, 1, 1, 0,
+    xcb_create_window(host.connection, 0, made, host.root->root, 0, 0, 1, 1, 0,
                       XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
                       &events);
+    return made;
 }
 
 std::vector<xcb_atom_t> XClipboard::atomsOf(const std::vector<std::string>& names)
@@ -50,12 +51,15 @@ xcb_window_t XClipboard::ownerOf(xcb_atom_t selection)
 
 // ---- Offering
 
-// Waits for the server's word: a program may offer something and end at once.
+// Waits for the server's word: a program may offer something and end at once. The change that
+// changes nothing comes back with the time.
 void XClipboard::offer()
 {
     std::lock_guard guard(ownership);
     offered = true;
     xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
+    xcb_change_property(host.connection, XCB_PROP_MODE_APPEND, window,
+                        host.atoms[XA_ORVIK_TRANSFER], XCB_ATOM_INTEGER, 32, 0, nullptr);
     ownerOf(host.atoms[XA_CLIPBOARD]);
 }
 
@@ -74,10 +78,32 @@ void XClipboard::lose()
 // Somebody in the program may have to make the data first, while the hidden thread goes on.
 void XClipboard::serve(const xcb_selection_request_event_t& request)
 {
-    std::thread([this, request] { answer(request); }).detach();
+    constexpr size_t mostRequests = 100;
+    constexpr int mostServants = 4;
+    std::lock_guard guard(serving);
+    if (requests.size() == mostRequests)
+        return answer(request, true);
+    requests.push_back(request);
+    if (servants == mostServants)
+        return;
+    ++servants;
+    std::thread([this] { answerAll(); }).detach();
 }
 
-void XClipboard::answer(const xcb_selection_request_event_t& request)
+void XClipboard::answerAll()
+{
+    std::unique_lock guard(serving);
+    while (!requests.empty()) {
+        const xcb_selection_request_event_t request = requests.front();
+        requests.pop_front();
+        guard.unlock();
+        answer(request);
+        guard.lock();
+    }
+    --servants;
+}
+
+void XClipboard::answer(const xcb_selection_request_event_t& request, bool isRefused)
 {
     const xcb_atom_t property = request.property ? request.property : request.target;
     xcb_selection_notify_event_t notice{};
@@ -86,7 +112,7 @@ void XClipboard::answer(const xcb_selection_request_event_t& request)
     notice.requestor = request.requestor;
     notice.selection = request.selection;
     notice.target = request.target;
-    notice.property = deliver(request, property) ? property : XCB_NONE;
+    notice.property = !isRefused && deliver(request, property) ? property : XCB_NONE;
     xcb_send_event(host.connection, false, request.requestor, 0,
                    reinterpret_cast<const char*>(&notice));
     host.flush();
@@ -102,8 +128,13 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
     };
     if (request.target == host.atoms[XA_TARGETS]) {
         std::vector<xcb_atom_t> targets = atomsOf(offeredFormats());
-        targets.insert(targets.end(), {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE]});
+        targets.insert(targets.end(),
+                       {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE], host.atoms[XA_TIMESTAMP]});
         return put(XCB_ATOM_ATOM, 32, targets.size(), targets.data());
+    }
+    if (request.target == host.atoms[XA_TIMESTAMP]) {
+        const xcb_timestamp_t time = offerTime;
+        return put(XCB_ATOM_INTEGER, 32, 1, &time);
     }
     if (request.target == host.atoms[XA_MULTIPLE]) {
         std::vector<uint32_t> pairs = host.property(request.requestor, property, XCB_ATOM_ANY);
@@ -122,13 +153,37 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
     if (data->size() <= largestPart)
         return put(request.target, 8, data->size(), data->data());
 
-    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = uint32_t(data->size());
+    const uint32_t size = uint32_t(data->size());
+    deliverInParts(request, property, std::move(*data));
+    return put(host.atoms[XA_INCR], 32, 1, &size);
+}
+
+// Receivers that don't go on make room for others.
+void XClipboard::deliverInParts(const xcb_selection_request_event_t& request, xcb_atom_t property,
+                                std::string data)
+{
+    constexpr size_t mostParcels = 16;
+    const xcb_window_t to = request.requestor;
     {
         std::lock_guard guard(sending);
-        parcels.push_back({request.requestor, property, request.target, std::move(*data)});
+        std::erase_if(parcels, [&](const Parcel& each) {
+            return each.receiver == to && each.property == property;
+        });
+        if (parcels.size() == mostParcels)
+            parcels.pop_front();
+        parcels.push_back({to, property, request.target, std::move(data)});
     }
-    xcb_change_window_attributes(host.connection, request.requestor, XCB_CW_EVENT_MASK, &events);
-    return put(host.atoms[XA_INCR], 32, 1, &size);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    if (reply(xcb_request_check(
+            host.connection,
+            xcb_change_window_attributes_checked(host.connection, to, XCB_CW_EVENT_MASK, &events))))
+        forget(to);
+}
+
+void XClipboard::forget(xcb_window_t gone)
+{
+    std::lock_guard guard(sending);
+    std::erase_if(parcels, [=](const Parcel& each) { return each.receiver == gone; });
 }
 
 // The receiver has taken what there was. An empty part is the last.
@@ -153,11 +208,17 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
 
 // ---- Asking
 
+// Some old and some small programs don't say what they have. It is text, if anything.
 std::vector<std::string> XClipboard::formats()
 {
+    constexpr size_t mostFormats = 500;
+    if (!ownerOf(host.atoms[XA_CLIPBOARD]))
+        return {};
     const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS]);
+    if (!targets)
+        return {"UTF8_STRING", "STRING"};
     std::vector<std::string> names;
-    for (size_t at = 0; targets && at + sizeof(xcb_atom_t) <= targets->size();
+    for (size_t at = 0; at + sizeof(xcb_atom_t) <= targets->size() && names.size() < mostFormats;
          at += sizeof(xcb_atom_t)) {
         xcb_atom_t atom;
         memcpy(&atom, &(*targets)[at], sizeof atom);
@@ -179,65 +240,70 @@ void XClipboard::leave()
 
 std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target)
 {
-    constexpr auto patience = std::chrono::seconds(1); // between signs of life
+    using std::chrono::steady_clock, std::chrono::seconds;
+    constexpr seconds patience(1), longest(10); // between signs of life; in all
     if (!ownerOf(selection))
         return {};
 
     std::lock_guard next(turn);
     std::unique_lock guard(lock);
     state = ASKED;
-    wanted = target;
+    receiver = makeWindow();
     received.clear();
-    xcb_convert_selection(host.connection, window, selection, target, host.atoms[XA_ORVIK_TRANSFER],
-                          host.lastTime);
+    xcb_convert_selection(host.connection, receiver, selection, target,
+                          host.atoms[XA_ORVIK_TRANSFER], host.lastTime);
     host.flush();
+    const auto end = steady_clock::now() + longest;
     while (state != DONE && state != REFUSED)
-        if (progress.wait_for(guard, patience) == std::cv_status::timeout)
+        if (progress.wait_until(guard, std::min(steady_clock::now() + patience, end)) ==
+            std::cv_status::timeout)
             state = REFUSED;
-    return std::exchange(state, IDLE) == DONE ? std::optional(std::move(received)) : std::nullopt;
+    xcb_destroy_window(host.connection, receiver);
+    host.flush();
+    std::string data = std::exchange(received, {});
+    return std::exchange(state, IDLE) == DONE ? std::optional(std::move(data)) : std::nullopt;
 }
 
-// Taking it tells the sender of a large one to go on.
-std::string XClipboard::takeProperty(xcb_atom_t& type)
+// Adds it to what was received. Taking it tells the sender of a large one to go on.
+xcb_atom_t XClipboard::takeProperty()
 {
-    constexpr uint32_t all = 1u << 29;
+    constexpr size_t most = 1 << 28;
     const auto found = reply(xcb_get_property_reply(
         host.connection,
-        xcb_get_property(host.connection, true, window, host.atoms[XA_ORVIK_TRANSFER],
-                         XCB_GET_PROPERTY_TYPE_ANY, 0, all),
+        xcb_get_property(host.connection, true, receiver, host.atoms[XA_ORVIK_TRANSFER],
+                         XCB_GET_PROPERTY_TYPE_ANY, 0, most / 4),
         nullptr));
-    type = found ? found->type : XCB_NONE;
-    return found ? std::string(static_cast<const char*>(xcb_get_property_value(found.get())),
-                               xcb_get_property_value_length(found.get()))
-                 : std::string();
+    if (!found)
+        return XCB_NONE;
+    received.append(static_cast<const char*>(xcb_get_property_value(found.get())),
+                    xcb_get_property_value_length(found.get()));
+    if (found->bytes_after || received.size() > most)
+        state = REFUSED;
+    return found->type;
 }
 
 void XClipboard::receive(const xcb_selection_notify_event_t& answer)
 {
     std::lock_guard guard(lock);
-    if (state != ASKED || answer.target != wanted)
+    if (state != ASKED || answer.requestor != receiver)
         return;
-    xcb_atom_t type = XCB_NONE;
-    if (answer.property)
-        received = takeProperty(type);
-    if (type == host.atoms[XA_INCR]) {
+    state = answer.property ? DONE : REFUSED;
+    if (answer.property && takeProperty() == host.atoms[XA_INCR]) {
         received.clear();
         state = GROWING;
-    } else {
-        state = answer.property ? DONE : REFUSED;
     }
     progress.notify_all();
 }
 
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)
 {
+    if (event.window == window)
+        offerTime = event.time;
     std::lock_guard guard(lock);
-    if (event.window != window || state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
+    if (event.window != receiver || state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
         return;
-    xcb_atom_t type;
-    const std::string part = takeProperty(type);
-    received += part;
-    if (part.empty())
+    const size_t before = received.size();
+    if (takeProperty() && received.size() == before)
         state = DONE;
     progress.notify_all();
 }

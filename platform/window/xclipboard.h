@@ -4,6 +4,7 @@
 #include "platform/window/hostclipboard.h"
 #include <atomic>
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <xcb/xcb.h>
 
@@ -13,7 +14,7 @@ class XClipboard final : public HostClipboard
 {
 public:
     explicit XClipboard(XHost& host) : host(host) {}
-    void makeWindow();
+    void start() { window = makeWindow(); }
 
     void offer() override;
     bool isOffered() const override { return offered; }
@@ -26,13 +27,18 @@ public:
     void lose();
     void receive(const xcb_selection_notify_event_t& answer);
     void sendPart(const xcb_property_notify_event_t& taken);
+    void forget(xcb_window_t receiver); // that is gone
     void receivePart(const xcb_property_notify_event_t& event);
 
 private:
+    xcb_window_t makeWindow();
     std::optional<std::string> transfer(xcb_atom_t selection, xcb_atom_t target);
-    std::string takeProperty(xcb_atom_t& type);
-    void answer(const xcb_selection_request_event_t& request);
+    xcb_atom_t takeProperty();
+    void answerAll();
+    void answer(const xcb_selection_request_event_t& request, bool isRefused = false);
     bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property);
+    void deliverInParts(const xcb_selection_request_event_t& request, xcb_atom_t property,
+                        std::string data);
     std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
     std::string nameOf(xcb_atom_t atom);
     xcb_window_t ownerOf(xcb_atom_t selection);
@@ -41,6 +47,11 @@ private:
     xcb_window_t window = 0;
     std::mutex ownership; // while it changes hands
     std::atomic<bool> offered = false;
+    std::atomic<xcb_timestamp_t> offerTime = XCB_CURRENT_TIME;
+
+    std::mutex serving;
+    std::deque<xcb_selection_request_event_t> requests;
+    int servants = 0; // threads that answer them
 
     // Data on their way in parts.
     struct Parcel
@@ -51,7 +62,7 @@ private:
         size_t sent = 0;
     };
     std::mutex sending;
-    std::vector<Parcel> parcels;
+    std::deque<Parcel> parcels;
 
     // One transfer at a time. Large ones come in parts.
     enum State { IDLE, ASKED, GROWING, DONE, REFUSED };
@@ -59,6 +70,6 @@ private:
     std::mutex lock; // for what follows
     std::condition_variable progress;
     State state = IDLE;
-    xcb_atom_t wanted = 0;
+    xcb_window_t receiver = 0; // for one transfer: what comes late finds it gone
     std::string received;
 };

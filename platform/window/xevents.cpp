@@ -103,6 +103,8 @@ void XHost::handle(const xcb_generic_event_t& event)
         return handleProperty(as<xcb_property_notify_event_t>(event));
     case XCB_CLIENT_MESSAGE:
         return handleMessage(as<xcb_client_message_event_t>(event));
+    case XCB_DESTROY_NOTIFY:
+        return selection.forget(as<xcb_destroy_notify_event_t>(event).window);
     case XCB_SELECTION_REQUEST:
         return selection.serve(as<xcb_selection_request_event_t>(event));
     case XCB_SELECTION_CLEAR:

@@ -42,6 +42,7 @@ constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
                                              "SAVE_TARGETS",
                                              "TARGETS",
                                              "MULTIPLE",
+                                             "TIMESTAMP",
                                              "ATOM_PAIR",
                                              "INCR",
                                              "_ORVIK_TRANSFER",
@@ -99,7 +100,7 @@ XHost* XHost::connect(Screen& screen)
     host.workAreas = host.askWorkAreas();
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
-    host.selection.makeWindow();
+    host.selection.start();
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
     screen.dotsPerInch = host.resolution();

@@ -35,6 +35,7 @@ enum XAtom {
     XA_SAVE_TARGETS,
     XA_TARGETS,
     XA_MULTIPLE,
+    XA_TIMESTAMP,
     XA_ATOM_PAIR,
     XA_INCR,
     XA_ORVIK_TRANSFER,

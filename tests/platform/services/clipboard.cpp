@@ -166,29 +166,52 @@ TEST("programs on one display share the clipboard")
     CHECK_EQUAL(ending.errors, "");
 }
 
-// ---- After the program's end
+// ---- Programs of other kinds
 
-// The desktop's program that keeps what others leave.
-class Keeper
+// Another program, which has a selection of the display.
+class Owner
 {
 public:
-    Keeper()
+    explicit Owner(const char* selection)
     {
         const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
         xcb_create_window(connection, 0, window, screen->root, 0, 0, 1, 1, 0,
                           XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr);
-        xcb_set_selection_owner(connection, window, atom("CLIPBOARD_MANAGER"), XCB_CURRENT_TIME);
+        xcb_set_selection_owner(connection, window, atom(selection), XCB_CURRENT_TIME);
         xcb_flush(connection);
     }
-    ~Keeper() { xcb_disconnect(connection); }
+    ~Owner() { xcb_disconnect(connection); }
 
-    // Takes these formats from the next program that ends.
+    // To who asks for anything else it says nothing but no.
+    void giveOnly(const char* format, const char* data)
+    {
+        for (bool isGiven = false; !isGiven;) {
+            auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
+            isGiven = request.target == atom(format);
+            if (isGiven)
+                xcb_change_property(connection, XCB_PROP_MODE_REPLACE, request.requestor,
+                                    request.property, request.target, 8,
+                                    static_cast<uint32_t>(strlen(data)), data);
+            else
+                request.property = XCB_NONE;
+            answer(request);
+        }
+    }
+
+    // The desktop's keeper takes these formats from the next program that ends.
     std::string keep(std::initializer_list<const char*> formats)
     {
         const auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
         std::string all;
         for (const char* format : formats)
             all += data(format) + "|";
+        answer(request);
+        return all;
+    }
+
+private:
+    void answer(const xcb_selection_request_event_t& request)
+    {
         const xcb_selection_notify_event_t done{.response_type = XCB_SELECTION_NOTIFY,
                                                 .requestor = request.requestor,
                                                 .selection = request.selection,
@@ -196,10 +219,7 @@ public:
                                                 .property = request.property};
         xcb_send_event(connection, 0, request.requestor, 0, reinterpret_cast<const char*>(&done));
         xcb_flush(connection);
-        return all;
     }
-
-private:
     std::string data(const char* format)
     {
         xcb_convert_selection(connection, window, atom("CLIPBOARD"), atom(format), atom("KEPT"),
@@ -240,13 +260,36 @@ private:
     const xcb_window_t window = xcb_generate_id(connection);
 };
 
+CHILD(asksOldProgram)
+{
+    CHECK(WinOpenClipbrd(0));
+    printf("%s", get().c_str());
+    return 0;
+}
+
+CHILD(isOldProgram)
+{
+    Owner old("CLIPBOARD");
+    std::thread program([] { printf("%s", check::run(asksOldProgram).output); });
+    old.giveOnly("STRING", "caf\xE9");
+    program.join();
+    return 0;
+}
+
+TEST("text comes from programs that do not say what they have")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(isOldProgram, "", variables).output, "café");
+}
+
 CHILD(endsWithWindows)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
     static auto& owner = *new TestWindow("o", WINDOW_DESKTOP, {0, 0, 10, 10}, 0);
     owner.on([](uint32_t message, MessageWord, MessageWord) {
-        return message == WM_RENDERALLFMTS && put("Grüße €");
+        return message == WM_RENDERALLFMTS && put("Grüße\r\n€");
     });
     CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
     CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")));
@@ -256,7 +299,7 @@ CHILD(endsWithWindows)
 
 CHILD(keeps)
 {
-    Keeper keeper;
+    Owner keeper("CLIPBOARD_MANAGER");
     std::thread program([] { check::run(endsWithWindows); });
     printf("%s", keeper.keep({"UTF8_STRING", "STRING", "text/html"}).c_str());
     program.join();
@@ -267,6 +310,6 @@ TEST("what a program has copied outlives it where the desktop keeps it")
 {
     const Server server;
     const char* variables[] = {server.display.c_str(), nullptr};
-    CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße €|Gr\xFC\xDF"
-                                                         "e ?|<b>|");
+    CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße\n€|Gr\xFC\xDF"
+                                                         "e\n?|<b>|");
 }
