@@ -1,5 +1,6 @@
 #include "iimgfile.h"
 #include "istring.hpp"
+#include "platform/graphics/picture.h"
 #include "runtel.hpp"
 #include <algorithm>
 #include <cstring>
@@ -59,7 +60,12 @@ IImage readImageFile(const char* name, int& type)
 {
     if (type == anyImageType)
         type = typeOf(name);
-    return types[type].read(contentsOf(name));
+    const IBytes contents = contentsOf(name);
+    IImage image = types[type].read(contents);
+    if (!graphics::canHold(contents.size(),
+                           static_cast<std::uint64_t>(image.width()) * image.height()))
+        throw IImageError{269};
+    return image;
 }
 
 // Devices stay.

@@ -27,6 +27,10 @@ struct Picture
     }
 };
 
+// Whether a file of so many bytes can hold the pels: PNG packs best, 1032 bytes with 8 pels each
+// into one. Damaged files claim more, and would take memory for it.
+constexpr bool canHold(size_t fileSize, uint64_t pels) { return pels / (1032 * 8) <= fileSize; }
+
 std::shared_ptr<Picture> oneBitCopy(const Picture& picture);
 
 // One-bit pictures take the nearer of black and white.

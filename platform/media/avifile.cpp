@@ -1,4 +1,5 @@
 #include "platform/media/avifile.h"
+#include "platform/graphics/picture.h"
 #include "platform/media/mediaservices.h"
 #include "platform/media/riff.h"
 #include <algorithm>
@@ -125,7 +126,8 @@ uint32_t AviFile::scan(uint64_t fileSize)
     const bool isWhole = scanList(fileSize, deepest) && pictureStream >= 0;
     if (!isWhole)
         return pictureStream >= 0 && !isPlain ? MEDIA_BAD_FORMAT : MEDIA_FILE_DAMAGED;
-    return MEDIA_OK;
+    return graphics::canHold(fileSize, uint64_t{format.width} * format.height) ? MEDIA_OK
+                                                                               : MEDIA_FILE_DAMAGED;
 }
 
 // What follows in the file, up to the end of a list. False when the film can't be played.

@@ -91,7 +91,9 @@ static BitmapHandle unpackedBitmap(const std::string& file)
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
         return 0;
-    std::shared_ptr<Picture> picture = Picture::make(image.width, image.height, 24);
+    std::shared_ptr<Picture> picture;
+    if (graphics::canHold(file.size(), uint64_t{image.width} * image.height))
+        picture = Picture::make(image.width, image.height, 24);
     if (!picture) {
         png_image_free(&image);
         return 0;

@@ -211,6 +211,15 @@ TEST("a BMP file that puts its colours elsewhere in a pel is refused, not shown 
     CHECK_THROWS(IAccessError, IGBitmap(file.name.c_str()));
 }
 
+TEST("a file that is too small for its picture is damaged, even when it ends as it should")
+{
+    const TestFile file("bmp");
+    const std::uint32_t words[] = {60, 0, 58, 40, 16000, 16000, 1 | 8 << 16, 1, 2, 0, 0, 1, 0, 0};
+    file.write("BM" + std::string(reinterpret_cast<const char*>(words), sizeof words) +
+               std::string("\0\1", 2));
+    CHECK_THROWS(IAccessError, IGBitmap(file.name.c_str()));
+}
+
 TEST("damaged files are errors, and nothing worse")
 {
     for (const auto& [extension, format, depths] : fileTypes) {
