@@ -47,7 +47,8 @@ unsigned long IStandardDialog::dispatchMessage(unsigned long window, unsigned me
     if (message == WM_DESTROY)
         windowEnds();
     IEvent event(window, message, parameter1, parameter2);
-    if (!isForHandlers(message) || !dispatch(event))
-        defaultProcedure(event);
+    if (isForHandlers(message) && (dispatch(event) || !isWindowObject(this)))
+        return event.result(); // maybe a handler has deleted this dialog
+    defaultProcedure(event);
     return event.result();
 }

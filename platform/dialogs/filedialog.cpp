@@ -76,9 +76,10 @@ static void enterSelected(WindowHandle dialog)
     if (selected < 0)
         return;
     const std::string name = textOfItem(dialog, FILEDLG_NAME);
+    const bool isForWriting = recordOf(dialog).flags & FDS_SAVEAS_DIALOG;
     enter(dialog,
           wholeName(recordOf(dialog).state->folder, listText(dialog, FILEDLG_FOLDERS, selected)));
-    if (recordOf(dialog).flags & FDS_SAVEAS_DIALOG)
+    if (isForWriting)
         offerName(dialog, name); // the file goes there under the same name
 }
 
@@ -150,7 +151,8 @@ static bool choose(WindowHandle dialog)
     if (names.size() == 1 && leadsOn(dialog, names[0]))
         return false;
     for (const path& name : names)
-        if (!WinSendMsg(dialog, FDM_VALIDATE, reinterpret_cast<MessageWord>(name.c_str()), 0))
+        if (!WinSendMsg(dialog, FDM_VALIDATE, reinterpret_cast<MessageWord>(name.c_str()), 0) ||
+            !WinIsWindow(0, dialog))
             return false;
 
     FileDialogRecord& record = recordOf(dialog);
