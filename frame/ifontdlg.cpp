@@ -99,14 +99,22 @@ unsigned long IFontDialog::procedure(unsigned window, unsigned message, unsigned
                                      unsigned long parameter2)
 {
     const auto* record = static_cast<const FontDialogRecord*>(WinQueryWindowPtr(window, 0));
-    return static_cast<IFontDialog*>(record->user)
-        ->dispatchMessage(window, message, parameter1, parameter2);
+    auto& dialog = *static_cast<IFontDialog*>(record->user);
+    if (message == FNTM_APPLY)
+        dialog.setChosenFont();
+    return dialog.dispatchMessage(window, message, parameter1, parameter2);
+}
+
+void IFontDialog::setChosenFont()
+{
+    if (settings->font)
+        settings->font->setFromDialog(*this);
 }
 
 void IFontDialog::windowEnds()
 {
-    if (okPressed() && settings->font)
-        settings->font->setFromDialog(*this);
+    if (okPressed())
+        setChosenFont();
 }
 
 unsigned long IFontDialog::platformStyleBits(const IWindow::Style& style,
@@ -156,10 +164,13 @@ IFontDialog::Settings& IFontDialog::Settings::setDialogTemplate(const IResourceI
 
 IBase::Boolean IFontDialogHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() == WM_DESTROY)
-        if (auto* dialog = dynamic_cast<IFontDialog*>(event.window());
-            dialog && dialog->isModeless())
-            modelessDialogEnded(dialog);
+    if (event.eventId() != FNTM_APPLY && event.eventId() != WM_DESTROY)
+        return false;
+    auto* const dialog = dynamic_cast<IFontDialog*>(event.window());
+    if (dialog && event.eventId() == FNTM_APPLY)
+        fontApplied(dialog);
+    else if (dialog && dialog->isModeless())
+        modelessDialogEnded(dialog);
     return false;
 }
 

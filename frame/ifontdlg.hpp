@@ -13,7 +13,7 @@ class IFontDialog;
 struct FontAttributes;
 struct FontDialogRecord;
 
-// Hears that a modeless dialog has ended.
+// Hears of the Apply button, and that a modeless dialog has ended.
 class IFontDialogHandler : public IHandler
 {
 public:
@@ -22,6 +22,8 @@ public:
 protected:
     // Derived handlers may end with this one, which does nothing and answers true.
     virtual Boolean modelessDialogEnded(IFontDialog* endingDialog) = 0;
+    // The font of the settings is set to the choice, and the dialog goes on.
+    virtual void fontApplied(IFontDialog*) {}
 };
 
 class IFontDialog : public IStandardDialog
@@ -72,6 +74,7 @@ protected:
     void windowEnds() override;
 
 private:
+    void setChosenFont();
     void initialize(IWindow* parent, IWindow* owner, const Style& style, IHandler* programsHandler,
                     const Settings& settings);
     static unsigned long procedure(unsigned window, unsigned message, unsigned long parameter1,

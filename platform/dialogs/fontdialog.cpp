@@ -209,7 +209,9 @@ static void obey(WindowHandle dialog, uint32_t command)
     case DIALOG_CANCEL:
         return end(dialog, DIALOG_CANCEL);
     case FONTDLG_APPLY:
-        return choose(dialog);
+        choose(dialog);
+        WinSendMsg(dialog, FNTM_APPLY, 0, 0);
+        return;
     case FONTDLG_RESET:
         return show(dialog, recordOf(dialog).state->first);
     case FONTDLG_HELP:

@@ -137,7 +137,7 @@ TEST("a font is set to what the user chooses, unless that is cancelled")
     CHECK(fixed.name() == "Courier" && fixed.pointSize() == 14);
 }
 
-TEST("a modeless font dialog tells its handler when it ends, and sets the font")
+TEST("a modeless font dialog tells its handler when it applies the font and when it ends")
 {
     struct : IFontDialogHandler
     {
@@ -146,17 +146,22 @@ TEST("a modeless font dialog tells its handler when it ends, and sets the font")
             ended = dialog;
             return IFontDialogHandler::modelessDialogEnded(dialog);
         }
+        void fontApplied(IFontDialog* dialog) override { applied = dialog->pointSize(); }
         IFontDialog* ended = nullptr;
+        long applied = 0;
     } handler;
     TestFrame frame;
     IFont font("Liberation Sans", 12);
-    const IFontDialog dialog(nullptr, &frame, &handler, IFontDialog::modeless,
+    const IFontDialog dialog(nullptr, &frame, &handler,
+                             IFontDialog::modeless | IFontDialog::applyButton,
                              IFontDialog::Settings(&font));
     testRun();
     testStroke("Alt+s");
     testStroke("Ctrl+a");
     testType("20");
-    CHECK(dialog.isModeless() && !handler.ended);
+    testStroke("Alt+a");
+    testRun();
+    CHECK(dialog.isModeless() && !handler.ended && handler.applied == 20 && font.pointSize() == 20);
     testStroke("Return");
     testRun();
     CHECK(handler.ended == &dialog && dialog.okPressed() && font.pointSize() == 20);
