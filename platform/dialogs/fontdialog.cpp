@@ -63,7 +63,9 @@ static FontChoice choiceIn(WindowHandle dialog)
 {
     FontChoice choice;
     choice.family = listText(dialog, FONTDLG_FAMILIES, selectedAfter(dialog, FONTDLG_FAMILIES));
-    choice.points = std::clamp(atof(textOfItem(dialog, FONTDLG_SIZE).c_str()), 1.0, 999.0);
+    const double points = atof(textOfItem(dialog, FONTDLG_SIZE).c_str());
+    choice.points = points > 0 ? std::clamp(points, 1.0, 999.0) // else it is no size
+                               : recordOf(dialog).state->first.points;
     for (const auto& [item, bit] : styleItems)
         if (tellItem(dialog, item, BM_QUERYCHECK))
             choice.selection |= bit;

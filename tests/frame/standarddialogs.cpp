@@ -162,7 +162,10 @@ TEST("a modeless font dialog tells its handler when it applies the font and when
     testStroke("Alt+a");
     testRun();
     CHECK(dialog.isModeless() && !handler.ended && handler.applied == 20 && font.pointSize() == 20);
+    testStroke("Alt+s");
+    testStroke("Ctrl+a");
+    testType("no size"); // so it is the first one
     testStroke("Return");
     testRun();
-    CHECK(handler.ended == &dialog && dialog.okPressed() && font.pointSize() == 20);
+    CHECK(handler.ended == &dialog && dialog.okPressed() && font.pointSize() == 12);
 }
