@@ -134,10 +134,15 @@ private:
         FcPatternGetInteger(match.get(), FC_INDEX, 0, &index);
         FcPatternGetInteger(match.get(), FC_WEIGHT, 0, &weight);
         FcPatternGetInteger(match.get(), FC_SLANT, 0, &slant);
+        // What the file lacks may be there only as advice how to draw it.
+        FcBool isThickened = FcFalse;
+        FcMatrix* shape = nullptr;
+        FcPatternGetBool(match.get(), FC_EMBOLDEN, 0, &isThickened);
+        FcPatternGetMatrix(match.get(), FC_MATRIX, 0, &shape);
 
         FaceFile opened;
-        opened.isBold = weight >= FC_WEIGHT_DEMIBOLD;
-        opened.isItalic = slant != FC_SLANT_ROMAN;
+        opened.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
+        opened.isItalic = slant != FC_SLANT_ROMAN && !(shape && shape->xy != 0);
         if (FT_New_Face(library, reinterpret_cast<const char*>(file), index, &opened.face))
             opened.face = nullptr;
         return opened;
