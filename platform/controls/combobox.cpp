@@ -200,7 +200,8 @@ void noteText(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     const MessageWord index = selectedIn(box.list);
-    if (index != signedWord(LIST_NONE) && itemText(box.list, index) != textOf(box.field))
+    if (index != signedWord(LIST_NONE) &&
+        textWithinLimit(box.field, itemText(box.list, index)) != textOf(box.field))
         forgetListSelection(box.list);
     report(window, CBN_EFCHANGE);
 }

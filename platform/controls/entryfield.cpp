@@ -569,3 +569,10 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
 static constinit WindowClass entryFieldClass{
     .number = CLASS_ENTRYFIELD, .procedure = entryFieldProcedure, .makeData = makeData<EntryField>};
 ADD_WINDOW_CLASS(entryFieldClass)
+
+std::string textWithinLimit(WindowHandle field, const std::string& text)
+{
+    EditedText cut;
+    cut.insert(text, dataOf<EntryField>(field).limit);
+    return cut.text;
+}

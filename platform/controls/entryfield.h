@@ -1,6 +1,7 @@
 // Entry fields: one line of text for the user to change. Positions and limits count bytes.
 #pragma once
 #include "platform/window/window.h"
+#include <string>
 
 enum EntryStyle : uint32_t {
     ES_LEFT,
@@ -35,3 +36,6 @@ struct EntryData
     uint32_t reserved = 0;
 };
 static_assert(sizeof(EntryData) == 12);
+
+// As much of a text as the field's limit lets in.
+std::string textWithinLimit(WindowHandle field, const std::string& text);

@@ -60,6 +60,20 @@ TEST("the user chooses from the list, and observers and handlers hear of it")
     CHECK_EQUAL(f.box.select(2).text(), "cherry");
 }
 
+TEST("an item that is longer than the field's limit stays selected")
+{
+    for (const auto& type :
+         {IComboBox::simpleType, IComboBox::dropDownType, IComboBox::readOnlyDropDownType}) {
+        Fixture f(type);
+        f.box.setLimit(4);
+        CHECK(f.box.select(1).selection() == 1 && f.box.text() == "bana");
+        stroke("Down");
+        CHECK(f.box.selection() == 2 && f.box.text() == "cher");
+        f.box.setText("che");
+        CHECK_EQUAL(f.box.selection(), -1);
+    }
+}
+
 TEST("each type has its own list")
 {
     const struct
