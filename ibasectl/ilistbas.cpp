@@ -64,7 +64,8 @@ IBase::Boolean IBaseListBox::hasOwnerDrawStyle() const { return style() & drawIt
 // Where one item at most can be selected none is at first.
 IBaseListBox& IBaseListBox::allowSeveral(const Style& way, const Style& otherWay, Boolean allow)
 {
-    if (switchStyle(way.windowBits(), allow) && !(style() & otherWay.windowBits()) && !allow)
+    switchStyle(way.windowBits(), allow);
+    if (!allow && !(style() & otherWay.windowBits()))
         deselectAll();
     return *this;
 }

@@ -22,13 +22,17 @@ void scrollTo(WindowHandle window, int32_t top)
         redraw(window);
 }
 
-void showItem(WindowHandle window, int32_t index)
+void showCursor(WindowHandle window)
 {
+    ListBox& list = dataOf<ListBox>(window);
     const Rows rows(window);
-    if (rows.whole() && index < rows.top)
-        scrollTo(window, index);
-    else if (rows.whole() && index >= rows.top + rows.whole())
-        scrollTo(window, index - rows.whole() + 1);
+    list.isCursorSought = !rows.whole();
+    if (list.isCursorSought)
+        return;
+    if (list.cursor < rows.top)
+        scrollTo(window, list.cursor);
+    else if (list.cursor >= rows.top + rows.whole())
+        scrollTo(window, list.cursor - rows.whole() + 1);
 }
 
 // Selecting.
@@ -89,7 +93,7 @@ void toggle(WindowHandle window, int32_t index)
 void moveCursor(WindowHandle window, int32_t index)
 {
     const int32_t before = std::exchange(dataOf<ListBox>(window).cursor, index);
-    showItem(window, index);
+    showCursor(window);
     redrawItem(window, before);
     redrawItem(window, index);
 }
@@ -296,10 +300,11 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
     if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
         askForHeight(window);
     list.items.insert(list.items.begin() + std::min(index, list.count()), std::move(item));
-    // The cursor stays on its item, but begins at the first one until something is selected.
+    // Cursor and anchor stay on their items, but begin at the first one until one is selected.
     const Item* next = list.find(index + 1);
-    if (index < list.cursor || (index == list.cursor && next && next->isSelected))
-        ++list.cursor;
+    for (int32_t* place : {&list.cursor, &list.anchor})
+        if (index < *place || (index == *place && next && next->isSelected))
+            ++*place;
     redraw(window);
     return index;
 }
@@ -309,8 +314,9 @@ int32_t remove(WindowHandle window, int32_t index)
     ListBox& list = dataOf<ListBox>(window);
     if (list.find(index)) {
         list.items.erase(list.items.begin() + index);
-        if (index < list.cursor || list.cursor == list.count())
-            list.cursor = std::max(list.cursor - 1, 0);
+        for (int32_t* place : {&list.cursor, &list.anchor})
+            if (index < *place || *place == list.count())
+                *place = std::max(*place - 1, 0);
         redraw(window);
     }
     return list.count();
@@ -371,6 +377,7 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
         return signedWord(insert(window, index, text));
     case LM_SETTOPINDEX:
         list.top = index;
+        list.isCursorSought = false;
         redraw(window);
         return 1;
     case LM_DELETEITEM:
@@ -408,6 +415,7 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
     case LM_DELETEALL:
         list.items.clear();
         list.top = list.cursor = list.anchor = list.shift = 0;
+        list.isCursorSought = false;
         redraw(window);
         return 1;
     }
@@ -460,6 +468,10 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
             position->cy = inWholeRows(window, position->cy);
         return 1;
     }
+    case WM_SIZE:
+        if (list.isCursorSought)
+            showCursor(window);
+        break;
     case WM_PRESPARAMCHANGED:
         measureAnew(window);
         break;

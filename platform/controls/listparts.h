@@ -19,6 +19,7 @@ struct ListBox : ControlData
     std::vector<Item> items;
     int32_t top = 0;
     int32_t cursor = 0, anchor = 0; // of the keys, and where a range begins
+    bool isCursorSought = false;    // to be scrolled to as soon as there is room for rows
     int32_t itemHeight = 0;         // 0: the font's
     int32_t fontHeight = 0;         // 0: not measured yet
     int32_t shift = 0;              // of the texts to the left

@@ -74,6 +74,15 @@ TEST("an item that is longer than the field's limit stays selected")
     }
 }
 
+TEST("a list drops down with the selected item in sight")
+{
+    Fixture f(IComboBox::dropDownType);
+    for (int item = 0; item < 50; ++item)
+        f.box.addAsLast("item");
+    f.box.select(40).showList();
+    CHECK(f.box.top() > 20 && f.box.top() <= 40);
+}
+
 TEST("each type has its own list")
 {
     const struct

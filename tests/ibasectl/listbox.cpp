@@ -132,7 +132,18 @@ TEST("several items are selected, if the list box allows it")
     CHECK_EQUAL(f.list.enableMultipleSelect().disableMultipleSelect().numberOfSelections(), 4);
     CHECK(f.list.deselectAll().selection() == -1 && f.list.isExtendedSelect());
     CHECK_EQUAL(f.list.selectAll().disableExtendedSelect().numberOfSelections(), 0);
-    CHECK_EQUAL(f.list.select(1).select(2).disableExtendedSelect().selection(), 2);
+    CHECK_EQUAL(f.list.select(1).select(2).selection(), 2);
+    CHECK_EQUAL(f.list.disableMultipleSelect().selection(), -1);
+    CHECK_EQUAL(f.list.select(1).disableExtendedSelect().selection(), -1);
+
+    // A range begins at its item, wherever that has gone.
+    f.list.enableExtendedSelect();
+    click(f.placeOf(1));
+    f.list.addAsFirst("ananas");
+    testKey("Shift_L", true);
+    click(f.placeOf(3));
+    testKey("Shift_L", false);
+    CHECK_EQUAL(textsIn(f.list, IListBox::Cursor::selectedItems), "Banana cherry ");
 }
 
 TEST("texts are found and changed, and items keep what the program gives them")

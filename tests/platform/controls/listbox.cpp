@@ -203,8 +203,8 @@ TEST("the top item is kept until there is a size, and never leaves room below th
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), signedWord(LIST_NONE));
     fill(list, "abcdefghij");
     CHECK(send(list, LM_SETITEMHEIGHT, 20));
-    send(list, LM_SETTOPINDEX, 3);
     CHECK(send(list, LM_SELECTITEM, 1, 1));
+    send(list, LM_SETTOPINDEX, 3);
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 3);
     WinSetWindowPos(list, 0, 20, 20, 100, 104, POS_MOVE | POS_SIZE); // five rows
     CHECK(testRun());
@@ -216,6 +216,17 @@ TEST("the top item is kept until there is a size, and never leaves room below th
     testButton(4, false);
     CHECK(testRun());
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 2);
+}
+
+TEST("an item that is selected while there is no size is in sight later")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, {});
+    fill(list, "abcdefghijklmnopqrstuvwxyz");
+    CHECK(send(list, LM_SELECTITEM, 20, 1));
+    WinSetWindowPos(list, 0, 0, 0, 160, 120, POS_SIZE);
+    const auto top = static_cast<int32_t>(send(list, LM_QUERYTOPINDEX));
+    CHECK(top > 10 && top <= 20);
 }
 
 TEST("a list shows whole rows unless it is to keep its height")
