@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <exception>
+#include <string_view>
 #include <utility>
 
 const char* const IException::classLibraryGroup = "Mirex Class Library";
@@ -175,11 +176,20 @@ static void logAndThrow(IException::ExceptionType type, const Report& report)
         throwers[type](report);
 }
 
+// The one before the first "::" of the function, maybe behind the type of its answer.
+static std::string_view classIn(std::string_view function)
+{
+    function = function.substr(0, function.find("::"));
+    return function.substr(function.find_last_of(" &*") + 1);
+}
+
 void IException::throwLibraryError(unsigned long messageNumber, const IExceptionLocation& location,
                                    ExceptionType type, Severity severity, const char* insertedText)
 {
+    char className[100] = "";
+    classIn(location.functionName()).copy(className, sizeof className - 1);
     throwMessageError(messageNumber, location, IBase::messageFile(), classLibraryGroup, type,
-                      severity, insertedText);
+                      severity, insertedText ? insertedText : className);
 }
 
 void IException::throwMessageError(unsigned long messageNumber, const IExceptionLocation& location,

@@ -85,6 +85,7 @@ public:
     static IExceptionTraceFn& traceFunction();
 
     // Each logs the exception and throws it. A type that does not exist throws nothing.
+    // Without a text to insert, a message that has a place for one names the function's class.
     static void throwLibraryError(unsigned long messageNumber, const IExceptionLocation& location,
                                   ExceptionType type = invalidRequest,
                                   Severity severity = recoverable,

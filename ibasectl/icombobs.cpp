@@ -64,8 +64,7 @@ IBase::Boolean IBaseComboBox::isCompatible() const { return style() & compatible
 IBaseComboBox& IBaseComboBox::setAlignment(Alignment)
 {
     IException::throwLibraryError(
-        2, {"icombobs", "IBaseComboBox::setAlignment(IEntryField::Alignment)", __LINE__},
-        IException::invalidRequest, IException::recoverable, "IBaseComboBox");
+        2, {"icombobs", "IBaseComboBox::setAlignment(IEntryField::Alignment)", __LINE__});
     return *this;
 }
 

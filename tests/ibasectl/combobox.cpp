@@ -108,6 +108,11 @@ TEST("each type has its own list")
         CHECK_THROWS(IInvalidRequest, f.box.setAlignment(IEntryField::right));
     }
     TestFrame frame;
+    try {
+        IComboBox(1, &frame, &frame).setAlignment(IEntryField::right);
+    } catch (const IInvalidRequest& error) {
+        CHECK(std::string(error.text()).starts_with("IBaseComboBox "));
+    }
     CHECK_THROWS(IInvalidParameter, IComboBox(1, &frame, &frame, {}, IWindow::visible));
     CHECK_THROWS(IInvalidParameter, IComboBox(1, nullptr, nullptr));
 }
