@@ -54,7 +54,7 @@ IBase::Boolean ICnrDrawHandler::dispatchHandlerEvent(IEvent& event)
     bool isDrawn = false;
     if (event.eventId() == WM_DRAWITEM) {
         ICnrDrawItemEvent part(event);
-        isDrawn = drawPart(part);
+        isDrawn = part.container() && drawPart(part);
     } else if (event.eventId() == CM_PAINTBACKGROUND) {
         ICnrPaintBackgroundEvent ground(event);
         isDrawn = drawBackground(ground);

@@ -58,8 +58,10 @@ IBase::Boolean ICustomButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
 {
     if (event.eventId() != WM_CONTROL || event.parameter1().highHalf() != BN_PAINT)
         return false;
-    if (!dynamic_cast<ICustomButton*>(IWindow::windowWithHandle(recordOf(event).window)))
-        return false; // another control with the same id
+    // Another control with the same id may have sent it, with or without a record.
+    if (!event.parameter2().word() ||
+        !dynamic_cast<ICustomButton*>(IWindow::windowWithHandle(recordOf(event).window)))
+        return false;
     ICustomButtonDrawEvent own(event);
     if (!draw(own))
         return false;

@@ -29,15 +29,16 @@ IListBoxDrawItemHandler& IListBoxDrawItemHandler::handleEventsFor(IBaseListBox* 
 
 IBase::Boolean IListBoxDrawItemHandler::dispatchHandlerEvent(IEvent& event)
 {
-    const bool isDraw = event.eventId() == WM_DRAWITEM;
-    if ((!isDraw && event.eventId() != WM_MEASUREITEM) ||
-        notificationOf(IControlEvent(event)).windowClass != CLASS_LISTBOX)
-        return false;
-    if (!isDraw)
+    const auto isFromList = [](const IControlEvent& event) {
+        return notificationOf(event).windowClass == CLASS_LISTBOX;
+    };
+    if (event.eventId() == WM_MEASUREITEM)
         return offerAs<IMeasureItemEvent>(
-            event, [this](IMeasureItemEvent& event) { return measure(event); });
+            event, [&](IMeasureItemEvent& event) { return isFromList(event) && measure(event); });
+    if (event.eventId() != WM_DRAWITEM)
+        return false;
     IListBoxDrawItemEvent item(event);
-    const bool isDrawn = draw(item);
+    const bool isDrawn = isFromList(item) && draw(item);
     if (isDrawn)
         event.setResult(true);
     return isDrawn;

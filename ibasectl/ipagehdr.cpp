@@ -40,11 +40,13 @@ IBase::Boolean IPageHandler::dispatchHandlerEvent(IEvent& event)
 {
     if (event.eventId() != WM_CONTROL && event.eventId() != WM_DRAWITEM)
         return false;
+    if (event.eventId() == WM_DRAWITEM)
+        return offerAs<IPageDrawItemEvent>(event, [this](auto& tab) {
+            return notificationOf(tab).windowClass == CLASS_NOTEBOOK && drawTab(tab);
+        });
     const Notification notification = notificationOf(IControlEvent(event));
     if (notification.windowClass != CLASS_NOTEBOOK)
         return false;
-    if (event.eventId() == WM_DRAWITEM)
-        return offerAs<IPageDrawItemEvent>(event, [this](auto& tab) { return drawTab(tab); });
     switch (notification.code) {
     case BKN_PAGESELECTED:
         return offerAs<IPageSelectEvent>(event, [this](auto& page) { return select(page); });

@@ -373,7 +373,7 @@ static MessageWord sliderProcedure(WindowHandle window, uint32_t message, Messag
         break;
     case WM_SETFOCUS:
         redraw(window);
-        tell(window, lowHalf(p2) ? SLN_SETFOCUS : SLN_KILLFOCUS);
+        notifyOwner(window, lowHalf(p2) ? SLN_SETFOCUS : SLN_KILLFOCUS);
         return 0;
 
     case WM_BUTTON1DOWN:

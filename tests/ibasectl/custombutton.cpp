@@ -4,6 +4,7 @@
 #include "icustbut.hpp"
 #include "icustdrw.hpp"
 #include "ifont.hpp"
+#include "islider.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
 #include <memory>
@@ -188,4 +189,17 @@ TEST("a handler of the program's own draws on what the others leave")
     button.highlight();
     CHECK(drawing.inside == IRectangle(2, 1, 49, 28));
     drawing.stopHandlingEventsFor(&button);
+}
+
+TEST("a slider with the same id is not taken for the button")
+{
+    TestFrame frame;
+    ICustomButton button(5, &frame, &frame, {10, 10, 100, 50});
+    ISlider slider(5, &frame, &frame, {10, 100, 200, 140}, 10, 5);
+    slider.moveArmToTick(3);
+    frame.show();
+    for (IWindow* window : {static_cast<IWindow*>(&slider), static_cast<IWindow*>(&button)}) {
+        window->setFocus();
+        CHECK(testRun() && window->hasFocus());
+    }
 }
