@@ -137,17 +137,15 @@ void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int
 }
 
 // Between characters, or under the one that the next key replaces.
-void drawCaret(SpaceHandle space, const Line& line, const EditedText& edited, int32_t color)
+PelRect caretPlace(SpaceHandle space, const Line& line, const EditedText& edited)
 {
     const int32_t x = line.xOf(edited.cursor), thickness = scaled(1);
     const int32_t height = labelSize(space, "").cy;
     const int32_t bottom =
         line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
-    PelRect place{x, bottom, x + thickness, bottom + height};
     if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
-        place = {x, bottom, line.xOf(edited.after(edited.cursor)), bottom + 2 * thickness};
-    if (x >= line.area.left && x < line.area.right)
-        WinFillRect(space, &place, color);
+        return {x, bottom, line.xOf(edited.after(edited.cursor)), bottom + 2 * thickness};
+    return {x, bottom, x + thickness, bottom + height};
 }
 
 void paint(WindowHandle window)
@@ -169,8 +167,12 @@ void paint(WindowHandle window)
     const size_t last = field.edited.after(line.positionAt(line.area.right));
     drawText(painting, line, field.first, last, line.area.right, color);
     drawSelection(window, painting, line, ground, color);
-    if (field.caret.isLit && !field.edited.hasSelection())
-        drawCaret(painting, line, field.edited, color);
+    const PelRect caret = caretPlace(painting, line, field.edited);
+    const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
+    if (field.caret.isLit && !field.edited.hasSelection() && fits)
+        WinFillRect(painting, &caret, color);
+    if (!(windowStyle(window) & (ES_UNREADABLE | ES_READONLY)))
+        setTextCursor(window, caret);
 }
 
 // Editing.

@@ -70,9 +70,13 @@ static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const Pe
 static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t rowStart,
                       int32_t color)
 {
-    const int32_t x = place.left + Ruler(window).measure(rowStart, editOf(window).edited.cursor);
+    const MultiLineEdit& edit = editOf(window);
+    const int32_t x = place.left + Ruler(window).measure(rowStart, edit.edited.cursor);
     const PelRect line{x, place.bottom, x + scaled(1), place.top};
-    WinFillRect(space, &line, color);
+    if (edit.caret.isLit && !edit.edited.hasSelection())
+        WinFillRect(space, &line, color);
+    if (!hasStyle(window, MLS_READONLY))
+        setTextCursor(window, line);
 }
 
 static Colors colorsOf(WindowHandle window)
@@ -112,7 +116,7 @@ void paint(WindowHandle window)
     PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
     for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
         drawRow(window, painting, row, place, colors);
-        if (row == cursorRow && edit.caret.isLit && !edit.edited.hasSelection())
+        if (row == cursorRow)
             drawCaret(window, painting, place, edit.rows.start(row), colors.text);
         place.top -= height;
         place.bottom -= height;

@@ -148,6 +148,8 @@ struct InputFocus
     bool elsewhere = false; // another program is active
     PelPoint pointer{};
     PointerHandle shape = 0; // that the pointer has
+    WindowHandle edited = 0; // the last window that told where its text cursor is
+    PelRect textCursor{};    // there
 };
 extern InputFocus inputFocus;
 

@@ -414,9 +414,19 @@ uint16_t WinGetKeyState(WindowHandle, int32_t key)
     return key >= 0 && static_cast<size_t>(key) < keys.size() && keys[key] ? isDown : 0;
 }
 
-// For menus.
+// For window classes.
 
 WindowHandle setKeyTarget(WindowHandle window)
 {
+    CoreLock lock(coreMutex);
     return ownQueue ? std::exchange(ownQueue->keyTarget, window) : 0;
+}
+
+void setTextCursor(WindowHandle window, const PelRect& place)
+{
+    CoreLock lock(coreMutex);
+    if (inputFocus.focus != window)
+        return;
+    inputFocus.edited = window;
+    inputFocus.textCursor = place;
 }

@@ -208,6 +208,14 @@ Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
     }
 }
 
+InputEvent Keyboard::typed(char32_t character)
+{
+    return {.kind = InputEvent::key,
+            .down = true,
+            .p1 = KEY_CHARACTER | 1u << 16,
+            .p2 = firstBytes(character) | MessageWord{character} << 32};
+}
+
 InputEvent Keyboard::key(uint32_t keyCode, bool down)
 {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state, keyCode);

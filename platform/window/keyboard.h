@@ -21,6 +21,8 @@ public:
     void use(xkb_keymap* newKeymap, xkb_state* newState);
 
     InputEvent key(uint32_t keyCode, bool down);
+    // A character that comes without a key.
+    static InputEvent typed(char32_t character);
     uint16_t modifiers() const;
 
     xkb_keymap* keymap;

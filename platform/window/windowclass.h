@@ -156,6 +156,10 @@ void setKeyTranslator(KeyTranslator translator);
 // window, whose focus stays. Answers the target before.
 WindowHandle setKeyTarget(WindowHandle window);
 
+// Where the user types into the window, in its coordinates. While it has the focus, the host's
+// input method shows there what it makes of keys, and gives the finished text as typed characters.
+void setTextCursor(WindowHandle window, const PelRect& place);
+
 // Modal frames. A blocked top-level window gets no button and key input and is not activated by the
 // user; a press on it brings the blocking window forward instead. Blocks nest.
 void blockInput(WindowHandle topLevel, WindowHandle blocker);

@@ -15,6 +15,7 @@ class XClipboard final : public HostClipboard
 public:
     explicit XClipboard(XHost& host) : host(host) {}
     void start() { window = makeWindow(); }
+    xcb_window_t speaker() const { return window; }
 
     void offer() override;
     bool isOffered() const override { return offered; }

@@ -1,4 +1,5 @@
 // The hidden thread that reads what the X server tells.
+#include "platform/graphics/characters.h"
 #include "platform/window/peers.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
@@ -23,6 +24,7 @@ void XHost::run()
             return loseScreen();
         settlePlaces();
         settleFocus();
+        inputMethod.follow(textCursor());
         if (auto event = reply(xcb_poll_for_queued_event(connection))) // came with an answer
             handle(*event);
         else
@@ -75,8 +77,10 @@ static const Event& as(const xcb_generic_event_t& event)
     return reinterpret_cast<const Event&>(event);
 }
 
-void XHost::handle(const xcb_generic_event_t& event)
+void XHost::handle(xcb_generic_event_t& event)
 {
+    if (inputMethod.hear(event))
+        return;
     const uint8_t kind = event.response_type & 0x7F;
     if (kind == keyboardEvents)
         keymapChanged = true; // often several times for one change
@@ -88,9 +92,8 @@ void XHost::handle(const xcb_generic_event_t& event)
     case XCB_MOTION_NOTIFY:
         return handleMotion(as<xcb_motion_notify_event_t>(event));
     case XCB_KEY_PRESS:
-        return handleKey(as<xcb_key_press_event_t>(event), true);
     case XCB_KEY_RELEASE:
-        return handleKey(as<xcb_key_press_event_t>(event), false);
+        return handleKey(as<xcb_key_press_event_t>(event));
     case XCB_FOCUS_IN:
         return handleFocus(as<xcb_focus_in_event_t>(event), true);
     case XCB_FOCUS_OUT:
@@ -166,15 +169,51 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
     queueInput(input);
 }
 
-void XHost::handleKey(const xcb_key_press_event_t& event, bool down)
+// Where the user types into a text.
+std::optional<XInputMethod::Place> XHost::textCursor() const
+{
+    CoreLock lock(coreMutex);
+    Window* edited = findWindow(inputFocus.focus);
+    if (!edited || inputFocus.edited != edited->handle || edited->queue->keyTarget)
+        return {};
+    const auto* around = static_cast<const XWindow*>(topLevelAround(*edited).host.get());
+    if (!around)
+        return {};
+    const PelPoint origin = originOnDesktop(*edited);
+    const PelRect& cursor = inputFocus.textCursor;
+    return XInputMethod::Place{edited->handle, around->id,
+                               static_cast<int16_t>(origin.x + cursor.left - around->where.left),
+                               static_cast<int16_t>(around->where.top - origin.y - cursor.bottom)};
+}
+
+void XHost::handleKey(const xcb_key_press_event_t& event)
 {
     lastTime = event.time;
+    inputMethod.follow(textCursor());
+    if (!inputMethod.take(event))
+        useKey(event);
+}
+
+void XHost::useText(std::string_view utf8)
+{
+    const std::string text = graphics::inProcessCodePage(utf8);
+    for (std::string_view rest = text; !rest.empty();) {
+        InputEvent input = Keyboard::typed(graphics::takeCharacter(rest));
+        input.time = lastTime;
+        input.topLevel = handleOf(focused);
+        queueInput(input);
+    }
+}
+
+void XHost::useKey(const xcb_key_press_event_t& event)
+{
     if (keymapChanged)
         learnKeyboard();
     if (!keyboard)
         return;
     const uint32_t layout = event.state >> 13 & 3;
     xkb_state_update_mask(keyboard->state, event.state & 0xFF, 0, 0, 0, 0, layout);
+    const bool down = (event.response_type & 0x7F) == XCB_KEY_PRESS;
     InputEvent input = keyboard->key(event.detail, down);
     input.time = event.time;
     input.topLevel = handleOf(event.event);

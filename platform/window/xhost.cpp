@@ -88,6 +88,7 @@ XHost* XHost::connect(Screen& screen)
     XHost& host = *new XHost;
     host.connection = connection;
     host.root = screenNumber(connection, number);
+    host.rootNumber = number;
     host.height = host.root->height_in_pixels;
     host.extent = {host.root->width_in_pixels, host.height};
     host.news = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);

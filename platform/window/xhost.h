@@ -5,6 +5,7 @@
 #include "platform/window/keyboard.h"
 #include "platform/window/xclipboard.h"
 #include "platform/window/xcursors.h"
+#include "platform/window/xinputmethod.h"
 #include <chrono>
 #include <optional>
 #include <set>
@@ -67,11 +68,16 @@ public:
     void flush();
     int32_t toHost(int32_t top) const { return height - top; } // y, either way
     void forget(const XWindow& window);
+    xcb_window_t speaker() const { return selection.speaker(); } // an invisible window
+    // On the hidden thread: what the user types.
+    void useKey(const xcb_key_press_event_t& event);
+    void useText(std::string_view utf8);
     // 32-bit values; empty when there is none of the type.
     std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
 
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
+    int rootNumber = 0;
     PelSize extent{}; // of the screen by now; under the core's lock
     xcb_gcontext_t graphics = 0;
     xcb_atom_t atoms[XA_COUNT]{};
@@ -91,10 +97,11 @@ private:
 
     void run();
     void waitForNews();
-    void handle(const xcb_generic_event_t& event);
+    void handle(xcb_generic_event_t& event);
     void handleButton(const xcb_button_press_event_t& event, bool down);
     void handleMotion(const xcb_motion_notify_event_t& event);
-    void handleKey(const xcb_key_press_event_t& event, bool down);
+    void handleKey(const xcb_key_press_event_t& event);
+    std::optional<XInputMethod::Place> textCursor() const;
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void handleExpose(const xcb_expose_event_t& event);
     void handlePlace(const xcb_configure_notify_event_t& event);
@@ -125,6 +132,7 @@ private:
     XCursors cursors;
 
     // The hidden thread's.
+    XInputMethod inputMethod{*this};
     std::unique_ptr<Keyboard> keyboard;
     uint8_t keyboardEvents = 0xFF; // their number, once there are any
     bool keymapChanged = false;

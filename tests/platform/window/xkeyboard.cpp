@@ -1,8 +1,13 @@
-// The keyboard of a real X server, whose layout the user changes while the program runs.
+// Typing on a real X server: in the layout that the user chooses, and with an input method.
+#include "platform/controls/entryfield.h"
 #include "platform/window/accelerators.h"
 #include "realserver.h"
 #include "recorder.h"
+#include <atomic>
 #include <chrono>
+#include <thread>
+#include <xcb-imdkit/encoding.h>
+#include <xcb-imdkit/imdkit.h>
 
 // Handles messages until it is so.
 template <class Test>
@@ -83,12 +88,125 @@ CHILD(typesOnServer)
     return 0;
 }
 
-TEST("keys follow the layout that the user chooses, and shortcuts work under each")
+// Makes one text of "a" and "b", and gives all other keys back.
+class Composer
+{
+public:
+    Composer()
+    {
+        xcb_compound_text_init();
+        connection = xcb_connect(nullptr, &screen);
+        const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+        const xcb_window_t window = xcb_generate_id(connection);
+        xcb_create_window(connection, 0, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+        uint32_t style = XCB_IM_PreeditPosition | XCB_IM_StatusNothing;
+        xcb_im_encoding_t encoding = const_cast<char*>("COMPOUND_TEXT");
+        const xcb_im_styles_t styles{1, &style};
+        const xcb_im_encodings_t encodings{1, &encoding};
+        server = xcb_im_create(connection, screen, window, "composer", XCB_IM_ALL_LOCALES, &styles,
+                               nullptr, nullptr, &encodings,
+                               XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE, hear, this);
+        CHECK(xcb_im_open_im(server));
+        xcb_flush(connection);
+        std::thread([this] { run(); }).detach();
+    }
+
+    std::atomic<int> y = 0; // of the text cursor; 0: nobody edits a text
+
+private:
+    static void hear(xcb_im_t*, xcb_im_client_t*, xcb_im_input_context_t* context,
+                     const xcb_im_packet_header_fr_t* header, void*, void* argument, void* data)
+    {
+        auto& self = *static_cast<Composer*>(data);
+        if (header->major_opcode == XCB_XIM_SET_IC_FOCUS)
+            self.y = xcb_im_input_context_get_preedit_attr(context)->spot_location.y;
+        if (header->major_opcode == XCB_XIM_UNSET_IC_FOCUS)
+            self.y = 0;
+        if (header->major_opcode == XCB_XIM_FORWARD_EVENT)
+            self.use(context, static_cast<xcb_key_press_event_t*>(argument));
+    }
+
+    void use(xcb_im_input_context_t* context, xcb_key_press_event_t* key)
+    {
+        enum { A = 38, B = 56 };
+        if (key->detail != A && key->detail != B)
+            return xcb_im_forward_event(server, context, key);
+        if (key->detail == A || key->response_type != XCB_KEY_PRESS)
+            return;
+        constexpr std::string_view made = "\u65E5\u672C";
+        size_t size = 0;
+        char* text = xcb_utf8_to_compound_text(made.data(), made.size(), &size);
+        xcb_im_commit_string(server, context, XCB_XIM_LOOKUP_CHARS, text,
+                             static_cast<uint32_t>(size), 0);
+        free(text);
+    }
+
+    void run()
+    {
+        while (xcb_generic_event_t* event = xcb_wait_for_event(connection)) {
+            xcb_im_filter_event(server, event);
+            free(event);
+            xcb_flush(connection);
+        }
+    }
+
+    int screen = 0;
+    xcb_connection_t* connection;
+    xcb_im_t* server;
+};
+
+static std::string textOf(WindowHandle window)
+{
+    char text[100] = "";
+    WinQueryWindowText(window, sizeof text, text);
+    return text;
+}
+
+CHILD(composesOnServer)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    Composer& composer = *new Composer;
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    const auto makeField = [&](int32_t y, uint32_t style) {
+        return WinCreateWindow(frame, className(CLASS_ENTRYFIELD), "", WS_VISIBLE | style, 10, y,
+                               200, 30, frame, WINDOW_TOP, 1, nullptr, nullptr);
+    };
+    const WindowHandle field = makeField(150, 0), password = makeField(10, ES_UNREADABLE);
+    WinSetWindowText(frame, "Composed");
+    WinSetFocus(WINDOW_DESKTOP, field);
+    CHECK(userDoes("search --sync --onlyvisible --name '^Composed$' windowfocus --sync"));
+
+    CHECK(comes([&] { return composer.y > 0; }));
+    CHECK(composer.y > 20 && composer.y <= 50); // in the field
+    CHECK(userDoes("type xaby"));
+    CHECK(comes([&] { return textOf(field) == "x\u65E5\u672Cy"; }));
+
+    WinSetFocus(WINDOW_DESKTOP, password);
+    CHECK(comes([&] { return composer.y == 0; }));
+    CHECK(userDoes("type xaby"));
+    CHECK(comes([&] { return textOf(password) == "xaby"; }));
+    return 0;
+}
+
+static void runOnServer(check::ChildBody child)
 {
     Server server;
-    const char* variables[] = {server.display.c_str(), "LANG=C.UTF-8", nullptr};
-    const check::Ending ending = check::run(typesOnServer, "", variables);
+    const char* variables[] = {server.display.c_str(), "LANG=C.UTF-8", "XMODIFIERS=@im=composer",
+                               nullptr};
+    const check::Ending ending = check::run(child, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "");
     CHECK_EQUAL(ending.errors, "");
+}
+
+TEST("keys follow the layout that the user chooses, and shortcuts work under each")
+{
+    runOnServer(typesOnServer);
+}
+
+TEST("an input method gets the keys for a text and types what it makes of them")
+{
+    runOnServer(composesOnServer);
 }
