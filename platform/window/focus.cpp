@@ -256,6 +256,14 @@ WindowHandle WinQueryActiveWindow(WindowHandle)
     return inputFocus.active;
 }
 
+// The host's window that holds the pointer; for a hidden one it is the owner's.
+static HostWindow* holderFor(Window& window)
+{
+    const Window& top = topLevelAround(window);
+    Window* owner = top.host ? nullptr : findWindow(top.owner);
+    return owner ? topLevelAround(*owner).host.get() : top.host.get();
+}
+
 bool WinSetCapture(WindowHandle, WindowHandle window)
 {
     CoreLock lock(coreMutex);
@@ -264,7 +272,7 @@ bool WinSetCapture(WindowHandle, WindowHandle window)
         return fail(WINERR_INVALID_WINDOW);
     inputFocus.capture = window;
     if (Host* host = screen().host)
-        host->capturePointer(target ? topLevelAround(*target).host.get() : nullptr);
+        host->capturePointer(target ? holderFor(*target) : nullptr);
     return true;
 }
 

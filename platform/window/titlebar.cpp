@@ -6,7 +6,6 @@
 #include "platform/window/windowclass.h"
 #include <stdlib.h>
 #include <string>
-#include <utility>
 
 namespace {
 
@@ -62,7 +61,8 @@ void press(WindowHandle window)
 
 void release(WindowHandle window)
 {
-    if (std::exchange(dataOf<TitleBar>(window).pressed, false))
+    dataOf<TitleBar>(window).pressed = false;
+    if (WinQueryCapture(WINDOW_DESKTOP) == window)
         WinSetCapture(WINDOW_DESKTOP, 0);
 }
 
@@ -75,8 +75,10 @@ void drag(WindowHandle window)
     WinQueryMsgPos(0, &now);
     if (!bar.pressed || abs(now.x - bar.pressedAt.x) + abs(now.y - bar.pressedAt.y) < scaled(3))
         return;
-    release(window);
+    bar.pressed = false; // but the pointer stays held, so that its release can't get lost
     WinSendMsg(WinQueryWindow(window, QW_PARENT), WM_TRACKFRAME, TF_MOVE, 0);
+    if (WinIsWindow(0, window))
+        release(window);
 }
 
 void maximizeOrRestore(WindowHandle frame)

@@ -78,10 +78,9 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info, WindowHandle follower)
     for (WindowHandle& side : sides)
         side =
             WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),
-                            "", WS_SAVEBITS, 0, 0, 0, 0, 0, WINDOW_TOP, 0, nullptr, nullptr);
+                            "", WS_SAVEBITS, 0, 0, 0, 0, follower, WINDOW_TOP, 0, nullptr, nullptr);
     current = this;
     keyTargetBefore = setKeyTarget(sides[0]);
-    WinSetCapture(WINDOW_DESKTOP, sides[0]);
 }
 
 Tracking::~Tracking()
@@ -100,6 +99,7 @@ bool Tracking::run()
     PelPoint pointer;
     WinQueryMsgPos(0, &pointer);
     follow(pointer);
+    WinSetCapture(WINDOW_DESKTOP, sides[0]); // now that the host has a window for it, or its owner
     QueueMessage message;
     while (running && WinIsWindow(0, window) && (!follower || WinIsWindow(0, follower))) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too

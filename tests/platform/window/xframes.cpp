@@ -25,6 +25,13 @@ static std::string at(PelPoint p)
     return "mousemove " + std::to_string(p.x) + ' ' + std::to_string(height - 1 - p.y) + ' ';
 }
 
+// Slowly enough for the frame to be under way when the pointer leaves it.
+static void userDrags(PelPoint from, PelPoint over, PelPoint to)
+{
+    userDoes(at(from) + "mousedown 1 " + at(over) + "sleep 0.3 " + at(to) +
+             "sleep 0.1 mouseup 1 &");
+}
+
 // The server, and a manager, have the frame where the program has it.
 static bool hasArrived(WindowHandle frame)
 {
@@ -105,21 +112,19 @@ CHILD(usesFrame)
     CHECK(comes([&] { return command == 2; }));
 
     WindowPosition now{};
+    const auto lies = [&](int32_t x, int32_t y, int32_t cx, int32_t cy) {
+        return comes([&] {
+            WinQueryWindowPos(frame, &now);
+            return now.x == x && now.y == y && now.cx == cx && now.cy == cy;
+        });
+    };
     const PelPoint title = middleOf(WinWindowFromID(frame, FID_TITLEBAR));
-    userDoes(at(title) + "mousedown 1 " + at({title.x + 20, title.y}) +
-             at({title.x + 60, title.y - 30}) + "mouseup 1");
-    CHECK(comes([&] {
-        WinQueryWindowPos(frame, &now);
-        return now.x == 160 && now.y == 70;
-    }));
+    userDrags(title, {title.x + 20, title.y}, {title.x + 60, title.y + 30});
+    CHECK(lies(160, 130, 400, 300));
     CHECK(comes([&] { return hasArrived(frame); }));
     const PelPoint corner = cornerOf(frame);
-    userDoes(at(corner) + "mousedown 1 " + at({corner.x + 20, corner.y}) +
-             at({corner.x + 50, corner.y - 20}) + "mouseup 1");
-    CHECK(comes([&] {
-        WinQueryWindowPos(frame, &now);
-        return now.cx == 450 && now.cy == 320;
-    }));
+    userDrags(corner, {corner.x + 20, corner.y}, {corner.x + 50, corner.y - 20});
+    CHECK(lies(160, 110, 450, 320));
 
     const auto has = [&](uint32_t bits) {
         return (WinQueryWindowULong(frame, QWL_STYLE) & (WS_MINIMIZED | WS_MAXIMIZED)) == bits;
