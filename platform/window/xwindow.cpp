@@ -94,8 +94,12 @@ void XWindow::describeToManager(XWindow* owner)
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
                         XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
     // A position that is nobody's wish is the manager's to choose: it knows the other programs.
-    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2;
-    const uint32_t normalHints[18] = {isDefaultPlace(where) ? 0 : userPosition | programPosition};
+    // All others are the window's own, also for managers that put a frame around every window.
+    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2, givesGravity = 1 << 9;
+    uint32_t normalHints[18] = {givesGravity};
+    normalHints[17] = XCB_GRAVITY_STATIC;
+    if (!isDefaultPlace(where))
+        normalHints[0] |= userPosition | programPosition;
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
                         XCB_ATOM_WM_SIZE_HINTS, 32, 18, normalHints);
     if (owner)
