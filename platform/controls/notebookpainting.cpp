@@ -234,7 +234,7 @@ static PelRect markPlace(const PelRect& tab, Side side)
 static void drawFocus(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t ground)
 {
     const int32_t accent = accentOf(window);
-    drawPlate(space, inset(place, scaled(4)), scaled(2), NO_COLOR, mixColors(ground, accent, 60));
+    drawPlate(space, inset(place, scaled(5)), scaled(2), NO_COLOR, mixColors(ground, accent, 60));
 }
 
 // Major tabs are open to the pages behind them, the current one to the page on top. Minor tabs lie
