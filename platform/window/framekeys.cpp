@@ -131,24 +131,26 @@ static bool clickDefaultButton(WindowHandle frame)
     return button;
 }
 
-// However deep it lies, but not in other frames.
-static WindowHandle findMnemonic(WindowHandle parent, uint32_t character)
+enum class Depth { children, all };
+
+// Not in other frames.
+static WindowHandle findMnemonic(WindowHandle parent, uint32_t character, Depth depth)
 {
     WindowHandle found = 0;
     findChild(parent, [&](WindowHandle child) {
         if (WinSendMsg(child, WM_MATCHMNEMONIC, character, 0) == 1)
             found = child;
-        else if (frameOf(child) != child || isNotebookPage(child))
-            found = findMnemonic(child, character);
+        else if (depth == Depth::all && (frameOf(child) != child || isNotebookPage(child)))
+            found = findMnemonic(child, character, depth);
         return found != 0;
     });
     return found;
 }
 
 // A text's mnemonic stands for the item after it.
-static bool useMnemonic(WindowHandle frame, uint32_t character)
+static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
 {
-    WindowHandle item = findMnemonic(frame, character);
+    WindowHandle item = findMnemonic(frame, character, depth);
     if (!item)
         return false;
     const uint32_t code = dialogCode(item);
@@ -172,8 +174,9 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
 {
     if (!character || p1 & KEY_CTRL)
         return false;
-    return useMnemonic(frame, character) ||
-           (p1 & KEY_ALT && useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character));
+    return useMnemonic(frame, character, Depth::children) ||
+           (p1 & KEY_ALT && (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
+                             useMnemonic(frame, character, Depth::all)));
 }
 
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
