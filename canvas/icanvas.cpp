@@ -212,8 +212,7 @@ IBase::Boolean ICanvas::isTabStop() const
 
 IWindowHandle ICanvas::frameDefaultButton() const
 {
-    const IWindowHandle frame = frameOf(handle());
-    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+    return ICVKeyboardHandler::origDefaultButtonHandle(this);
 }
 
 IWindowHandle ICanvas::defaultPushButton() const

@@ -36,8 +36,16 @@ static void takeDefault(const IWindowHandle& button)
         button.sendEvent(BM_SETDEFAULT, false);
 }
 
+IWindowHandle ICVKeyboardHandler::origDefaultButtonHandle(const IWindow* canvas)
+{
+    if (!canvas)
+        IException::assertParameter("canvas != 0", IEXCEPTION_LOCATION());
+    const IWindowHandle frame = canvas->sendEvent(WM_QUERYFOCUSCHAIN, CHAIN_FRAME).word();
+    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+}
+
 // One button at a time: those in the canvas, the frame's own and the one with the focus give way.
-static void makeDefault(const ICanvas& canvas, const IWindowHandle& button)
+static void makeDefault(const IWindow& canvas, const IWindowHandle& button)
 {
     if (dialogCode(button) & DLGC_PUSHBUTTON)
         button.sendEvent(BM_SETDEFAULT, true);
@@ -46,27 +54,27 @@ static void makeDefault(const ICanvas& canvas, const IWindowHandle& button)
             takeDefault(other);
     };
     forEachChild(canvas, giveWay);
-    giveWay(canvas.frameDefaultButton());
+    giveWay(ICVKeyboardHandler::origDefaultButtonHandle(&canvas));
     giveWay(WinQueryFocus(WINDOW_DESKTOP));
 }
 
 // The focus is about to leave its window.
-static void restoreDefault(const ICanvas& canvas)
+static void restoreDefault(const IWindow& canvas, const IWindowHandle& focus)
 {
-    if (const IWindowHandle own = canvas.frameDefaultButton())
+    if (const IWindowHandle own = ICVKeyboardHandler::origDefaultButtonHandle(&canvas))
         makeDefault(canvas, own);
-    else if (const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP))
+    else if (focus)
         takeDefault(focus);
 }
 
 // The Enter key presses the push button with the focus, else the frame's own default button.
-static void followFocus(const ICanvas& canvas, const IWindowHandle& newFocus)
+static void followFocus(const IWindow& canvas, const IWindowHandle& newFocus)
 {
     const unsigned long code = dialogCode(newFocus);
     if (code & DLGC_PUSHBUTTON)
         makeDefault(canvas, newFocus);
     else if (!(code & DLGC_DEFAULT))
-        restoreDefault(canvas);
+        restoreDefault(canvas, WinQueryFocus(WINDOW_DESKTOP));
 }
 
 static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
@@ -77,6 +85,31 @@ static void selectRadioButton(const IWindowHandle& window)
     if (dialogCode(window) & DLGC_RADIOBUTTON &&
         !(WinQueryWindowULong(window, QWL_STYLE) & BS_NOCURSORSELECT))
         window.sendEvent(BM_CLICK, true);
+}
+
+void ICVKeyboardHandler::buttonSetup(const IWindow* canvas, const IWindowHandle& window,
+                                     State state, Boolean clickRadioButton)
+{
+    if (!canvas)
+        IException::assertParameter("pcvCanvas != 0", IEXCEPTION_LOCATION());
+    switch (state) {
+    case entering:
+    case moving:
+        followFocus(*canvas, window);
+        if (clickRadioButton)
+            selectRadioButton(window);
+        break;
+    case leaving:
+        restoreDefault(*canvas, window);
+        break;
+    default:
+        IException::throwLibraryError(39,
+                                      {"icvkeyhd",
+                                       "ICVKeyboardHandler::buttonSetup(const IWindow*,const "
+                                       "IWindowHandle&,State,IBase::Boolean)",
+                                       __LINE__},
+                                      IException::invalidParameter, IException::unrecoverable);
+    }
 }
 
 static bool hasSelectionInGroup(const IWindowHandle& radioButton)
@@ -198,7 +231,7 @@ static bool pressDefaultButton(const ICanvas& canvas)
 }
 
 // Whether a step to the target would go round inside the canvas instead of on to what follows it.
-static bool wraps(const ICanvas& canvas, const IWindowHandle& focus, const IWindowHandle& target,
+static bool wraps(const IWindow& canvas, const IWindowHandle& focus, const IWindowHandle& target,
                   bool isForwards)
 {
     const IWindowHandle end =
@@ -213,29 +246,64 @@ static bool wraps(const ICanvas& canvas, const IWindowHandle& focus, const IWind
     return isForwards ? first == target : holdsFocus(first);
 }
 
-static bool moveFocus(const ICanvas& canvas, IKeyboardEvent::VirtualKey key)
+// Past texts and what is disabled.
+static IWindowHandle nextInGroup(const IWindow& canvas, const IWindowHandle& item,
+                                 unsigned long code)
 {
+    const IWindowHandle first = enumDialogItem(canvas.handle(), item, code);
+    IWindowHandle next = first;
+    while (next && (!WinIsWindowEnabled(next) || dialogCode(next) & DLGC_STATIC)) {
+        next = enumDialogItem(canvas.handle(), next, code);
+        if (next == first)
+            return {};
+    }
+    return next;
+}
+
+static unsigned long stepOf(IKeyboardEvent::VirtualKey key)
+{
+    switch (key) {
+    case IKeyboardEvent::tab:
+        return DLGITEM_NEXTTAB;
+    case IKeyboardEvent::backTab:
+        return DLGITEM_PREVIOUSTAB;
+    case IKeyboardEvent::left:
+    case IKeyboardEvent::up:
+        return DLGITEM_PREVIOUS;
+    case IKeyboardEvent::right:
+    case IKeyboardEvent::down:
+        return DLGITEM_NEXT;
+    default:
+        IException::throwGUIError(
+            "IKeyboardEvent::VirtualKey",
+            {"icvkeyhd", "ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent&)", __LINE__},
+            IException::invalidParameter);
+        return ~0ul;
+    }
+}
+
+IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
+{
+    const IWindow& canvas = *event.window();
     const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     if (!focus || !WinIsChild(focus, canvas.handle()))
         return false;
 
-    const bool isTab = key == IKeyboardEvent::tab || key == IKeyboardEvent::backTab;
+    const unsigned long step = stepOf(event.virtualKey());
+    const bool isTab = step == DLGITEM_NEXTTAB || step == DLGITEM_PREVIOUSTAB;
     if (isTab)
         canvas.isTabStop(); // the children may have changed since the latest layout
-    const bool isForwards =
-        key == IKeyboardEvent::tab || key == IKeyboardEvent::right || key == IKeyboardEvent::down;
-    const unsigned long code = isTab ? (isForwards ? DLGITEM_NEXTTAB : DLGITEM_PREVIOUSTAB)
-                                     : (isForwards ? DLGITEM_NEXT : DLGITEM_PREVIOUS);
-    const IWindowHandle target = enumDialogItem(canvas.handle(), focus, code);
+    const IWindowHandle target =
+        isTab ? enumDialogItem(canvas.handle(), focus, step) : nextInGroup(canvas, focus, step);
     if (!target)
         return false;
-    if (isTab && wraps(canvas, focus, target, isForwards)) {
-        restoreDefault(canvas);
+    if (isTab && wraps(canvas, focus, target, step == DLGITEM_NEXTTAB)) {
+        buttonSetup(&canvas, focus, leaving);
         return false;
     }
     if (target == focus)
         return true;
-    followFocus(canvas, target);
+    buttonSetup(&canvas, target, moving);
     setFocusTo(target);
     if (!isTab)
         selectRadioButton(target);
@@ -261,14 +329,14 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         return true;
     if (!event.isVirtualKey())
         return false;
-    switch (const auto key = event.virtualKey()) {
+    switch (event.virtualKey()) {
     case IKeyboardEvent::tab:
     case IKeyboardEvent::backTab:
     case IKeyboardEvent::left:
     case IKeyboardEvent::up:
     case IKeyboardEvent::right:
     case IKeyboardEvent::down:
-        return moveFocus(canvas, key);
+        return handleCursorMovement(event);
     case IKeyboardEvent::enter:
     case IKeyboardEvent::newLine:
         return pressDefaultButton(canvas);

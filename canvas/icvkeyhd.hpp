@@ -13,6 +13,16 @@ public:
 
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
+    // Moves the focus as the event's key says; no other keys than tab and arrow keys do.
+    static Boolean handleCursorMovement(IKeyboardEvent& event);
+    // Lets the default push button follow the focus, which the window is about to get, or to lose
+    // when it leaves the canvas. A radio button may be selected, too.
+    enum State { entering, moving, leaving };
+    static void buttonSetup(const IWindow* canvas, const IWindowHandle& window, State state,
+                            Boolean clickRadioButton = false);
+    // The one that the frame around the canvas keeps.
+    static IWindowHandle origDefaultButtonHandle(const IWindow* canvas);
+
 protected:
     ICVKeyboardHandler();
     virtual Boolean key(IKeyboardEvent& event);

@@ -30,11 +30,17 @@ static WindowHandle childAround(WindowHandle frame, WindowHandle window)
 }
 
 // The next one in this direction that can take the focus; maybe the item itself, when it is alone.
+// In a group that is no text.
 static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCode code)
 {
+    const bool isInGroup = code == DLGITEM_NEXT || code == DLGITEM_PREVIOUS;
+    const auto isPassed = [=](WindowHandle next) {
+        return isPart(next) || !WinIsWindowEnabled(next) ||
+               (isInGroup && dialogCode(next) & DLGC_STATIC);
+    };
     const WindowHandle first = WinEnumDlgItem(frame, item, code);
     WindowHandle next = first;
-    while (next && next != item && (isPart(next) || !WinIsWindowEnabled(next))) {
+    while (next && next != item && isPassed(next)) {
         next = WinEnumDlgItem(frame, next, code);
         if (next == first)
             return 0;

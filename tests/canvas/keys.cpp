@@ -2,6 +2,7 @@
 #include "icheckbx.hpp"
 #include "icmdhdr.hpp"
 #include "ictlhdr.hpp"
+#include "ientryfd.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
 #include "isetcv.hpp"
@@ -140,6 +141,34 @@ TEST("the arrow keys stay in a group and select radio buttons")
     CHECK(form.two.isSelected());
     CHECK_EQUAL(form.two.selectedIndex(), 0);
     CHECK_EQUAL(form.after("Left"), "4!5");
+}
+
+TEST("the arrow keys pass over texts and disabled controls")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IStaticText name(10, &client, &client), street(11, &client, &client);
+    IEntryField first(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+    IEntryField second(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+    IRadioButton three(3, &client, &client, {}, radio), four(4, &client, &client, {}, radio);
+    IWindow* const order[] = {&name, &first, &street, &second, &three, &four};
+    for (IWindow* window : order)
+        window->positionBehindSiblings();
+    three.disable();
+    frame.setClient(&client);
+    frame.show();
+    first.setFocus();
+    const struct
+    {
+        const char* key;
+        const IWindow& focus;
+    } strokes[] = {{"Down", second}, {"Down", four}, {"Down", first}, {"Up", four}, {"Up", second}};
+    for (const auto& expected : strokes) {
+        testStroke(expected.key);
+        CHECK(testRun());
+        CHECK(expected.focus.hasFocus());
+    }
+    CHECK(four.isSelected() && !three.isSelected());
 }
 
 TEST("the tab key leaves the choice in a canvas of radio buttons as it is")

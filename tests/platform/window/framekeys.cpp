@@ -87,7 +87,8 @@ TEST("arrows move in the group and click radio buttons")
 {
     TestFrame frame;
     Item one("1", frame, DLGC_RADIOBUTTON, 0, WS_TABSTOP | WS_GROUP),
-        two("2", frame, DLGC_RADIOBUTTON, 0, 0), other("o", frame, 0, 0, WS_TABSTOP | WS_GROUP);
+        text("t", frame, DLGC_STATIC, 0, 0), two("2", frame, DLGC_RADIOBUTTON, 0, 0),
+        other("o", frame, 0, 0, WS_TABSTOP | WS_GROUP);
     frame.show();
     WinSetFocus(WINDOW_DESKTOP, one);
     CHECK_EQUAL(focusAfter("Down"), two);
