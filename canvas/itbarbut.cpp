@@ -182,6 +182,12 @@ ISize IToolBarButton::calcMinimumSize() const
     return size;
 }
 
+IToolBarButton& IToolBarButton::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    ICustomButton::setLayoutChanged(flags, flagsToClear);
+    return *this;
+}
+
 // ---- The bitmaps
 
 void IToolBarButton::setPicture(std::unique_ptr<IGBitmap>& picture, const IBitmapHandle& bitmap)

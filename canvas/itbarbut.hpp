@@ -68,6 +68,8 @@ public:
     static unsigned long standardTextLines();
     static void setStandardTextLines(unsigned long lines);
 
+    IToolBarButton& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
+
 protected:
     ISize calcMinimumSize() const override;
 

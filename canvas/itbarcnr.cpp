@@ -9,15 +9,15 @@ constinit static IToolBarContainer::Style currentDefaultStyle =
 IToolBarContainer::Style IToolBarContainer::defaultStyle() { return currentDefaultStyle; }
 void IToolBarContainer::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 
-IToolBarContainer::IToolBarContainer(unsigned long id, IFrameWindow* frame,
-                                     IFrameExtension::Location location, const Style& style)
+IToolBarContainer::IToolBarContainer(unsigned long id, IFrameWindow* frame, unsigned long location,
+                                     const Style& style)
     : ISetCanvas(id, frame, frame, {}, style)
 {
     keepChildrenOrder();
     enableGroup(style.windowBits() & group.windowBits());
     setPad({}).setMargin({});
     setBackgroundColor(IGUIColor(IColor::menuBackground));
-    lieAt(location);
+    lieAt(static_cast<IFrameExtension::Location>(location));
 }
 
 static IFrameWindow* frameAround(const IWindow& container)
@@ -45,8 +45,7 @@ void IToolBarContainer::lieAt(IFrameExtension::Location location)
     setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
-IToolBarContainer* IToolBarContainer::containerAt(IFrameWindow* frame,
-                                                  IFrameExtension::Location location)
+IToolBarContainer* IToolBarContainer::containerAt(IFrameWindow* frame, unsigned long location)
 {
     for (const IToolBar* toolBar : frame->toolBarList())
         if (IToolBarContainer* container = toolBar->container();
@@ -55,8 +54,9 @@ IToolBarContainer* IToolBarContainer::containerAt(IFrameWindow* frame,
     return nullptr;
 }
 
-IToolBarContainer& IToolBarContainer::setExtensionLocation(IFrameExtension::Location location)
+IToolBarContainer& IToolBarContainer::setExtensionLocation(unsigned long newLocation)
 {
+    const auto location = static_cast<IFrameExtension::Location>(newLocation);
     IFrameWindow* const frame = frameAround(*this);
     if (location == side || !frame)
         return *this;
@@ -66,5 +66,12 @@ IToolBarContainer& IToolBarContainer::setExtensionLocation(IFrameExtension::Loca
             toolBar->lieAlong(IToolBar::locationAt(location));
     });
     lieAt(location);
+    return *this;
+}
+
+IToolBarContainer& IToolBarContainer::setLayoutChanged(unsigned long flags,
+                                                       unsigned long flagsToClear)
+{
+    ISetCanvas::setLayoutChanged(flags, flagsToClear);
     return *this;
 }

@@ -14,16 +14,24 @@ public:
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 
-    IToolBarContainer(unsigned long id, IFrameWindow* frame, IFrameExtension::Location location,
+    // A location is an IFrameExtension::Location beside the client.
+    IToolBarContainer(unsigned long id, IFrameWindow* frame, unsigned long location,
                       const Style& style = defaultStyle());
     ~IToolBarContainer() override;
 
     // The one at that side of the frame, or null.
-    static IToolBarContainer* containerAt(IFrameWindow* frame, IFrameExtension::Location location);
+    static IToolBarContainer* containerAt(IFrameWindow* frame, unsigned long location);
 
     // Moves all its tool bars to another side.
-    virtual IToolBarContainer& setExtensionLocation(IFrameExtension::Location location);
+    virtual IToolBarContainer& setExtensionLocation(unsigned long location);
+    IToolBarContainer& setPosition(unsigned long location)
+    {
+        return setExtensionLocation(location);
+    }
     IFrameExtension::Location extensionLocation() const { return side; }
+
+    IToolBarContainer& setLayoutChanged(unsigned long flags,
+                                        unsigned long flagsToClear = 0) override;
 
 private:
     void lieAt(IFrameExtension::Location location);
