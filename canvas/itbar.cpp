@@ -1,6 +1,7 @@
 #include "itbar.hpp"
 #include "ibidiset.hpp"
 #include "ichildrn.h"
+#include "icollexc.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "idmhndlr.hpp"
@@ -10,11 +11,32 @@
 #include "itbarcnr.hpp"
 #include "itbarfrm.hpp"
 #include "itbarhdr.h"
+#include "itbarmsg.h"
 #include "platform/window/window.h"
 #include <algorithm>
 
 static constexpr unsigned long newLayout =
     IWindow::minimumSizeChanged | IWindow::layoutNeeded | IWindow::layoutWhenVisible;
+
+// Null when there is none, or when the current one has gone meanwhile.
+template <class Element>
+static Element* elementAfter(const std::vector<Element*>& all, const Element* current)
+{
+    const auto found = std::ranges::find(all, current);
+    return found == all.end() || found + 1 == all.end() ? nullptr : found[1];
+}
+
+template <class Element>
+static Element* firstOf(const std::vector<Element*>& all)
+{
+    return all.empty() ? nullptr : all.front();
+}
+
+template <class Element>
+static bool contains(const std::vector<Element*>& all, const Element* element)
+{
+    return std::ranges::find(all, element) != all.end();
+}
 
 // ---- What new tool bars are like
 
@@ -81,7 +103,7 @@ IToolBar::IToolBar(unsigned long id, IFrameWindow* frame, Location location,
 
 IToolBar::IToolBar(unsigned long id, IToolBar* toolBarToFollow, Boolean groupWithPreceding,
                    const Style& style)
-    : IToolBar(id, required(required(toolBarToFollow).frame()), toolBarToFollow->place,
+    : IToolBar(id, required(required(toolBarToFollow).frame()), required(toolBarToFollow).place,
                groupWithPreceding, style)
 {}
 
@@ -214,22 +236,28 @@ IToolBarContainer* IToolBar::container() const
     return side.get();
 }
 
-// Without a neighbour it starts a row of its own behind all others.
-void IToolBar::moveBeside(Location location, IToolBar* neighbour, Boolean isBefore)
+// Without a neighbour at its side it starts a row of its own behind all others.
+void IToolBar::goBehind(const IWindowHandle& neighbour)
 {
-    setLocation(location);
     if (!side)
         return;
-    if (!neighbour || neighbour == this || neighbour->side != side) {
+    if (neighbour != handle() && WinQueryWindow(neighbour, QW_PARENT) == side->handle())
+        disableGroup().positionBehindSibling(neighbour);
+    else
         enableGroup().positionBehindSiblings();
-    } else if (isBefore) {
-        enableGroup(neighbour->isGroup());
-        neighbour->disableGroup();
-        positionBehindSibling(neighbour->handle());
-        neighbour->positionBehindSibling(handle());
-    } else {
-        disableGroup().positionBehindSibling(neighbour->handle());
-    }
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+void IToolBar::goBefore(IToolBar* neighbour)
+{
+    const IFrameWindow* const frame = this->frame();
+    if (!side || neighbour == this || !frame || !contains(frame->toolBarList(), neighbour) ||
+        neighbour->side != side)
+        return;
+    enableGroup(neighbour->isGroup());
+    neighbour->disableGroup();
+    positionBehindSibling(neighbour->handle());
+    neighbour->positionBehindSibling(handle());
     side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
@@ -312,33 +340,20 @@ IToolBarFrame* IToolBar::floatingFrame() const
 
 // ---- The windows in it
 
+IWindow* IToolBar::windowOf(const Member& member) const
+{
+    IWindow* const window = windowWithHandle(member.window);
+    const IWindow* const usual = member.isTooWide ? objectWindow() : this;
+    return window && window->parent() == usual ? window : nullptr;
+}
+
 std::vector<IWindow*> IToolBar::windows() const
 {
-    std::vector<IWindow*> existing;
-    for (const IWindowHandle& member : members)
-        if (IWindow* window = windowWithHandle(member))
-            existing.push_back(window);
-    return existing;
-}
-
-// Null when there is none, or when the current one has gone meanwhile.
-template <class Element>
-static Element* elementAfter(const std::vector<Element*>& all, const Element* current)
-{
-    const auto found = std::ranges::find(all, current);
-    return found == all.end() || found + 1 == all.end() ? nullptr : found[1];
-}
-
-template <class Element>
-static Element* firstOf(const std::vector<Element*>& all)
-{
-    return all.empty() ? nullptr : all.front();
-}
-
-template <class Element>
-static bool contains(const std::vector<Element*>& all, const Element* element)
-{
-    return std::ranges::find(all, element) != all.end();
+    std::vector<IWindow*> own;
+    for (const Member& member : members)
+        if (IWindow* window = windowOf(member))
+            own.push_back(window);
+    return own;
 }
 
 static void setGroup(IWindow& window, bool startsGroup)
@@ -358,25 +373,52 @@ void IToolBar::joinGroup(IWindow& window)
         setGroup(*next, false);
 }
 
-IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGroup)
+// The window after it starts its group from now on.
+void IToolBar::release(const IWindow& window)
+{
+    if (IWindow* next = elementAfter(windows(), &window); next && window.isGroup())
+        setGroup(*next, true);
+    std::erase_if(members, [&](const Member& member) { return member.window == window.handle(); });
+}
+
+void IToolBar::take(IWindow& window, const IWindow* next)
 {
     attachToFrame();
-    std::erase(members, window->handle());
-    members.insert(std::ranges::find(members, next ? next->handle() : IWindowHandle()),
-                   window->handle());
+    if (next == &window)
+        next = elementAfter(windows(), next);
+    release(window);
+    window.setParent(this);
+    const IWindowHandle follower = next ? next->handle() : IWindowHandle();
+    members.insert(std::ranges::find(members, follower, &Member::window), {window.handle()});
+}
+
+static unsigned long messageFor(IToolBar::ButtonView view)
+{
+    return TBM_SHOWBITMAP + static_cast<unsigned long>(view);
+}
+
+// The window hears how it is to look and what the user may do with it.
+IToolBar& IToolBar::settleIn(const IWindow& window)
+{
+    const IWindowHandle own = handle(), added = window.handle();
+    added.sendEvent(messageFor(buttonView()));
+    if (windowWithHandle(own, true) == this && isDragDropEnabled())
+        added.sendEvent(TBM_REQUEST, TBR_ALLOWDRAG);
+    if (windowWithHandle(own, true) != this)
+        return *this;
+    refreshWindowFit();
+    setLayoutChanged(newLayout);
+    return *this;
+}
+
+IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGroup)
+{
+    take(*window, next);
     if (startGroup)
         setGroup(*window, true);
     else
         joinGroup(*window);
-    if (auto* button = dynamic_cast<IToolBarButton*>(window)) {
-        button->setView(buttonView());
-        if (!IDMItemProvider::providerFor(button))
-            IDMHandler::enableDragDropFor(button);
-    }
-    window->setParent(this);
-    refreshWindowFit();
-    setLayoutChanged(newLayout);
-    return *this;
+    return settleIn(*window);
 }
 
 IToolBar& IToolBar::addAsFirst(IWindow* window, Boolean startGroup)
@@ -393,18 +435,16 @@ IToolBar& IToolBar::addBefore(IWindow* window, IWindow* reference, Boolean start
 }
 IToolBar& IToolBar::addAfter(IWindow* window, IWindow* reference, Boolean startGroup)
 {
-    insert(window, elementAfter(windows(), reference), true);
+    take(*window, elementAfter(windows(), reference));
     setGroup(*window, startGroup);
-    return *this;
+    return settleIn(*window);
 }
 
 IToolBar& IToolBar::remove(IWindow* window)
 {
-    if (std::ranges::find(members, window->handle()) == members.end())
+    if (!contains(windows(), window))
         return *this;
-    if (IWindow* next = elementAfter(windows(), window); next && window->isGroup())
-        setGroup(*next, true);
-    std::erase(members, window->handle());
+    release(*window);
     window->setParent(objectWindow());
     setLayoutChanged(newLayout);
     return *this;
@@ -439,16 +479,16 @@ IToolBar& IToolBar::moveBefore(IWindow* window, IWindow* reference, Boolean star
 // where it is.
 IToolBar& IToolBar::refreshWindowFit()
 {
-    static constexpr long widest = 100;
+    static constexpr long widest = defaultWidthLimit();
     const bool hidesWide = isWideWindowHidingEnabled() && deckOrientation() == vertical;
     IWindowHandle previous = WINDOW_TOP;
     for (IWindow* window : windows()) {
-        const bool isShown = window->parent() == this;
         const long width = hidesWide ? window->minimumSize().width() : 0;
-        const bool fits = isShown ? width <= widest : width < widest;
-        if (fits != isShown)
-            window->setParent(fits ? this : objectWindow());
-        if (!fits)
+        bool& isOut = std::ranges::find(members, window->handle(), &Member::window)->isTooWide;
+        const bool isTooWide = isOut ? width >= widest : width > widest;
+        if (std::exchange(isOut, isTooWide) != isTooWide)
+            window->setParent(isTooWide ? objectWindow() : this);
+        if (isTooWide)
             continue;
         window->positionBehindSibling(previous);
         previous = window->handle();
@@ -458,15 +498,23 @@ IToolBar& IToolBar::refreshWindowFit()
 
 // ---- Its look
 
+void IToolBar::tellWindows(unsigned long message, unsigned long parameter) const
+{
+    for (const Member& member : std::vector(members)) // each may end others
+        if (const IWindow* window = windowOf(member))
+            window->sendEvent(message, parameter);
+}
+
 IToolBar& IToolBar::setButtonView(ButtonView view)
 {
     static constexpr Style styles[] = {bitmapView, textView, bitmapAndTextView};
     if (static_cast<unsigned>(view) >= std::size(styles))
         return *this;
     changeExtendedStyle((extendedStyle() & ~views) | styles[view].extendedBits());
-    for (IWindow* window : windows())
-        if (auto* button = dynamic_cast<IToolBarButton*>(window))
-            button->setView(view);
+    const IWindowHandle own = handle();
+    tellWindows(messageFor(view));
+    if (windowWithHandle(own, true) != this)
+        return *this;
     refreshWindowFit();
     setLayoutChanged(newLayout);
     return *this;
@@ -493,7 +541,8 @@ IToolBar& IToolBar::collapse() { return setExpanded(false); }
 
 IToolBar& IToolBar::enableDragDrop(Boolean enable)
 {
-    switchExtendedStyle(noDragDrop.extendedBits(), !enable);
+    if (switchExtendedStyle(noDragDrop.extendedBits(), !enable) && enable)
+        tellWindows(TBM_REQUEST, TBR_ALLOWDRAG);
     return *this;
 }
 IToolBar& IToolBar::disableDragDrop() { return enableDragDrop(false); }
@@ -573,7 +622,9 @@ IBase::Boolean IToolBar::FrameCursor::isValid() const
 
 IWindow* IToolBar::windowAt(const WindowCursor& cursor) const
 {
-    if (&cursor.toolBar != this || !cursor.isValid())
+    if (&cursor.toolBar != this)
+        throwCursorInvalid(cursorNotForThisText, "itbar", __LINE__);
+    if (!cursor.isValid())
         IException::throwLibraryError(
             3, {"itbar", "IToolBar::windowAt(const WindowCursor&) const", __LINE__},
             IException::invalidParameter);

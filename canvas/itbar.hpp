@@ -94,6 +94,8 @@ public:
     static void setDefaultPad(long pad);
     static unsigned long defaultGroupPad();
     static void setDefaultGroupPad(unsigned long pad);
+    // What is wider has no room beside the client.
+    static constexpr unsigned long defaultWidthLimit() { return 100; }
 
     class WindowCursor;
     class FrameCursor;
@@ -125,7 +127,8 @@ private:
     void settle();
     void park();
     void dock();
-    void moveBeside(Location location, IToolBar* neighbour, Boolean isBefore);
+    void goBehind(const IWindowHandle& neighbour);
+    void goBefore(IToolBar* neighbour);
     void lieAlong(Location side);
     static Location locationAt(IFrameExtension::Location side);
     void floatFreely();
@@ -133,11 +136,21 @@ private:
     void fitFloatingFrame();
     std::shared_ptr<IToolBarContainer> containerOfSide() const;
 
-    // The windows that still exist.
+    struct Member
+    {
+        IWindowHandle window;
+        bool isTooWide = false; // and therefore taken out
+    };
+    // Null when the window is gone, or when the program has given it to another one.
+    IWindow* windowOf(const Member& member) const;
     std::vector<IWindow*> windows() const;
+    void tellWindows(unsigned long message, unsigned long parameter = 0) const;
     // Before the next one, or without one as the last.
-    IToolBar& insert(IWindow* window, const IWindow* next, Boolean startGroup);
+    void take(IWindow& window, const IWindow* next);
+    void release(const IWindow& window);
     void joinGroup(IWindow& window);
+    IToolBar& settleIn(const IWindow& window);
+    IToolBar& insert(IWindow* window, const IWindow* next, Boolean startGroup);
 
     const IWindowHandle frameHandle;
     const unsigned long ownId; // also while it is another frame's client
@@ -145,7 +158,7 @@ private:
     bool isAttached = false;
     Boolean expanded = true;
     ISize verticalMargin;
-    std::vector<IWindowHandle> members;
+    std::vector<Member> members;
     std::shared_ptr<IToolBarContainer> side;
     std::unique_ptr<IToolBarFrame> ownFrame;
     IPoint framePosition;

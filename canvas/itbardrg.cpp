@@ -4,7 +4,7 @@
 #include "iframe.hpp"
 #include "itbarcnr.hpp"
 #include "itbarfrm.hpp"
-#include "itbarhdr.h"
+#include "itbarmsg.h"
 #include "itimer.hpp"
 #include "platform/window/frames.h"
 #include <algorithm>
@@ -47,6 +47,17 @@ static void setPointer(const IPointerHandle& pointer)
     WinSetPointer(WINDOW_DESKTOP, pointer.value());
 }
 
+// The tool bar may lie in a frame that goes over this, and which is still at work.
+void IToolBarDrag::postMove() const
+{
+    moved.postEvent(TBM_REQUEST, TBR_MOVE, *side);
+    auto* const next = dynamic_cast<IToolBar*>(IWindow::windowWithHandle(neighbour));
+    if (next && isBefore)
+        moved.postEvent(TBM_REQUEST, TBR_GOBEFORE, next);
+    else
+        moved.postEvent(TBM_REQUEST, TBR_GOBEHIND, neighbour.value());
+}
+
 bool IToolBarDrag::run()
 {
     static constexpr std::int32_t line = 2, step = 8;
@@ -71,7 +82,7 @@ bool IToolBarDrag::run()
     if (!isDropped || !toolBar)
         return false;
     if (side)
-        IToolBarCanvasHandler::postMove(moved, *side, neighbour, isBefore);
+        postMove();
     else
         toolBar->floatAt(
             ICoordinateOrigin::toApplication(info.track, IWindow::desktopWindow()->size())

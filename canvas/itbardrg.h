@@ -24,6 +24,7 @@ private:
     void findToolBarAt(const IFrameWindow& frame, const IWindowHandle& window,
                        const PelPoint& pointer);
     void showPointer();
+    void postMove() const;
 
     const IWindowHandle moved;
     std::optional<IToolBar::Location> side; // that it would be docked at

@@ -1,11 +1,41 @@
 #include "itbardrw.h"
+#include "idmhndlr.hpp"
 #include "igbitmap.hpp"
 #include "itbarbut.hpp"
+#include "itbarmsg.h"
 
 IToolBarButtonDrawHandler& IToolBarButtonDrawHandler::instance()
 {
     static IToolBarButtonDrawHandler& handler = *new IToolBarButtonDrawHandler;
     return handler;
+}
+
+IBase::Boolean IToolBarButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
+{
+    auto* const button = dynamic_cast<IToolBarButton*>(event.dispatchingWindow());
+    if (!button)
+        return ICustomButtonDrawHandler::dispatchHandlerEvent(event);
+    switch (event.eventId()) {
+    case TBM_SHOWBITMAP:
+    case TBM_SHOWTEXT:
+    case TBM_SHOWBOTH:
+        button->setView(static_cast<IToolBar::ButtonView>(event.eventId() - TBM_SHOWBITMAP));
+        return true;
+    case TBM_QUERYBITMAP:
+        event.setResult(button->isBitmapVisible());
+        return true;
+    case TBM_QUERYTEXT:
+        event.setResult(button->isTextVisible());
+        return true;
+    case TBM_REQUEST:
+        if (event.parameter1() == TBR_ALLOWDRAG && !IDMItemProvider::providerFor(button))
+            IDMHandler::enableDragDropFor(button);
+        if (event.parameter1() == TBR_ISMEMBER)
+            event.setResult(true);
+        return true;
+    default:
+        return ICustomButtonDrawHandler::dispatchHandlerEvent(event);
+    }
 }
 
 // Above a text, the bitmaps of buttons of standard size lie in a band of the same height.

@@ -1,4 +1,5 @@
-// Draws tool-bar buttons: as custom buttons, with a bitmap in the middle or above the text.
+// Draws tool-bar buttons: as custom buttons, with a bitmap in the middle or above the text. It also
+// answers the tool bars for them.
 #pragma once
 #include "icustdrw.hpp"
 
@@ -8,6 +9,7 @@ class IToolBarButtonDrawHandler : public ICustomButtonDrawHandler
 {
 public:
     static IToolBarButtonDrawHandler& instance();
+    Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
     void drawText(ICustomButtonDrawEvent& event) override;

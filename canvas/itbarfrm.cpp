@@ -5,7 +5,7 @@
 #include "iscale.h"
 #include "ismallft.h"
 #include "itbardrg.h"
-#include "itbarhdr.h"
+#include "itbarmsg.h"
 #include "platform/window/frames.h"
 
 // Ids of the buttons, and bitmaps.
@@ -57,7 +57,7 @@ IBase::Boolean IToolBarFrameHandler::closed(IFrameEvent& event)
     IToolBar* const toolBar = static_cast<IToolBarFrame*>(event.frame())->toolBar();
     if (!isClosedByUser || !toolBar)
         return true;
-    IToolBarCanvasHandler::postMove(toolBar->handle(), IToolBar::hidden);
+    toolBar->postEvent(TBM_REQUEST, TBR_HIDE); // this frame goes then, and is still at work
     if (IWindow* owner = event.frame()->owner())
         owner->setFocus();
     return true;
@@ -160,6 +160,11 @@ IToolBarFrame& IToolBarFrame::setTitle(const char* text)
 {
     titleWindow.setText(text);
     return *this;
+}
+
+IToolBarFrame& IToolBarFrame::setTitle(const IResourceId& text)
+{
+    return setTitle(text.resourceLibrary().loadString(text));
 }
 
 IToolBarFrame& IToolBarFrame::showExpanded(Boolean expanded)

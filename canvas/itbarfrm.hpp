@@ -13,6 +13,7 @@ public:
     ~IToolBarFrame() override;
 
     virtual IToolBarFrame& setTitle(const char* text);
+    virtual IToolBarFrame& setTitle(const IResourceId& text);
     IString title() const { return titleWindow.text(); }
 
     // What the button would do next depends on it.

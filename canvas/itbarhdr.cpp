@@ -4,20 +4,13 @@
 #include "igshapes.hpp"
 #include "itbardrg.h"
 #include "itbarfrm.hpp"
+#include "itbarmsg.h"
 #include "platform/window/frames.h"
 
 IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
 {
     static IToolBarCanvasHandler& handler = *new IToolBarCanvasHandler;
     return handler;
-}
-
-static constexpr unsigned long moveMessage = 0xFFED;
-
-void IToolBarCanvasHandler::postMove(const IWindowHandle& toolBar, IToolBar::Location location,
-                                     const IWindowHandle& neighbour, Boolean isBefore)
-{
-    toolBar.postEvent(moveMessage, IEventParameter1(location, isBefore), neighbour.value());
 }
 
 IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
@@ -34,11 +27,38 @@ IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
         else if (toolBar.isDragDropEnabled())
             IToolBarDrag(toolBar).run();
         return true;
-    case moveMessage:
-        toolBar.moveBeside(
-            static_cast<IToolBar::Location>(event.parameter1().lowHalf()),
-            dynamic_cast<IToolBar*>(IWindow::windowWithHandle(event.parameter2().word())),
-            event.parameter1().highHalf());
+    case TBM_REQUEST:
+        return comply(event, toolBar);
+    default:
+        return false;
+    }
+}
+
+// All but a question goes on to the other handlers.
+IBase::Boolean IToolBarCanvasHandler::comply(IEvent& event, IToolBar& toolBar)
+{
+    const unsigned long argument = event.parameter2();
+    const auto location = static_cast<IToolBar::Location>(argument);
+    switch (event.parameter1()) {
+    case TBR_HIDE:
+        toolBar.setLocation(IToolBar::hidden);
+        return false;
+    case TBR_SETLOCATION:
+        if (argument <= IToolBar::hidden)
+            toolBar.place = location;
+        return false;
+    case TBR_MOVE:
+        if (argument <= IToolBar::hidden)
+            toolBar.setLocation(location);
+        return false;
+    case TBR_GOBEHIND:
+        toolBar.goBehind(argument);
+        return false;
+    case TBR_GOBEFORE:
+        toolBar.goBefore(reinterpret_cast<IToolBar*>(argument));
+        return false;
+    case TBR_ISMEMBER:
+        event.setResult(true);
         return true;
     default:
         return false;

@@ -9,11 +9,7 @@ public:
     static IToolBarCanvasHandler& instance();
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
-    // The tool bar goes there when it gets the message: it may lie in a frame that goes then, and
-    // which is still at work. The neighbour is another tool bar, or none.
-    static void postMove(const IWindowHandle& toolBar, IToolBar::Location location,
-                         const IWindowHandle& neighbour = {}, Boolean isBefore = false);
-
 private:
+    static Boolean comply(IEvent& event, IToolBar& toolBar);
     static void drawEdge(const IToolBar& toolBar);
 };

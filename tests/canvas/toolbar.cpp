@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icmdhdr.hpp"
+#include "icollexc.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -83,6 +84,99 @@ TEST("windows keep their order and their groups")
     CHECK_THROWS(IInvalidParameter, bar.moveBefore(test[0], test[0]));
     test.windows.pop_back();
     CHECK_EQUAL(test.order(), "|ba|c");
+}
+
+TEST("a window stays where the program moved it, and gets the place that was asked for")
+{
+    TestBar test({20, 20, 20, 20});
+    IToolBar other(2, &test.frame);
+    test.bar.addAsLast(test[0]).addAsLast(test[1]);
+    other.addAsLast(test[1]);
+    test.bar.addAsLast(test[2]).addAsLast(test[3]);
+    test[3]->setParent(&test.frame);
+    test.bar.setButtonView(IToolBar::textOnly).remove(test[1]);
+    CHECK(test[1]->parent() == &other && test[3]->parent() == &test.frame);
+    CHECK_EQUAL(test.order(), "|ac");
+
+    test.bar.addAsLast(test[1]).addAsFirst(test[0]);
+    CHECK_EQUAL(test.order(), "|acb");
+    test.bar.addAfter(test[2], test[0]).addBefore(test[1], test[1]);
+    CHECK_EQUAL(test.order(), "|acb");
+
+    IToolBar::WindowCursor cursor(other);
+    CHECK_THROWS(ICursorInvalidException, test.bar.windowAt(cursor));
+    CHECK_THROWS(IInvalidParameter, other.windowAt(cursor));
+    CHECK_THROWS(IInvalidParameter, IToolBar(3, static_cast<IToolBar*>(nullptr)));
+}
+
+namespace {
+// Keeps the messages between tool bars and their windows.
+struct Requests : IHandler
+{
+    Boolean dispatchHandlerEvent(IEvent& event) override
+    {
+        if (event.eventId() >= 0xFFE7 && event.eventId() <= 0xFFED)
+            heard += std::to_string(event.eventId() - 0xFFE0) + "." +
+                     std::to_string(event.parameter1().word()) + ";";
+        return false;
+    }
+    std::string heard;
+};
+}
+
+TEST("all windows in a tool bar hear how it is to look and whether they can be dragged")
+{
+    TestBar test({20});
+    Requests requests;
+    requests.handleEventsFor(test[0]);
+    test.bar.addAsLast(test[0]).setButtonView(IToolBar::bitmapAndText);
+    CHECK_EQUAL(requests.heard, "7.0;13.4;9.0;");
+    requests.heard = "";
+    test.bar.disableDragDrop().moveAsLast(test[0]).enableDragDrop();
+    CHECK_EQUAL(requests.heard, "9.0;13.4;");
+    requests.stopHandlingEventsFor(test[0]);
+
+    IToolBarButton button(5, &test.frame, &test.frame);
+    button.sendEvent(0xFFE8);
+    CHECK(button.view() == IToolBar::textOnly);
+    CHECK(!button.sendEvent(0xFFEA) && button.sendEvent(0xFFEB) && button.sendEvent(0xFFED, 7));
+}
+
+TEST("tool bars move as they are asked to, and leave other requests alone")
+{
+    TestBar test({});
+    IToolBar &bar = test.bar, second(2, &test.frame), third(3, &test.frame);
+    for (IToolBar* each : {&bar, &second, &third})
+        each->container();
+    const auto ask = [&](IToolBar& toolBar, unsigned long code, unsigned long argument = 0) {
+        return toolBar.sendEvent(0xFFED, code, argument).word();
+    };
+    const auto row = [&] {
+        std::string ids;
+        IWindow::ChildCursor cursor(*second.container());
+        for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
+            const IWindow* each = IWindow::windowWithHandle(IWindow::childAt(cursor));
+            ids += (each->isGroup() ? "|" : "") + std::to_string(each->id());
+        }
+        return ids;
+    };
+    CHECK_EQUAL(ask(bar, 7), 1);
+    CHECK_EQUAL(row(), "|1|2|3");
+    CHECK_EQUAL(ask(bar, 6, third.handle().value()), 0);
+    CHECK_EQUAL(row(), "|2|31");
+    ask(bar, 8, reinterpret_cast<unsigned long>(&second));
+    CHECK_EQUAL(row(), "|12|3");
+    ask(bar, 6);
+    CHECK_EQUAL(row(), "2|3|1");
+    ask(bar, 8, 12345);
+    ask(bar, 5, 99);
+    for (const unsigned long other : {0, 3, 4, 9, 99})
+        CHECK_EQUAL(ask(bar, other, IToolBar::leftOfClient), 0);
+    CHECK_EQUAL(row(), "2|3|1");
+    ask(bar, 5, IToolBar::leftOfClient);
+    CHECK(bar.location() == IToolBar::leftOfClient && bar.container() != second.container());
+    ask(bar, 1);
+    CHECK(bar.location() == IToolBar::hidden && !bar.container());
 }
 
 TEST("wide windows are left out beside the client")
