@@ -2,6 +2,7 @@
 #include "ibidiset.hpp"
 #include "iframdat.h"
 #include "itbarfrm.hpp"
+#include "itbarmsg.h"
 
 // The client has settings of its own.
 static void applyToParts(IFrameWindow& frame)
@@ -13,7 +14,12 @@ static void applyToParts(IFrameWindow& frame)
         if (child && child->id() != FID_CLIENT)
             settings.apply(*child, true, true);
     }
-    // Tool bars may lie elsewhere.
+}
+
+// Those that lie elsewhere.
+static void applyToToolBars(const IFrameWindow& frame)
+{
+    const IBidiSettings settings(frame);
     for (const IToolBar* toolBar : frame.toolBarList()) {
         if (toolBar->container())
             continue;
@@ -29,12 +35,19 @@ void followBidiChange(const IEvent& event)
     if (!frame)
         return;
     bool& isIgnored = IFrameWindowData::of(*frame).ignoresNextBidiChange;
-    if (event.eventId() == WM_BIDI_ATTRIBUTES) {
+    switch (event.eventId()) {
+    case WM_BIDI_ATTRIBUTES:
         if (!std::exchange(isIgnored, false))
             frame->postEvent(frameBidiMessage, true);
-    } else if (event.parameter1()) {
-        applyToParts(*frame);
-    } else {
-        isIgnored = true;
+        break;
+    case frameBidiMessage:
+        if (event.parameter1())
+            applyToParts(*frame);
+        else
+            isIgnored = true;
+        break;
+    case TBM_REQUEST:
+        if (event.parameter1() == TBR_FOLLOWBIDI)
+            applyToToolBars(*frame);
     }
 }

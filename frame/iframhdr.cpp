@@ -4,6 +4,7 @@
 #include "iframbid.h"
 #include "iframdat.h"
 #include "iframhlp.h"
+#include "itbarmsg.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 
@@ -95,6 +96,7 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
 
     case WM_BIDI_ATTRIBUTES:
     case frameBidiMessage:
+    case TBM_REQUEST:
         followBidiChange(event);
         return false;
 

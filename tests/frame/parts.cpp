@@ -199,7 +199,7 @@ CHILD(settingsReachTheParts)
     frame.setClient(&client).addExtension(&extension, IFrameWindow::belowClient, 20);
     auto typeAfter = [&](unsigned char type, bool forFrameAlone) {
         const IBidiSettings settings = IBidiSettings(frame).setTextType(type);
-        forFrameAlone ? settings.apply(frame, false) : settings.apply(frame.handle());
+        forFrameAlone ? settings.apply(frame, false) : settings.apply(frame);
         frame.sendEvent(WM_BIDI_ATTRIBUTES);
         CHECK(testRun());
         return IBidiSettings(extension).textType();
