@@ -4,9 +4,9 @@
 #include "ifont.hpp"
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
-#include "ireslock.hpp"
 #include "iscale.h"
 #include "ismallft.h"
+#include "itablock.h"
 #include "itbardrw.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -42,7 +42,7 @@ struct StandardButtons
 
     ISize bitmapSize = scaledPicture({20, 17});
     unsigned long textWidth = scaled(50), textLines = 1;
-    IPrivateResource lock;
+    ITableLock lock;
     std::vector<IToolBarButton*> buttons; // of all threads
 };
 }

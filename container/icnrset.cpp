@@ -8,7 +8,7 @@ IKeySortedSet<ICnrCtl*>& ICnrCtlSet::containers()
 
 IPrivateResource& ICnrCtlSet::lock()
 {
-    static IPrivateResource& resource = *new IPrivateResource;
+    static IPrivateResource& resource = *new ITableLock;
     return resource;
 }
 

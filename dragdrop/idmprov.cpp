@@ -13,7 +13,7 @@
 #include "idmtgtop.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
-#include "ireslock.hpp"
+#include "itablock.h"
 #include "itbarbut.hpp"
 #include <map>
 
@@ -127,7 +127,7 @@ struct Registration
 
 struct Registry
 {
-    IPrivateResource lock;
+    ITableLock lock;
     std::map<const IWindow*, Registration> providers;
 };
 

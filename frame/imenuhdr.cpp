@@ -1,6 +1,6 @@
 #include "imenuhdr.hpp"
 #include "ipopmenu.hpp"
-#include "ireslock.hpp"
+#include "itablock.h"
 #include "platform/window/frames.h"
 #include <list>
 #include <memory>
@@ -72,7 +72,7 @@ private:
         return false;
     }
 
-    IPrivateResource lock;
+    ITableLock lock;
     std::list<ActiveSubmenu> submenus;
 };
 

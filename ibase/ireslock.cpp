@@ -53,9 +53,11 @@ void IResource::unlock()
 
 void IResource::releaseOwnLock() { delete ownLock.exchange(nullptr); }
 
-IPrivateResource::IPrivateResource()
+IPrivateResource::IPrivateResource() : IPrivateResource(0) {}
+
+IPrivateResource::IPrivateResource(std::uint32_t mutexFlags)
 {
-    checkCode(DosCreateMutexSem(nullptr, &mutex, 0, false), "DosCreateMutexSem",
+    checkCode(DosCreateMutexSem(nullptr, &mutex, mutexFlags, false), "DosCreateMutexSem",
               "IPrivateResource::IPrivateResource()", 123);
 }
 

@@ -36,6 +36,9 @@ public:
     ~IPrivateResource() override;
     unsigned long handle() const override;
 
+protected:
+    explicit IPrivateResource(std::uint32_t mutexFlags);
+
 private:
     std::uint32_t mutex = 0;
 };

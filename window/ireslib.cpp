@@ -4,7 +4,7 @@
 #include "igbcache.hpp"
 #include "igbitmap.hpp"
 #include "ihelpsrv.h"
-#include "ireslock.hpp"
+#include "itablock.h"
 #include "iwindow.hpp"
 #include "platform/kernel/threads.h"
 #include "platform/window/resources.h"
@@ -29,7 +29,7 @@ IModuleHandle IResourceLibrary::handle() const { return {}; }
 
 IPrivateResource& IResourceLibrary::tableLock()
 {
-    static IPrivateResource& lock = *new IPrivateResource;
+    static IPrivateResource& lock = *new ITableLock;
     return lock;
 }
 

@@ -1,8 +1,8 @@
 #include "itimer.hpp"
 #include "iexcept.hpp"
 #include "iobjwin.hpp"
-#include "ireslock.hpp"
 #include "istring.hpp"
+#include "itablock.h"
 #include "ithread.hpp"
 #include "platform/window/window.h"
 #include <vector>
@@ -22,7 +22,7 @@ struct Slot
 
 struct SlotTable
 {
-    IPrivateResource lock;
+    ITableLock lock;
     std::vector<Slot> slots{1}; // slot 0 is never given out
 };
 

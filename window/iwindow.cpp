@@ -2,8 +2,8 @@
 #include "iwindow.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
-#include "ireslock.hpp"
 #include "istthrd.h"
+#include "itablock.h"
 #include "iwcname.hpp"
 #include "iwindata.h"
 #include <atomic>
@@ -13,7 +13,7 @@ static constinit std::atomic<IWindow::SiblingOrder> ordering = IWindow::behindSi
 
 IPrivateResource& windowLock()
 {
-    static IPrivateResource& lock = *new IPrivateResource;
+    static IPrivateResource& lock = *new ITableLock;
     return lock;
 }
 

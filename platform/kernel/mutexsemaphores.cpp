@@ -4,9 +4,9 @@
 
 static bool isNamed(uint32_t mutex) { return kindOf(mutex) == NAMED_MUTEX; }
 
-ReturnCode DosCreateMutexSem(const char* name, uint32_t* mutex, uint32_t, uint32_t owned)
+ReturnCode DosCreateMutexSem(const char* name, uint32_t* mutex, uint32_t flags, uint32_t owned)
 {
-    return name ? createNamedMutex(name, mutex, owned) : createPrivateMutex(mutex, owned);
+    return name ? createNamedMutex(name, mutex, owned) : createPrivateMutex(mutex, flags, owned);
 }
 
 ReturnCode DosOpenMutexSem(const char* name, uint32_t* mutex)

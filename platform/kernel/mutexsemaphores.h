@@ -4,7 +4,7 @@
 
 // Of one process: a word that a thread takes with one instruction.
 extern Lock mutexesLock;
-ReturnCode createPrivateMutex(uint32_t* mutex, bool owned);
+ReturnCode createPrivateMutex(uint32_t* mutex, uint32_t flags, bool owned);
 ReturnCode requestPrivateMutex(uint32_t mutex, uint32_t timeout);
 ReturnCode releasePrivateMutex(uint32_t mutex);
 ReturnCode closePrivateMutex(uint32_t mutex);

@@ -3,6 +3,7 @@
 #include "platform/kernel/handletable.h"
 #include "platform/kernel/mutexsemaphores.h"
 #include "platform/kernel/requests.h"
+#include "platform/kernel/semaphores.h"
 #include "platform/kernel/windowhooks.h"
 #include <algorithm>
 
@@ -18,6 +19,7 @@ struct PrivateMutex
 {
     FutexWord state{0};
     uint32_t depth = 0;
+    uint32_t flags = 0;
     Thread* firstWaiter = nullptr; // under the lock, as the queue behind it
 };
 
@@ -28,6 +30,13 @@ static void startOwning(PrivateMutex& mutex, Thread& self)
 {
     mutex.depth = 1;
     ++self.ownedMutexes;
+    self.undisturbed += mutex.flags & MUTEX_UNDISTURBED;
+}
+
+static void stopOwning(const PrivateMutex& mutex, Thread& self)
+{
+    --self.ownedMutexes;
+    self.undisturbed -= mutex.flags & MUTEX_UNDISTURBED;
 }
 
 // ERROR_TIMEOUT when another thread has it.
@@ -174,14 +183,14 @@ ReturnCode releasePrivateMutex(uint32_t handle)
         return ERROR_NOT_OWNER;
     if (--mutex->depth)
         return NO_ERROR;
-    --self.ownedMutexes;
+    stopOwning(*mutex, self);
     if (seen != self.second.id ||
         !mutex->state.compare_exchange_strong(seen, 0, std::memory_order_release))
         giveToOthers(*mutex);
     return NO_ERROR;
 }
 
-ReturnCode createPrivateMutex(uint32_t* handle, bool owned)
+ReturnCode createPrivateMutex(uint32_t* handle, uint32_t flags, bool owned)
 {
     Thread& self = currentThread();
     Locked lock(mutexesLock);
@@ -189,6 +198,7 @@ ReturnCode createPrivateMutex(uint32_t* handle, bool owned)
     if (!mutex)
         return ERROR_TOO_MANY_SEMAPHORES;
     mutex->firstWaiter = nullptr;
+    mutex->flags = flags;
     mutex->state = 0;
     return owned ? take(*mutex, self) : ReturnCode{NO_ERROR};
 }
@@ -201,7 +211,7 @@ ReturnCode closePrivateMutex(uint32_t handle)
     if (!mutex)
         return ERROR_INVALID_HANDLE;
     if ((mutex->state & OWNER) == self.second.id)
-        --self.ownedMutexes;
+        stopOwning(*mutex, self);
     mutexes.remove(handle);
     for (Thread* waiter = mutex->firstWaiter; waiter; waiter = waiter->nextWaiter)
         ring(*waiter);

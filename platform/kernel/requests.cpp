@@ -40,11 +40,12 @@ static bool startsWith(const char* text, const char* start, size_t length)
 }
 
 // The host's libraries, and those that lie beside this one, may hold locks that everybody needs.
+// The program itself has no name here, and what the host maps into every process has no folder.
 static bool isProgramCode(const void* code)
 {
     const char* file = fileOf(code);
     const char* ours = fileOf(reinterpret_cast<void*>(isProgramCode));
-    if (!file || !ours)
+    if (!file || !ours || (*file && !strchr(file, '/')))
         return false;
     const char* lastSlash = strrchr(ours, '/');
     bool isBesideOurs = lastSlash && startsWith(file, ours, lastSlash - ours + 1);
@@ -96,7 +97,13 @@ static ReturnCode serve(Thread& self, ucontext_t& place)
 ReturnCode doWhatIsAsked()
 {
     Thread& self = currentThread();
-    return self.requests ? serveCaller(self) : ReturnCode{NO_ERROR};
+    return self.requests && !self.undisturbed ? serveCaller(self) : ReturnCode{NO_ERROR};
+}
+
+// Others would wait for ever for what the thread holds.
+static bool isBusyForAll(const Thread& self)
+{
+    return self.undisturbed || isInCriticalSection(self.second.id);
 }
 
 // Leaving a thread that the layer did not start unwinds its frames, which is only possible from a
@@ -104,7 +111,7 @@ ReturnCode doWhatIsAsked()
 static bool mayStopIn(const Thread& self, const uint8_t* code)
 {
     bool mustUnwind = self.requests & END_THREAD && !self.startFrame;
-    return !mustUnwind && !isInCriticalSection(self.second.id) && isProgramCode(code);
+    return !mustUnwind && !isBusyForAll(self) && isProgramCode(code);
 }
 
 static bool isAfterHostCall(const uint8_t* code)
@@ -118,8 +125,7 @@ static bool isAfterHostCall(const uint8_t* code)
 static bool isStuckInHost(Thread& self, const uint8_t* code)
 {
     enum { PATIENCE = 20 }; // interruptions
-    bool isWaiting = self.requests == TAKE_SIGNALS && !isInCriticalSection(self.second.id) &&
-                     isAfterHostCall(code);
+    bool isWaiting = self.requests == TAKE_SIGNALS && !isBusyForAll(self) && isAfterHostCall(code);
     self.waitingInterruptions = isWaiting ? self.waitingInterruptions + 1 : 0;
     return self.waitingInterruptions > PATIENCE;
 }

@@ -14,6 +14,9 @@ ReturnCode DosResetEventSem(uint32_t event);
 ReturnCode DosWaitEventSem(uint32_t event, uint32_t timeout);
 ReturnCode DosCloseEventSem(uint32_t event);
 
+// Nobody halts or ends the thread that owns such a mutex. For the libraries' own tables.
+enum MutexFlags : uint32_t { MUTEX_UNDISTURBED = 1 };
+
 // A mutex belongs to a thread and counts nested requests.
 ReturnCode DosCreateMutexSem(const char* name, uint32_t* mutex, uint32_t flags, uint32_t owned);
 ReturnCode DosOpenMutexSem(const char* name, uint32_t* mutex);

@@ -34,6 +34,7 @@ struct Thread
 
     // Of private mutex semaphores.
     uint32_t ownedMutexes;
+    uint32_t undisturbed; // how many of them keep the thread from being halted or ended
     Thread* nextWaiter; // for the same one
 
     bool isRunning() const { return lives % 2; }

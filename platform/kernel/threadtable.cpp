@@ -37,7 +37,7 @@ static Thread* takeRecord(uint32_t id)
     thread.second = {id, PRIORITY_REGULAR << 8};
     thread.toldEnds = threadEndCount;
     thread.waitsForAny = false;
-    thread.ownedMutexes = 0;
+    thread.ownedMutexes = thread.undisturbed = 0;
     thread.startFrame = nullptr;
     thread.isLeaving = false;
     thread.hostId = 0;

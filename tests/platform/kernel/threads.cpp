@@ -222,6 +222,28 @@ TEST("a handler can put the end of its thread off, but not for ever")
     CHECK_EQUAL(unwindings.load(), 1);
 }
 
+TEST("a thread is ended only after it has given an undisturbed mutex back")
+{
+    static uint32_t mutex;
+    static std::atomic<bool> isOwned, isDone;
+    DosCreateMutexSem(nullptr, &mutex, MUTEX_UNDISTURBED, false);
+    uint32_t id = start([](void*) {
+        WinRequestMutexSem(mutex, WAIT_FOREVER);
+        isOwned = true;
+        DosSleep(20);
+        isDone = true;
+        DosReleaseMutexSem(mutex);
+        blockInSleep(nullptr);
+    });
+    while (!isOwned)
+        DosSleep(1);
+    CHECK_EQUAL(DosKillThread(id), NO_ERROR);
+    CHECK_EQUAL(waitFor(id), NO_ERROR);
+    CHECK(isDone);
+    CHECK_EQUAL(WinRequestMutexSem(mutex, 0), NO_ERROR);
+    DosCloseMutexSem(mutex);
+}
+
 TEST("a suspended thread stands still until it is resumed")
 {
     uint32_t id = start(turnRound);
