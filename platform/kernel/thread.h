@@ -23,8 +23,8 @@ struct Thread
     // Of threads that the layer started.
     ThreadFunction function;
     void* argument;
-    jmp_buf* startFrame;
-    bool isLeaving; // has left its first frame; only the exit hooks still run
+    jmp_buf* startFrame; // also of others, while their exit hooks run
+    bool isLeaving;      // ends already, and need not be asked to
 
     // The ends of threads are numbered, so that a wait for any thread misses none.
     uint64_t lastEnd;   // when the last thread of this id ended

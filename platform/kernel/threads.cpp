@@ -4,6 +4,7 @@
 #include "platform/kernel/pages.h"
 #include "platform/kernel/requests.h"
 #include "platform/kernel/thread.h"
+#include "platform/kernel/windowhooks.h"
 #include <algorithm>
 #include <cstdlib>
 #include <pthread.h>
@@ -82,10 +83,17 @@ void DosExit(ExitScope scope, uint32_t result)
     Thread& self = currentThread();
     if (scope == EXIT_PROCESS || self.second.id == MAIN_THREAD)
         endProcess(result);
+    startLeaving(self);
+    if (!self.startFrame) {
+        unwindForEnd();
+        pthread_exit(nullptr); // unwinds the frames
+    }
+    // No destructor runs on the way back to the first frame. So the windows go here, while their
+    // objects still stand.
+    if (const WindowHooks* hooks = windowHooks())
+        hooks->endWhereItStands();
     unwindForEnd();
-    if (self.startFrame)
-        longjmp(*self.startFrame, 1);
-    pthread_exit(nullptr);
+    longjmp(*self.startFrame, 1);
 }
 
 ReturnCode DosKillThread(uint32_t id)

@@ -87,13 +87,23 @@ void startLeaving(Thread& thread)
     thread.requests &= ~END_THREAD;
 }
 
+// A hook may run a program's code. When that asks for the thread's end once more, only the hook
+// ends.
+static void callExitHook(ThreadExitHook hook, Thread& thread)
+{
+    jmp_buf frame;
+    thread.startFrame = &frame;
+    if (!_setjmp(frame))
+        hook(thread.second.id);
+}
+
 // The host calls this on every thread that ends, after the destructors of thread-local objects.
 static void leaveThread(void* record)
 {
     Thread& thread = *static_cast<Thread*>(record);
     startLeaving(thread);
     for (uint32_t i = exitHookCount; i-- > 0;)
-        exitHooks[i](thread.second.id);
+        callExitHook(exitHooks[i], thread);
     while (isInCriticalSection(thread.second.id))
         DosExitCritSec();
     if (thread.ownedMutexes)

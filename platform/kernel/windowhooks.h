@@ -12,6 +12,9 @@ struct WindowHooks
     uint32_t (*lastError)(uint32_t anchorBlock);
     // Its text, or null. Asked for first; it stays until the thread's next call.
     const char* (*lastErrorText)(uint32_t anchorBlock);
+    // The calling thread is about to jump out of all calls that it is in. Its windows go, and hear
+    // of it.
+    void (*endWhereItStands)();
 };
 
 LAYER_CALLS_BEGIN

@@ -5,6 +5,7 @@
 #include "platform/window/focus.h"
 #include "platform/window/host.h"
 #include "platform/window/peers.h"
+#include "platform/window/windows.h"
 
 namespace {
 
@@ -42,10 +43,10 @@ private:
 // The user has one pointer.
 std::atomic<bool> isDragging;
 
-class OnlyDrag
+class OnlyDrag : public SharedScope
 {
 public:
-    ~OnlyDrag()
+    ~OnlyDrag() override
     {
         if (isMine)
             isDragging = false;

@@ -1,7 +1,7 @@
 #include "platform/window/errors.h"
 #include "platform/kernel/windowhooks.h"
-#include "platform/window/delivery.h"
 #include "platform/window/window.h"
+#include "platform/window/windows.h"
 #include <new>
 #include <utility>
 
@@ -93,6 +93,7 @@ static const char* lastErrorText(uint32_t) { return lastError ? errorText(lastEr
 
 [[gnu::constructor]] static void offerHooks()
 {
-    static constexpr WindowHooks hooks{serveSentMessages, takeLastError, lastErrorText};
+    static constexpr WindowHooks hooks{serveSentMessages, takeLastError, lastErrorText,
+                                       endWhereItStands};
     setWindowHooks(&hooks);
 }

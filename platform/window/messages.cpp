@@ -6,6 +6,8 @@
 #include "platform/window/frame.h"
 #include "platform/window/painting.h"
 #include "platform/window/peers.h"
+#include "platform/window/windows.h"
+#include <memory>
 #include <time.h>
 
 // Numbers above are requests between threads.
@@ -51,6 +53,12 @@ public:
     ProcedureScope(const ProcedureScope&) = delete;
     ProcedureScope& operator=(const ProcedureScope&) = delete;
 
+    static void endAll()
+    {
+        while (innermost)
+            std::destroy_at(innermost);
+    }
+
     // Of the calls that the thread is in, the one for this window; null when there is none.
     static Window* find(WindowHandle handle)
     {
@@ -67,6 +75,20 @@ private:
     static __thread ProcedureScope* innermost __attribute__((tls_model("initial-exec")));
 };
 __thread ProcedureScope* ProcedureScope::innermost;
+
+__thread SharedScope* SharedScope::innermost;
+void SharedScope::endAll()
+{
+    while (innermost)
+        std::destroy_at(innermost);
+}
+
+void endWhereItStands()
+{
+    endOwnQueue();
+    ProcedureScope::endAll();
+    SharedScope::endAll();
+}
 
 ClassData* classData(WindowHandle window)
 {
@@ -104,13 +126,11 @@ void release(SentMessage& message)
 }
 
 // Releases the sender, also when an exception leaves the receiving procedure.
-class Reply
+class Reply : public SharedScope
 {
 public:
     explicit Reply(std::shared_ptr<SentMessage> message) : message(std::move(message)) {}
-    ~Reply() { release(*message); }
-    Reply(const Reply&) = delete;
-    Reply& operator=(const Reply&) = delete;
+    ~Reply() override { release(*message); }
 
 private:
     std::shared_ptr<SentMessage> message;

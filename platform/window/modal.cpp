@@ -3,19 +3,18 @@
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/frames.h"
+#include "platform/window/windows.h"
 #include <algorithm>
 #include <atomic>
 
 namespace {
 
 // While it lasts, the user can't reach the frame's owner.
-class ModalRun
+class ModalRun : public SharedScope
 {
 public:
     explicit ModalRun(WindowHandle frame);
-    ~ModalRun();
-    ModalRun(const ModalRun&) = delete;
-    ModalRun& operator=(const ModalRun&) = delete;
+    ~ModalRun() override;
 
     // The newest one of the frame; null when it isn't running.
     static ModalRun* find(WindowHandle frame);

@@ -53,15 +53,17 @@ bool WinDestroyMsgQueue(QueueHandle queue)
     return true;
 }
 
-// A thread may end with its queue and windows open, and nobody is left for exceptions.
-static void endThread(uint32_t)
+void endOwnQueue()
 {
     PendingException exception;
     if (ownQueue)
         endQueue(exception);
 }
 
-[[gnu::constructor]] static void watchThreads() { addThreadExitHook(endThread); }
+[[gnu::constructor]] static void watchThreads()
+{
+    addThreadExitHook([](uint32_t) { endOwnQueue(); });
+}
 
 // A question: that there is no such queue is no error.
 bool WinQueryQueueInfo(QueueHandle queue, void*, uint32_t)
