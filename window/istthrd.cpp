@@ -1,13 +1,17 @@
 #include "istthrd.h"
 #include "iexcept.hpp"
-#include "ireslock.hpp"
+#include "itablock.h"
 #include "platform/window/window.h"
 #include <algorithm>
+
+static void forgetThread(uint32_t id);
 
 namespace {
 struct Table
 {
-    IPrivateResource lock;
+    Table() { addThreadExitHook(forgetThread); }
+
+    ITableLock lock;
     std::vector<IStartedThread*> threads; // null for a free place
 };
 }
@@ -18,38 +22,9 @@ static Table& table()
     return table;
 }
 
-static constinit thread_local const IThreadLife* ownLife = nullptr;
-static constinit thread_local IStartedThread* own = nullptr; // its record
+static constinit thread_local IStartedThread* own = nullptr; // its record, one use held
 // Changes when a thread leaves the table, which ends the cursors.
 static constinit std::atomic<unsigned long> generation = 1;
-
-// The windows that a thread leaves behind go while their objects can still be found.
-static void destroyWindows()
-{
-    try {
-        WinDestroyMsgQueue(QUEUE_CURRENT);
-    } catch (...) { // nobody is left to hear of it
-    }
-}
-
-static void forgetThread(uint32_t)
-{
-    if (own)
-        destroyWindows();
-    if (const IThreadLife* life = std::exchange(ownLife, nullptr)) {
-        own = nullptr;
-        life->end();
-        delete life;
-    }
-}
-
-static void takeOver(const IThreadLife* life)
-{
-    static const bool isWatching = (addThreadExitHook(forgetThread), true);
-    static_cast<void>(isWatching);
-    ownLife = life;
-    own = &*life->record;
-}
 
 static constinit std::atomic<unsigned long> recordsMade = 0;
 
@@ -66,33 +41,73 @@ IStartedThread::~IStartedThread()
     windowSet.reset();
 }
 
+// Under the lock of the table.
+static IStartedThread* find(unsigned long id)
+{
+    for (IStartedThread* thread : table().threads)
+        if (id != 0 && thread && thread->id == id)
+            return thread;
+    return nullptr;
+}
+
+// The windows that a thread leaves behind go while their objects can still be found.
+static void destroyWindows(unsigned long) { WinDestroyMsgQueue(QUEUE_CURRENT); }
+
+// Whoever made the record. A destructor that runs here may ask for it once more.
+static void forgetRecords(unsigned long id)
+{
+    while (IReference<IStartedThread> ended = IStartedThread::known(id)) {
+        if (IStartedThread* left = std::exchange(own, nullptr))
+            left->removeRef();
+        ended->cleanUp(ended->life);
+    }
+}
+
+static void forgetThread(uint32_t id)
+{
+    for (const auto step : {destroyWindows, forgetRecords})
+        try {
+            step(id);
+        } catch (...) { // nobody is left to hear of it
+        }
+}
+
 IStartedThread& IStartedThread::current()
 {
-    if (!own) {
-        IStartedThread* thread = locate(currentThreadId());
-        takeOver(new IThreadLife{thread, {}, thread->life});
-    }
+    const unsigned long id = currentThreadId();
+    if (!own || own->id != id)
+        if (IStartedThread* former = std::exchange(own, locate(id)))
+            former->removeRef();
     return *own;
 }
 
-bool IThreadLife::begin() const
+IThreadFn* IStartedThread::begin(unsigned long life)
 {
-    takeOver(this);
-    if (record->life != number)
-        return false;
-    record->id = currentThreadId();
-    return true;
+    IResourceLock lock(table().lock);
+    for (IStartedThread* thread : table().threads)
+        if (thread && thread->life == life) {
+            thread->id = currentThreadId();
+            thread->addRef();
+            own = thread;
+            return &*thread->function;
+        }
+    return nullptr;
+}
+
+IStartedThread* IStartedThread::known(unsigned long id)
+{
+    IResourceLock lock(table().lock);
+    IStartedThread* thread = find(id);
+    if (thread)
+        thread->addRef();
+    return thread;
 }
 
 IStartedThread* IStartedThread::locate(unsigned long id)
 {
-    Table& table = ::table();
-    IResourceLock lock(table.lock);
-    for (IStartedThread* thread : table.threads)
-        if (thread && thread->id == id) {
-            thread->addRef();
-            return thread;
-        }
+    IResourceLock lock(table().lock);
+    if (IStartedThread* thread = known(id))
+        return thread;
     if (!isAlive(id))
         IException::throwLibraryError(
             46, {"ithread", "IStartedThread::locate(const IThreadId&)", __LINE__},
@@ -120,6 +135,7 @@ const ThreadInfo* IStartedThread::info() { return isStarted() ? threadInfo(id) :
 
 void IStartedThread::enterTable()
 {
+    static constinit unsigned long lives = 0;
     Table& table = ::table();
     IResourceLock lock(table.lock);
     if (inTable)
@@ -130,21 +146,19 @@ void IStartedThread::enterTable()
     *place = this;
     inTable = true;
     started = true;
+    life = ++lives;
     addRef();
 }
 
 void IStartedThread::leaveTable()
 {
     Table& table = ::table();
-    IResourceLock lock(table.lock);
-    if (!inTable)
-        return;
     *std::find(table.threads.begin(), table.threads.end(), this) = nullptr;
     inTable = false;
     removeRef();
 }
 
-void IStartedThread::cleanUp(unsigned endedLife)
+void IStartedThread::cleanUp(unsigned long endedLife)
 {
     // These end after the locks are open again.
     IReference<IStartedThread> keepAlive = (addRef(), this);
@@ -152,9 +166,8 @@ void IStartedThread::cleanUp(unsigned endedLife)
     std::unique_ptr<IWindowSet> oldWindows;
 
     IResourceLock windows(windowLock()), lock(table().lock);
-    if (life != endedLife)
+    if (!inTable || life != endedLife)
         return;
-    ++life;
     ++generation;
     std::swap(windowSet, oldWindows);
     std::swap(function, endedFunction);
@@ -163,6 +176,23 @@ void IStartedThread::cleanUp(unsigned endedLife)
     loopDepth = 0;
     leaveTable();
     started = startedHere = false;
+}
+
+void IStartedThread::letGo(unsigned long stoppedLife)
+{
+    const IReference<IStartedThread> rest(new IStartedThread(id));
+
+    IResourceLock windows(windowLock()), lock(table().lock);
+    if (!inTable || life != stoppedLife)
+        return;
+    std::swap(windowSet, rest->windowSet);
+    std::swap(function, rest->function);
+    rest->queue = queue.load();
+    rest->anchor = anchor.load();
+    rest->loopDepth = loopDepth.load();
+    rest->isStopped = true;
+    rest->enterTable();
+    cleanUp(stoppedLife);
 }
 
 IString IStartedThread::variable(const IString& name) const
@@ -196,10 +226,15 @@ IWindowSet* IStartedThread::windowsOf(unsigned long threadId)
     if (own && own->id == threadId)
         return own->windowSet.get();
     IResourceLock lock(table().lock);
-    for (IStartedThread* thread : table().threads)
-        if (thread && thread->id == threadId)
-            return thread->windowSet.get();
-    return nullptr;
+    const IStartedThread* thread = find(threadId);
+    return thread ? thread->windowSet.get() : nullptr;
+}
+
+unsigned IStartedThread::loopDepthOf(unsigned long threadId)
+{
+    IResourceLock lock(table().lock);
+    const IStartedThread* thread = find(threadId);
+    return thread ? thread->loopDepth.load() : 0;
 }
 
 std::vector<const IWindowSet*> IStartedThread::allWindows()
@@ -271,7 +306,8 @@ IBase::Boolean IThread::Cursor::setToNext()
     if (!isValid())
         return false;
     while (++index < threads.size())
-        if (threads[index] && threads[index]->id != 0 && (allThreads || threads[index]->windowSet))
+        if (const IStartedThread* thread = threads[index];
+            thread && thread->id != 0 && !thread->isStopped && (allThreads || thread->windowSet))
             return true;
     invalidate();
     return false;

@@ -29,27 +29,37 @@ public:
     static IStartedThread& current();
     // The record of a thread that runs, made when there is none. The caller gets a use of its own.
     static IStartedThread* locate(unsigned long id);
+    // The same when there is one, else null.
+    static IStartedThread* known(unsigned long id);
     static bool isAlive(unsigned long id);
     bool isStarted();
     // The thread's block while it runs, else null.
     const ThreadInfo* info();
 
+    // Begins a new life.
     void enterTable();
-    // The thread has ended, or will not start. The record may then serve another start, which is a
-    // new life; whoever comes too late changes nothing.
-    void cleanUp(unsigned endedLife);
+    // On a started thread: makes the record of that life its own and tells what to run. Null when
+    // it was stopped before.
+    static IThreadFn* begin(unsigned long life);
+    // The thread has ended, or will not start. The record may then serve another start; whoever
+    // comes too late for a life changes nothing.
+    void cleanUp(unsigned long endedLife);
+    // The same for a thread that is about to end. What it still needs lives on in a record of its
+    // own.
+    void letGo(unsigned long stoppedLife);
 
     IString variable(const IString& name) const;
     void setVariable(const IString& name, const IString& value);
 
     // The thread's windows; null when it never had any.
     static IWindowSet* windowsOf(unsigned long threadId);
+    static unsigned loopDepthOf(unsigned long threadId);
     // The sets of every thread. Good as long as the window lock is held.
     static std::vector<const IWindowSet*> allWindows();
     IWindowSet& windows();
 
     const unsigned long serialNumber;
-    std::atomic<unsigned> life = 0;
+    std::atomic<unsigned long> life = 0; // the latest in the table
     std::atomic<unsigned long> id;
     std::atomic<bool> started;
     std::atomic<bool> startedHere = false;
@@ -62,6 +72,7 @@ public:
     IApplication::PriorityClass priorityClass = IApplication::noChange;
     int priorityLevel = -1;
     IReference<IThreadFn> function;
+    bool isStopped = false; // and about to end; cursors pass it over
 
 private:
     friend class IThread;
@@ -77,18 +88,6 @@ private:
     Variable variables[maxVariables];
     unsigned variableCount = 0;
     bool inTable = false;
-};
-
-// What a thread holds of its record until it ends, by whatever way.
-struct IThreadLife
-{
-    // On the thread itself, which takes this over. False: it was stopped before it began.
-    bool begin() const;
-    void end() const { record->cleanUp(number); }
-
-    IReference<IStartedThread> record;
-    IReference<IThreadFn> function; // of one that the library has started
-    unsigned number;
 };
 
 // Guards the window sets and the handler lists. Taken before the lock of the thread table, never

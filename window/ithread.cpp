@@ -92,19 +92,19 @@ ICurrentThread& IThread::current()
 IThreadId IThread::currentId() { return currentThreadId(); }
 
 // Runs on the new thread.
-static void runStartedThread(void* argument)
+static void runStartedThread(void* life)
 {
-    const auto& life = *static_cast<const IThreadLife*>(argument);
-    IStartedThread& thread = *life.record;
-    if (!life.begin())
+    IThreadFn* function = IStartedThread::begin(reinterpret_cast<unsigned long>(life));
+    if (!function)
         return;
     ICurrentThread& current = IThread::current();
-    const bool hasQueue = thread.autoInitGUI;
+    const bool hasQueue = current.autoInitGUI();
     if (hasQueue)
-        current.initializeGUI(thread.queueSize);
+        current.initializeGUI();
+    const IStartedThread& thread = IStartedThread::current();
     if (thread.priorityClass != IApplication::noChange || thread.priorityLevel != -1)
         current.setPriority(thread.priorityClass, thread.priorityLevel);
-    life.function->run();
+    function->run();
     if (hasQueue)
         current.terminateGUI();
 }
@@ -113,11 +113,10 @@ void IThread::start(const IReference<IThreadFn>& function, Boolean withQueue)
 {
     prepareToStart(function, withQueue);
     IStartedThread* thread = startedThread();
-    thread->addRef();
-    std::unique_ptr<IThreadLife> life(new IThreadLife{thread, function, thread->life});
-    const int id = runtel::_beginthread(runStartedThread, nullptr, thread->stackSize, life.get());
-    if (id != -1)
-        static_cast<void>(life.release()); // the new thread has it
+    int id = -1;
+    if (thread->stackSize <= UINT32_MAX)
+        id = runtel::_beginthread(runStartedThread, nullptr, thread->stackSize,
+                                  reinterpret_cast<void*>(thread->life.load()));
     threadStarted(thread, id);
 }
 
@@ -163,9 +162,9 @@ void IThread::start(SystemFunction function, unsigned long argument, Boolean wit
 void IThread::stop()
 {
     IStartedThread& thread = *startedThread();
-    const unsigned life = thread.life;
+    const unsigned long life = thread.life;
     requireDone(DosKillThread(id()), "DosKillThread", "IThread::stop()");
-    thread.cleanUp(life);
+    thread.letGo(life);
 }
 
 void IThread::suspend()
@@ -308,11 +307,8 @@ namespace {
 class LoopScope
 {
 public:
-    explicit LoopScope(IStartedThread& thread) : thread(thread) { ++thread.loopDepth; }
-    ~LoopScope() { --thread.loopDepth; }
-
-private:
-    IStartedThread& thread;
+    LoopScope() { ++IStartedThread::current().loopDepth; }
+    ~LoopScope() { --IStartedThread::current().loopDepth; }
 };
 }
 
@@ -329,7 +325,7 @@ void ICurrentThread::processMsgs()
     if (!isGUIInitialized())
         initializeGUI(30);
     const IAnchorBlockHandle anchor = anchorBlock();
-    LoopScope scope(*startedThread());
+    const LoopScope scope;
     for (;;) {
         QueueMessage message;
         if (WinGetMsg(anchor, &message, 0, 0, 0))

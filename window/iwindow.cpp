@@ -187,11 +187,10 @@ void IWindow::addToWindowSet(IWindow* window, const IWindowHandle& handle)
         IException::assertParameter("window!=0 && windowHandle.isValid()",
                                     {"iwindow2", function, 1578});
     const unsigned long thread = threadOf(handle);
-    IReference<IStartedThread> owner = IStartedThread::locate(thread);
     {
-        IWindowSet& windows = owner->windows();
         IResourceLock lock(windowLock());
-        if (!windows.add({handle, window}))
+        const IReference<IStartedThread> owner = IStartedThread::locate(thread);
+        if (!owner->windows().add({handle, window}))
             IException::assertState("pwinlist->locateOrAddElementWithKey(window) == false",
                                     {"iwindow2", function, 1594});
     }
@@ -240,7 +239,7 @@ void IWindow::windowDestroyed()
     unsigned long thread = threadOf(windowHandle);
     if (!thread)
         thread = currentThreadId();
-    if (!isPrimaryWindow() || IThread(thread).messageLoopDepth() == 0 || hasPrimaryWindow(thread))
+    if (!isPrimaryWindow() || IStartedThread::loopDepthOf(thread) == 0 || hasPrimaryWindow(thread))
         return;
     const IMessageQueueHandle queue =
         isValid() ? messageQueue() : IThread::current().messageQueue();

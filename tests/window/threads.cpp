@@ -1,3 +1,4 @@
+#include "platform/kernel/threads.h"
 #include "check.h"
 #include "itimer.hpp"
 #include "testwindow.h"
@@ -143,6 +144,101 @@ TEST("a stopped thread may start again at once, and its function lives as long a
     }
 }
 
+// Waits until it has ended, also when it was stopped.
+static void awaitEnd(const IThreadId& id)
+{
+    uint32_t thread = id;
+    DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+}
+
+TEST("a thread that exits or is stopped takes the windows on its stack along, and leaves nothing")
+{
+    static std::atomic<int> standing, farewells, ticks;
+    struct Frame : TestWindow
+    {
+        Frame() { handler.handleEventsFor(this); }
+        struct Handler : IHandler
+        {
+            Boolean dispatchHandlerEvent(IEvent& event) override
+            {
+                if (event.eventId() == WM_DESTROY)
+                    farewells += event.window() != nullptr;
+                return false;
+            }
+        } handler;
+    };
+    const auto exitWithWindow = [](void*) {
+        Frame frame;
+        IThread::current().exit(0);
+    };
+    const auto standWithWindow = [](void*) {
+        Frame frame;
+        ++standing;
+        IThread::current().processMsgs();
+    };
+    struct Tick : ITimerFn
+    {
+        void run(unsigned long) override
+        {
+            ++ticks;
+            IThread::current().stopProcessingMsgs();
+        }
+    };
+    const auto hearTimer = [](void*) {
+        ITimer timer(new Tick, 1);
+        IThread::current().processMsgs();
+        timer.stop();
+    };
+    for (int i = 1; i <= 20; ++i) {
+        awaitEnd(IThread(exitWithWindow, nullptr, true).id());
+        IThread thread(standWithWindow, nullptr, true);
+        const IThreadId id = thread.id();
+        while (standing < i)
+            IThread::current().sleep(1);
+        thread.stop();
+        awaitEnd(id);
+        CHECK_EQUAL(farewells, 2 * i);
+        CHECK_THROWS(IInvalidParameter, IThread(id));
+        awaitEnd(IThread(hearTimer, nullptr, true).id()); // with the same id
+        CHECK_EQUAL(ticks, i);
+    }
+}
+
+TEST("threads are stopped and halted only where that harms no other")
+{
+    struct Nothing : ITimerFn
+    {
+        void run(unsigned long) override {}
+    };
+    const auto work = [](void*) {
+        for (;;) {
+            ITimer timer(new Nothing, 1000);
+            TestWindow window;
+            window.postEvent(message);
+            timer.stop();
+        }
+    };
+    TestWindow first;
+    for (int i = 0; i < 50; ++i) {
+        IThread threads[] = {{work, nullptr, true}, {work, nullptr, true}, {work, nullptr, true}};
+        IThread::current().sleep(i % 5);
+        threads[0].suspend();
+        threads[1].stop();
+        TestWindow window;
+        ITimer(new Nothing, 1000).stop();
+        threads[2].stop();
+        threads[0].stop();
+    }
+}
+
+TEST("a start that needs an impossible stack fails")
+{
+    IThread thread;
+    thread.setStackSize(1ul << 46);
+    CHECK_THROWS(IOutOfSystemResource, thread.start([](void*) {}, nullptr, false));
+    CHECK(!thread.isStarted());
+}
+
 CHILD(findsTheMainThread)
 {
     unsigned long first = 0;
@@ -175,6 +271,20 @@ TEST("threads of the standard library are known while they run")
     }).join();
     CHECK_EQUAL(knownThreads(), before);
     CHECK_EQUAL(IThread::current().variable("name"), "main");
+
+    std::atomic<unsigned long> id = 0;
+    std::atomic<bool> isKnown = false;
+    std::thread silent([&] {
+        id = IThread::currentId();
+        while (!isKnown)
+            IThread::current().sleep(1);
+    });
+    while (!id)
+        IThread::current().sleep(1);
+    IThread(IThreadId(id)).setVariable("name", "silent");
+    isKnown = true;
+    silent.join();
+    CHECK_EQUAL(knownThreads(), before);
 }
 
 TEST("a timer calls its function until it is stopped")
