@@ -4,7 +4,6 @@
 #include "platform/window/window.h"
 
 static constexpr char windowClass[] = "ORVWC_OBJECT";
-static constexpr unsigned long closeRequest = 0xFFF2;
 
 static void registerWindowClass()
 {
@@ -38,7 +37,7 @@ IObjectWindowCloseHandler& IObjectWindowCloseHandler::defaultHandler()
 
 IBase::Boolean IObjectWindowCloseHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() != closeRequest)
+    if (event.eventId() != IObjectWindow::closeRequest)
         return false;
     WinDestroyWindow(event.handle());
     return true;

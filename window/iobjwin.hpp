@@ -12,6 +12,7 @@ public:
 
     // The window is destroyed when the message arrives, on its own thread. From any thread.
     void postClose();
+    static constexpr unsigned long closeRequest = 0xFFF2; // the event that this posts
 };
 
 // Destroys the object window that was asked to close.

@@ -16,7 +16,7 @@ struct Slot
 
     unsigned long interval = 1000;
     IReference<ITimerFn> function; // while it runs
-    IObjectWindow* window = nullptr;
+    IWindowHandle window;
     unsigned long uses = 0; // by objects
 };
 
@@ -153,10 +153,11 @@ ITimer& ITimer::start(const IReference<ITimerFn>& function)
     *function; // an empty reference throws before anything has changed
 
     auto* window = new IObjectWindow;
+    window->setAutoDeleteObject();
     timerHandler().handleEventsFor(window);
     withSlot(slot, [&](Slot& slot) {
         slot.function = function;
-        slot.window = window;
+        slot.window = window->handle();
     });
     if (!WinStartTimer(IThread::current().anchorBlock(), window->handle(), id(), interval())) {
         withSlot(slot, [](Slot& slot) { slot.function = nullptr; });
@@ -170,23 +171,17 @@ ITimer& ITimer::stop()
 {
     if (!isStarted())
         return *this;
-    IObjectWindow* window = withSlot(slot, [](Slot& slot) { return slot.window; });
-    const bool hasWindow = window->isValid();
-    if (hasWindow && !WinStopTimer(IThread::current().anchorBlock(), window->handle(), id()))
+    const IWindowHandle window = withSlot(slot, [](Slot& slot) { return slot.window; });
+    if (window.isValid() && !WinStopTimer(IThread::current().anchorBlock(), window, id()))
         IException::throwGUIError("WinStopTimer", {"itimer", "ITimer::stop()", __LINE__});
 
     IReference<ITimerFn> function; // let go outside of the lock
-    withSlot(slot, [&](Slot& slot) {
-        std::swap(slot.function, function);
-        slot.window = nullptr;
-    });
-    timerHandler().stopHandlingEventsFor(window);
-    if (hasWindow) {
-        window->setAutoDeleteObject();
-        WinDestroyWindow(window->handle());
-    } else {
-        delete window;
-    }
+    withSlot(slot, [&](Slot& slot) { std::swap(slot.function, function); });
+    // Another thread may just be waiting for this one.
+    if (IWindow::windowWithHandle(window))
+        WinDestroyWindow(window);
+    else
+        WinPostMsg(window, IObjectWindow::closeRequest, 0, 0);
     return *this;
 }
 

@@ -308,4 +308,8 @@ TEST("a timer calls its function until it is stopped")
     IThread::current().processMsgs();
     CHECK(calls == 3 && !timer.isStarted());
     CHECK_THROWS(IInvalidParameter, ITimer(timer.id()));
+
+    ITimer ours(new Function(calls), 1000);
+    std::thread([&] { ours.stop(); }).join(); // though its thread cannot answer
+    CHECK(!ours.isStarted());
 }
