@@ -75,8 +75,8 @@ IWindow& IWindow::setFont(const IFont& font)
 
 IWindow& IWindow::resetFont()
 {
-    WinRemovePresParam(handle(), PP_FONT);
-    data->characterSize = characterSizeOf(font());
+    data->characterSize = ISize(); // until it is asked for
+    WinRemovePresParam(handle(), PP_FONT); // an observer may delete this window
     return *this;
 }
 

@@ -89,14 +89,16 @@ IBase::Boolean IWindow::isShowing() const { return WinIsWindowShowing(handle());
 // A window that is disabled hands the focus to its owner, or to its parent.
 IWindow& IWindow::enable(Boolean enable)
 {
+    const IWindowHandle window = handle();
     const bool givesFocus = !enable && hasFocus();
-    WinEnableWindow(handle(), enable);
-    if (givesFocus)
-        for (IWindow* heir : {owner(), parent()})
-            if (heir && heir->isValid()) {
-                heir->setFocus();
-                break;
-            }
+    WinEnableWindow(window, enable);
+    if (!givesFocus || windowWithHandle(window, true) != this) // an observer may delete it
+        return *this;
+    for (IWindow* heir : {owner(), parent()})
+        if (heir && heir->isValid()) {
+            heir->setFocus();
+            break;
+        }
     return *this;
 }
 IWindow& IWindow::disable() { return enable(false); }
@@ -114,19 +116,21 @@ IBase::Boolean IWindow::isTabStop() const { return style() & WS_TABSTOP; }
 
 IWindow& IWindow::refresh(RefreshType type)
 {
+    const IWindowHandle window = handle(); // painting may delete this object
     if (type != immediate)
-        WinInvalidateRect(handle(), nullptr, true);
+        WinInvalidateRect(window, nullptr, true);
     if (type != paintAll)
-        WinUpdateWindow(handle());
+        WinUpdateWindow(window);
     return *this;
 }
 
 IWindow& IWindow::refresh(const IRectangle& rectangle, Boolean immediate)
 {
+    const IWindowHandle window = handle();
     const PelRect area = ICoordinateOrigin::toNative(rectangle, size()).asRECTL();
-    WinInvalidateRect(handle(), &area, true);
+    WinInvalidateRect(window, &area, true);
     if (immediate)
-        WinUpdateWindow(handle());
+        WinUpdateWindow(window);
     return *this;
 }
 
@@ -172,6 +176,8 @@ IWindowHandle IWindow::matchForMnemonic(unsigned short) const { return {}; }
 
 unsigned long IWindow::windowULong(long index) const
 {
+    if (index == QWL_USER) // has room for an address
+        return reinterpret_cast<unsigned long>(WinQueryWindowPtr(handle(), index));
     return WinQueryWindowULong(handle(), index);
 }
 unsigned short IWindow::windowUShort(long index) const
@@ -182,7 +188,10 @@ IMessageQueueHandle IWindow::messageQueue() const { return windowULong(QWL_QUEUE
 
 IWindow& IWindow::setWindowData(long index, unsigned long value)
 {
-    if (!WinSetWindowULong(handle(), index, value))
+    const bool isSet = index == QWL_USER
+                           ? WinSetWindowPtr(handle(), index, reinterpret_cast<void*>(value))
+                           : WinSetWindowULong(handle(), index, value);
+    if (!isSet)
         IException::throwGUIError("WinSetWindowULong",
                                   {"iwindow2", "IWindow::setWindowData(long,unsigned long)", 2397});
     return *this;

@@ -2,6 +2,7 @@
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "ifont.hpp"
+#include "iobservr.hpp"
 #include "irecohdr.hpp"
 #include "iwcname.hpp"
 #include "iwposbuf.hpp"
@@ -91,6 +92,51 @@ TEST("colours are set, inherited and given back")
     parent.resetForegroundColor();
     CHECK(child.foregroundColor() == standard);
     CHECK_THROWS(IAccessError, child.resetForegroundColor());
+}
+
+TEST("the first word of a window holds an address")
+{
+    TestWindow window;
+    const auto address = reinterpret_cast<unsigned long>(&window);
+    CHECK_EQUAL(window.setWindowData(0, address).windowULong(0), address);
+}
+
+TEST("a window may be deleted by whoever hears that it changes")
+{
+    struct Deleter : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() != IWindow::deleteId)
+                delete static_cast<IWindow*>(&event.notifier());
+            return *this;
+        }
+    } deleter;
+    struct PaintDeleter : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_PAINT)
+                delete event.window();
+            return false;
+        }
+    } paintDeleter;
+    void (*const changes[])(IWindow&) = {
+        [](IWindow& window) { window.resetFont(); },
+        [](IWindow& window) { window.disable(); },
+        [](IWindow& window) { window.refresh(IWindow::paintAllImmediate); },
+        [](IWindow& window) { window.refresh(IRectangle(0, 0, 5, 5), true); },
+    };
+    for (const auto change : changes) {
+        auto* window = new TestWindow;
+        window->setFont(IFont(window).setBold());
+        window->setStyle(window->style() | WS_SYNCPAINT);
+        window->refresh(IWindow::immediate).setFocus();
+        paintDeleter.handleEventsFor(window);
+        window->enableNotification().addObserver(deleter);
+        change(*window);
+        CHECK(!IWindow::isWindowObject(window));
+    }
 }
 
 TEST("what changes a layout travels to the parent")
