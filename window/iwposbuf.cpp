@@ -150,23 +150,6 @@ IWindowPosRecord IWindowPosBuffer::changeOf(const IWindow* child) const
     return place != changes.end() && place->window() == handle ? *place : IWindowPosRecord();
 }
 
-IPoint IWindowPosBuffer::position(const IWindow* child) const
-{
-    const IWindowPosRecord change = changeOf(child);
-    return change.isMove() ? change.position() : child->position();
-}
-
-ISize IWindowPosBuffer::size(const IWindow* child) const
-{
-    const IWindowPosRecord change = changeOf(child);
-    return change.isSize() ? change.size() : child->size();
-}
-
-IRectangle IWindowPosBuffer::rect(const IWindow* child) const
-{
-    return {position(child), size(child)};
-}
-
 // Children stand from right to left where the parent's text runs so.
 static bool isMirrored(const IWindow& parent)
 {
@@ -178,6 +161,23 @@ static IWindowPosRecord placeOf(const IWindowHandle& window)
     IWindowPosRecord place;
     WinQueryWindowPos(window, asPlatformRecords(&place));
     return place;
+}
+
+IPoint IWindowPosBuffer::position(const IWindow* child) const
+{
+    const IWindowPosRecord change = changeOf(child);
+    return change.isMove() ? change.position() : placeOf(child->handle()).position();
+}
+
+ISize IWindowPosBuffer::size(const IWindow* child) const
+{
+    const IWindowPosRecord change = changeOf(child);
+    return change.isSize() ? change.size() : child->size();
+}
+
+IRectangle IWindowPosBuffer::rect(const IWindow* child) const
+{
+    return {position(child), size(child)};
 }
 
 // Without what is so already.

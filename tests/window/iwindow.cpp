@@ -74,6 +74,9 @@ TEST("with the upper left origin windows keep their distance from the top")
     parent.sizeTo({500, 450});
     CHECK_EQUAL(child.rect().asString(), "IRectangle(10,20,110,140)");
     CHECK_EQUAL(IWindow::mapPoint({0, 0}, child.handle(), parent.handle()).asString(), "(10,20)");
+    IWindowPosBuffer buffer(&parent); // speaks the window system's coordinates
+    buffer.moveTo(&child, buffer.position(&child)).apply();
+    CHECK_EQUAL(child.position().asString(), "(10,20)");
     IRecoordHandler::defaultHandler().stopHandlingEventsFor(&parent);
     ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
     CHECK_EQUAL(child.rect().asString(), child.nativeRect().asString());
