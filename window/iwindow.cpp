@@ -86,6 +86,10 @@ IWindow::~IWindow()
         if (isEnabledForNotification())
             IWindow::notifyObservers(deleteId);
     });
+    // No handler meets the rest of the object, nor does a dispatch that goes on find one.
+    if (data->handlers)
+        for (IHandlerEntry& entry : *data->handlers)
+            entry.isRemoved = true;
     if (isValid())
         destroyStep([this] { leaveParent(); });
     if (isValid())
@@ -93,10 +97,6 @@ IWindow::~IWindow()
     destroyStep([this] { windowDestroyed(); });
     data->object = nullptr;
     data->notification.reset();
-    // A dispatch that goes on finds no handler to call any more.
-    if (data->handlers)
-        for (IHandlerEntry& entry : *data->handlers)
-            entry.isRemoved = true;
     data->removeUse();
     forgetFoundWindows();
 }

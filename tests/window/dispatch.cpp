@@ -186,6 +186,29 @@ TEST("a window may be deleted or destroyed in its own handlers; the others don't
     CHECK_EQUAL(served, 0);
 }
 
+TEST("handlers hear the end of a window, but never meet an object that is being deleted")
+{
+    int farewells = 0;
+    struct Farewell : IHandler
+    {
+        explicit Farewell(int& farewells) : farewells(farewells) {}
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            farewells += event.eventId() == WM_DESTROY;
+            return false;
+        }
+        int& farewells;
+    } handler(farewells);
+    TestWindow destroyed;
+    auto* deleted = new TestWindow;
+    handler.handleEventsFor(&destroyed);
+    handler.handleEventsFor(deleted);
+    WinDestroyWindow(destroyed.handle());
+    CHECK_EQUAL(farewells, 1);
+    delete deleted;
+    CHECK_EQUAL(farewells, 1);
+}
+
 TEST("a window goes whatever its handlers do at its end")
 {
     struct Failing : IHandler
@@ -197,14 +220,11 @@ TEST("a window goes whatever its handlers do at its end")
             return false;
         }
     } failing;
-    auto* deleted = new TestWindow;
     auto* destroyed = new TestWindow;
-    failing.handleEventsFor(deleted);
     failing.handleEventsFor(destroyed);
     destroyed->setAutoDeleteObject();
-    delete deleted;
     CHECK_THROWS(IInvalidRequest, WinDestroyWindow(destroyed->handle()));
-    CHECK(!IWindow::isWindowObject(deleted) && !IWindow::isWindowObject(destroyed));
+    CHECK(!IWindow::isWindowObject(destroyed));
 }
 
 TEST("a control's own handlers see its messages before its owner's")
