@@ -23,11 +23,11 @@ public:
     // True when the event is dealt with; its result then goes back to the sender.
     virtual Boolean dispatchHandlerEvent(IEvent& event) = 0;
 
-protected:
-    IHandler() = default;
-
     // Lets the window do what it would do without handlers.
     virtual IEventResult defaultProcedure(IEvent& event);
+
+protected:
+    IHandler() = default;
 
     // Calls back with an event of a class of its own. Its result counts when the callback is true.
     template <class Event, class Callback>

@@ -287,6 +287,20 @@ public:
     IWindow& setWindowData(long index, unsigned long value);
     IWindow& setWindowData(long index, unsigned short value);
     IMessageQueueHandle messageQueue() const;
+    void* setDefaultProcedure(void* procedure);
+
+    // The window system's bits for a style; each class adds those of its window class.
+    virtual unsigned long platformStyleBits(const Style& style, Boolean extendedOnly = false) const;
+    // What a window needs at least; each class has its own answer.
+    virtual ISize calcMinimumSize() const;
+    Boolean isMinimumSizeCachingEnabled() const;
+    ISize minimumSizeCache() const;
+    IWindow& setMinimumSizeCache(const ISize& size);
+
+    // Whether the window is gone or going, while its object is still there.
+    IWindow& setWindowDestroyed(Boolean destroyed = true);
+    IWindow& clearWindowDestroyed() { return setWindowDestroyed(false); }
+    Boolean isWindowDestroyed() const;
 
 protected:
     // For derived classes, which create their window and then start handling its events.
@@ -303,18 +317,6 @@ protected:
     // A child goes to another parent, or its object goes, and its window with it.
     virtual void forgetChild(IWindow& child);
 
-    // The window system's bits for a style; each class adds those of its window class.
-    virtual unsigned long platformStyleBits(const Style& style, Boolean extendedOnly = false) const;
-    // What a window needs at least; each class has its own answer.
-    virtual ISize calcMinimumSize() const;
-    Boolean isMinimumSizeCachingEnabled() const;
-    ISize minimumSizeCache() const;
-    IWindow& setMinimumSizeCache(const ISize& size);
-
-    IWindow& setWindowDestroyed(Boolean destroyed = true);
-    IWindow& clearWindowDestroyed() { return setWindowDestroyed(false); }
-    Boolean isWindowDestroyed() const;
-    void* setDefaultProcedure(void* procedure);
     static void addToWindowSet(IWindow* window, const IWindowHandle& handle);
     static void removeFromWindowSet(IWindow* window);
 

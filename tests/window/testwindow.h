@@ -21,7 +21,6 @@ public:
                                       (parent ? parent : desktopWindow())->handle(),
                                       owner ? owner->handle() : IWindowHandle(), place));
     }
-    using IWindow::isWindowDestroyed;
 };
 
 class TestHandler : public IHandler
@@ -33,7 +32,6 @@ public:
     {
         return event.eventId() >= testMessage && reaction(event);
     }
-    using IHandler::defaultProcedure;
 
     static constexpr unsigned long testMessage =
         0x1000; // and up: no other message reaches a reaction
