@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "ilstbnot.hpp"
+#include "imoushdr.hpp"
 #include "ireslib.hpp"
 #include "platform/controls/listbox.h"
 
@@ -25,19 +26,24 @@ IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent, IWindow* owner,
                            "IRectangle&,const Style&)",
                            __LINE__});
     createControl(id, *parent, owner, initial, style, className(CLASS_LISTBOX));
+    IControlPointerHandler::instance().handleEventsFor(this);
 }
 
 IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent)
 {
     setAutoDestroyWindow(false);
     startHandlingEventsFor(id, parent);
+    IControlPointerHandler::instance().handleEventsFor(this);
 }
 
 IBaseListBox::IBaseListBox(const IWindowHandle& handle)
 {
     setAutoDestroyWindow(false);
     startHandlingEventsFor(handle);
+    IControlPointerHandler::instance().handleEventsFor(this);
 }
+
+IBaseListBox::~IBaseListBox() { IControlPointerHandler::instance().stopHandlingEventsFor(this); }
 
 unsigned long IBaseListBox::platformStyleBits(const IWindow::Style& style,
                                               Boolean extendedOnly) const

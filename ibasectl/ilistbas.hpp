@@ -27,6 +27,7 @@ public:
     // Wrap a list box that exists, as in a dialog.
     IBaseListBox(unsigned long id, IWindow* parent);
     explicit IBaseListBox(const IWindowHandle& handle);
+    ~IBaseListBox() override;
 
     virtual IBaseListBox& enableDrawItem(Boolean enable = true);
     virtual IBaseListBox& disableDrawItem();

@@ -202,6 +202,21 @@ TEST("a list box has room for some rows, and shows those that it is told to")
     CHECK(f.list.backgroundColor() == IColor::cyan);
 }
 
+TEST("the frame's pointer shows over the scroll bar, too")
+{
+    Fixture f;
+    for (int i = 0; i < 50; ++i)
+        f.list.addAsLast("more");
+    const ISystemPointerHandle wait(ISystemPointerHandle::wait);
+    f.frame.setMousePointer(wait);
+    for (const int32_t x : {20, 134}) { // the rows, the bar
+        const PelPoint row = f.placeOf(5);
+        testPointerTo(row.x + x - 20, row.y);
+        CHECK(testRun());
+        CHECK_EQUAL(testPointerShape(), wait.value());
+    }
+}
+
 TEST("the owner is asked for the height of the items it draws")
 {
     struct Measure : IHandler
