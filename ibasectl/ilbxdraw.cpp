@@ -33,8 +33,7 @@ IBase::Boolean IListBoxDrawItemHandler::dispatchHandlerEvent(IEvent& event)
         return notificationOf(event).windowClass == CLASS_LISTBOX;
     };
     if (event.eventId() == WM_MEASUREITEM)
-        return offerAs<IMeasureItemEvent>(
-            event, [&](IMeasureItemEvent& event) { return isFromList(event) && measure(event); });
+        return isFromList(IControlEvent(event)) && measure(event);
     if (event.eventId() != WM_DRAWITEM)
         return false;
     IListBoxDrawItemEvent item(event);
@@ -45,15 +44,17 @@ IBase::Boolean IListBoxDrawItemHandler::dispatchHandlerEvent(IEvent& event)
 }
 
 // The question may come from the program, so the list box hears the answer here.
-IBase::Boolean IListBoxDrawItemHandler::measure(IMeasureItemEvent& event)
+IBase::Boolean IListBoxDrawItemHandler::measure(IEvent& event)
 {
-    if (!measureItemEvent(event))
-        return false;
-    const ISize size = event.itemSize();
+    IMeasureItemEvent item(event);
+    const bool isSet = measureItemEvent(item);
+    const ISize size = item.itemSize();
     if (size.height() == 0)
-        event.setItemSize({size.width(), 1});
-    event.controlHandle().sendEvent(LM_SETITEMHEIGHT, event.itemSize().height());
-    return true;
+        item.setItemSize({size.width(), 1});
+    if (size.height() != 0 || isSet)
+        item.controlHandle().sendEvent(LM_SETITEMHEIGHT, item.itemSize().height());
+    event.setResult(item.result());
+    return isSet;
 }
 
 IBase::Boolean IListBoxDrawItemHandler::draw(IListBoxDrawItemEvent& event)

@@ -65,5 +65,5 @@ protected:
 
 private:
     Boolean draw(IListBoxDrawItemEvent& event);
-    Boolean measure(IMeasureItemEvent& event);
+    Boolean measure(IEvent& event);
 };

@@ -16,7 +16,7 @@ protected:
     Boolean setItemHeight(unsigned long& height) override
     {
         height = 50;
-        return true;
+        return false; // counts all the same
     }
     Boolean drawItem(IListBoxDrawItemEvent& event, DrawFlag& drawn) override
     {
