@@ -60,13 +60,13 @@ static void requireFrame(const IFrameWindow* frame, const IExceptionLocation& lo
 
 IInfoArea& IInfoArea::handleEventsFor(IFrameWindow* frame)
 {
-    requireFrame(frame, IEXCEPTION_LOCATION());
+    requireFrame(frame, {"iinfoa", "IInfoArea::handleEventsFor(IFrameWindow*)", __LINE__});
     IMenuHandler::handleEventsFor(frame);
     return *this;
 }
 IInfoArea& IInfoArea::stopHandlingEventsFor(IFrameWindow* frame)
 {
-    requireFrame(frame, IEXCEPTION_LOCATION());
+    requireFrame(frame, {"iinfoa", "IInfoArea::stopHandlingEventsFor(IFrameWindow*)", __LINE__});
     IMenuHandler::stopHandlingEventsFor(frame);
     return *this;
 }
@@ -166,7 +166,8 @@ unsigned long IInfoArea::lineCount() const { return lines; }
 IInfoArea& IInfoArea::setLineCount(unsigned long count)
 {
     if (count == 0)
-        IException::assertParameter("lines != 0", IEXCEPTION_LOCATION());
+        IException::assertParameter("lines != 0",
+                                    {"iinfoa", "IInfoArea::setLineCount(unsigned long)", __LINE__});
     if (count == lines)
         return *this;
     lines = count;

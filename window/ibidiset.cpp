@@ -196,7 +196,9 @@ void IBidiSettings::apply(const IWindow& window, Boolean includeChildren, Boolea
 
 // ---- The settings of a window
 
-IWindow::BidiSettings::BidiSettings(const IWindow& window) : settings(window) {}
+IWindow::BidiSettings::BidiSettings(const IWindow& window)
+    : settings((requiredServices("IWindow::BidiSettings::BidiSettings(const IWindow&)"), window))
+{}
 
 // Passes on the values that the settings know.
 #define BIDI_SETTER(name, highest)                                                                 \

@@ -10,8 +10,9 @@
 IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
 {
     if (!owner || !owner.isValid())
-        IException::assertParameter("clipboardWindow!=0 && clipboardWindow.isValid()",
-                                    IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "clipboardWindow!=0 && clipboardWindow.isValid()",
+            {"iclipbrd", "IClipboard::IClipboard(const IWindowHandle&)", __LINE__});
 }
 
 IClipboard::~IClipboard()
@@ -25,7 +26,7 @@ IClipboard::~IClipboard()
 IClipboard& IClipboard::open()
 {
     if (!holdsIt)
-        require(WinOpenClipbrd(0), "OpenClipboard", IEXCEPTION_LOCATION());
+        require(WinOpenClipbrd(0), "OpenClipboard", {"iclipbrd", "IClipboard::open()", __LINE__});
     holdsIt = true;
     onlyForAWhile = false;
     return *this;
@@ -34,7 +35,8 @@ IClipboard& IClipboard::open()
 IClipboard& IClipboard::close()
 {
     if (holdsIt)
-        require(WinCloseClipbrd(0), "CloseClipboard", IEXCEPTION_LOCATION());
+        require(WinCloseClipbrd(0), "CloseClipboard",
+                {"iclipbrd", "IClipboard::close()", __LINE__});
     holdsIt = onlyForAWhile = false;
     return *this;
 }
@@ -70,14 +72,16 @@ IClipboard& IClipboard::empty()
     openForAWhile();
     const bool isEmpty = WinEmptyClipbrd(0);
     closeAfterAWhile();
-    require(isEmpty, "EmptyClipboard", IEXCEPTION_LOCATION());
-    require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner", IEXCEPTION_LOCATION());
+    require(isEmpty, "EmptyClipboard", {"iclipbrd", "IClipboard::empty()", __LINE__});
+    require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner",
+            {"iclipbrd", "IClipboard::empty()", __LINE__});
     return *this;
 }
 
 IClipboard& IClipboard::setOwner()
 {
-    require(WinSetClipbrdOwner(0, window), "SetOwner", IEXCEPTION_LOCATION());
+    require(WinSetClipbrdOwner(0, window), "SetOwner",
+            {"iclipbrd", "IClipboard::setOwner()", __LINE__});
     return *this;
 }
 IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
@@ -90,7 +94,9 @@ static void* sharedCopy(const void* data, unsigned long length)
     const ReturnCode error = DosAllocSharedMem(&copy, nullptr, length + 1,
                                                MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE);
     if (error != NO_ERROR)
-        IException::throwSystemError(error, "DosAllocSharedMem", IEXCEPTION_LOCATION());
+        IException::throwSystemError(
+            error, "DosAllocSharedMem",
+            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     std::memcpy(copy, data, length); // the rest is zero
     return copy;
 }
@@ -98,7 +104,9 @@ static void* sharedCopy(const void* data, unsigned long length)
 IClipboard& IClipboard::setData(const char* format, const void* data, unsigned long length)
 {
     if (data && !length)
-        IException::assertParameter("dataLength!=0", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "dataLength!=0",
+            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     const FormatHandle handle = formatAsHandle(format);
     void* const copy = data ? sharedCopy(data, length) : nullptr;
     const bool isSet = withRetry([=] {
@@ -107,7 +115,8 @@ IClipboard& IClipboard::setData(const char* format, const void* data, unsigned l
     closeAfterAWhile();
     if (!isSet && copy)
         DosFreeMem(copy);
-    require(isSet, "SetClipboardData", IEXCEPTION_LOCATION());
+    require(isSet, "SetClipboardData",
+            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     return *this;
 }
 
@@ -119,14 +128,16 @@ IClipboard& IClipboard::setHandle(const char* format, unsigned long data)
         withRetry([=] { return WinSetClipbrdData(0, data, handle, CLIPBOARD_HANDLE); });
     if (!wasOpen)
         closeAfterAWhile();
-    require(isSet, "WinSetClipbrdData", IEXCEPTION_LOCATION());
+    require(isSet, "WinSetClipbrdData",
+            {"iclipbrd", "IClipboard::setHandle(const char*,unsigned long)", __LINE__});
     return *this;
 }
 
 IClipboard& IClipboard::setText(const char* text)
 {
     if (!text)
-        IException::assertParameter("text!=0", IEXCEPTION_LOCATION());
+        IException::assertParameter("text!=0",
+                                    {"iclipbrd", "IClipboard::setText(const char*)", __LINE__});
     return setData(textFormat, text, std::strlen(text));
 }
 
@@ -143,7 +154,7 @@ void* IClipboard::data(const char* format)
     const MessageWord found = withRetry([=] { return WinQueryClipbrdData(0, handle); });
     if (!found) {
         closeAfterAWhile();
-        IException::throwLibraryError(255, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(255, {"iclipbrd", "IClipboard::data(const char*)", __LINE__});
     }
     return reinterpret_cast<void*>(found);
 }
@@ -176,7 +187,9 @@ IClipboard::FormatHandle IClipboard::registerFormat(const char* name)
 {
     const FormatHandle handle = WinAddAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
-        IException::throwLibraryError(256, IEXCEPTION_LOCATION(), IException::accessError);
+        IException::throwLibraryError(
+            256, {"iclipbrd", "IClipboard::registerFormat(const char*)", __LINE__},
+            IException::accessError);
     return handle;
 }
 
@@ -184,7 +197,8 @@ IClipboard::FormatHandle IClipboard::formatAsHandle(const char* name)
 {
     const FormatHandle handle = WinFindAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
-        IException::throwLibraryError(257, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(
+            257, {"iclipbrd", "IClipboard::formatAsHandle(const char*)", __LINE__});
     return handle;
 }
 
@@ -192,14 +206,16 @@ IString IClipboard::format(const FormatHandle& handle)
 {
     char name[256];
     if (!WinQueryAtomName(WinQuerySystemAtomTable(), handle, name, sizeof name))
-        IException::throwLibraryError(257, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(
+            257, {"iclipbrd", "IClipboard::format(const FormatHandle&)", __LINE__});
     return name;
 }
 
 IString IClipboard::format(const Cursor& cursor)
 {
     if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
+        IException::assertParameter("cursor.isValid()",
+                                    {"iclipbrd", "IClipboard::format(const Cursor&)", __LINE__});
     return format(cursor.current);
 }
 

@@ -27,7 +27,7 @@ static std::uint32_t tableWithId(unsigned long id)
     return byId | (id & 0xFFFF);
 }
 
-void IHelpWindow::initialize(HelpCreation& creation)
+void IHelpWindow::initialize(HelpCreation& creation, const char* function)
 {
     IThread::current().initializeGUI();
     if (!creation.tableModule)
@@ -35,14 +35,14 @@ void IHelpWindow::initialize(HelpCreation& creation)
     const IWindowHandle instance =
         ENTRY(Win32CreateHelpInstance)(IThread::current().anchorBlock(), &creation);
     if (!instance)
-        IException::throwGUIError("WinCreateHelpInstance", IEXCEPTION_LOCATION());
+        IException::throwGUIError("WinCreateHelpInstance", {"ihelp1", function, __LINE__});
     startHandlingEventsFor(instance);
 }
 
 IHelpWindow::IHelpWindow(IFrameWindow* associated, const Style&)
 {
     HelpCreation creation;
-    initialize(creation);
+    initialize(creation, "IHelpWindow::IHelpWindow(IFrameWindow*)");
     if (associated)
         setAssociatedWindow(associated);
 }
@@ -50,7 +50,7 @@ IHelpWindow::IHelpWindow(IFrameWindow* associated, const Style&)
 IHelpWindow::IHelpWindow(const IResourceId& helpTable, IFrameWindow* associated, const Style&)
 {
     HelpCreation creation{.table = tableWithId(helpTable.id())};
-    initialize(creation);
+    initialize(creation, "IHelpWindow::IHelpWindow(const IResourceId&,IFrameWindow*)");
     if (associated)
         setAssociatedWindow(associated);
 }
@@ -74,7 +74,7 @@ IHelpWindow::IHelpWindow(const Settings& settings, IFrameWindow* associated, con
                           .menuId = static_cast<std::uint32_t>(settings.menuId),
                           .title = settings.title,
                           .libraries = settings.libraries};
-    initialize(creation);
+    initialize(creation, "IHelpWindow::IHelpWindow(const Settings&,IFrameWindow*)");
     if (associated)
         setAssociatedWindow(associated);
     if (settings.helpForHelp)
@@ -84,7 +84,9 @@ IHelpWindow::IHelpWindow(const Settings& settings, IFrameWindow* associated, con
 IHelpWindow::IHelpWindow(const IWindowHandle& instance)
 {
     if (!instance)
-        IException::assertParameter("helpWindowHandle!=0", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "helpWindowHandle!=0",
+            {"ihelp1", "IHelpWindow::IHelpWindow(const IWindowHandle&)", __LINE__});
     setAutoDestroyWindow(false);
     startHandlingEventsFor(instance);
 }
@@ -107,9 +109,13 @@ IHelpWindow* IHelpWindow::helpWindow(const IWindow* window)
 IHelpWindow& IHelpWindow::setAssociatedWindow(IFrameWindow* frame)
 {
     if (!frame)
-        IException::assertParameter("associatedWindow != 0", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "associatedWindow != 0",
+            {"ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)", __LINE__});
     if (!ENTRY(Win32AssociateHelpInstance)(handle(), frame->handle()))
-        IException::throwGUIError("WinAssociateHelpInstance", IEXCEPTION_LOCATION());
+        IException::throwGUIError(
+            "WinAssociateHelpInstance",
+            {"ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)", __LINE__});
     return *this;
 }
 
@@ -139,7 +145,8 @@ IHelpWindow& IHelpWindow::addLibraries(const char* names)
         return *this;
     libraries = before;
     sendEvent(HM_SET_HELP_LIBRARIES, static_cast<const char*>(libraries));
-    IException::throwLibraryError(91, IEXCEPTION_LOCATION());
+    IException::throwLibraryError(91,
+                                  {"ihelp0", "IHelpWindow::addLibraries(const char*)", __LINE__});
     return *this;
 }
 
@@ -208,11 +215,11 @@ IWindow* IHelpWindow::activeViewPort() const
     return port ? windowWithHandle(port) : nullptr;
 }
 
-IRectangle IHelpWindow::coverPageRect() const
+IRectangle IHelpWindow::coverPageRect(const char* function) const
 {
     const IWindowHandle page = coverPageHandle();
     if (!page)
-        IException::throwLibraryError(153, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(153, {"ihelp1", function, __LINE__});
     WindowPosition place{};
     WinQueryWindowPos(page, &place);
     const IRectangle native(IPoint(place.x, place.y), ISize(place.cx, place.cy));
@@ -223,11 +230,11 @@ IRectangle IHelpWindow::coverPageRect() const
 
 IHelpWindow& IHelpWindow::moveTo(const IPoint& position)
 {
-    return moveSizeTo(coverPageRect().moveTo(position));
+    return moveSizeTo(coverPageRect("IHelpWindow::moveTo(const IPoint&)").moveTo(position));
 }
 IHelpWindow& IHelpWindow::sizeTo(const ISize& size)
 {
-    return moveSizeTo(coverPageRect().sizeTo(size));
+    return moveSizeTo(coverPageRect("IHelpWindow::sizeTo(const ISize&)").sizeTo(size));
 }
 IHelpWindow& IHelpWindow::moveSizeTo(const IRectangle& rectangle)
 {

@@ -64,8 +64,8 @@ public:
     IWindow* activeViewPort() const;
 
 private:
-    void initialize(HelpCreation& creation);
-    IRectangle coverPageRect() const;
+    void initialize(HelpCreation& creation, const char* function);
+    IRectangle coverPageRect(const char* function) const;
 
     IString libraries;
     std::unique_ptr<IDynamicLinkLibrary> tableModule, menuModule;

@@ -9,36 +9,37 @@
 
 static bool isFile(long profile) { return profile > 0; }
 
-static long openFile(const char* name)
+static long openFile(const char* name, const char* function)
 {
     const long profile = PrfOpenProfile(0, name);
-    require(profile, "PrfOpenProfile", IEXCEPTION_LOCATION());
+    require(profile, "PrfOpenProfile", {"iprofile", function, __LINE__});
     return profile;
 }
 
 IProfile::IProfile(const char* fileName)
 {
+    static const char function[] = "IProfile::IProfile(const char*)";
     if (!fileName)
-        IException::assertParameter("profName != 0", IEXCEPTION_LOCATION());
-    profile = openFile(fileName);
+        IException::assertParameter("profName != 0", {"iprofile", function, __LINE__});
+    profile = openFile(fileName, function);
     this->fileName = fileName;
 }
 
-long IProfile::opened(const IProfile& other)
+long IProfile::opened(const IProfile& other, const char* function)
 {
-    return isFile(other.profile) ? openFile(other.fileName) : other.profile;
+    return isFile(other.profile) ? openFile(other.fileName, function) : other.profile;
 }
 
 IProfile::IProfile(const IProfile& other)
-    : IVBase(other), profile(opened(other)), fileName(other.fileName),
-      defaultApplication(other.defaultApplication)
+    : IVBase(other), profile(opened(other, "IProfile::IProfile(const IProfile&)")),
+      fileName(other.fileName), defaultApplication(other.defaultApplication)
 {}
 
 IProfile& IProfile::operator=(const IProfile& other)
 {
     if (profile == other.profile)
         return *this;
-    const long next = opened(other);
+    const long next = opened(other, "IProfile::operator=(const IProfile&)");
     closeFile();
     profile = next;
     fileName = other.fileName;
@@ -82,81 +83,90 @@ IProfile& IProfile::setDefaultApplicationName(const char* application)
     return *this;
 }
 
-IString IProfile::applicationFor(const char* application) const
+IString IProfile::applicationFor(const char* application, const char* function) const
 {
     if (application)
         return application;
     if (defaultApplication.length() == 0)
-        IException::assertParameter("defApplName.length() > 0", IEXCEPTION_LOCATION());
+        IException::assertParameter("defApplName.length() > 0", {"iprofile", function, __LINE__});
     return defaultApplication;
 }
 
-static void requireKey(const char* key)
+static void requireKey(const char* key, const char* function)
 {
     if (!key)
-        IException::assertParameter("key != 0", IEXCEPTION_LOCATION());
+        IException::assertParameter("key != 0", {"iprofile", function, __LINE__});
 }
 
 unsigned long IProfile::length(const char* key, const char* application) const
 {
-    requireKey(key);
+    static const char function[] = "IProfile::length(const char*,const char*) const";
+    requireKey(key, function);
     std::uint32_t size = 0;
-    require(PrfQueryProfileSize(profile, applicationFor(application), key, &size),
-            "PrfQueryProfileSize", IEXCEPTION_LOCATION());
+    require(PrfQueryProfileSize(profile, applicationFor(application, function), key, &size),
+            "PrfQueryProfileSize", {"iprofile", function, __LINE__});
     return size;
 }
 
 IString IProfile::elementWithKey(const char* key, const char* application) const
 {
-    auto size = static_cast<std::uint32_t>(length(key, application));
+    static const char function[] = "IProfile::elementWithKey(const char*,const char*) const";
+    requireKey(key, function);
+    const IString owner = applicationFor(application, function);
+    auto size = static_cast<std::uint32_t>(length(key, owner));
     std::vector<char> value(size + 1);
-    require(PrfQueryProfileData(profile, applicationFor(application), key, value.data(), &size),
-            "PrfQueryProfileData", IEXCEPTION_LOCATION());
+    require(PrfQueryProfileData(profile, owner, key, value.data(), &size), "PrfQueryProfileData",
+            {"iprofile", function, __LINE__});
     return IString(value.data(), size);
 }
 
 long IProfile::integerWithKey(const char* key, const char* application) const
 {
-    requireKey(key);
+    static const char function[] = "IProfile::integerWithKey(const char*,const char*) const";
+    requireKey(key, function);
     std::int32_t value = 0;
     std::uint32_t size = sizeof value;
-    require(PrfQueryProfileData(profile, applicationFor(application), key, &value, &size),
-            "PrfQueryProfileData", IEXCEPTION_LOCATION());
+    require(PrfQueryProfileData(profile, applicationFor(application, function), key, &value, &size),
+            "PrfQueryProfileData", {"iprofile", function, __LINE__});
     return value;
 }
 
 IProfile& IProfile::write(const char* key, const void* value, unsigned long length,
-                          const char* application)
+                          const char* application, const char* function)
 {
-    requireKey(key);
-    require(PrfWriteProfileData(profile, applicationFor(application), key, value,
+    requireKey(key, function);
+    require(PrfWriteProfileData(profile, applicationFor(application, function), key, value,
                                 static_cast<std::uint32_t>(length)),
-            "PrfWriteProfileData", IEXCEPTION_LOCATION());
+            "PrfWriteProfileData", {"iprofile", function, __LINE__});
     return *this;
 }
 
 IProfile& IProfile::addOrReplaceElementWithKey(const char* key, const IString& value,
                                                const char* application)
 {
-    return write(key, static_cast<const char*>(value), value.length(), application);
+    return write(key, static_cast<const char*>(value), value.length(), application,
+                 "IProfile::addOrReplaceElementWithKey(const char*,const IString&,const char*)");
 }
 IProfile& IProfile::addOrReplaceElementWithKey(const char* key, long value, const char* application)
 {
     const auto stored = static_cast<std::int32_t>(value);
-    return write(key, &stored, sizeof stored, application);
+    return write(key, &stored, sizeof stored, application,
+                 "IProfile::addOrReplaceElementWithKey(const char*,long,const char*)");
 }
 
 IProfile& IProfile::deleteElementWithKey(const char* key, const char* application)
 {
-    requireKey(key);
-    require(PrfWriteProfileString(profile, applicationFor(application), key, nullptr),
-            "PrfWriteProfileString", IEXCEPTION_LOCATION());
+    static const char function[] = "IProfile::deleteElementWithKey(const char*,const char*)";
+    requireKey(key, function);
+    require(PrfWriteProfileString(profile, applicationFor(application, function), key, nullptr),
+            "PrfWriteProfileString", {"iprofile", function, __LINE__});
     return *this;
 }
 IProfile& IProfile::deleteElementWithApplication(const char* application)
 {
-    require(PrfWriteProfileString(profile, applicationFor(application), nullptr, nullptr),
-            "PrfWriteProfileString", IEXCEPTION_LOCATION());
+    static const char function[] = "IProfile::deleteElementWithApplication(const char*)";
+    require(PrfWriteProfileString(profile, applicationFor(application, function), nullptr, nullptr),
+            "PrfWriteProfileString", {"iprofile", function, __LINE__});
     return *this;
 }
 
@@ -165,31 +175,41 @@ IProfile& IProfile::deleteElementWithApplication(const char* application)
 unsigned long IProfile::numberOfApplications() const { return Cursor(*this).names.size(); }
 unsigned long IProfile::numberOfKeys(const char* application) const
 {
-    return Cursor(*this, application).names.size();
+    static const char function[] = "IProfile::numberOfKeys(const char*) const";
+    return Cursor(*this, applicationFor(application, function)).names.size();
 }
 
 IBase::Boolean IProfile::containsApplication(const char* application) const
 {
     if (!application)
-        IException::assertParameter("applName != 0", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "applName != 0",
+            {"iprofile", "IProfile::containsApplication(const char*) const", __LINE__});
     return std::ranges::count(Cursor(*this).names, IString(application));
 }
 IBase::Boolean IProfile::containsKeyName(const char* key, const char* application) const
 {
-    requireKey(key);
-    return std::ranges::count(Cursor(*this, application).names, IString(key));
+    static const char function[] = "IProfile::containsKeyName(const char*,const char*) const";
+    requireKey(key, function);
+    return std::ranges::count(Cursor(*this, applicationFor(application, function)).names,
+                              IString(key));
 }
 
 IString IProfile::applicationOrKeyAt(const Cursor& cursor) const
 {
     if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "cursor.isValid()",
+            {"iprofile", "IProfile::applicationOrKeyAt(const Cursor&) const", __LINE__});
     return cursor.names[cursor.position];
 }
 
 IProfile::Cursor::Cursor(const IProfile& profile) : profile(profile.profile), names(readNames()) {}
 IProfile::Cursor::Cursor(const IProfile& profile, const char* application)
-    : profile(profile.profile), application(profile.applicationFor(application)), names(readNames())
+    : profile(profile.profile),
+      application(profile.applicationFor(application,
+                                         "IProfile::Cursor::Cursor(const IProfile&,const char*)")),
+      names(readNames())
 {}
 
 std::vector<IString> IProfile::Cursor::readNames() const
@@ -198,7 +218,7 @@ std::vector<IString> IProfile::Cursor::readNames() const
         application.length() ? static_cast<const char*>(application) : nullptr;
     std::uint32_t size = 0;
     require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize",
-            IEXCEPTION_LOCATION());
+            {"iprofile", "IProfile::Cursor::Cursor(const IProfile&,const char*)", __LINE__});
     std::vector<char> list(size + 1);
     PrfQueryProfileString(profile, ofWhat, nullptr, nullptr, list.data(), size + 1);
     std::vector<IString> found;

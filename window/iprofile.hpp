@@ -49,11 +49,12 @@ public:
 
 private:
     IProfile(long profile, const IString& fileName) : profile(profile), fileName(fileName) {}
-    static long opened(const IProfile& other);
+    // The functions are for exceptions: the public ones that ask.
+    static long opened(const IProfile& other, const char* function);
     void closeFile();
-    IString applicationFor(const char* application) const;
+    IString applicationFor(const char* application, const char* function) const;
     IProfile& write(const char* key, const void* value, unsigned long length,
-                    const char* application);
+                    const char* application, const char* function);
 
     long profile;
     IString fileName, defaultApplication;

@@ -4,6 +4,19 @@
 #include <filesystem>
 #include <stdlib.h>
 
+TEST("an error names the operation that the program called")
+{
+    try {
+        IProfile::userProfile().elementWithKey(nullptr);
+        check::fail(__FILE__, __LINE__, "a key is needed");
+    } catch (const IInvalidParameter& exception) {
+        const IExceptionLocation& place = *exception.locationAtIndex(0);
+        CHECK_EQUAL(place.fileName(), "iprofile");
+        CHECK_EQUAL(place.functionName(),
+                    "IProfile::elementWithKey(const char*,const char*) const");
+    }
+}
+
 TEST("programs keep texts and numbers in profiles and find them by name")
 {
     char folder[] = "/tmp/profiles-XXXXXX";
