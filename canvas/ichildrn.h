@@ -1,6 +1,6 @@
 // Searches among the children of a window, topmost first, and what a layout asks each of them.
 #pragma once
-#include "ibidiset.hpp"
+#include "ibidiwin.h"
 #include "icoordsy.hpp"
 #include "iwindow.hpp"
 
@@ -41,10 +41,4 @@ inline IRectangle adjustmentOf(const IWindow& child)
     if (!ICoordinateOrigin::isConversionNeeded())
         return extra;
     return {extra.left(), 2 * extra.bottom() - extra.top(), extra.right(), extra.bottom()};
-}
-
-// Whether the first child lies on the right.
-inline bool isMirrored(const IWindow& window)
-{
-    return IBidiSettings::isBidiSupported() && IBidiSettings(window).shapeOption() == 1;
 }

@@ -1,5 +1,6 @@
 #include "itbar.hpp"
 #include "ibidiset.hpp"
+#include "ibidiwin.h"
 #include "ichildrn.h"
 #include "icollexc.hpp"
 #include "icolor.hpp"
@@ -92,7 +93,7 @@ IToolBar::IToolBar(unsigned long id, IFrameWindow& frame, Location location,
     setExtendedStyle(extendedStyle() | withOneView(style.extendedBits()));
     setPad(ISize(currentPad, currentPad)).setGroupPad(currentGroupPad).setMargin(currentMargin);
     enableGroup(!groupWithPreceding);
-    if (IBidiSettings::isBidiSupported())
+    if (hasBidiSettings(frame))
         IBidiSettings(frame).apply(*this);
 }
 
@@ -225,7 +226,7 @@ std::shared_ptr<IToolBarContainer> IToolBar::createContainer(IFrameWindow* frame
     if (!isDocked())
         return nullptr;
     auto container = std::make_shared<IToolBarContainer>(place, frame, sides[place]);
-    if (IBidiSettings::isBidiSupported())
+    if (hasBidiSettings(*frame))
         IBidiSettings(*frame).apply(*container);
     return container;
 }
@@ -267,7 +268,7 @@ std::unique_ptr<IToolBarFrame> IToolBar::createFloatingFrame(IFrameWindow* frame
 {
     static constexpr unsigned long floatingFrameId = 1000;
     auto newFrame = std::make_unique<IToolBarFrame>(floatingFrameId, frame);
-    if (IBidiSettings::isBidiSupported())
+    if (hasBidiSettings(*frame))
         IBidiSettings(*frame).apply(*newFrame);
     return newFrame;
 }

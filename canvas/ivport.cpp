@@ -1,4 +1,5 @@
 #include "ivport.hpp"
+#include "ibidiset.hpp"
 #include "ichildrn.h"
 #include "icolarea.h"
 #include "icoordsy.hpp"

@@ -1,5 +1,5 @@
 #include "ifont.hpp"
-#include "ibiditxt.h"
+#include "ibidiset.hpp"
 #include "iexcept.hpp"
 #include "ifontdlg.hpp"
 #include "iwcname.hpp"
@@ -492,6 +492,13 @@ private:
 };
 }
 
+static unsigned long drawnWidth(const IPresSpaceHandle& space, const char* text)
+{
+    PelPoint corners[5]{}; // the last one is where further text would begin
+    GpiQueryTextBox(space, text ? std::strlen(text) : 0, text, std::size(corners), corners);
+    return corners[4].x;
+}
+
 const FontMetrics& IFont::metrics() const
 {
     if (!data->metrics) {
@@ -549,33 +556,47 @@ const FontMetrics* IFont::fontMetrics() const { return data->metrics ? &*data->m
 
 unsigned long IFont::charWidth(unsigned char character) const { return widths()[character]; }
 
+// The table serves where each byte is a character.
 unsigned long IFont::textWidth(const char* text) const
 {
     if (!text || !*text)
         return 0;
     const auto& widths = this->widths();
     unsigned long width = 0;
-    for (; *text; ++text)
-        width += widths[static_cast<unsigned char>(*text)];
+    for (const char* byte = text; *byte; ++byte) {
+        if (*byte & 0x80)
+            return drawnWidth(MeasuringScope(const_cast<IFont&>(*this)).handle(), text);
+        width += widths[static_cast<unsigned char>(*byte)];
+    }
     return width;
 }
 
 unsigned long IFont::bidiTextWidth(const char* text, const IBidiSettings& settings) const
 {
-    return textWidth(IBidiLayout().displayed(text, settings));
+    const MeasuringScope scope(const_cast<IFont&>(*this));
+    settings.apply(scope.handle());
+    return drawnWidth(scope.handle(), text);
 }
 
 static bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)); }
 
+// Takes the next word off a text that begins with one.
+static IString takeWord(const char*& text)
+{
+    const char* const start = text;
+    while (*text && !isBlank(*text))
+        ++text;
+    return IString(start, static_cast<unsigned>(text - start));
+}
+
 unsigned long IFont::minTextWidth(const char* text) const
 {
-    if (!text)
-        return 0;
-    unsigned long widest = 0, width = 0;
-    for (; *text; ++text) {
-        width = isBlank(*text) ? 0 : width + charWidth(*text);
-        widest = std::max(widest, width);
-    }
+    unsigned long widest = 0;
+    while (text && *text)
+        if (isBlank(*text))
+            ++text;
+        else
+            widest = std::max(widest, textWidth(takeWord(text)));
     return widest;
 }
 
@@ -583,26 +604,18 @@ unsigned long IFont::textLines(const char* text, unsigned long limit) const
 {
     if (limit == 0 || limit < minTextWidth(text))
         return 0;
-    unsigned long lines = 1, width = 0;
-    const char* lastBlank = nullptr;
-    auto startLine = [&] {
-        ++lines;
-        width = 0;
-        lastBlank = nullptr;
-    };
-    for (; text && *text; ++text) {
-        const unsigned long characterWidth = charWidth(*text);
-        if (width + characterWidth > limit) {
-            if (!isBlank(*text) && lastBlank)
-                text = lastBlank;
-            startLine();
-        } else if (*text == '\n') {
-            if (text[1])
-                startLine();
+    unsigned long lines = 1, used = 0;
+    while (text && *text) {
+        const bool isWord = !isBlank(*text), endsLine = *text == '\n';
+        const unsigned long width = isWord ? textWidth(takeWord(text)) : charWidth(*text++);
+        if (used + width > limit) {
+            ++lines;
+            used = isWord ? width : 0;
+        } else if (endsLine) {
+            lines += *text != 0;
+            used = 0;
         } else {
-            width += characterWidth;
-            if (isBlank(*text))
-                lastBlank = text;
+            used += width;
         }
     }
     return lines;

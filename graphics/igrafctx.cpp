@@ -1,5 +1,4 @@
 #include "igrafctx.hpp"
-#include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "igrafdat.h"
 #include "igregion.hpp"
@@ -46,8 +45,6 @@ IGraphicContext::IGraphicContext(const IWindowHandle& window)
     const bool isDesktop = window == IWindow::desktopWindow()->handle();
     data->space = isDesktop ? WinGetScreenPS(WINDOW_DESKTOP) : WinGetPS(window);
     initialize();
-    if (IBidiSettings::isBidiSupported())
-        IBidiSettings(window).apply(*this);
 }
 
 IGraphicContext::IGraphicContext(const IPresSpaceHandle& space)

@@ -1,5 +1,4 @@
 #include "icustbut.hpp"
-#include "ibidiset.hpp"
 #include "ichildrn.h"
 #include "icustdrw.hpp"
 #include "icustlat.h"
@@ -190,12 +189,7 @@ std::vector<IString> ICustomButton::textLines() const
     return lines;
 }
 
-long ICustomButton::widthOfLine(const IString& line) const
-{
-    const IFont font = this->font();
-    return IBidiSettings::isBidiSupported() ? font.bidiTextWidth(line, IBidiSettings(*this))
-                                            : font.textWidth(line);
-}
+long ICustomButton::widthOfLine(const IString& line) const { return displaySize(line).width(); }
 
 ISize ICustomButton::calcMinimumSize() const
 {
@@ -204,8 +198,7 @@ ISize ICustomButton::calcMinimumSize() const
     const std::vector<IString> lines = textLines();
     long width = 0;
     for (const IString& line : lines)
-        width = std::max(width, IBidiSettings::isBidiSupported() ? widthOfLine(line)
-                                                                 : displaySize(line).width());
+        width = std::max(width, widthOfLine(line));
     const long lineHeight = font().maxCharHeight() - 1;
     return ISize(width, 1 + lines.size() * lineHeight) + gap +
            ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),

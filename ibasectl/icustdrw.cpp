@@ -1,5 +1,5 @@
 #include "icustdrw.hpp"
-#include "ibidiset.hpp"
+#include "ibidiwin.h"
 #include "icustbut.hpp"
 #include "ifont.hpp"
 #include "iglook.h"
@@ -194,8 +194,7 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
                                        : button.foregroundColor());
 
     const IFont font(context.handle());
-    const bool beginsRight =
-        IBidiSettings::isBidiSupported() && IBidiSettings(button).shapeOption() == 1;
+    const bool beginsRight = isMirrored(button);
     long y = area.top() - lineSize().height() - static_cast<long>(font.maxAscender()) -
              (event.isUp() ? 0 : 1);
     for (const IString& line : button.textLines()) {

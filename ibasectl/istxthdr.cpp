@@ -1,9 +1,9 @@
 #include "istxthdr.h"
-#include "ibidilin.h"
+#include "iarablin.h"
+#include "ibidiwin.h"
 #include "istattxt.hpp"
 #include "platform/graphics/graphics.h"
 #include "platform/window/window.h"
-#include <optional>
 
 IStaticTextHandler& IStaticTextHandler::instance()
 {
@@ -21,6 +21,8 @@ static std::uint32_t drawTextFlags(const IStaticText& control)
         flags |= TEXT_STRIKEOUT;
     if (!control.isEnabled())
         flags |= TEXT_HALFTONE;
+    if (isMirrored(control) && !(flags & TEXT_CENTER))
+        flags ^= TEXT_RIGHT;
     return flags;
 }
 
@@ -42,33 +44,43 @@ static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t l
     return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
 }
 
+static constexpr std::uint32_t CLASSIC_ARABIC = 864; // code page
+
+static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::int32_t start,
+                                   const PelRect& area, const TextColors& colors,
+                                   std::uint32_t flags)
+{
+    const char* const characters = text;
+    PelRect extent = area;
+    const std::int32_t fitting = WinDrawText(space, text.length() - start, characters + start,
+                                             &extent, 0, 0, flags | TEXT_MEASURE);
+    const bool isAsRead = querySpaceBidi(space) & (BIDI_AS_READ | BIDI_JOINED);
+    const std::int32_t length = arabicLineLength(text, start, fitting, isAsRead);
+    const IString line = IString(characters + start, length).stripTrailing("\r\n");
+    drawLine(space, line, line.length(), area, colors, flags & ~TEXT_WORDBREAK);
+    return length;
+}
+
 void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHandle& space)
 {
     const IString text = control.text();
     if (text.length() == 0)
         return;
-    std::optional<IBidiLines> bidiLines;
-    if (IBidiSettings::isBidiSupported())
-        bidiLines.emplace(control);
-    const std::uint32_t ownFlags = drawTextFlags(control);
-    const std::uint32_t flags = bidiLines ? bidiLines->aligned(ownFlags) : ownFlags;
+    const std::uint32_t flags = drawTextFlags(control);
     const TextColors colors = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
     };
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
+    const bool isArabic = hasLines && WinQueryCp(QUEUE_CURRENT) == CLASSIC_ARABIC;
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
     PelRect area = control.textArea().asRECTL();
     std::int32_t drawn = 0;
     do {
-        if (bidiLines) {
-            const IBidiLines::Line line = bidiLines->next(space, text, drawn, area, flags);
-            drawLine(space, line.text, line.text.length(), area, colors, flags & ~TEXT_WORDBREAK);
-            drawn += line.length;
-        } else {
-            drawn += drawLine(space, characters + drawn, length - drawn, area, colors, flags);
-        }
+        drawn += isArabic
+                     ? drawArabicLine(space, text, drawn, area, colors, flags)
+                     : drawLine(space, characters + drawn, length - drawn, area, colors, flags);
         area.top -= lineHeight;
     } while (hasLines && area.top > area.bottom && drawn < length);
 }

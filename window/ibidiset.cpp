@@ -2,6 +2,7 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "igrafctx.hpp"
+#include "platform/graphics/bidi.h"
 #include "platform/services/modulenames.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -29,8 +30,9 @@ static void bind(Function*& function, const IDynamicLinkLibrary& library, const 
 
 static std::optional<BidiServices> bindServices()
 {
-    const uint32_t codePage = WinQueryCp(1);
-    if (codePage != 862 && codePage != 864)
+    constexpr uint32_t hebrew = 862, arabic = 864, utf8 = 1208;
+    const uint32_t codePage = WinQueryCp(QUEUE_CURRENT);
+    if (codePage != hebrew && codePage != arabic && codePage != utf8)
         return {};
     try {
         IDynamicLinkLibrary library(BIDI_SERVICES);
@@ -64,17 +66,7 @@ IBase::Boolean IBidiSettings::isBidiSupported() { return services().has_value();
 
 // ---- The attribute word
 
-enum Attribute : uint32_t {
-    ORIENTATION = 0x17,
-    SYMMETRIC_SWAPPING = 0x100,
-    WORD_BREAK = 0x200,
-    NUMERALS = 0x3000,
-    NUMERALS_UNIT = 0x1000,
-    TEXT_SHAPE = 0x30000,
-    TEXT_SHAPE_UNIT = 0x10000,
-    SHAPE_OPTION = 0x100000,
-    TEXT_TYPE = 0x1000000,
-};
+enum : uint32_t { NUMERALS_UNIT = 0x1000, TEXT_SHAPE_UNIT = 0x10000 };
 static constexpr unsigned char orientations[] = {0, 0x01, 0x10, 0x11, 0x12, 0x13, 0x14};
 
 static constexpr uint32_t attributesItem = 32; // of what the services know of a window
@@ -110,51 +102,51 @@ IBidiSettings& IBidiSettings::replace(std::uint32_t mask, std::uint32_t bits)
 
 IBidiSettings& IBidiSettings::setTextType(unsigned char type)
 {
-    return type <= 1 ? replace(TEXT_TYPE, type * TEXT_TYPE) : *this;
+    return type <= 1 ? replace(BIDI_AS_READ, type * BIDI_AS_READ) : *this;
 }
 IBidiSettings& IBidiSettings::setTextShape(unsigned char shape)
 {
-    return shape <= 2 ? replace(TEXT_SHAPE, shape * TEXT_SHAPE_UNIT) : *this;
+    return shape <= 2 ? replace(BIDI_TEXT_SHAPE, shape * TEXT_SHAPE_UNIT) : *this;
 }
 IBidiSettings& IBidiSettings::setShapeOption(unsigned char option)
 {
-    return option <= 1 ? replace(SHAPE_OPTION, option * SHAPE_OPTION) : *this;
+    return option <= 1 ? replace(BIDI_MIRRORED, option * BIDI_MIRRORED) : *this;
 }
 IBidiSettings& IBidiSettings::setNumeralDisplay(unsigned char numerals)
 {
-    return replace(NUMERALS, numerals <= 3 ? numerals * NUMERALS_UNIT : 0);
+    return replace(BIDI_NUMERALS, numerals <= 3 ? numerals * NUMERALS_UNIT : 0);
 }
 IBidiSettings& IBidiSettings::enableSymmetricSwapping(Boolean enable)
 {
-    return replace(SYMMETRIC_SWAPPING, enable * SYMMETRIC_SWAPPING);
+    return replace(BIDI_SYMMETRIC_SWAPPING, enable * BIDI_SYMMETRIC_SWAPPING);
 }
 IBidiSettings& IBidiSettings::disableSymmetricSwapping() { return enableSymmetricSwapping(false); }
 IBidiSettings& IBidiSettings::enableWordBreak(Boolean enable)
 {
-    return replace(WORD_BREAK, enable * WORD_BREAK);
+    return replace(BIDI_WORD_BREAK, enable * BIDI_WORD_BREAK);
 }
 IBidiSettings& IBidiSettings::disableWordBreak() { return enableWordBreak(false); }
 IBidiSettings& IBidiSettings::setTextOrientation(unsigned char orientation)
 {
-    return replace(ORIENTATION,
+    return replace(BIDI_ORIENTATION,
                    orientation < std::size(orientations) ? orientations[orientation] : 0);
 }
 
-unsigned char IBidiSettings::textType() const { return (attributes & TEXT_TYPE) != 0; }
+unsigned char IBidiSettings::textType() const { return (attributes & BIDI_AS_READ) != 0; }
 unsigned char IBidiSettings::textShape() const
 {
-    return std::min((attributes & TEXT_SHAPE) / TEXT_SHAPE_UNIT, 2u);
+    return std::min((attributes & BIDI_TEXT_SHAPE) / TEXT_SHAPE_UNIT, 2u);
 }
-unsigned char IBidiSettings::shapeOption() const { return (attributes & SHAPE_OPTION) != 0; }
+unsigned char IBidiSettings::shapeOption() const { return (attributes & BIDI_MIRRORED) != 0; }
 unsigned char IBidiSettings::numeralDisplay() const
 {
-    return (attributes & NUMERALS) / NUMERALS_UNIT;
+    return (attributes & BIDI_NUMERALS) / NUMERALS_UNIT;
 }
 IBase::Boolean IBidiSettings::isSymmetricSwappingEnabled() const
 {
-    return attributes & SYMMETRIC_SWAPPING;
+    return attributes & BIDI_SYMMETRIC_SWAPPING;
 }
-IBase::Boolean IBidiSettings::isWordBreakEnabled() const { return attributes & WORD_BREAK; }
+IBase::Boolean IBidiSettings::isWordBreakEnabled() const { return attributes & BIDI_WORD_BREAK; }
 
 // The highest one whose bits are all there.
 unsigned char IBidiSettings::textOrientation() const

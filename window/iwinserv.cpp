@@ -1,5 +1,4 @@
 // Messages, focus, state, painting and the observers of a window.
-#include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ithread.hpp"
@@ -147,8 +146,6 @@ IPresSpaceHandle IWindow::presSpace() const
     const IPresSpaceHandle space = WinGetPS(handle());
     if (!space)
         IException::throwGUIError("WinGetPS", {"iwindow2", "IWindow::presSpace() const", 1146});
-    if (IBidiSettings::isBidiSupported())
-        IBidiSettings(*this).apply(space);
     return space;
 }
 

@@ -1,5 +1,5 @@
 #include "iwposbuf.hpp"
-#include "ibidiset.hpp"
+#include "ibidiwin.h"
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/window/window.h"
@@ -148,12 +148,6 @@ IWindowPosRecord IWindowPosBuffer::changeOf(const IWindow* child) const
     const IWindowHandle handle = handleOf(child, "IWindowPosBuffer::rect(const IWindow*) const");
     const auto place = firstFrom(changes, handle);
     return place != changes.end() && place->window() == handle ? *place : IWindowPosRecord();
-}
-
-// Children stand from right to left where the parent's text runs so.
-static bool isMirrored(const IWindow& parent)
-{
-    return IBidiSettings::isBidiSupported() && IBidiSettings(parent).shapeOption();
 }
 
 static IWindowPosRecord placeOf(const IWindowHandle& window)

@@ -107,6 +107,8 @@ static uint32_t processCodePage()
     return codePage;
 }
 
+bool isUtf8() { return processCodePage() == UTF_8; }
+
 char32_t takeWideCharacter(std::string_view& text)
 {
     const uint32_t codePage = processCodePage();
@@ -157,11 +159,14 @@ std::string inUtf8(std::string_view text)
     return utf8;
 }
 
-char32_t lowerCase(char32_t character)
+static locale_t everyLanguage()
 {
-    static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return towlower_l(character, everyLanguage);
+    static const locale_t only = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return only;
 }
+
+bool isLetter(char32_t character) { return iswalpha_l(character, everyLanguage()); }
+char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
 
 std::string lowerCase(std::string_view text)
 {

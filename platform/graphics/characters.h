@@ -8,6 +8,7 @@ namespace graphics {
 inline constexpr char32_t UNKNOWN_CHARACTER = 0xFFFD;
 
 char32_t takeWideCharacter(std::string_view& text);
+bool isUtf8(); // the process's text
 
 // Takes the next character off the text, which is not empty. Text is UTF-8, or in the classic code
 // page that the process was switched to. A byte that begins no character counts as an unknown one.
@@ -26,6 +27,7 @@ std::string textOfCharacter(char32_t character);
 // The process's text for others. Bytes that are no characters become unknown ones.
 std::string inUtf8(std::string_view text);
 // In every language.
+bool isLetter(char32_t character);
 char32_t lowerCase(char32_t character);
 std::string lowerCase(std::string_view text);
 

@@ -1,6 +1,7 @@
 // A presentation space from the inside.
 #pragma once
 #include "platform/graphics/area.h"
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/brush.h"
 #include "platform/graphics/fonts.h"
 #include "platform/graphics/handles.h"
@@ -69,6 +70,7 @@ public:
     // A window's space has a place in a surface, a memory space maybe a picture.
     std::shared_ptr<WindowPlace> place;
     std::string windowFont;
+    uint32_t bidi = BIDI_STANDARD;
     BitmapHandle bitmap = 0;
     std::shared_ptr<Picture> picture;
 

@@ -14,10 +14,25 @@ void setTextSmoothing(bool smooth) { isSmooth = smooth; }
 namespace graphics {
 namespace {
 
+template <class Use>
+[[gnu::noinline]] PelPoint walkOrdered(const TextLine& line, Use& use)
+{
+    PelPoint pen{};
+    for (const DrawnCharacter& drawn : inDrawnOrder(line.text, line.bidi))
+        if (drawn.character) {
+            const Glyph& glyph = line.font.glyph(drawn.character);
+            use(glyph, pen);
+            pen.x += glyph.advance;
+        }
+    return pen;
+}
+
 // Calls use(glyph, place of its origin) for each character and answers where the line ends.
 template <class Use>
 PelPoint walk(const TextLine& line, Use use)
 {
+    if (line.isOrdered && line.direction <= DIRECTION_RIGHT)
+        return walkOrdered(line, use);
     const int32_t height = line.font.height();
     PelPoint pen{};
     for (std::string_view rest = line.text; !rest.empty();) {
@@ -136,9 +151,10 @@ std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
         add(box.left, box.right, under);
     if (strokes & FONT_STRIKEOUT)
         add(box.left, box.right, m.lXHeight / 2 + thickness);
-    if (const TextRange& mark = line.underscored; mark.length)
-        add(TextLine{line.font, line.text.substr(0, mark.first)}.end().x,
-            TextLine{line.font, line.text.substr(0, mark.first + mark.length)}.end().x, under);
+    if (line.underscored < line.text.size())
+        for (const CharacterPlace& place : line.places())
+            if (place.position == line.underscored)
+                add(place.left, place.right, under);
     return rectangles;
 }
 
@@ -174,6 +190,20 @@ GlyphMask fullMask(const PelRect& r)
 PelPoint TextLine::end() const
 {
     return walk(*this, [](const Glyph&, PelPoint) {});
+}
+
+std::vector<CharacterPlace> TextLine::places() const
+{
+    std::vector<CharacterPlace> places;
+    int32_t x = 0;
+    for (const DrawnCharacter& drawn : inDrawnOrder(text, bidi)) {
+        const int32_t left = x;
+        if (drawn.character)
+            x += font.glyph(drawn.character).advance;
+        places.push_back({drawn.position, left, x, drawn.isFromRight});
+    }
+    std::ranges::sort(places, {}, &CharacterPlace::position);
+    return places;
 }
 
 PelRect TextLine::box() const

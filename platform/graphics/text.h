@@ -1,14 +1,17 @@
 // Text as placed glyphs.
 #pragma once
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/canvas.h"
 #include "platform/graphics/font.h"
 #include <string_view>
 
 namespace graphics {
 
-struct TextRange // in bytes
+struct CharacterPlace
 {
-    size_t first = 0, length = 0;
+    size_t position; // in the text
+    int32_t left, right;
+    bool isFromRight;
 };
 
 // One line of text in one font. Its own coordinates start at the left end of the baseline, whose
@@ -17,14 +20,18 @@ struct TextLine
 {
     const Font& font;
     std::string_view text;
+    uint32_t bidi = BIDI_STANDARD;
     int32_t direction = DIRECTION_DEFAULT;
     uint16_t strokes = 0; // FONT_UNDERSCORE, FONT_STRIKEOUT, beside the font's own
-    TextRange underscored{};
+    size_t underscored = text.npos; // the character there
+    bool isOrdered = needsOrder(text, bidi);
 
     // All cells of the characters; an empty text still has its height.
     PelRect box() const;
     // Where following text would start.
     PelPoint end() const;
+    // Of horizontal text, in the order of reading.
+    std::vector<CharacterPlace> places() const;
 };
 
 struct TextPaint
@@ -36,6 +43,9 @@ struct TextPaint
     Ink background = {PEL_BITS, 0};
     const PelRect* clip = nullptr; // in the space's pels
 };
+
+// Of a line as the space shows it.
+std::vector<CharacterPlace> placesOf(SpaceHandle space, std::string_view text);
 
 // The turn brings the line's own coordinates into the space's; only scalable fonts are turned.
 int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,

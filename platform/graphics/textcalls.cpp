@@ -36,7 +36,10 @@ class Writing
 {
 public:
     Writing(const Space& space, int32_t count, const char* text)
-        : line{space.font(), {text, static_cast<size_t>(count)}, space.attributes.charDirection}
+        : line{space.font(),
+               {text, static_cast<size_t>(count)},
+               space.bidi,
+               space.attributes.charDirection}
     {
         if (line.font.isScalable())
             slant = slantOf(space.attributes);
@@ -212,6 +215,12 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
         paint.clip = &clip;
     }
     return drawText(*space, writing.line, nearestPoint(start), turn, paint);
+}
+
+std::vector<CharacterPlace> graphics::placesOf(SpaceHandle handle, std::string_view text)
+{
+    const Space& space = spaceOrScreen(handle);
+    return TextLine{space.font(), text, space.bidi}.places();
 }
 
 bool GpiQueryTextBox(SpaceHandle handle, int32_t count, const char* text, int32_t pointCount,

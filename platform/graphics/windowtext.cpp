@@ -15,11 +15,24 @@ struct LineBreak
     size_t used, drawn;
 };
 
-LineBreak breakLine(const Font& font, std::string_view text, int32_t width, bool hasMarks)
+// How wide the first characters are beside each other. A row never holds more bytes than pels.
+std::vector<int32_t> joinedWidths(TextLine line, int32_t rowWidth)
+{
+    std::vector<int32_t> widths;
+    line.text = line.text.substr(0, static_cast<size_t>(std::max(rowWidth, 0)));
+    for (const CharacterPlace& place : line.places())
+        widths.push_back(place.right - place.left);
+    return widths;
+}
+
+// Asks how far each character reaches, by its place in the order of reading.
+template <class Advance>
+LineBreak breakLine(std::string_view text, int32_t width, bool hasMarks, Advance advance)
 {
     int32_t sum = 0;
     LineBreak atBlank = {0, 0};
-    for (std::string_view rest = text; !rest.empty();) {
+    size_t place = 0;
+    for (std::string_view rest = text; !rest.empty(); ++place) {
         const size_t at = text.size() - rest.size();
         const char32_t character = takeCharacter(rest);
         const size_t after = text.size() - rest.size();
@@ -30,7 +43,7 @@ LineBreak breakLine(const Font& font, std::string_view text, int32_t width, bool
 
         if (character == '~' && hasMarks)
             continue;
-        sum += font.glyph(character).advance;
+        sum += advance(character, place);
         if (character == ' ' || character == '\t')
             atBlank = {after, at};
         else if (sum > width && atBlank.used)
@@ -41,12 +54,25 @@ LineBreak breakLine(const Font& font, std::string_view text, int32_t width, bool
     return {text.size(), text.size()};
 }
 
+LineBreak breakLine(const TextLine& line, int32_t width, bool hasMarks)
+{
+    const auto alone = [&](char32_t character, size_t) {
+        return line.font.glyph(character).advance;
+    };
+    if (!line.isOrdered)
+        return breakLine(line.text, width, hasMarks, alone);
+    const std::vector<int32_t> widths = joinedWidths(line, width);
+    return breakLine(line.text, width, hasMarks, [&](char32_t character, size_t place) {
+        return place < widths.size() ? widths[place] : alone(character, place);
+    });
+}
+
 // A text without its mark, and the character that the mark was for. Two marks stand for the
 // character itself.
 struct Mnemonic
 {
     std::string text;
-    TextRange marked;
+    size_t marked = text.npos;
 
     explicit Mnemonic(std::string_view rest)
     {
@@ -59,8 +85,8 @@ struct Mnemonic
             const std::string_view before = rest;
             takeCharacter(rest);
             const size_t size = before.size() - rest.size();
-            if (isMark && before[0] != '~' && marked.length == 0)
-                marked = {text.size(), size};
+            if (isMark && before[0] != '~' && marked == text.npos)
+                marked = text.size();
             text += before.substr(0, size);
         }
     }
@@ -119,12 +145,12 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     const Font& font = space->font();
     const std::string_view whole =
         count < 0 ? std::string_view(text) : std::string_view(text, static_cast<size_t>(count));
+    TextLine line = {font, whole, space->bidi};
     LineBreak part = {whole.size(), whole.size()};
     if (flags & TEXT_WORDBREAK)
-        part = breakLine(font, whole, place.right - place.left, flags & TEXT_MNEMONIC);
+        part = breakLine(line, place.right - place.left, flags & TEXT_MNEMONIC);
     const auto used = static_cast<int32_t>(part.used);
-
-    TextLine line = {font, whole.substr(0, part.drawn)};
+    line.text = whole.substr(0, part.drawn);
     const Mnemonic mnemonic(flags & TEXT_MNEMONIC ? line.text : std::string_view());
     if (flags & TEXT_MNEMONIC) {
         line.text = mnemonic.text;

@@ -3,6 +3,7 @@
 // ever runs while it is held: after a call into a window procedure, look every handle up again.
 #pragma once
 #include "platform/graphics/area.h"
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/surface.h"
 #include "platform/window/accelerators.h"
 #include "platform/window/host.h"
@@ -35,6 +36,7 @@ struct Window
     std::atomic<WindowProcedure> procedure = nullptr;
     uint32_t style = 0;
     uint16_t id = 0;
+    uint32_t bidi = BIDI_STANDARD;
     WindowHandle owner = 0;
 
     Window* parent = nullptr;

@@ -156,6 +156,8 @@ SpaceHandle openWindowSpace(const Window& window, const Area* limit)
     SpaceHandle space = openSpace(place, fontOf(window), limit ? limit->get() : nullptr);
     if (!space)
         return fail(GPIERR_NO_MEMORY);
+    if (window.bidi != BIDI_STANDARD)
+        setSpaceBidi(space, window.bidi);
     openSpaces().push_back({space, window.handle, clipStyle, std::move(place)});
     if (ownQueue)
         ownQueue->drew = true;

@@ -71,7 +71,8 @@ enum WindowWord : int32_t {
     QWL_STYLE = -2,
     QWP_PROCEDURE = -3,
     QWL_QUEUE = -4,
-    QWL_USER = 0, // 8 bytes, the program's
+    QWL_BIDI = -5, // BidiAttribute
+    QWL_USER = 0,  // 8 bytes, the program's
 
     // Frames.
     QWS_FLAGS = 8,

@@ -55,6 +55,8 @@ uint32_t WinQueryWindowULong(WindowHandle window, int32_t index)
         return target->style;
     case QWL_QUEUE:
         return target->queue->handle;
+    case QWL_BIDI:
+        return target->bidi;
     default:
         return readWord<uint32_t>(*target, index);
     }
@@ -97,7 +99,12 @@ bool WinSetWindowULong(WindowHandle window, int32_t index, uint32_t value)
     Window* target = findWithWords(window);
     if (!target)
         return false;
-    return index == QWL_STYLE ? writeStyle(lock, *target, value) : writeWord(*target, index, value);
+    if (index == QWL_STYLE)
+        return writeStyle(lock, *target, value);
+    if (index != QWL_BIDI)
+        return writeWord(*target, index, value);
+    target->bidi = value;
+    return true;
 }
 
 bool WinSetWindowUShort(WindowHandle window, int32_t index, uint16_t value)

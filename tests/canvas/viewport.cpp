@@ -209,12 +209,11 @@ TEST("programs may count from the upper left corner")
     ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
 }
 
-CHILD(viewKeepsToTheRight)
+TEST("where text runs from right to left, the view keeps to its right edge")
 {
     TestPort f({300, 150});
     const auto turn = [&](unsigned char option) {
         f.port.setBidiSettings(IWindow::BidiSettings(f.port).setShapeOption(option));
-        f.port.sendEvent(WM_BIDI_ATTRIBUTES);
     };
     CHECK_EQUAL(f.bars(), "H 300/200@1 V 150/100@1 ");
     f.port.scrollHorizontalTo(30);
@@ -233,13 +232,4 @@ CHILD(viewKeepsToTheRight)
     TestPort fresh({300, 150});
     fresh.port.setBidiSettings(IWindow::BidiSettings(f.port).setShapeOption(1));
     CHECK_EQUAL(fresh.bars(), "H 300/200@101 V 150/100@1 ");
-    return 0;
-}
-
-TEST("where text runs from right to left, the view keeps to its right edge")
-{
-    static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
-    const check::Ending ending = check::run(viewKeepsToTheRight, "", hebrew);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.errors, "");
 }

@@ -1,46 +1,11 @@
 #include "check.h"
-#include "ibidilin.h"
-#include "icolor.hpp"
+#include "iarablin.h"
+#include "ibidiset.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 
-static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
-
-// The services that stand in for the real ones show a text in capitals.
-CHILD(textIsShownInItsOrder)
-{
-    TestFrame frame;
-    IStaticText text(1, &frame, &frame);
-    const IBidiLines lines(text);
-    const IPresSpaceHandle space = text.presSpace();
-    const PelRect narrow{0, 0, 60, 100};
-    const IString words = "~one two\nthree four five";
-    const IBidiLines::Line first = lines.next(space, words, 0, narrow, TEXT_MNEMONIC);
-    CHECK_EQUAL(first.text, "~ONE TWO");
-    CHECK_EQUAL(first.length, 9);
-    const IBidiLines::Line second = lines.next(space, words, first.length, narrow, 0);
-    CHECK_EQUAL(second.text.subString(1, 5), "THREE");
-    CHECK(second.length < 15);
-    text.releasePresSpace(space);
-    return 0;
-}
-
-CHILD(alignmentIsMirrored)
-{
-    TestFrame frame;
-    IStaticText text(1, &frame, &frame);
-    const std::uint32_t flags[] = {0, TEXT_RIGHT, TEXT_CENTER};
-    for (std::uint32_t flag : flags)
-        CHECK_EQUAL(IBidiLines(text).aligned(flag), flag);
-    text.setBidiSettings(IWindow::BidiSettings(text).setShapeOption(1));
-    const std::uint32_t mirrored[] = {TEXT_RIGHT, 0, TEXT_CENTER};
-    for (unsigned index = 0; index < 3; ++index)
-        CHECK_EQUAL(IBidiLines(text).aligned(flags[index]), mirrored[index]);
-    return 0;
-}
-
-CHILD(childrenMoveWithTheWidth)
+TEST("the children of a canvas that is mirrored move with its width")
 {
     TestFrame frame;
     ISetCanvas canvas(1, &frame, &frame);
@@ -54,17 +19,6 @@ CHILD(childrenMoveWithTheWidth)
         frame.sizeTo({width, 200});
         CHECK(testRun());
         CHECK_EQUAL(canvas.size().width() - text.rect().right(), canvas.margin().width());
-    }
-    return 0;
-}
-
-TEST("where letters run from right to left, texts and canvases follow")
-{
-    for (check::ChildBody child :
-         {textIsShownInItsOrder, alignmentIsMirrored, childrenMoveWithTheWidth}) {
-        const check::Ending ending = check::run(child, "", hebrew);
-        CHECK_EQUAL(ending.exitCode, 0);
-        CHECK_EQUAL(ending.errors, "");
     }
 }
 

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "ifont.hpp"
 #include "igroupbx.hpp"
@@ -134,13 +135,16 @@ TEST("the text stands where the alignment says")
     setTextSmoothing(false);
     ShownText shown("|");
     const ISize size = shown.text.size();
-    for (int alignment = 0; alignment <= IStaticText::bottomRight; ++alignment) {
-        check::Case label(alignment);
-        shown.text.setAlignment(static_cast<IStaticText::Alignment>(alignment));
-        const IPoint middle = shown.extentOf(IColor::black).center();
-        const int place = alignment ? alignment - 1 : 0, column = place % 3, row = place / 3;
-        CHECK_EQUAL(3 * middle.x() / size.width(), column);
-        CHECK_EQUAL(3 * middle.y() / size.height(), 2 - row);
+    for (const unsigned char mirrored : {0, 1}) {
+        shown.text.setBidiSettings(IWindow::BidiSettings(shown.text).setShapeOption(mirrored));
+        for (int alignment = 0; alignment <= IStaticText::bottomRight; ++alignment) {
+            check::Case label(alignment);
+            shown.text.setAlignment(static_cast<IStaticText::Alignment>(alignment));
+            const IPoint middle = shown.extentOf(IColor::black).center();
+            const int place = alignment ? alignment - 1 : 0, column = place % 3, row = place / 3;
+            CHECK_EQUAL(3 * middle.x() / size.width(), mirrored ? 2 - column : column);
+            CHECK_EQUAL(3 * middle.y() / size.height(), 2 - row);
+        }
     }
 }
 

@@ -1,19 +1,23 @@
 #include "check.h"
 #include "ibidiset.hpp"
-#include "idynlib.hpp"
 #include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "iwposbuf.hpp"
 #include "testwindow.h"
 
-static const char* const hebrew[] = {"ORVIK_CODEPAGE=862", nullptr};
-
-TEST("without the services there are no settings")
+CHILD(thereAreNoSettings)
 {
     TestWindow window;
     CHECK(!IBidiSettings::isBidiSupported());
     CHECK_THROWS(IInvalidRequest, IBidiSettings(window));
     CHECK_THROWS(IInvalidRequest, IWindow::BidiSettings(window));
+    return 0;
+}
+
+TEST("without text that runs from right to left there are no settings")
+{
+    static const char* const western[] = {"ORVIK_CODEPAGE=850", nullptr};
+    CHECK_EQUAL(check::run(thereAreNoSettings, "", western).exitCode, 0);
 }
 
 template <class Settings>
@@ -34,10 +38,10 @@ static void setAll(Settings& settings, unsigned char value)
 
 CHILD(settingsAreKept)
 {
-    TestWindow window;
+    TestWindow window, child(&window);
     CHECK(IBidiSettings::isBidiSupported());
     IBidiSettings settings(window);
-    CHECK_EQUAL(stateOf(settings), 0);
+    CHECK_EQUAL(stateOf(settings), 100000);
     settings.enableSymmetricSwapping().enableWordBreak();
     const unsigned states[] = {3, 111113, 121223, 121333, 121043, 121053, 121063, 121003};
     for (unsigned char value = 0; value < 8; ++value) {
@@ -54,8 +58,10 @@ CHILD(settingsAreKept)
     }
     window.setBidiSettings(own, true, false);
     CHECK_EQUAL(stateOf(IBidiSettings(window.handle())), 121360);
-    const IDynamicLinkLibrary services("PANELBID");
-    CHECK_EQUAL(*static_cast<uint32_t*>(services.procAddress("lastOptions")), 2);
+    CHECK_EQUAL(stateOf(IBidiSettings(child)), 121360);
+    window.setBidiSettings(own.setTextType(0), false);
+    CHECK_EQUAL(stateOf(IBidiSettings(child)), 121360);
+    window.setBidiSettings(own.setTextType(1));
 
     const IPresSpaceHandle space = window.presSpace();
     CHECK_EQUAL(stateOf(IBidiSettings(space)), 121360);
@@ -80,15 +86,23 @@ CHILD(textIsMeasuredAsShown)
 {
     TestWindow window;
     const IFont font(&window);
-    CHECK_EQUAL(font.bidiTextWidth("illi", IBidiSettings(window)), font.textWidth("ILLI"));
+    // The two letters become one.
+    const IString lamWithAlef = WinQueryCp(QUEUE_CURRENT) == 1208 ? "لا" : "no";
+    IBidiSettings settings(window);
+    const auto joined = font.bidiTextWidth(lamWithAlef, settings);
+    CHECK_EQUAL(joined, font.textWidth(lamWithAlef));
+    if (lamWithAlef != "no")
+        CHECK(joined < font.bidiTextWidth(lamWithAlef, settings.setTextShape(2)));
     return 0;
 }
 
 TEST("where letters run from right to left, settings are kept, children mirrored, texts measured")
 {
-    for (check::ChildBody child : {settingsAreKept, layoutIsMirrored, textIsMeasuredAsShown}) {
-        const check::Ending ending = check::run(child, "", hebrew);
-        CHECK_EQUAL(ending.exitCode, 0);
-        CHECK_EQUAL(ending.errors, "");
-    }
+    for (const char* codePage : {"ORVIK_CODEPAGE=862", "ORVIK_CODEPAGE=864", "ORVIK_CODEPAGE="})
+        for (check::ChildBody child : {settingsAreKept, layoutIsMirrored, textIsMeasuredAsShown}) {
+            const char* const environment[] = {codePage, nullptr};
+            const check::Ending ending = check::run(child, "", environment);
+            CHECK_EQUAL(ending.exitCode, 0);
+            CHECK_EQUAL(ending.errors, "");
+        }
 }

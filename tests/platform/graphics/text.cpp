@@ -1,4 +1,5 @@
 #include "check.h"
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/fonts.h"
 #include "tests/platform/graphics/sheet.h"
 #include <cstring>
@@ -282,6 +283,45 @@ CHILD(measureSingleBytes)
                           "e") == 5 * widthOf(sheet, "M")
                ? 0
                : 1;
+}
+
+static std::vector<int32_t> pictureOf(const char* text, uint32_t bidi, uint32_t flags = 0)
+{
+    Sheet sheet(200, 20);
+    setSpaceBidi(sheet, bidi);
+    PelRect place{0, 0, 200, 20};
+    sheet.fill(place, 0xFFFFFF);
+    WinDrawText(sheet, -1, text, &place, 0, 0, flags);
+    std::vector<int32_t> pels;
+    for (int32_t i = 0; i < 200 * 20; ++i)
+        pels.push_back(sheet.pel(i % 200, i / 200));
+    return pels;
+}
+
+TEST("letters that run from right to left are drawn in their order and joined")
+{
+    const struct
+    {
+        const char *text, *seen;
+        uint32_t settings;
+    } cases[] = {
+        {"אבג", "גבא", BIDI_STANDARD},
+        {"one אב two", "one בא two", BIDI_STANDARD},
+        {"אב one!", "!one בא", BIDI_STANDARD},
+        {"אב one!", "בא one!", BIDI_STANDARD | BIDI_FROM_LEFT},
+        {"one!", "!one", BIDI_STANDARD | BIDI_FROM_RIGHT},
+        {"(אב) 12", "12 (בא)", BIDI_STANDARD},
+        {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
+        {"سلام", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
+        {"\uFEB1\uFEFB\uFEE1", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
+        {"بب", "بب", BIDI_STANDARD | BIDI_UNJOINED},
+    };
+    for (const auto& c : cases) {
+        check::Case label(c.text);
+        CHECK(pictureOf(c.text, c.settings) == pictureOf(c.seen, 0));
+    }
+    CHECK(pictureOf("א~ב", BIDI_STANDARD, TEXT_MNEMONIC) == pictureOf("~בא", 0, TEXT_MNEMONIC));
+    CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
 
 TEST("a process switched to a classic code page draws text in that one")

@@ -1,42 +1,7 @@
-#include "ibidilin.h"
+#include "iarablin.h"
 #include <cstring>
 
-static constexpr std::uint32_t arabic = 864;
-
-IBidiLines::IBidiLines(const IWindow& window) : settings(window)
-{
-    settings.disableSymmetricSwapping();
-}
-
-std::uint32_t IBidiLines::aligned(std::uint32_t flags) const
-{
-    return settings.shapeOption() == 1 && !(flags & TEXT_CENTER) ? flags ^ TEXT_RIGHT : flags;
-}
-
 static bool isLineEnd(char character) { return character == '\r' || character == '\n'; }
-
-IBidiLines::Line IBidiLines::next(SpaceHandle space, const IString& text, std::int32_t start,
-                                  PelRect area, std::uint32_t flags) const
-{
-    const char* const characters = text;
-    std::int32_t length = WinDrawText(space, text.length() - start, characters + start, &area, 0, 0,
-                                      flags | TEXT_WORDBREAK | TEXT_MEASURE);
-    if (WinQueryCp(QUEUE_CURRENT) == arabic)
-        length = arabicLineLength(text, start, length,
-                                  settings.textType() == 1 || settings.textShape() == 1);
-    std::int32_t shown = length;
-    while (shown > 0 && isLineEnd(characters[start + shown - 1]))
-        --shown;
-
-    IString line(characters + start, shown);
-    const auto mnemonic = line.indexOf("~");
-    if (mnemonic)
-        line.remove(mnemonic, 1);
-    line = layout.displayed(line, settings);
-    if (mnemonic)
-        line.insert("~", mnemonic - 1);
-    return {line, length};
-}
 
 std::int32_t arabicLineLength(const IString& text, std::int32_t start, std::int32_t length,
                               bool keepsBlankBehind)

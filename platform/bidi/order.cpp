@@ -1,0 +1,122 @@
+// Puts text into the order of the screen, with the forms that Arabic letters take beside each
+// other.
+#include "platform/graphics/bidi.h"
+#include <fribidi.h>
+#include <numeric>
+
+using graphics::DrawnCharacter;
+
+namespace {
+
+// What is left of a letter that went into the one before.
+constexpr char32_t NO_CHARACTER = FRIBIDI_CHAR_FILL;
+
+// Classic code pages hold the forms of Arabic letters, not the letters themselves.
+char32_t letterOf(char32_t form)
+{
+    static constexpr struct
+    {
+        char32_t letter, forms; // which follow each other from 0xFE80 on
+    } letters[] = {{0x621, 1}, {0x622, 2}, {0x623, 2}, {0x624, 2}, {0x625, 2}, {0x626, 4},
+                   {0x627, 2}, {0x628, 4}, {0x629, 2}, {0x62A, 4}, {0x62B, 4}, {0x62C, 4},
+                   {0x62D, 4}, {0x62E, 4}, {0x62F, 2}, {0x630, 2}, {0x631, 2}, {0x632, 2},
+                   {0x633, 4}, {0x634, 4}, {0x635, 4}, {0x636, 4}, {0x637, 4}, {0x638, 4},
+                   {0x639, 4}, {0x63A, 4}, {0x641, 4}, {0x642, 4}, {0x643, 4}, {0x644, 4},
+                   {0x645, 4}, {0x646, 4}, {0x647, 4}, {0x648, 2}, {0x649, 2}, {0x64A, 4}};
+    char32_t first = 0xFE80;
+    for (const auto& [letter, forms] : letters) {
+        if (form >= first && form < first + forms)
+            return letter;
+        first += forms;
+    }
+    return form;
+}
+
+bool isLamWithAlef(char32_t character) { return character >= 0xFEF5 && character <= 0xFEFC; }
+
+FriBidiParType directionOf(uint32_t attributes)
+{
+    switch (attributes & BIDI_ORIENTATION) {
+    case BIDI_FROM_RIGHT:
+        return FRIBIDI_PAR_RTL;
+    case BIDI_FROM_LEFT:
+        return FRIBIDI_PAR_LTR;
+    default:
+        return FRIBIDI_PAR_ON;
+    }
+}
+
+// As the settings want them; else those beside Arabic letters are Arabic.
+char32_t numeral(char32_t character, uint32_t attributes, bool isBesideArabic)
+{
+    constexpr char32_t arabicZero = 0x660;
+    const uint32_t numerals = attributes & BIDI_NUMERALS;
+    const char32_t european = character >= arabicZero ? character - arabicZero + '0' : character;
+    if (!numerals || european < '0' || european > '9')
+        return character;
+    const bool isArabic =
+        numerals == BIDI_ARABIC_NUMERALS || (numerals == BIDI_NUMERALS && isBesideArabic);
+    return isArabic ? european - '0' + arabicZero : european;
+}
+
+// Marks that steer the order and are not seen.
+bool isHidden(char32_t character, FriBidiCharType type)
+{
+    return character == NO_CHARACTER || character == 0x200E || character == 0x200F ||
+           FRIBIDI_IS_EXPLICIT_OR_BN(type) || FRIBIDI_IS_ISOLATE(type);
+}
+
+}
+
+LAYER_CALLS_BEGIN
+void orderCharacters(const char32_t* text, uint32_t length, uint32_t attributes,
+                     DrawnCharacter* drawn)
+{
+    const auto count = static_cast<FriBidiStrIndex>(length);
+    const bool joins = (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED;
+    std::vector<FriBidiChar> characters(length);
+    for (uint32_t i = 0; i < length; ++i)
+        characters[i] = joins ? letterOf(text[i]) : text[i];
+
+    std::vector<FriBidiCharType> types(length);
+    std::vector<FriBidiBracketType> brackets(length);
+    std::vector<FriBidiLevel> levels(length);
+    FriBidiParType direction = directionOf(attributes);
+    fribidi_get_bidi_types(characters.data(), count, types.data());
+    fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction,
+                                             levels.data()))
+        return;
+
+    bool isBesideArabic = false;
+    for (uint32_t i = 0; i < length; ++i) {
+        if (FRIBIDI_IS_STRONG(types[i]))
+            isBesideArabic = FRIBIDI_IS_ARABIC(types[i]);
+        characters[i] = numeral(characters[i], attributes, isBesideArabic);
+    }
+
+    std::vector<FriBidiArabicProp> joining(length);
+    fribidi_get_joining_types(characters.data(), count, joining.data());
+    for (uint32_t i = 0; i < length; ++i)
+        if (isLamWithAlef(characters[i]))
+            joining[i] = FRIBIDI_JOINING_TYPE_R;
+    fribidi_join_arabic(types.data(), count, levels.data(), joining.data());
+    for (uint32_t i = 0; i < length; ++i)
+        if (isLamWithAlef(characters[i])) // alone, then joined to the letter before
+            characters[i] = ((characters[i] + 1) & ~1u) - !(joining[i] & FRIBIDI_MASK_JOINS_RIGHT);
+    fribidi_shape(FRIBIDI_FLAG_SHAPE_MIRRORING | (joins ? FRIBIDI_FLAGS_ARABIC : 0), levels.data(),
+                  count, joining.data(), characters.data());
+
+    std::vector<FriBidiStrIndex> order(length);
+    std::iota(order.begin(), order.end(), 0);
+    if (!fribidi_reorder_line(FRIBIDI_FLAG_REORDER_NSM, types.data(), count, 0, direction,
+                              levels.data(), nullptr, order.data()))
+        return;
+    for (uint32_t place = 0; place < length; ++place) {
+        const auto from = static_cast<uint32_t>(order[place]);
+        const char32_t character = characters[from];
+        drawn[place] = {isHidden(character, types[from]) ? 0 : character, from,
+                        FRIBIDI_LEVEL_IS_RTL(levels[from]) != 0};
+    }
+}
+LAYER_CALLS_END
