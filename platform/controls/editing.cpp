@@ -1,4 +1,5 @@
 #include "platform/controls/editing.h"
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/characters.h"
 #include <algorithm>
 
@@ -107,14 +108,22 @@ size_t EditedText::after(size_t position) const
     return text.size() - rest.size();
 }
 
+// In a line that is read from the right, left leads on.
 size_t EditedText::target(const KeyStroke& stroke) const
 {
-    const bool isLeft = stroke.key == EditKey::left;
+    const bool isBack = (stroke.key == EditKey::left) != graphics::beginsAtRight(lineAt(cursor));
     if (stroke.isFar)
-        return isLeft ? wordBefore(cursor) : wordAfter(cursor);
+        return isBack ? wordBefore(cursor) : wordAfter(cursor);
     if (hasSelection() && !stroke.selects)
-        return isLeft ? start() : end();
-    return isLeft ? before(cursor) : after(cursor);
+        return isBack ? start() : end();
+    return isBack ? before(cursor) : after(cursor);
+}
+
+std::string_view EditedText::lineAt(size_t position) const
+{
+    const size_t before = position ? text.rfind('\n', position - 1) : text.npos;
+    const size_t start = before == text.npos ? 0 : before + 1;
+    return std::string_view(text).substr(start, text.find('\n', position) - start);
 }
 
 static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }

@@ -55,6 +55,7 @@ struct EditedText
     size_t wordAfter(size_t position) const;
     // The nearest one at or before any position, also one beyond the end.
     size_t whole(size_t position) const;
+    std::string_view lineAt(size_t position) const;
 
     void moveTo(size_t position, bool selects);
     // Where left and right lead.

@@ -2,6 +2,8 @@
 #include "platform/controls/clipboardtext.h"
 #include "platform/controls/control.h"
 #include "platform/controls/editing.h"
+#include "platform/controls/orderedline.h"
+#include "platform/controls/scrolling.h"
 #include "platform/graphics/characters.h"
 #include "platform/kernel/system.h"
 #include <algorithm>
@@ -37,6 +39,7 @@ public:
         : area(textAreaOf(window)), field(dataOf<EntryField>(window)), space(space),
           isUnreadable(windowStyle(window) & ES_UNREADABLE), start(area.left)
     {
+        order(window);
         const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
         if (!alignment || field.first)
             return;
@@ -64,6 +67,8 @@ public:
     int32_t room() const { return area.right - area.left - scaled(1); }
     int32_t xOf(size_t position) const
     {
+        if (ordered)
+            return start + ordered->cursorAt(std::clamp(position, field.first, last) - field.first);
         return position < field.first ? start - width(position, field.first)
                                       : start + width(field.first, position);
     }
@@ -71,6 +76,8 @@ public:
     {
         const EditedText& edited = field.edited;
         size_t position = field.first;
+        if (ordered)
+            return orderedPositionAt(x);
         if (x < start)
             return edited.before(position);
         for (int32_t left = start; position < edited.text.size();) {
@@ -97,24 +104,68 @@ public:
         return first;
     }
 
+    int32_t left() const { return start; }
+    // From the first visible character to behind the last one.
+    std::string shown() const
+    {
+        return part(field.first, ordered ? last : field.edited.after(positionAt(area.right)));
+    }
+    std::vector<Span> spans(size_t from, size_t to) const
+    {
+        if (!ordered)
+            return {{xOf(from), xOf(to)}};
+        std::vector<Span> spans = ordered->spans(from - field.first, to - field.first);
+        for (Span& span : spans)
+            span = {start + span.left, start + span.right};
+        return spans;
+    }
+
     const PelRect area;
 
 private:
+    // Where some letters run from right to left, only whole characters are shown.
+    void order(WindowHandle window)
+    {
+        const std::string_view text = field.edited.text;
+        const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
+        const std::string_view rest = text.substr(field.first, most);
+        if (isUnreadable || !needsOrder(window, rest))
+            return;
+        last = field.first;
+        int32_t width = 0;
+        for (const graphics::CharacterPlace& place : graphics::placesOf(space, rest)) {
+            width += place.right - place.left;
+            if (width > room())
+                break;
+            last = field.edited.after(field.first + place.position);
+        }
+        ordered.emplace().append(space, text.substr(field.first, last - field.first));
+    }
+    // Beyond the ends lie the characters that are out of sight.
+    size_t orderedPositionAt(int32_t x) const
+    {
+        const bool isLeft = x < area.left, isRight = x >= area.right;
+        if (!isLeft && !isRight)
+            return field.first + ordered->positionAt(x - start);
+        const bool isBehind = graphics::beginsAtRight(field.edited.text) ? isLeft : isRight;
+        return isBehind ? field.edited.after(last) : field.edited.before(field.first);
+    }
+
     const EntryField& field;
     const SpaceHandle space;
     const bool isUnreadable;
     int32_t start; // of the first visible character
+    std::optional<OrderedLine> ordered;
+    size_t last = 0; // behind the visible characters, when they are ordered
 };
 
 // Drawing.
 
-void drawText(SpaceHandle space, const Line& line, size_t from, size_t to, int32_t right,
-              int32_t color)
+void drawText(SpaceHandle space, const Line& line, int32_t color)
 {
-    PelRect place{line.xOf(from), line.area.bottom, std::min(right, line.area.right),
-                  line.area.top};
+    PelRect place{line.left(), line.area.bottom, line.area.right, line.area.top};
     if (place.left < place.right)
-        WinDrawText(space, -1, line.part(from, to).c_str(), &place, color, 0, TEXT_VCENTER);
+        WinDrawText(space, -1, line.shown().c_str(), &place, color, 0, TEXT_VCENTER);
 }
 
 void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int32_t ground,
@@ -129,11 +180,15 @@ void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int
     const int32_t height = labelSize(space, "").cy;
     const int32_t bottom =
         line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
-    const int32_t right = line.xOf(to);
-    const PelRect place{line.xOf(from), bottom, std::min(right, line.area.right), bottom + height};
-    WinFillRect(space, &place, isFocused ? accent : mixColors(ground, accent, 20));
-    drawText(space, line, from, to, right,
-             isFocused ? windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT) : textColor);
+    for (const Span& span : line.spans(from, to)) {
+        const PelRect place{span.left, bottom, std::min(span.right, line.area.right),
+                            bottom + height};
+        const Clip clip(space, place);
+        WinFillRect(space, &place, isFocused ? accent : mixColors(ground, accent, 20));
+        drawText(space, line,
+                 isFocused ? windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT)
+                           : textColor);
+    }
 }
 
 // Between characters, or under the one that the next key replaces.
@@ -144,7 +199,8 @@ PelRect caretPlace(SpaceHandle space, const Line& line, const EditedText& edited
     const int32_t bottom =
         line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
     if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
-        return {x, bottom, line.xOf(edited.after(edited.cursor)), bottom + 2 * thickness};
+        for (const Span& span : line.spans(edited.cursor, edited.after(edited.cursor)))
+            return {span.left, bottom, span.right, bottom + 2 * thickness};
     return {x, bottom, x + thickness, bottom + height};
 }
 
@@ -164,8 +220,7 @@ void paint(WindowHandle window)
         drawFrame(window, painting, ground);
     else
         WinFillRect(painting, &place, ground);
-    const size_t last = field.edited.after(line.positionAt(line.area.right));
-    drawText(painting, line, field.first, last, line.area.right, color);
+    drawText(painting, line, color);
     drawSelection(window, painting, line, ground, color);
     const PelRect caret = caretPlace(painting, line, field.edited);
     const bool fits = caret.left >= line.area.left && caret.left < line.area.right;

@@ -34,17 +34,91 @@ TextRows::Advance Ruler::advance()
     return [this](char32_t character, int32_t from) { return after(character, from); };
 }
 
+std::string_view firstRun(std::string_view text)
+{
+    const auto end = std::ranges::find_if(text, [](char c) { return c >= 0 && c < ' '; });
+    return text.substr(0, static_cast<size_t>(end - text.begin()));
+}
+
 int32_t Ruler::measure(size_t from, size_t to)
 {
+    return widthFromLeft(std::string_view(edit.edited.text).substr(from, to - from));
+}
+
+int32_t Ruler::widthFromLeft(std::string_view text)
+{
     int32_t x = 0;
-    std::string_view rest = std::string_view(edit.edited.text).substr(from, to - from);
-    while (!rest.empty())
-        x = after(graphics::takeCharacter(rest), x);
+    while (!text.empty())
+        x = after(graphics::takeCharacter(text), x);
     return x;
 }
 
-size_t Ruler::positionAt(size_t from, size_t to, int32_t x)
+int32_t Ruler::widthOf(std::string_view run)
 {
+    return needsOrder(window, run) ? labelSize(space(), std::string(run).c_str()).cx
+                                   : widthFromLeft(run);
+}
+
+std::string_view Ruler::seenPart(std::string_view run, int32_t room)
+{
+    if (needsOrder(window, run))
+        return run;
+    std::string_view rest = run;
+    for (int32_t x = 0; !rest.empty() && x < room;)
+        x = after(graphics::takeCharacter(rest), x);
+    return run.substr(0, run.size() - rest.size());
+}
+
+std::optional<OrderedLine> Ruler::ordered(size_t row)
+{
+    const size_t start = edit.rows.start(row);
+    std::string_view rest =
+        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
+    if (!needsOrder(window, rest))
+        return {};
+    while (rest.ends_with('\n') || rest.ends_with('\r'))
+        rest.remove_suffix(1);
+    OrderedLine line;
+    while (!rest.empty()) {
+        const std::string_view run = firstRun(rest);
+        line.append(space(), run);
+        rest.remove_prefix(run.size());
+        if (!rest.empty()) {
+            const int32_t x = line.width();
+            line.appendGap(after(graphics::takeCharacter(rest), x) - x);
+        }
+    }
+    return line;
+}
+
+int32_t Ruler::widthOfRow(size_t row)
+{
+    if (const auto line = ordered(row))
+        return line->width();
+    return measure(edit.rows.start(row), edit.rows.end(row));
+}
+
+int32_t Ruler::cursorAt(size_t row, size_t position)
+{
+    const size_t start = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return line->cursorAt(position - start);
+    return measure(start, position);
+}
+
+std::vector<Span> Ruler::spans(size_t row, size_t from, size_t to)
+{
+    const size_t start = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return line->spans(from - start, to - start);
+    return {{measure(start, from), measure(start, to)}};
+}
+
+size_t Ruler::positionAt(size_t row, size_t to, int32_t x)
+{
+    const size_t from = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return std::min(from + line->positionAt(x), to);
     std::string_view rest = std::string_view(edit.edited.text).substr(from, to - from);
     for (int32_t left = 0; !rest.empty();) {
         const size_t at = to - rest.size();
@@ -139,7 +213,7 @@ static int32_t widestRow(WindowHandle window)
         return edit.widest;
     Ruler ruler(window);
     for (size_t row = 0; row < rows.count(); ++row)
-        edit.widest = std::max(edit.widest, ruler.measure(rows.start(row), rows.end(row)));
+        edit.widest = std::max(edit.widest, ruler.widthOfRow(row));
     return edit.widest;
 }
 
@@ -189,7 +263,7 @@ void showCursor(WindowHandle window)
     if (!visible || !roomFor(window))
         return;
     edit.top = std::clamp<size_t>(edit.top, row + 1 - std::min(row + 1, visible), row);
-    const int32_t x = Ruler(window).measure(rows.start(row), edit.edited.cursor);
+    const int32_t x = Ruler(window).cursorAt(row, edit.edited.cursor);
     if (x < edit.shift || x > edit.shift + roomFor(window))
         edit.shift = edit.laidWidth ? 0 : std::max(x - roomFor(window) * 3 / 4, 0);
 }
@@ -212,7 +286,7 @@ size_t rowStop(WindowHandle window, size_t row)
 
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return Ruler(window).positionAt(rowsOf(window).start(row), rowStop(window, row), x);
+    return Ruler(window).positionAt(row, rowStop(window, row), x);
 }
 
 void moveByRows(WindowHandle window, int32_t distance, bool selects)
@@ -221,9 +295,8 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
     const TextRows& rows = rowsOf(window);
     const auto row = static_cast<int32_t>(rows.rowOf(edit.edited.cursor));
     const int32_t last = static_cast<int32_t>(rows.count()) - 1;
-    const int32_t goal = edit.goal != UNKNOWN
-                             ? edit.goal
-                             : Ruler(window).measure(rows.start(size_t(row)), edit.edited.cursor);
+    const int32_t goal =
+        edit.goal != UNKNOWN ? edit.goal : Ruler(window).cursorAt(size_t(row), edit.edited.cursor);
     const auto target = static_cast<size_t>(std::clamp(row + distance, 0, last));
     moveTo(window, positionIn(window, target, goal), selects);
     edit.goal = goal;

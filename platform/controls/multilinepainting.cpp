@@ -10,35 +10,27 @@ void show(WindowHandle window)
         redraw(window);
 }
 
-// One row, or a part of it, from its place on.
-static void drawPart(WindowHandle window, SpaceHandle space, size_t rowStart, size_t from,
-                     size_t to, PelRect place, int32_t color)
+static void drawText(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
+                     int32_t color)
 {
-    const std::string& text = editOf(window).edited.text;
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(row);
+    std::string_view rest =
+        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
     Ruler ruler(window);
-    int32_t x = ruler.measure(rowStart, from), runStart = x;
-    std::string run;
-    const int32_t left = place.left;
-    auto drawRun = [&] {
-        if (run.empty())
+    for (int32_t x = place.left; !rest.empty() && x < place.right;) {
+        const std::string_view run = firstRun(rest);
+        const std::string_view seen = ruler.seenPart(run, place.right - x);
+        PelRect runPlace = place;
+        runPlace.left = x;
+        WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0, 0);
+        if (seen.size() < run.size())
             return;
-        place.left = left + runStart;
-        WinDrawText(space, -1, run.c_str(), &place, color, 0, 0);
-        run.clear();
-    };
-    std::string_view rest = std::string_view(text).substr(from, to - from);
-    while (!rest.empty() && x < place.right - left) {
-        const std::string_view before = rest;
-        const char32_t character = graphics::takeCharacter(rest);
-        if (character < ' ')
-            drawRun();
-        else
-            run += before.substr(0, before.size() - rest.size());
-        x = ruler.after(character, x);
-        if (character < ' ')
-            runStart = x;
+        x += ruler.widthOf(run);
+        rest.remove_prefix(run.size());
+        if (!rest.empty())
+            x = place.left + ruler.after(graphics::takeCharacter(rest), x - place.left);
     }
-    drawRun();
 }
 
 struct Colors
@@ -51,27 +43,29 @@ static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const Pe
 {
     const MultiLineEdit& edit = editOf(window);
     const size_t start = edit.rows.start(row), end = edit.rows.end(row);
-    drawPart(window, space, start, start, end, place, colors.text);
+    drawText(window, space, row, place, colors.text);
 
     const size_t from = std::clamp(edit.edited.start(), start, end);
     const size_t to = std::clamp(edit.edited.end(), start, end);
     if (from == to)
         return;
-    Ruler ruler(window);
-    const bool hasLineEnd = edit.edited.text[to - 1] == '\n'; // shown as a little more
-    const PelRect selected{place.left + ruler.measure(start, from), place.bottom,
-                           place.left + ruler.measure(start, to) + (hasLineEnd ? scaled(4) : 0),
-                           place.top};
-    WinFillRect(space, &selected, colors.selected);
-    drawPart(window, space, start, from, to, {place.left, place.bottom, place.right, place.top},
-             colors.selectedText);
+    std::vector<Span> spans = Ruler(window).spans(row, from, to);
+    if (edit.edited.text[to - 1] == '\n' && !spans.empty())
+        spans.back().right += scaled(4); // the line end
+    for (const Span& span : spans) {
+        const PelRect selected{place.left + span.left, place.bottom, place.left + span.right,
+                               place.top};
+        const Clip clip(space, selected);
+        WinFillRect(space, &selected, colors.selected);
+        drawText(window, space, row, place, colors.selectedText);
+    }
 }
 
-static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t rowStart,
+static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t row,
                       int32_t color)
 {
     const MultiLineEdit& edit = editOf(window);
-    const int32_t x = place.left + Ruler(window).measure(rowStart, edit.edited.cursor);
+    const int32_t x = place.left + Ruler(window).cursorAt(row, edit.edited.cursor);
     const PelRect line{x, place.bottom, x + scaled(1), place.top};
     if (edit.caret.isLit && !edit.edited.hasSelection())
         WinFillRect(space, &line, color);
@@ -117,7 +111,7 @@ void paint(WindowHandle window)
     for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
         drawRow(window, painting, row, place, colors);
         if (row == cursorRow)
-            drawCaret(window, painting, place, edit.rows.start(row), colors.text);
+            drawCaret(window, painting, place, row, colors.text);
         place.top -= height;
         place.bottom -= height;
     }

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/controls/editing.h"
 #include "platform/controls/multilineedit.h"
+#include "platform/controls/orderedline.h"
 #include "platform/controls/scrolling.h"
 #include "platform/controls/textrows.h"
 #include <array>
@@ -81,19 +82,32 @@ public:
     // The place behind a character that begins at another, both from the row's left end.
     int32_t after(char32_t character, int32_t from);
     TextRows::Advance advance();
-    // From the start of a row.
-    int32_t measure(size_t from, size_t to);
+    int32_t widthOfRow(size_t row);
+    int32_t widthOf(std::string_view run);
+    // The beginning of a run that is seen in so much room.
+    std::string_view seenPart(std::string_view run, int32_t room);
+    // Of a cursor in the row, from the row's left end.
+    int32_t cursorAt(size_t row, size_t position);
     // The place between two characters that is nearest.
-    size_t positionAt(size_t from, size_t to, int32_t x);
+    size_t positionAt(size_t row, size_t to, int32_t x);
+    // Where a part of the row is.
+    std::vector<Span> spans(size_t row, size_t from, size_t to);
 
 private:
     int32_t width(char32_t character);
+    // From the start of a row, where all letters run from the left.
+    int32_t measure(size_t from, size_t to);
+    int32_t widthFromLeft(std::string_view text);
+    std::optional<OrderedLine> ordered(size_t row); // where letters run from right to left
     SpaceHandle space();
 
     const WindowHandle window;
     MultiLineEdit& edit;
     std::optional<WindowSpace> opened;
 };
+
+// Up to a control character. Those part a row into texts that follow each other from left to right.
+std::string_view firstRun(std::string_view text);
 
 // Layout.
 void selectFont(WindowHandle window, SpaceHandle space);

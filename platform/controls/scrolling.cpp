@@ -41,13 +41,15 @@ int32_t Scrolling::after(uint32_t code, int32_t reported) const
 }
 
 Clip::Clip(SpaceHandle space, const PelRect& place)
-    : space(space), region(GpiCreateRegion(space, 1, &place))
+    : space(space), before(GpiQueryClipRegion(space)), region(GpiCreateRegion(space, 1, &place))
 {
+    if (before)
+        GpiCombineRegion(space, region, region, before, COMBINE_AND);
     GpiSetClipRegion(space, region, nullptr);
 }
 
 Clip::~Clip()
 {
-    GpiSetClipRegion(space, 0, nullptr);
+    GpiSetClipRegion(space, before, nullptr);
     GpiDestroyRegion(space, region);
 }

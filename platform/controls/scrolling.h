@@ -22,7 +22,7 @@ private:
     int32_t unit() const { return last / 0xFFFF + 1; }
 };
 
-// What is drawn during its life stays in the place.
+// What is drawn during its life stays in the place, and in that of a clip around it.
 class Clip
 {
 public:
@@ -33,5 +33,5 @@ public:
 
 private:
     const SpaceHandle space;
-    const RegionHandle region;
+    const RegionHandle before, region;
 };

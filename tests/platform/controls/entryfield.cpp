@@ -1,4 +1,5 @@
 #include "platform/controls/entryfield.h"
+#include "platform/controls/multilineedit.h"
 #include "testcontrol.h"
 #include <string.h>
 
@@ -45,6 +46,7 @@ TEST("keys type, move, select and delete by whole characters")
         {"abc", "BackSpace End Delete", "abc", "3-3"},
         {"ab", "Ctrl+a Ctrl+c End Ctrl+v", "abab", "4-4"},
         {"ab", "Ctrl+a Shift+Delete x Shift+Insert", "xab", "3-3"},
+        {"אבג", "Home Left Shift+Left BackSpace", "אג", "2-2"}, // leads on
     };
     for (const auto& c : cases) {
         ControlOwner owner;
@@ -242,6 +244,21 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     clickOn(field, {40, 12});
     clickOn(field, {40, 12});
     CHECK_EQUAL(selectionIn(field), "4-7");
+}
+
+TEST("the mouse finds letters that run from right to left where they are seen")
+{
+    for (const ClassNumber kind : {CLASS_ENTRYFIELD, CLASS_MLE}) {
+        ControlOwner owner;
+        TestControl field(owner, kind, "אבג", kind == CLASS_MLE ? 0 : USUAL, PLACE);
+        const auto cursorAfterClick = [&](int32_t x) {
+            clickOn(field, {x, 12});
+            return kind == CLASS_MLE ? send(field, MLM_QUERYSEL, SELECTION_CURSOR)
+                                     : highHalf(send(field, EM_QUERYSEL));
+        };
+        CHECK_EQUAL(cursorAfterClick(80), 0);
+        CHECK_EQUAL(cursorAfterClick(4), 6);
+    }
 }
 
 TEST("a field may go in its own report")
