@@ -9,6 +9,7 @@
 #include "platform/controls/static.h"
 #include "platform/graphics/graphics.h"
 #include "platform/window/frames.h"
+#include "platform/window/windowclass.h"
 
 ICanvasHandler& ICanvasHandler::instance()
 {
@@ -135,7 +136,7 @@ public:
         const ISize size = canvas.size();
         forEachChild(canvas, [&](const IWindowHandle& handle) {
             const IWindow* child = IWindow::windowWithHandle(handle);
-            if (!child || !child->isVisible())
+            if (!child || !child->isVisible() || showsParent(handle))
                 return;
             IRectangle place = child->layoutRectangle();
             if (ICoordinateOrigin::isConversionNeeded())

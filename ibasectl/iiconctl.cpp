@@ -42,11 +42,10 @@ protected:
         const auto& control = static_cast<const IIconControl&>(*event.window());
         const SpaceHandle space = event.presSpaceHandle();
         GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-        const IWindow* const parent = control.parent();
-        if (control.isFillBackground())
-            fill(control, space, control.fillColor());
-        else if (parent && parent->style() & WS_CLIPCHILDREN) // which painted nothing here
-            fill(control, space, parent->backgroundColor());
+        if (control.isFillBackground()) {
+            const PelRect all = IRectangle(control.size()).asRECTL();
+            WinFillRect(space, &all, control.fillColor().asRGBLong());
+        }
         const IIconControl::Picture picture = control.picture();
         if (!picture.mask)
             return false;
@@ -57,12 +56,6 @@ protected:
     }
 
 private:
-    static void fill(const IIconControl& control, SpaceHandle space, const IColor& color)
-    {
-        const PelRect all = IRectangle(control.size()).asRECTL();
-        WinFillRect(space, &all, color.asRGBLong());
-    }
-
     static void draw(const IIconControl::Picture& picture, const ISize& window, SpaceHandle space)
     {
         static constexpr std::int32_t white = 0xFFFFFF, black = 0;
@@ -152,9 +145,6 @@ IIconControl& IIconControl::setIcon(const IPointerHandle& icon)
     if (isSizedToIcon)
         sizeTo(calcMinimumSize());
     refresh();
-    // Behind the transparent parts.
-    if (IWindow* parent = this->parent(); parent && !isFillBackground())
-        parent->refresh(rect());
     return *this;
 }
 

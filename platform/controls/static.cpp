@@ -119,7 +119,8 @@ void paint(WindowHandle window)
 bool isSeeThrough(uint32_t style)
 {
     const uint32_t kind = style & SS_KIND;
-    return kind == SS_GROUPBOX || (kind >= SS_FOREGROUNDFRAME && kind <= SS_BACKGROUNDFRAME);
+    return (kind == SS_TEXT && !(style & SS_FILLED)) || kind == SS_GROUPBOX ||
+           (kind >= SS_FOREGROUNDFRAME && kind <= SS_BACKGROUNDFRAME);
 }
 
 bool answersTo(WindowHandle window, uint32_t character)
@@ -128,17 +129,6 @@ bool answersTo(WindowHandle window, uint32_t character)
     const bool showsMnemonic = kind == SS_GROUPBOX || (kind == SS_TEXT && style & TEXT_MNEMONIC);
     return showsMnemonic && hasMnemonic(textOf(window).c_str(), character);
 }
-
-// What a group box no longer covers with its text is for the window behind it to paint.
-void redrawBehind(WindowHandle window)
-{
-    PelRect place;
-    WinQueryWindowRect(window, &place);
-    const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
-    WinMapWindowPoints(window, parent, reinterpret_cast<PelPoint*>(&place), 2);
-    WinInvalidateRect(parent, &place, true);
-}
-
 }
 
 static MessageWord staticProcedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -154,12 +144,6 @@ static MessageWord staticProcedure(WindowHandle window, uint32_t message, Messag
         return DLGC_STATIC;
     case WM_MATCHMNEMONIC:
         return answersTo(window, static_cast<uint32_t>(p1));
-    case WM_SETWINDOWPARAMS: {
-        const MessageWord answer = controlProcedure(window, message, p1, p2);
-        if (kindOf(window) == SS_GROUPBOX)
-            redrawBehind(window);
-        return answer;
-    }
     case SM_SETHANDLE:
         dataOf<Static>(window).picture = static_cast<uint32_t>(p1);
         redraw(window);

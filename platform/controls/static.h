@@ -14,6 +14,7 @@ enum StaticStyle : uint32_t {
     SS_HALFTONEFRAME,
     SS_BACKGROUNDFRAME,
     SS_KIND = 0xF,
+    SS_FILLED = 0x8000, // a text has a background of its own
 };
 
 constexpr uint32_t operator|(WindowStyle one, StaticStyle other) { return uint32_t{one} | other; }

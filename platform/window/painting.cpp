@@ -54,8 +54,16 @@ static void spread(Window& window, Area& area, bool children)
 
 void invalidate(Window& window, Area area, bool children)
 {
-    if (isShowing(window))
-        spread(window, area, children);
+    if (!isShowing(window))
+        return;
+    // What a see-through window no longer covers is for the one behind it to paint.
+    Window* painter = &window;
+    while (painter->isSeeThrough() && !painter->painting && painter->parent->queue) {
+        area.intersect(Area(painter->shape()));
+        area.move(painter->at);
+        painter = painter->parent;
+    }
+    spread(*painter, area, children);
 }
 
 void invalidateAll(Window& window) { invalidate(window, Area(window.inside()), true); }
@@ -212,6 +220,13 @@ bool WinInvalidateRect(WindowHandle window, const PelRect* rectangle, bool child
     }
     paintAtOnce();
     return true;
+}
+
+bool showsParent(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && target->isSeeThrough();
 }
 
 static void validate(Window& window, const Area& area, bool children)

@@ -124,6 +124,8 @@ private:
 LAYER_CALLS_BEGIN
 // For destructors: what programs' code throws when it hears of it goes no further.
 void destroyQuietly(WindowHandle window) noexcept;
+// Whether the window draws only a few lines or letters over what its parent has painted.
+bool showsParent(WindowHandle window);
 LAYER_CALLS_END
 
 // Destroyed at the end of its scope, unless it is kept.

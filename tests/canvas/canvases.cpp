@@ -2,6 +2,7 @@
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "icvhdr.hpp"
+#include "ifont.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
@@ -9,7 +10,9 @@
 #include "istattxt.hpp"
 #include "ivport.hpp"
 #include "tests/frame/testframe.h"
+#include <algorithm>
 #include <memory>
+#include <vector>
 
 static const IStyleBits tabStop = IWindow::visible | IControl::tabStop;
 
@@ -227,6 +230,44 @@ TEST("a canvas paints itself anew, behind texts that leave gaps too")
     text.hide();
     CHECK(testRun());
     CHECK_EQUAL(colorAt({20, 20}), IColor(10, 20, 30).asRGBLong());
+}
+
+TEST("a text without a background leaves nothing behind when it, its font or the colour changes")
+{
+    setTextSmoothing(false);
+    for (bool isOnCanvas : {true, false}) {
+        TestFrame frame;
+        ICanvas canvas(1, &frame, &frame);
+        IWindow* const parent = isOnCanvas ? static_cast<IWindow*>(&canvas) : &frame;
+        IStaticText text(2, parent, parent, {10, 10, 190, 60});
+        text.disableFillBackground();
+        text.setForegroundColor(IColor::black);
+        if (isOnCanvas)
+            frame.setClient(&canvas);
+        frame.show();
+        const auto seen = [&] {
+            CHECK(testRun());
+            const IPoint corner = IWindow::mapPoint({10, 10}, parent->handle(), WINDOW_DESKTOP);
+            std::vector<int32_t> pels;
+            for (int i = 0; i < 180 * 50; ++i)
+                pels.push_back(testPixel(corner.x() + i % 180, corner.y() + i / 180));
+            return pels;
+        };
+        text.setText("12");
+        const auto expected = seen();
+        text.setText("98765 files left");
+        CHECK(seen() != expected);
+        text.setText("12").setAlignment(IStaticText::bottomRight);
+        CHECK(seen() != expected);
+        text.setAlignment(IStaticText::topLeft).setFont(IFont("Helv", 24));
+        CHECK(seen() != expected);
+        text.resetFont();
+        CHECK(seen() == expected);
+
+        text.setText("");
+        parent->setBackgroundColor(IColor::yellow);
+        CHECK_EQUAL(std::ranges::count(seen(), IColor(IColor::yellow).asRGBLong()), 180 * 50);
+    }
 }
 
 TEST("the handler of canvases takes canvases only")
