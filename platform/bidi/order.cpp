@@ -11,27 +11,6 @@ namespace {
 // What is left of a letter that went into the one before.
 constexpr char32_t NO_CHARACTER = FRIBIDI_CHAR_FILL;
 
-// Classic code pages hold the forms of Arabic letters, not the letters themselves.
-char32_t letterOf(char32_t form)
-{
-    static constexpr struct
-    {
-        char32_t letter, forms; // which follow each other from 0xFE80 on
-    } letters[] = {{0x621, 1}, {0x622, 2}, {0x623, 2}, {0x624, 2}, {0x625, 2}, {0x626, 4},
-                   {0x627, 2}, {0x628, 4}, {0x629, 2}, {0x62A, 4}, {0x62B, 4}, {0x62C, 4},
-                   {0x62D, 4}, {0x62E, 4}, {0x62F, 2}, {0x630, 2}, {0x631, 2}, {0x632, 2},
-                   {0x633, 4}, {0x634, 4}, {0x635, 4}, {0x636, 4}, {0x637, 4}, {0x638, 4},
-                   {0x639, 4}, {0x63A, 4}, {0x641, 4}, {0x642, 4}, {0x643, 4}, {0x644, 4},
-                   {0x645, 4}, {0x646, 4}, {0x647, 4}, {0x648, 2}, {0x649, 2}, {0x64A, 4}};
-    char32_t first = 0xFE80;
-    for (const auto& [letter, forms] : letters) {
-        if (form >= first && form < first + forms)
-            return letter;
-        first += forms;
-    }
-    return form;
-}
-
 bool isLamWithAlef(char32_t character) { return character >= 0xFEF5 && character <= 0xFEFC; }
 
 FriBidiParType directionOf(uint32_t attributes)
@@ -74,9 +53,7 @@ void orderCharacters(const char32_t* text, uint32_t length, uint32_t attributes,
 {
     const auto count = static_cast<FriBidiStrIndex>(length);
     const bool joins = (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED;
-    std::vector<FriBidiChar> characters(length);
-    for (uint32_t i = 0; i < length; ++i)
-        characters[i] = joins ? letterOf(text[i]) : text[i];
+    std::vector<FriBidiChar> characters(text, text + length);
 
     std::vector<FriBidiCharType> types(length);
     std::vector<FriBidiBracketType> brackets(length);

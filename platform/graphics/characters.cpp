@@ -10,7 +10,7 @@
 namespace graphics {
 namespace {
 
-constexpr uint32_t UTF_8 = 1208;
+constexpr uint32_t UTF_8 = 1208, ARABIC = 864;
 
 char32_t takeUtf8(std::string_view& text)
 {
@@ -51,6 +51,28 @@ std::string hostName(uint32_t codePage)
     return "CP" + std::to_string(codePage);
 }
 
+// The classic code page for Arabic holds the forms that letters take beside each other. Text is
+// joined as it is drawn, so any form stands for its letter.
+char32_t letterOf(char32_t form)
+{
+    static constexpr struct
+    {
+        char32_t letter, forms; // which follow each other from 0xFE80 on
+    } letters[] = {{0x621, 1}, {0x622, 2}, {0x623, 2}, {0x624, 2}, {0x625, 2}, {0x626, 4},
+                   {0x627, 2}, {0x628, 4}, {0x629, 2}, {0x62A, 4}, {0x62B, 4}, {0x62C, 4},
+                   {0x62D, 4}, {0x62E, 4}, {0x62F, 2}, {0x630, 2}, {0x631, 2}, {0x632, 2},
+                   {0x633, 4}, {0x634, 4}, {0x635, 4}, {0x636, 4}, {0x637, 4}, {0x638, 4},
+                   {0x639, 4}, {0x63A, 4}, {0x641, 4}, {0x642, 4}, {0x643, 4}, {0x644, 4},
+                   {0x645, 4}, {0x646, 4}, {0x647, 4}, {0x648, 2}, {0x649, 2}, {0x64A, 4}};
+    char32_t first = 0xFE80;
+    for (const auto& [letter, forms] : letters) {
+        if (form >= first && form < first + forms)
+            return letter;
+        first += forms;
+    }
+    return form;
+}
+
 // All characters of a classic code page, by one byte or two.
 class CodePage
 {
@@ -70,6 +92,8 @@ public:
             for (size_t second = 0; second < (isLead[first] ? 0x100u : 1u); ++second)
                 characters[first << 8 | second] = convert(converter, first, second);
         iconv_close(converter);
+        if (number == ARABIC)
+            std::ranges::transform(characters, characters.begin(), letterOf);
     }
 
     char32_t take(std::string_view& text) const
@@ -79,6 +103,15 @@ public:
         const auto second = isDouble ? static_cast<unsigned char>(text[1]) : 0;
         text.remove_prefix(isDouble ? 2 : 1);
         return characters[static_cast<size_t>(first) << 8 | second];
+    }
+
+    // The byte of a character that has one beyond ASCII, else 0.
+    char find(char32_t character) const
+    {
+        for (size_t byte = 0x80; byte < 0x100; ++byte)
+            if (characters[byte << 8] == character)
+                return static_cast<char>(byte);
+        return 0;
     }
 
 private:
@@ -109,22 +142,21 @@ static uint32_t processCodePage()
 
 bool isUtf8() { return processCodePage() == UTF_8; }
 
-char32_t takeWideCharacter(std::string_view& text)
+static const CodePage& classicPage()
 {
-    const uint32_t codePage = processCodePage();
-    if (codePage == UTF_8)
-        return takeUtf8(text);
-    static const CodePage& classic = *new CodePage(codePage);
-    return classic.take(text);
+    static const CodePage& only = *new CodePage(processCodePage());
+    return only;
 }
 
-std::string inProcessCodePage(std::string_view utf8)
+char32_t takeWideCharacter(std::string_view& text)
+{
+    return isUtf8() ? takeUtf8(text) : classicPage().take(text);
+}
+
+static std::string converted(std::string_view utf8, uint32_t codePage)
 {
     constexpr size_t mostGrowth = 4; // by similar characters
-    const uint32_t codePage = processCodePage();
     std::string text(utf8);
-    if (codePage == UTF_8)
-        return text;
     const iconv_t converter = iconv_open((hostName(codePage) + "//TRANSLIT").c_str(), "UTF-8");
     if (converter == reinterpret_cast<iconv_t>(-1))
         return text;
@@ -147,6 +179,27 @@ static std::string utf8Of(char32_t character)
     if (character < 0x10000)
         return {char(0xE0 | character >> 12), follower(6), follower(0)};
     return {char(0xF0 | character >> 18), follower(12), follower(6), follower(0)};
+}
+
+std::string inProcessCodePage(std::string_view utf8)
+{
+    const uint32_t codePage = processCodePage();
+    if (codePage == UTF_8)
+        return std::string(utf8);
+    if (codePage != ARABIC)
+        return converted(utf8, codePage);
+    std::string text;
+    while (!utf8.empty()) {
+        if (utf8[0] >= 0) { // ASCII
+            text += utf8[0];
+            utf8.remove_prefix(1);
+            continue;
+        }
+        const char32_t character = takeUtf8(utf8);
+        const char byte = classicPage().find(character);
+        text += byte ? std::string(1, byte) : converted(utf8Of(character), codePage);
+    }
+    return text;
 }
 
 std::string textOfCharacter(char32_t character) { return inProcessCodePage(utf8Of(character)); }

@@ -261,6 +261,22 @@ TEST("the mouse finds letters that run from right to left where they are seen")
     }
 }
 
+CHILD(typeArabic)
+{
+    ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "", USUAL, PLACE);
+    WinSetFocus(WINDOW_DESKTOP, field);
+    typeIn("a بت");
+    CHECK_EQUAL(textIn(field), "a \xA9\xAA");
+    return 0;
+}
+
+TEST("Arabic can be typed in its classic code page")
+{
+    const char* const arabic[] = {"ORVIK_CODEPAGE=864", nullptr};
+    CHECK_EQUAL(check::run(typeArabic, "", arabic).exitCode, 0);
+}
+
 TEST("a field may go in its own report")
 {
     for (uint32_t code : {EN_SETFOCUS, EN_CHANGE, EN_INSERTMODETOGGLE}) {

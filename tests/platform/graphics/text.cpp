@@ -313,7 +313,6 @@ TEST("letters that run from right to left are drawn in their order and joined")
         {"(אב) 12", "12 (בא)", BIDI_STANDARD},
         {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
         {"سلام", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
-        {"\uFEB1\uFEFB\uFEE1", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
         {"بب", "بب", BIDI_STANDARD | BIDI_UNJOINED},
     };
     for (const auto& c : cases) {
@@ -324,10 +323,20 @@ TEST("letters that run from right to left are drawn in their order and joined")
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
 
+// The code page holds forms of the letters: beh and teh alone.
+CHILD(joinArabic)
+{
+    CHECK(pictureOf("\xA9\xAA", BIDI_STANDARD) != pictureOf("\xAA\xA9", BIDI_UNJOINED));
+    CHECK(pictureOf("\xA9\xAA", BIDI_STANDARD) == pictureOf("\xC8\xCA", BIDI_STANDARD));
+    return 0;
+}
+
 TEST("a process switched to a classic code page draws text in that one")
 {
     const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
     const char* const western[] = {"ORVIK_CODEPAGE=850", nullptr};
+    const char* const arabic[] = {"ORVIK_CODEPAGE=864", nullptr};
     CHECK_EQUAL(check::run(measureDoubleBytes, "", japanese).exitCode, 0);
     CHECK_EQUAL(check::run(measureSingleBytes, "", western).exitCode, 0);
+    CHECK_EQUAL(check::run(joinArabic, "", arabic).exitCode, 0);
 }
