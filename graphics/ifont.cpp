@@ -78,6 +78,8 @@ struct IFont::Data
 
 static void copyFace(char (&target)[32], const char* face)
 {
+    if (!face)
+        face = "";
     // A longer name is cut, but not inside a character.
     size_t length = std::min(std::strlen(face), sizeof target - 1);
     if (std::strlen(face) > length)

@@ -397,8 +397,11 @@ void IGraphicContext::setPage(const ISize& size, unsigned long options)
     requireDone(GpiSetPS(data->space, &page, static_cast<std::uint32_t>(options)), "GpiSetPS",
                 "IGCData::setPS(IGraphicContext&,SIZEL,unsigned long)", 143);
     GpiCreateLogColorTable(data->space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-    if (!(options & SPACE_KEEP_ATTRIBUTES))
-        data->patternSet = 0; // is gone
+    if (!(options & SPACE_KEEP_ATTRIBUTES)) { // pattern and font are gone
+        data->patternSet = 0;
+        if (data->font)
+            data->font->endUsingFont(handle()).beginUsingFont(handle());
+    }
     setGraphicBundle(attributes);
 }
 

@@ -1,5 +1,6 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
+#include "igstring.hpp"
 #include "sheet.h"
 #include <algorithm>
 #include <set>
@@ -16,6 +17,7 @@ TEST("a font is the nearest that the window system has")
     }
     CHECK_EQUAL(IFont("Helv", 3000).fontMetrics()->sNominalPointSize / 10, largest);
     CHECK_EQUAL(IFont("No such face", 10).name(), "Courier");
+    CHECK_EQUAL(IFont(static_cast<const char*>(nullptr), 10).name(), "Courier");
     CHECK_EQUAL(IFont("Helv", 10, true).name(), "Helv");
     CHECK(!IFont("Helv", 10, false, true).isBitmap());
 
@@ -68,11 +70,23 @@ TEST("text breaks into lines at its blanks")
                  {"one two three", 7, 2},
                  {"one two three", 5, 3},
                  {"one\ntwo", 9, 2},
-                 {"one\n", 9, 1}};
+                 {"one\n", 9, 1},
+                 {"für die Übung", 13, 1},
+                 {"für die Übung", 7, 2}};
     for (const auto& [text, letters, lines] : cases) {
         check::Case label(text);
         CHECK_EQUAL(font.textLines(text, letters * letter), lines);
     }
+}
+
+TEST("a font outlives the page that it was set on")
+{
+    Sheet sheet;
+    const IFont font("Helv", 10);
+    sheet.setFont(font).setMappingMode(IGraphicContext::lowMetric);
+    CHECK_EQUAL(IFont(sheet.handle()).name(), "Helv");
+    IGString text("text", {0, 0});
+    sheet.draw(text.setFont(font));
 }
 
 TEST("a font has an id of its own in each space that it is used in")
