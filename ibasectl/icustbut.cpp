@@ -189,7 +189,7 @@ std::vector<IString> ICustomButton::textLines() const
     return lines;
 }
 
-long ICustomButton::widthOfLine(const IString& line) const { return displaySize(line).width(); }
+long ICustomButton::widthOfLine(const IString& line) const { return font().textWidth(line); }
 
 ISize ICustomButton::calcMinimumSize() const
 {
@@ -198,7 +198,7 @@ ISize ICustomButton::calcMinimumSize() const
     const std::vector<IString> lines = textLines();
     long width = 0;
     for (const IString& line : lines)
-        width = std::max(width, widthOfLine(line));
+        width = std::max(width, displaySize(line).width());
     const long lineHeight = font().maxCharHeight() - 1;
     return ISize(width, 1 + lines.size() * lineHeight) + gap +
            ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
