@@ -1,5 +1,6 @@
 #include "platform/controls/orderedline.h"
 #include <algorithm>
+#include <cstdlib>
 
 using graphics::CharacterPlace;
 

@@ -63,11 +63,12 @@ inline bool hasLettersFromRight(std::string_view text)
         all |= static_cast<unsigned char>(text[at]);
     return all & 0x8080808080808080 && hasLettersBeyondAscii(text);
 }
-// Whether the text may be drawn in another order than it is read.
+// Whether the text may look other than its characters one after the other.
 inline bool needsOrder(std::string_view text, uint32_t attributes)
 {
     return attributes & BIDI_AS_READ &&
-           ((attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT || hasLettersFromRight(text));
+           (attributes & BIDI_NUMERALS || (attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT ||
+            hasLettersFromRight(text));
 }
 // Whether the line as a whole is read from the right.
 bool beginsAtRight(std::string_view line);

@@ -312,6 +312,8 @@ TEST("letters that run from right to left are drawn in their order and joined")
         {"one!", "!one", BIDI_STANDARD | BIDI_FROM_RIGHT},
         {"(אב) 12", "12 (בא)", BIDI_STANDARD},
         {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
+        {"12", "\u0661\u0662", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
+        {"a 1 ب 2", "a 1 \u0662 \uFE8F", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
         {"سلام", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
         {"بب", "بب", BIDI_STANDARD | BIDI_UNJOINED},
     };
