@@ -8,7 +8,7 @@ static thread_local const IMessageBoxHelp* newest;
 
 static bool explainBox(int32_t mode, uint32_t topic, uint32_t, const PelRect*)
 {
-    return mode == HELP_WINDOW && newest && newest->explain(topic);
+    return mode == HELP_FRAME && newest && newest->explain(topic);
 }
 
 IMessageBoxHelp::IMessageBoxHelp(const IWindow* owner, unsigned long helpId)

@@ -7,6 +7,16 @@
 #include <algorithm>
 #include <string.h>
 
+// A menu item or a button asks for itself, a key for what has the focus.
+static bool askForHelp(WindowHandle window, uint32_t item, uint32_t source)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    const HelpMode mode = source == SOURCE_MENU                ? HELP_MENU
+                          : item || focus != topLevelOf(focus) ? HELP_WINDOW
+                                                               : HELP_FRAME;
+    return callHelpHooks(mode, WinQueryWindowUShort(window, QWS_ID), item, nullptr);
+}
+
 // To the parent; to the owner only from a top-level window. So a key passes every canvas around its
 // control, also when the frame is the control's owner.
 static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWord p1,
@@ -17,9 +27,7 @@ static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWor
         next = WinQueryWindow(window, QW_OWNER);
     if (next != WINDOW_NONE && next != WINDOW_DESKTOP && next != WINDOW_OBJECT)
         return WinSendMsg(next, message, p1, p2);
-    // A menu item or a button asks for itself, a key for what has the focus.
-    return message == WM_HELP &&
-           callHelpHooks(HELP_WINDOW, WinQueryWindowUShort(window, QWS_ID), lowHalf(p1), nullptr);
+    return message == WM_HELP && askForHelp(window, lowHalf(p1), lowHalf(p2));
 }
 
 static MessageWord showPointer(WindowHandle window)

@@ -219,7 +219,7 @@ void askForHelp(WindowHandle frame)
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     const PelSize size = windowSize(frame);
     const PelRect whole = {0, 0, size.cx, size.cy};
-    callHelpHooks(HELP_WINDOW, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
+    callHelpHooks(HELP_FRAME, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
 }
 
 void choose(MessageBox& box, uint32_t button)

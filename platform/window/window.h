@@ -179,7 +179,7 @@ enum SystemColorIndex : int32_t {
 };
 
 enum : int32_t { HK_HELP = 5 };
-enum HelpMode : int32_t { HELP_WINDOW = -2 };
+enum HelpMode : int32_t { HELP_MENU = -3, HELP_FRAME, HELP_WINDOW }; // what the user asks about
 // True: dealt with.
 using HelpHook = bool (*)(int32_t mode, uint32_t topic, uint32_t subtopic,
                           const PelRect* rectangle);

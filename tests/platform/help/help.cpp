@@ -120,6 +120,9 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
     isHelping = true;
     WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0);
     CHECK_EQUAL(ask(unknown), "Printing");
-    CHECK_EQUAL(heard, "-2 7 0;-2 7 0;");
+    WinSetFocus(WINDOW_DESKTOP, frame);
+    WinSendMsg(frame, WM_HELP, 0, 0);
+    WinSendMsg(frame, WM_HELP, 72, halves(SOURCE_MENU, 0));
+    CHECK_EQUAL(heard, "-1 7 0;-1 7 0;-2 7 7;-3 7 72;");
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !ENTRY(Win32QueryHelpInstance)(known));
 }

@@ -86,7 +86,7 @@ TEST("a box is a real frame that keeps the user from its owner")
 static int helpCount;
 static bool countHelp(int32_t mode, uint32_t topic, uint32_t, const PelRect*)
 {
-    helpCount += mode == HELP_WINDOW && topic == 77;
+    helpCount += mode == HELP_FRAME && topic == 77;
     return true;
 }
 
