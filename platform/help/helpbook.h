@@ -16,7 +16,7 @@
 
 struct HelpLink
 {
-    std::string text, target; // a page's id or name
+    std::string text, target; // a page's id or name, or "inform" and a number for the program
 };
 
 struct HelpPage

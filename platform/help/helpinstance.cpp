@@ -2,8 +2,12 @@
 #include <algorithm>
 #include <sstream>
 
+static std::string textOrNone(const char* text) { return text ? text : ""; }
+
 HelpInstance::HelpInstance(WindowHandle window, const HelpCreation& creation)
-    : window(window), title(creation.title ? creation.title : ""), hasIds(creation.showsPanelIds)
+    : window(window), design{textOrNone(creation.title), textOrNone(creation.tutorial),
+                             creation.menuModule, creation.menuId, creation.acceleratorId},
+      hasIds(creation.showsPanelIds)
 {
     if (creation.table)
         table.load(creation.tableModule, lowHalf(creation.table));
@@ -15,7 +19,9 @@ HelpInstance::HelpInstance(WindowHandle window, const HelpCreation& creation)
 HelpViewer& HelpInstance::viewer()
 {
     if (!view || !WinIsWindow(0, view->handle())) {
-        view = std::make_unique<HelpViewer>(book, title);
+        view = std::make_unique<HelpViewer>(
+            book, design,
+            [this](uint32_t message, MessageWord p1, MessageWord p2) { report(message, p1, p2); });
         view->showIds(hasIds);
     }
     return *view;
@@ -43,18 +49,15 @@ bool HelpInstance::show(const HelpPage* page, uint32_t error)
         report(HM_ERROR, book.all().empty() ? uint32_t{HELP_NOTHING_OPEN} : error);
         return false;
     }
-    const bool wasShowing = view && view->isShowing();
     viewer().show(*page);
-    report(HM_NOTIFY, wasShowing ? HELP_PAGE_SWAPPED : HELP_PAGE_OPENED, view->handle());
     return true;
 }
 
-bool HelpInstance::showList(bool isIndex)
+bool HelpInstance::showList(HelpNotice kind)
 {
     if (book.all().empty())
         return show(nullptr);
-    viewer().showList(isIndex);
-    report(HM_NOTIFY, isIndex ? HELP_INDEX_OPENED : HELP_CONTENTS_OPENED, view->handle());
+    viewer().showList(kind);
     return true;
 }
 
@@ -69,18 +72,30 @@ bool HelpInstance::showGeneral(WindowHandle frame)
 
 bool HelpInstance::showKeys()
 {
+    const WindowHandle self = window;
     const auto page = static_cast<uint32_t>(report(HM_QUERY_KEYS_HELP));
-    return page && show(book.find(page));
+    return page && WinIsWindow(0, self) && show(book.find(page));
+}
+
+// False when the program has ended the help as it heard of it.
+bool HelpInstance::hearRequest()
+{
+    const WindowHandle self = window;
+    report(HM_NOTIFY, HELP_REQUESTED, viewer().handle());
+    return WinIsWindow(0, self);
 }
 
 bool HelpInstance::explain(WindowHandle asking, uint32_t item, int32_t kind)
 {
     active = asking;
+    if (!hearRequest())
+        return true;
     const uint32_t topic = WinQueryWindowUShort(asking, QWS_ID);
     if (const uint32_t page = table.pageFor(topic, item))
         return show(book.find(page));
+    const WindowHandle self = window;
     return report(HM_HELPSUBITEM_NOT_FOUND, static_cast<uint16_t>(kind), halves(topic, item)) ||
-           showGeneral(asking);
+           !WinIsWindow(0, self) || showGeneral(asking);
 }
 
 // ---- Messages
@@ -107,8 +122,10 @@ MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
             view->hide();
         return 1;
     case HM_DISPLAY_HELP:
+        if (!hearRequest())
+            return 0;
         if (!p1 && !p2)
-            return helpForHelp ? show(book.find(helpForHelp)) : showList(false);
+            return helpForHelp ? show(book.find(helpForHelp)) : showList(HELP_CONTENTS_OPENED);
         return show(p2 ? book.find(std::string(text)) : book.find(static_cast<uint32_t>(p1)));
     case HM_GENERAL_HELP:
         return showGeneral(frame());
@@ -118,9 +135,9 @@ MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
             viewer().putBeside(static_cast<WindowHandle>(p2));
         return 1;
     case HM_SET_HELP_WINDOW_TITLE:
-        title = text ? text : "";
+        design.title = textOrNone(text);
         if (view)
-            view->setTitle(title);
+            view->setTitle(design.title);
         return 1;
     case HM_SHOW_PANEL_IDS:
         hasIds = p1;
@@ -132,14 +149,13 @@ MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
         return 1;
     case HM_HELP_INDEX:
     case HM_HELP_CONTENTS:
-        return showList(message == HM_HELP_INDEX);
+        return showList(message == HM_HELP_INDEX ? HELP_INDEX_OPENED : HELP_CONTENTS_OPENED);
     case HM_KEYS_HELP:
         return showKeys();
     case HM_SET_HELP_LIBRARIES:
         return text && setLibraries(text) ? 0 : +HELP_LIBRARY_NOT_OPENED;
     case HM_QUERY:
-        return highHalf(p1) == HMQW_COVERPAGE || highHalf(p1) == HMQW_VIEWPORT ? viewer().handle()
-                                                                               : 0;
+        return viewer().find(static_cast<HelpQuery>(highHalf(p1)));
     case HM_SET_COVERPAGE_SIZE:
         if (const auto* place = reinterpret_cast<const PelRect*>(p1))
             WinSetWindowPos(viewer().handle(), 0, place->left, place->bottom,

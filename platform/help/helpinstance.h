@@ -27,14 +27,15 @@ private:
     HelpViewer& viewer();
     bool show(const HelpPage* page, uint32_t error = HELP_PANEL_NOT_FOUND);
     bool showGeneral(WindowHandle frame);
-    bool showList(bool isIndex);
+    bool showList(HelpNotice kind);
     bool showKeys();
+    bool hearRequest();
     bool setLibraries(const char* names);
     MessageWord report(uint32_t message, MessageWord p1 = 0, MessageWord p2 = 0) const;
     WindowHandle frame() const; // whose help is asked for
 
     HelpBook book;
-    std::string title;
+    HelpDesign design;
     bool hasIds = false;
     uint32_t helpForHelp = 0;
     WindowHandle active = 0;

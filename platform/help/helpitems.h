@@ -10,4 +10,6 @@ enum HelpItem {
     HELP_BACK,
     HELP_CONTENTS,
     HELP_INDEX,
+    HELP_HISTORY,
+    HELP_TUTORIAL,
 };

@@ -1,5 +1,6 @@
 #include "platform/help/helpservices.h"
 #include "platform/help/helpinstance.h"
+#include "platform/window/errors.h"
 #include <algorithm>
 #include <mutex>
 
@@ -102,13 +103,13 @@ WindowHandle Win32CreateHelpInstance(AnchorBlock anchor, HelpCreation* creation)
 bool Win32AssociateHelpInstance(WindowHandle window, WindowHandle frame)
 {
     if (!WinIsWindow(0, frame))
-        return false;
+        return fail(WINERR_INVALID_WINDOW);
     if (HelpInstance* const before = HelpInstance::serving(frame))
         std::erase(before->frames, frame);
     HelpInstance* const instance = HelpInstance::find(window);
     if (instance)
         instance->frames.push_back(frame);
-    return instance || !window;
+    return instance || !window || fail(WINERR_INVALID_WINDOW);
 }
 
 bool Win32DestroyHelpInstance(WindowHandle window)
@@ -119,7 +120,7 @@ bool Win32DestroyHelpInstance(WindowHandle window)
 bool Win32LoadHelpTable(WindowHandle window, uint32_t id, ModuleHandle module)
 {
     HelpInstance* const instance = HelpInstance::find(window);
-    return instance && instance->table.load(module, id);
+    return instance ? instance->table.load(module, id) : fail(WINERR_INVALID_WINDOW);
 }
 
 WindowHandle Win32QueryHelpInstance(WindowHandle window)

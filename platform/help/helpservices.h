@@ -34,7 +34,16 @@ enum HelpMessage : uint32_t {
     HM_QUERY = 0x23C,      // hi: what; its window
     HM_SET_COVERPAGE_SIZE, // PelRect
 };
-enum HelpQuery : uint16_t { HMQW_COVERPAGE = 1, HMQW_VIEWPORT = 10 };
+// What is not open has no window; the cover page always has one.
+enum HelpQuery : uint16_t {
+    HMQW_COVERPAGE = 1,
+    HMQW_INDEX,
+    HMQW_CONTENTS,
+    HMQW_HISTORY,
+    HMQW_SEARCHLIST,
+    HMQW_PAGE = 8,
+    HMQW_VIEWPORT = 10,
+};
 
 // To the frame that the instance is associated with.
 enum HelpReport : uint32_t {
@@ -53,6 +62,9 @@ enum HelpNotice : uint16_t {
     HELP_PAGE_SWAPPED,
     HELP_CONTENTS_OPENED,
     HELP_INDEX_OPENED,
+    HELP_HISTORY_OPENED,
+    HELP_SEARCHLIST_OPENED,
+    HELP_LIBRARY_OPENED,
     HELP_REQUESTED = 11,
 };
 enum HelpError : uint32_t {

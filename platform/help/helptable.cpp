@@ -1,4 +1,5 @@
 #include "platform/help/helptable.h"
+#include "platform/window/errors.h"
 #include "platform/window/resourcereader.h"
 #include <algorithm>
 
@@ -6,7 +7,7 @@ bool HelpTable::load(ModuleHandle module, uint32_t id)
 {
     const Resource* const resource = findResource(module, RESOURCE_HELP_TABLE, id);
     if (!resource)
-        return false;
+        return fail(WINERR_RESOURCE_NOT_FOUND);
     ResourceReader reader(*resource);
     std::vector<Frame> found;
     for (uint32_t left = reader.take16(); left && !reader.isDamaged(); --left) {
@@ -16,7 +17,7 @@ bool HelpTable::load(ModuleHandle module, uint32_t id)
         found.push_back(std::move(frame));
     }
     if (reader.isDamaged())
-        return false;
+        return fail(WINERR_RESOURCE_DAMAGED);
     frames = std::move(found);
     return true;
 }

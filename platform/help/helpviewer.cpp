@@ -7,6 +7,7 @@
 #include "platform/services/modulenames.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
+#include "platform/window/resources.h"
 #include "platform/window/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
@@ -27,16 +28,29 @@ static HelpViewer* viewerOf(WindowHandle window)
     return static_cast<HelpViewer*>(WinQueryWindowPtr(window, 0));
 }
 
-HelpViewer::HelpViewer(const HelpBook& book, const std::string& title)
-    : book(book), window(WinLoadDlg(WINDOW_DESKTOP, 0, procedure, ownModule(), 1, nullptr))
+HelpViewer::HelpViewer(const HelpBook& book, const HelpDesign& design, Report report)
+    : book(book), report(std::move(report)), tutorial(design.tutorial),
+      window(WinLoadDlg(WINDOW_DESKTOP, 0, procedure, ownModule(), 1, nullptr))
 {
     WinSetWindowPtr(window, 0, this);
     const WindowHandle text = WinWindowFromID(window, HELP_TEXT);
     WinSetWindowULong(text, QWL_STYLE,
                       WinQueryWindowULong(text, QWL_STYLE) | MLS_READONLY | MLS_IGNORETAB);
-    setTitle(title);
+    showItem(window, HELP_TUTORIAL, !tutorial.empty());
+    setTitle(design.title);
+    addMenu(design);
     arrange();
     center();
+}
+
+void HelpViewer::addMenu(const HelpDesign& design)
+{
+    if (design.menuId && WinLoadMenu(window, design.menuModule, design.menuId))
+        WinSendMsg(window, WM_UPDATEFRAME, FCF_MENU, 0);
+    if (design.acceleratorId)
+        accelerators = WinLoadAccelTable(0, design.menuModule, design.acceleratorId);
+    if (accelerators)
+        WinSetAccelTable(0, accelerators, window);
 }
 
 void HelpViewer::center()
@@ -65,10 +79,12 @@ void HelpViewer::putBeside(WindowHandle other)
 
 HelpViewer::~HelpViewer()
 {
-    if (!WinIsWindow(0, window))
-        return;
-    WinSetWindowPtr(window, 0, nullptr);
-    destroyQuietly(window);
+    if (WinIsWindow(0, window)) {
+        WinSetWindowPtr(window, 0, nullptr);
+        destroyQuietly(window);
+    }
+    if (accelerators)
+        WinDestroyAccelTable(accelerators);
 }
 
 void HelpViewer::setTitle(const std::string& title)
@@ -107,7 +123,8 @@ void HelpViewer::arrange()
                         std::max(endY - y, 0), POS_MOVE | POS_SIZE);
     };
     int32_t x = left;
-    for (const uint16_t item : {HELP_BACK, HELP_CONTENTS, HELP_INDEX}) {
+    for (const uint16_t item :
+         {HELP_BACK, HELP_CONTENTS, HELP_INDEX, HELP_HISTORY, HELP_TUTORIAL}) {
         place(item, x, inside.bottom + gap, x + button.cx, inside.bottom + gap + button.cy);
         x += button.cx + gap / 2;
     }
@@ -128,24 +145,41 @@ static bool contains(const std::string& text, const std::string& part)
            }).begin() != text.end();
 }
 
+std::vector<const HelpPage*> HelpViewer::pagesOf(HelpNotice kind) const
+{
+    std::vector<const HelpPage*> pages;
+    if (kind == HELP_HISTORY_OPENED) { // the latest first, each once
+        pages.push_back(page);
+        for (auto before = visited.rbegin(); before != visited.rend(); ++before)
+            if (!std::ranges::count(pages, *before))
+                pages.push_back(*before);
+        return pages;
+    }
+    for (const HelpPage& each : book.all())
+        pages.push_back(&each);
+    if (kind == HELP_INDEX_OPENED)
+        std::ranges::stable_sort(pages, [](const HelpPage* one, const HelpPage* other) {
+            return strcasecmp(one->title.c_str(), other->title.c_str()) < 0;
+        });
+    return pages;
+}
+
 // The pages in which the user's word stands; all without one.
 void HelpViewer::list()
 {
     const std::string wanted = textOfItem(window, HELP_SEARCH);
-    listed.clear();
-    for (const HelpPage& each : book.all())
-        if (wanted.empty() || contains(each.title, wanted) || contains(each.text, wanted))
-            listed.push_back(&each);
-    if (isSorted)
-        std::ranges::stable_sort(listed, [](const HelpPage* one, const HelpPage* other) {
-            return strcasecmp(one->title.c_str(), other->title.c_str()) < 0;
-        });
+    isSearching = !wanted.empty();
+    listed = pagesOf(listKind);
+    std::erase_if(listed, [&](const HelpPage* each) {
+        return isSearching && !contains(each->title, wanted) && !contains(each->text, wanted);
+    });
+    const bool showsLevels = listKind == HELP_CONTENTS_OPENED && !isSearching;
 
     isChanging = true;
     tellItem(window, HELP_PAGES, LM_DELETEALL);
     for (const HelpPage* each : listed)
         addText(window, HELP_PAGES,
-                std::string(isSorted || !wanted.empty() ? 0 : 3 * each->level, ' ') +
+                std::string(showsLevels ? 3 * each->level : 0, ' ') +
                     (hasIds ? std::to_string(each->id) + "  " : "") + each->title);
     const auto shown = std::ranges::find(listed, page);
     if (shown != listed.end())
@@ -153,15 +187,32 @@ void HelpViewer::list()
     isChanging = false;
 }
 
-void HelpViewer::showList(bool sorted)
+void HelpViewer::showList(HelpNotice kind)
 {
-    isSorted = sorted;
+    if (book.all().empty())
+        return;
+    listKind = kind;
     setTextOfItem(window, HELP_SEARCH, "");
-    if (!page && !book.all().empty())
+    if (!page)
         open(book.all()[0], true);
     list();
-    WinShowWindow(window, true);
-    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_PAGES));
+    present(HELP_PAGES, kind);
+}
+
+WindowHandle HelpViewer::find(HelpQuery part) const
+{
+    static constexpr HelpNotice lists[] = {HELP_INDEX_OPENED, HELP_CONTENTS_OPENED,
+                                           HELP_HISTORY_OPENED, HELP_SEARCHLIST_OPENED};
+    if (part == HMQW_COVERPAGE || part == HMQW_VIEWPORT)
+        return window;
+    if (!isShowing())
+        return 0;
+    if (part == HMQW_PAGE)
+        return WinWindowFromID(window, HELP_TEXT);
+    const bool isThere =
+        part >= HMQW_INDEX && part <= HMQW_SEARCHLIST &&
+        lists[part - HMQW_INDEX] == (isSearching ? HELP_SEARCHLIST_OPENED : listKind);
+    return isThere ? WinWindowFromID(window, HELP_PAGES) : 0;
 }
 
 // ---- The page
@@ -185,8 +236,7 @@ void HelpViewer::show(const HelpPage& wanted)
 {
     open(wanted, true);
     list();
-    WinShowWindow(window, true);
-    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_TEXT));
+    present(HELP_TEXT, isShowing() ? HELP_PAGE_SWAPPED : HELP_PAGE_OPENED);
 }
 
 void HelpViewer::goBack()
@@ -197,7 +247,49 @@ void HelpViewer::goBack()
     visited.pop_back();
     open(before, false);
     list();
+    tell({HELP_PAGE_SWAPPED});
 }
+
+void HelpViewer::follow(const HelpLink& link)
+{
+    static constexpr std::string_view inform = "inform ";
+    if (link.target.starts_with(inform)) {
+        const std::string number = link.target.substr(inform.size());
+        report(HM_INFORM, strtoul(number.c_str(), nullptr, 0), 0);
+    } else if (const HelpPage* target = book.find(link.target)) {
+        open(*target, true);
+        list();
+        tell({HELP_PAGE_SWAPPED});
+    }
+}
+
+// ---- The program
+
+// The libraries open as the user first sees their window.
+void HelpViewer::present(uint16_t item, HelpNotice opened)
+{
+    const bool wasShowing = isShowing(), wasNew = std::exchange(isUnseen, false);
+    WinShowWindow(window, true);
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, item));
+    if (wasNew)
+        tell({HELP_LIBRARY_OPENED, HELP_COVERPAGE_OPENED, opened});
+    else if (!wasShowing)
+        tell({HELP_COVERPAGE_OPENED, opened});
+    else
+        tell({opened});
+}
+
+// The last thing to do: the program may end the help when it hears of it.
+void HelpViewer::tell(std::initializer_list<HelpNotice> opened) const
+{
+    const WindowHandle self = window;
+    const Report toProgram = report;
+    for (const HelpNotice notice : opened)
+        if (WinIsWindow(0, self))
+            toProgram(HM_NOTIFY, notice, self);
+}
+
+// ---- The user
 
 void HelpViewer::hear(uint32_t item, uint32_t code)
 {
@@ -205,14 +297,38 @@ void HelpViewer::hear(uint32_t item, uint32_t code)
         return;
     const int32_t selected = selectedAfter(window, static_cast<uint16_t>(item));
     if (item == HELP_SEARCH && code == EN_CHANGE) {
+        const bool wasSearching = isSearching;
         list();
+        if (isSearching && !wasSearching)
+            tell({HELP_SEARCHLIST_OPENED});
     } else if (item == HELP_PAGES && code == LN_SELECT && selected >= 0) {
+        if (listed[selected] == page)
+            return;
         open(*listed[selected], true);
+        tell({HELP_PAGE_SWAPPED});
     } else if (item == HELP_LINKS && code == LN_ENTER && selected >= 0) {
-        if (const HelpPage* target = book.find(page->links[selected].target)) {
-            open(*target, true);
-            list();
-        }
+        follow(page->links[selected]);
+    }
+}
+
+void HelpViewer::obey(uint32_t command, uint32_t source)
+{
+    if (source == SOURCE_MENU || source == SOURCE_ACCELERATOR)
+        return report(HM_CONTROL, command, 0);
+    const std::string name = tutorial; // stays when the help ends
+    switch (command) {
+    case HELP_BACK:
+        return goBack();
+    case HELP_CONTENTS:
+        return showList(HELP_CONTENTS_OPENED);
+    case HELP_INDEX:
+        return showList(HELP_INDEX_OPENED);
+    case HELP_HISTORY:
+        return showList(HELP_HISTORY_OPENED);
+    case HELP_TUTORIAL:
+        return report(HM_TUTORIAL, reinterpret_cast<MessageWord>(name.c_str()), 0);
+    case DIALOG_CANCEL: // the Escape key
+        return hide();
     }
 }
 
@@ -227,12 +343,7 @@ MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, Message
         viewer->hear(lowHalf(p1), highHalf(p1));
         return 0;
     case WM_COMMAND:
-        if (lowHalf(p1) == HELP_BACK)
-            viewer->goBack();
-        else if (lowHalf(p1) == DIALOG_CANCEL) // the Escape key
-            viewer->hide();
-        else
-            viewer->showList(lowHalf(p1) == HELP_INDEX);
+        viewer->obey(lowHalf(p1), lowHalf(p2));
         return 0;
     case WM_CLOSE:
         viewer->hide();

@@ -1,37 +1,62 @@
 // The window in which help pages are read: a list of them, the page, and where it leads.
 #pragma once
 #include "platform/help/helpbook.h"
-#include "platform/window/window.h"
+#include "platform/help/helpservices.h"
+#include "platform/window/accelerators.h"
+#include <functional>
+#include <initializer_list>
+
+// What the program wants of the window.
+struct HelpDesign
+{
+    std::string title, tutorial;
+    ModuleHandle menuModule = 0;
+    uint32_t menuId = 0, acceleratorId = 0;
+};
 
 class HelpViewer
 {
 public:
-    HelpViewer(const HelpBook& book, const std::string& title);
+    // Takes a HelpReport and its parameters to the program, which may end the help meanwhile.
+    using Report = std::function<void(uint32_t message, MessageWord p1, MessageWord p2)>;
+
+    HelpViewer(const HelpBook& book, const HelpDesign& design, Report report);
     ~HelpViewer();
     HelpViewer(const HelpViewer&) = delete;
 
     void show(const HelpPage& page);
-    void showList(bool isSorted);
+    void showList(HelpNotice kind); // contents, index or history
     void hide();
     void putBeside(WindowHandle other);
     void setTitle(const std::string& title);
     void showIds(bool on);
-    bool isShowing() const;
     WindowHandle handle() const { return window; }
+    WindowHandle find(HelpQuery part) const;
 
 private:
     static MessageWord procedure(WindowHandle window, uint32_t message, MessageWord p1,
                                  MessageWord p2);
+    void addMenu(const HelpDesign& design);
     void arrange();
     void center();
+    bool isShowing() const;
+    std::vector<const HelpPage*> pagesOf(HelpNotice kind) const;
     void list();
     void open(const HelpPage& page, bool isNew);
+    void follow(const HelpLink& link);
     void goBack();
+    void present(uint16_t item, HelpNotice opened);
+    void tell(std::initializer_list<HelpNotice> opened) const;
     void hear(uint32_t item, uint32_t code);
+    void obey(uint32_t command, uint32_t source);
 
     const HelpBook& book;
-    WindowHandle window;
+    const Report report;
+    const std::string tutorial;
+    const WindowHandle window;
+    AccelTableHandle accelerators = 0;
     std::vector<const HelpPage*> listed, visited;
     const HelpPage* page = nullptr;
-    bool isSorted = false, hasIds = false, isChanging = false;
+    HelpNotice listKind = HELP_CONTENTS_OPENED;
+    bool hasIds = false, isChanging = false, isSearching = false, isUnseen = true;
 };

@@ -34,7 +34,7 @@ enum WindowError : uint32_t {
 
 // Remembers the error for the calling thread and answers false, so that a call can end with
 // "return fail(...)". A call that succeeds leaves the last error alone.
-bool fail(WindowError error);
+[[gnu::visibility("default")]] bool fail(WindowError error); // for modules of the layer, too
 // The same for calls with another answer on failure.
 template <class Answer>
 Answer fail(WindowError error, Answer answer)

@@ -78,6 +78,65 @@ TEST("pages are shown by number, by name, by lists and by links")
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !WinIsWindow(0, viewer));
 }
 
+TEST(
+    "the program hears what the user does in the help window, and adds a menu, keys and a tutorial")
+{
+    const auto create = ENTRY(Win32CreateHelpInstance);
+    HelpCreation creation{
+        .tutorial = "tour", .acceleratorId = 6, .menuId = 6, .libraries = HELP_FILE};
+    const WindowHandle help = create(0, &creation);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 200});
+    CHECK(ENTRY(Win32AssociateHelpInstance)(help, frame));
+    std::string heard;
+    frame.on([&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == HM_NOTIFY || message == HM_INFORM || message == HM_CONTROL)
+            heard += (message == HM_NOTIFY   ? ""
+                      : message == HM_INFORM ? "inform "
+                                             : "menu ") +
+                     std::to_string(p1) + ";";
+        if (message == HM_TUTORIAL)
+            heard += reinterpret_cast<const char*>(p1);
+        return false;
+    });
+    const auto query = [&](HelpQuery part) {
+        return static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, part), 0));
+    };
+    const WindowHandle viewer = query(HMQW_COVERPAGE);
+    const auto after = [&](const char* keys) {
+        heard.clear();
+        testStroke(keys);
+        testRun();
+        return heard;
+    };
+    CHECK(!query(HMQW_PAGE));
+    WinSendMsg(help, HM_DISPLAY_HELP, 1000, 0);
+    CHECK_EQUAL(heard, "11;8;1;2;");
+    CHECK_EQUAL(after("Alt+i"), "5;");
+    CHECK(query(HMQW_INDEX) && query(HMQW_PAGE) && !query(HMQW_CONTENTS));
+    CHECK_EQUAL(after("Up"), "3;");
+    CHECK_EQUAL(titleOf(viewer), "Keys");
+    CHECK_EQUAL(after("Alt+h"), "6;");
+    CHECK_EQUAL(countIn(viewer, HELP_PAGES), 2);
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(viewer, HELP_LINKS));
+    CHECK_EQUAL(after("Return"), "inform 12;");
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(viewer, HELP_SEARCH));
+    CHECK_EQUAL(after("p"), "7;");
+    CHECK_EQUAL(after("r"), "");
+    CHECK(query(HMQW_SEARCHLIST) && !query(HMQW_HISTORY));
+    CHECK_EQUAL(after("Ctrl+n"), "menu 61;");
+    testStroke("Alt+m");
+    CHECK_EQUAL(after("n"), "menu 61;");
+    CHECK_EQUAL(after("Alt+t"), "tour");
+
+    // It may end the help as it hears of it.
+    frame.on([&](uint32_t message, MessageWord, MessageWord) {
+        return message == HM_NOTIFY && WinIsWindow(0, help) && WinDestroyWindow(help);
+    });
+    testStroke("Alt+c");
+    testRun();
+    CHECK(!WinIsWindow(0, help) && !WinIsWindow(0, viewer));
+}
+
 TEST("the F1 key explains what has the focus, else the frame, else the program is asked")
 {
     const auto create = ENTRY(Win32CreateHelpInstance);
