@@ -75,6 +75,8 @@ IHelpWindow::IHelpWindow(const Settings& settings, IFrameWindow* associated, con
                           .title = settings.title,
                           .libraries = settings.libraries};
     initialize(creation, "IHelpWindow::IHelpWindow(const Settings&,IFrameWindow*)");
+    if (tableModule)
+        tableModule->loadHelpTable(this, settings.tableId);
     if (associated)
         setAssociatedWindow(associated);
     if (settings.helpForHelp)
@@ -205,13 +207,19 @@ IHelpWindow& IHelpWindow::hidePanelIds() { return showPanelIds(false); }
 
 // ---- Its place
 
-IWindowHandle IHelpWindow::coverPageHandle() const
+IWindowHandle IHelpWindow::query(unsigned short kind) const
 {
-    return sendEvent(HM_QUERY, IEventData(0, HMQW_COVERPAGE)).word();
+    return sendEvent(HM_QUERY, IEventData(0, kind)).word();
 }
+IWindowHandle IHelpWindow::coverPageHandle() const { return query(HMQW_COVERPAGE); }
+IWindowHandle IHelpWindow::indexHandle() const { return query(HMQW_INDEX); }
+IWindowHandle IHelpWindow::contentsHandle() const { return query(HMQW_CONTENTS); }
+IWindowHandle IHelpWindow::historyHandle() const { return query(HMQW_HISTORY); }
+IWindowHandle IHelpWindow::searchListHandle() const { return query(HMQW_SEARCHLIST); }
+IWindowHandle IHelpWindow::pageHandle() const { return query(HMQW_PAGE); }
 IWindow* IHelpWindow::activeViewPort() const
 {
-    const IWindowHandle port = sendEvent(HM_QUERY, IEventData(0, HMQW_VIEWPORT)).word();
+    const IWindowHandle port = query(HMQW_VIEWPORT);
     return port ? windowWithHandle(port) : nullptr;
 }
 

@@ -16,7 +16,9 @@ class IHelpWindow : public IWindow
 {
 public:
     using Style = IStyleOf<IHelpWindow>;
+    // All look the same so far.
     static constexpr Style noStyle{0, 0};
+    static constexpr Style plainStyle{0, 0};
     static constexpr Style classDefaultStyle{1, 0};
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
@@ -60,12 +62,19 @@ public:
     IHelpWindow& sizeTo(const ISize& size) override;
     IHelpWindow& moveSizeTo(const IRectangle& rectangle) override;
     IWindowHandle coverPageHandle() const;
+    // 0 while the help window does not show this.
+    IWindowHandle indexHandle() const;
+    IWindowHandle contentsHandle() const;
+    IWindowHandle historyHandle() const;
+    IWindowHandle searchListHandle() const;
+    IWindowHandle pageHandle() const;
     // Where the user reads. Null when the program has no object for it.
     IWindow* activeViewPort() const;
 
 private:
     void initialize(HelpCreation& creation, const char* function);
     IRectangle coverPageRect(const char* function) const;
+    IWindowHandle query(unsigned short kind) const;
 
     IString libraries;
     std::unique_ptr<IDynamicLinkLibrary> tableModule, menuModule;

@@ -91,6 +91,7 @@ IString IResourceLibrary::tryToLoadString(unsigned long id) const
 {
     return takeText(loadText(true, id, nullptr, 0, false));
 }
+IString IResourceLibrary::findString(unsigned long id) const { return tryToLoadString(id); }
 
 IMenuHandle IResourceLibrary::loadMenu(unsigned long id, IWindow* owner) const
 {

@@ -47,6 +47,7 @@ public:
 
     // These answer an empty text or handle.
     virtual IString tryToLoadString(unsigned long id) const;
+    virtual IString findString(unsigned long id) const; // the same
     virtual IPointerHandle loadPointer(unsigned long id, Boolean shared = true) const;
     virtual IBitmapHandle tryToLoadBitmap(unsigned long id, Boolean shared = true) const;
     virtual IBitmapHandle tryToLoadBitmap(unsigned long id, const ISize& size,

@@ -68,8 +68,25 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     CHECK(WinQueryWindow(help.coverPageHandle(), QW_PARENT) == WINDOW_DESKTOP);
     CHECK_THROWS(IInvalidRequest, help.addLibraries("no such file"));
     CHECK_EQUAL(pageOf(help.show("print")), "Printing");
+    help.show(IHelpWindow::index);
+    CHECK(help.indexHandle() && help.pageHandle() && !help.contentsHandle());
     CHECK_THROWS(IInvalidRequest, listener.handleEventsFor(static_cast<IWindow*>(&frame)));
     listener.stopHandlingEventsFor(&frame);
+}
+
+TEST("a help table that its module lacks is an error, and leaves no help behind")
+{
+    TestWindow opensScreen;
+    IFrameWindow frame("Letters", 7);
+    std::string text;
+    try {
+        const IHelpWindow help(
+            IHelpWindow::Settings().setHelpTableModule("PANELRES").setHelpTable(99), &frame);
+    } catch (const IAccessError& error) {
+        text = error.text();
+    }
+    CHECK(text.starts_with("WinLoadHelpTable(IResourceId:99)"));
+    CHECK(!IHelpWindow::helpWindow(&frame));
 }
 
 TEST("a message box with a help id is explained by its owner's help")
