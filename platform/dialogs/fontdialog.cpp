@@ -59,21 +59,42 @@ static constexpr struct
 
 // ---- The choice as the items show it
 
+// What no item says is as in the beginning.
 static FontChoice choiceIn(WindowHandle dialog)
 {
-    FontChoice choice;
-    choice.family = listText(dialog, FONTDLG_FAMILIES, selectedAfter(dialog, FONTDLG_FAMILIES));
-    const double points = atof(textOfItem(dialog, FONTDLG_SIZE).c_str());
-    choice.points = points > 0 ? std::clamp(points, 1.0, 999.0) // else it is no size
-                               : recordOf(dialog).state->first.points;
+    FontChoice choice = recordOf(dialog).state->first;
+    const int32_t selected = selectedAfter(dialog, FONTDLG_FAMILIES);
+    if (const std::string family = listText(dialog, FONTDLG_FAMILIES, selected); !family.empty())
+        choice.family = family;
+    if (const double points = atof(textOfItem(dialog, FONTDLG_SIZE).c_str()); points > 0)
+        choice.points = std::clamp(points, 1.0, 999.0);
     for (const auto& [item, bit] : styleItems)
-        if (tellItem(dialog, item, BM_QUERYCHECK))
-            choice.selection |= bit;
+        if (WinWindowFromID(dialog, item)) {
+            choice.selection &= ~bit;
+            choice.selection |= tellItem(dialog, item, BM_QUERYCHECK) ? bit : 0;
+        }
     return choice;
+}
+
+// Takes back and switches off what the family has no font for.
+static void offerStyles(WindowHandle dialog)
+{
+    const FontChoice choice = choiceIn(dialog);
+    uint16_t possible = choice.selection;
+    for (const FontSelection bit : {FONT_ITALIC, FONT_BOLD})
+        if (!hasFontFor(choice.family.c_str(), possible))
+            possible &= ~bit;
+    for (const auto& [item, bit] : styleItems) {
+        tellItem(dialog, item, BM_SETCHECK, (possible & bit) != 0);
+        WinEnableWindow(WinWindowFromID(dialog, item),
+                        hasFontFor(choice.family.c_str(), possible | bit));
+    }
 }
 
 static void preview(WindowHandle dialog)
 {
+    if (recordOf(dialog).flags & FNTS_NOSYNTHESIZEDFONTS)
+        offerStyles(dialog);
     const std::string font = choiceIn(dialog).text();
     WinSetPresParam(WinWindowFromID(dialog, FONTDLG_PREVIEW), PP_FONT,
                     static_cast<uint32_t>(font.size() + 1), font.c_str());

@@ -83,6 +83,7 @@ enum FontDialogFlag : uint32_t {
     FNTS_VECTORONLY = 0x200,
     FNTS_FIXEDWIDTHONLY = 0x400,
     FNTS_PROPORTIONALONLY = 0x800,
+    FNTS_NOSYNTHESIZEDFONTS = 0x1000, // bold and italic only where the family has such a font
 };
 constexpr uint32_t operator|(StandardDialogFlag one, FontDialogFlag other)
 {

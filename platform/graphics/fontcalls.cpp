@@ -99,6 +99,17 @@ int32_t GpiQueryFonts(SpaceHandle, uint32_t, const char* face, int32_t* count, i
     return static_cast<int32_t>(fonts.size() - filled);
 }
 
+bool hasFontFor(const char* name, uint16_t selection)
+{
+    const bool bold = selection & FONT_BOLD, italic = selection & FONT_ITALIC;
+    std::lock_guard guard(fontLock);
+    const int32_t face = findFace(name);
+    if (face < 0)
+        return false;
+    const FaceFile file = openFace(face, bold, italic);
+    return (file.isBold || !bold) && (file.isItalic || !italic);
+}
+
 int32_t GpiCreateLogFont(SpaceHandle handle, const char*, int32_t id,
                          const FontAttributes* attributes)
 {
