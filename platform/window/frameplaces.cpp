@@ -56,12 +56,11 @@ static void saveRestorePlace(WindowHandle frame)
 {
     if (windowStyle(frame) & (WS_MINIMIZED | WS_MAXIMIZED))
         return;
-    WindowPosition now{};
-    WinQueryWindowPos(frame, &now);
-    const std::pair<WindowWord, int32_t> words[] = {{QWS_XRESTORE, now.x},
-                                                    {QWS_YRESTORE, now.y},
-                                                    {QWS_CXRESTORE, now.cx},
-                                                    {QWS_CYRESTORE, now.cy}};
+    const PelRect now = normalPlaceOf(frame);
+    const std::pair<WindowWord, int32_t> words[] = {{QWS_XRESTORE, now.left},
+                                                    {QWS_YRESTORE, now.bottom},
+                                                    {QWS_CXRESTORE, now.right - now.left},
+                                                    {QWS_CYRESTORE, now.top - now.bottom}};
     for (const auto& [word, value] : words)
         WinSetWindowUShort(frame, word, static_cast<uint16_t>(value));
 }
@@ -109,11 +108,14 @@ void maximizeFrame(WindowHandle frame)
     saveRestorePlace(frame);
     WindowPosition large{};
     WinGetMaxPosition(frame, &large);
-    const bool wasMinimized = windowStyle(frame) & WS_MINIMIZED;
+    const bool wasMinimized = windowStyle(frame) & WS_MINIMIZED,
+               isPlaced = isMaximizedByHost(frame);
     changeStyle(frame, WS_MINIMIZED, WS_MAXIMIZED);
     setHostMinimized(frame, false);
+    setHostMaximized(frame, true);
     showOwnedWith(frame);
-    setPlace(frame, large);
+    if (!isPlaced)
+        setPlace(frame, large);
     refresh(frame);
     if (wasMinimized && WinIsWindowVisible(frame))
         activate(topLevelOf(frame));
@@ -126,6 +128,7 @@ void restoreFrame(WindowHandle frame)
         return;
     changeStyle(frame, WS_MINIMIZED | WS_MAXIMIZED, 0);
     setHostMinimized(frame, false);
+    setHostMaximized(frame, false);
     showOwnedWith(frame);
     setPlace(frame, restorePlace(frame));
     refresh(frame);

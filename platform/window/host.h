@@ -12,6 +12,8 @@ public:
     virtual ~HostWindow() = default;
     std::shared_ptr<Surface> surface;
     PelRect where{}; // as the host has it
+    bool maximized = false;
+    PelRect normal{}; // where it lay before the host maximized it
 
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it
     virtual void show(bool visible) = 0;
@@ -20,6 +22,7 @@ public:
     virtual void setTitle(const std::string& title) = 0;
     virtual void setIcon(PointerHandle icon) = 0;
     virtual void setMinimized(bool minimized) = 0;
+    virtual void setMaximized(bool maximized) = 0;
     virtual void setListed(bool listed) = 0; // in the host's task bar
     virtual void present() = 0;              // what was drawn since the last time
 };

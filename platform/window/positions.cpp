@@ -67,6 +67,7 @@ void showOnHost(Window& window)
                                        owner ? topLevelAround(*owner).host.get() : nullptr);
         window.host->setTitle(window.text);
         window.host->setMinimized(window.minimized);
+        window.host->setMaximized(window.has(WS_MAXIMIZED));
     }
     if (window.host)
         window.host->show(window.has(WS_VISIBLE));

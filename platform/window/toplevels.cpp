@@ -82,6 +82,32 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
     paintAtOnce();
 }
 
+void setHostMaximized(WindowHandle topLevel, bool maximized)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setMaximized(maximized); });
+}
+
+static bool isMaximizedByHost(const Window& window)
+{
+    return window.host && window.host->maximized && screen().host->hasManager();
+}
+
+bool isMaximizedByHost(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && isMaximizedByHost(*window);
+}
+
+PelRect normalPlaceOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target)
+        return {};
+    return isMaximizedByHost(*target) ? target->host->normal : target->inParent();
+}
+
 PelRect workAreaOf(WindowHandle topLevel)
 {
     CoreLock lock(coreMutex);

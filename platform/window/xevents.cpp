@@ -3,6 +3,7 @@
 #include "platform/window/peers.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
+#include <algorithm>
 #include <chrono>
 #include <poll.h>
 #include <unistd.h>
@@ -22,7 +23,8 @@ void XHost::run()
             handle(*event);
         if (xcb_connection_has_error(connection))
             return loseScreen();
-        settlePlaces();
+        settle(moved, &XHost::learnPlace);
+        settle(restated, &XHost::learnState);
         settleFocus();
         inputMethod.follow(textCursor());
         if (auto event = reply(xcb_poll_for_queued_event(connection))) // came with an answer
@@ -40,7 +42,7 @@ void XHost::waitForNews()
     pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0},
                         {news, POLLIN, 0},
                         {peerSocket, POLLIN, 0}};
-    const bool waits = presentsSoon || !moved.empty() || focusLost;
+    const bool waits = presentsSoon || !moved.empty() || !restated.empty() || focusLost;
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
         presentsSoon.exchange(false))
         presentAll();
@@ -283,38 +285,44 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.
-static bool wasJustPlaced(const XWindow& window)
+// The same goes for its state.
+static bool wasJustChanged(const XWindow& window)
 {
     constexpr auto moment = std::chrono::milliseconds(100);
-    return std::chrono::steady_clock::now() - window.placed < moment;
+    return std::chrono::steady_clock::now() - window.changed < moment;
 }
 
 bool XHost::isSettling(xcb_window_t id) const
 {
     CoreLock lock(coreMutex);
     const XWindow* window = find(id);
-    return window && wasJustPlaced(*window);
+    return window && wasJustChanged(*window);
 }
 
-// The events don't always tell the place on the screen, so the server is asked once for many.
-void XHost::settlePlaces()
+void XHost::settle(std::set<xcb_window_t>& windows, void (XHost::*learn)(xcb_window_t))
 {
-    for (auto next = moved.begin(); next != moved.end();) {
+    for (auto next = windows.begin(); next != windows.end();) {
         if (isSettling(*next)) {
             ++next;
             continue;
         }
         const xcb_window_t id = *next;
-        next = moved.erase(next);
-        const auto sizeAsked = xcb_get_geometry(connection, id);
-        const auto placeAsked = xcb_translate_coordinates(connection, id, root->root, 0, 0);
-        auto size = reply(xcb_get_geometry_reply(connection, sizeAsked, nullptr));
-        auto place = reply(xcb_translate_coordinates_reply(connection, placeAsked, nullptr));
-        if (!size || !place)
-            continue;
-        const int32_t top = toHost(place->dst_y);
-        followManager(id, {place->dst_x, top - size->height, place->dst_x + size->width, top});
+        next = windows.erase(next);
+        (this->*learn)(id);
     }
+}
+
+// The events don't always tell the place on the screen, so the server is asked once for many.
+void XHost::learnPlace(xcb_window_t id)
+{
+    const auto sizeAsked = xcb_get_geometry(connection, id);
+    const auto placeAsked = xcb_translate_coordinates(connection, id, root->root, 0, 0);
+    auto size = reply(xcb_get_geometry_reply(connection, sizeAsked, nullptr));
+    auto place = reply(xcb_translate_coordinates_reply(connection, placeAsked, nullptr));
+    if (!size || !place)
+        return;
+    const int32_t top = toHost(place->dst_y);
+    followManager(id, {place->dst_x, top - size->height, place->dst_x + size->width, top});
 }
 
 void XHost::followManager(xcb_window_t id, const PelRect& where)
@@ -325,10 +333,11 @@ void XHost::followManager(xcb_window_t id, const PelRect& where)
         XWindow* window = find(id);
         if (!window || window->isAt(where))
             return;
-        if (wasJustPlaced(*window)) { // while the server was asked
+        if (wasJustChanged(*window)) { // while the server was asked
             moved.insert(id);
             return;
         }
+        window->noteNormalPlace();
         window->where = where;
         changed = window->window;
     }
@@ -372,31 +381,43 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
-    if (event.atom == atoms[XA_WM_STATE])
-        return handleState(event.window);
+    if (event.atom == atoms[XA_WM_STATE] || event.atom == atoms[XA_NET_WM_STATE])
+        restated.insert(event.window);
 }
 
-// The user minimized or restored the window by the host's means; the frame is to follow.
-void XHost::handleState(xcb_window_t id)
+// The user minimized, maximized or restored the window by the host's means; the frame is to follow.
+void XHost::learnState(xcb_window_t id)
 {
     constexpr uint32_t normal = 1, iconic = 3;
     const auto state = property(id, atoms[XA_WM_STATE], atoms[XA_WM_STATE]);
     if (state.empty() || (state[0] != normal && state[0] != iconic))
         return;
+    const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
+    const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
     const bool minimized = state[0] == iconic;
-    SystemCommand command = minimized ? SC_MINIMIZE : SC_RESTORE;
+    const bool maximized =
+        has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
     WindowHandle changed = 0;
     {
         CoreLock lock(coreMutex);
         XWindow* window = find(id);
-        if (window && std::exchange(window->minimized, minimized) != minimized)
-            changed = window->window;
-        if (const Window* frame = findWindow(changed);
-            frame && !minimized && frame->has(WS_MAXIMIZED))
-            command = SC_MAXIMIZE; // as it was before
+        if (!window || !window->shown ||
+            (window->minimized == minimized && window->maximized == maximized))
+            return;
+        if (wasJustChanged(*window)) { // while the server was asked
+            restated.insert(id);
+            return;
+        }
+        window->noteNormalPlace();
+        window->minimized = minimized;
+        window->maximized = maximized;
+        changed = window->window;
     }
-    if (changed)
-        WinPostMsg(changed, WM_SYSCOMMAND, command, 0);
+    WinPostMsg(changed, WM_SYSCOMMAND,
+               minimized   ? SC_MINIMIZE
+               : maximized ? SC_MAXIMIZE
+                           : SC_RESTORE,
+               0);
 }
 
 void XHost::handleMessage(const xcb_client_message_event_t& event)

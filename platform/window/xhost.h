@@ -24,6 +24,8 @@ enum XAtom {
     XA_NET_WM_ICON,
     XA_NET_WM_PID,
     XA_NET_WM_STATE,
+    XA_NET_WM_STATE_MAXIMIZED_HORZ,
+    XA_NET_WM_STATE_MAXIMIZED_VERT,
     XA_NET_WM_STATE_SKIP_TASKBAR,
     XA_NET_WM_WINDOW_TYPE,
     XA_NET_WM_WINDOW_TYPE_NORMAL,
@@ -106,11 +108,12 @@ private:
     void handleExpose(const xcb_expose_event_t& event);
     void handlePlace(const xcb_configure_notify_event_t& event);
     void handleProperty(const xcb_property_notify_event_t& event);
-    void handleState(xcb_window_t id);
     void handleMessage(const xcb_client_message_event_t& event);
     void settleFocus();
     bool isSettling(xcb_window_t id) const;
-    void settlePlaces();
+    void settle(std::set<xcb_window_t>& windows, void (XHost::*learn)(xcb_window_t));
+    void learnPlace(xcb_window_t id);
+    void learnState(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     void updateWorkAreas();
     std::vector<WindowHandle> spreadMaximized();
@@ -138,5 +141,5 @@ private:
     bool keymapChanged = false;
     xcb_window_t focused = 0;
     std::optional<std::chrono::steady_clock::time_point> focusLost;
-    std::set<xcb_window_t> moved;
+    std::set<xcb_window_t> moved, restated; // by the manager
 };

@@ -185,7 +185,9 @@ bool XWindow::isAt(const PelRect& r) const
 void XWindow::place(const PelRect& to)
 {
     const XRect r = rectOnHost(host, to);
-    const bool known = isAt(to);
+    // A manager that maximizes the window places it; asked for the same, it may go further and give
+    // it the whole screen.
+    const bool known = isAt(to) || (maximized && host.hasManager() && to == host.workArea(to));
     where = to;
     resizePicture();
     if (known)
@@ -196,7 +198,7 @@ void XWindow::place(const PelRect& to)
                          XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
                              XCB_CONFIG_WINDOW_HEIGHT,
                          values);
-    placed = std::chrono::steady_clock::now();
+    changed = std::chrono::steady_clock::now();
     host.flush();
 }
 
@@ -211,6 +213,7 @@ void XWindow::show(bool visible)
         const uint32_t hints[9] = {inputHint | stateHint, 1, minimized ? iconic : normal};
         xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
                             XCB_ATOM_WM_HINTS, 32, 9, hints);
+        writeState(); // a manager forgets it as the window hides
         if (host.hasManager() || !minimized)
             xcb_map_window(host.connection, id);
     } else {
@@ -299,6 +302,7 @@ void XWindow::setMinimized(bool wanted)
     if (minimized == wanted)
         return;
     minimized = wanted;
+    changed = std::chrono::steady_clock::now();
     if (!shown)
         return;
     if (!wanted)
@@ -310,15 +314,49 @@ void XWindow::setMinimized(bool wanted)
     host.flush();
 }
 
-void XWindow::setListed(bool listed)
+void XWindow::writeState()
 {
-    // A window that doesn't show yet carries its state, later the manager keeps it.
-    const xcb_atom_t skip = host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR];
-    if (shown)
-        tellManager(host.atoms[XA_NET_WM_STATE], !listed, skip, 0);
+    std::vector<xcb_atom_t> state;
+    if (maximized)
+        state = {host.atoms[XA_NET_WM_STATE_MAXIMIZED_HORZ],
+                 host.atoms[XA_NET_WM_STATE_MAXIMIZED_VERT]};
+    if (!listed)
+        state.push_back(host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR]);
+    setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, state.data(), state.size());
+}
+
+// A window that doesn't show yet carries its state, later the manager keeps it.
+void XWindow::tellState(bool on, XAtom first, XAtom second)
+{
+    if (shown && host.hasManager())
+        tellManager(host.atoms[XA_NET_WM_STATE], on, host.atoms[first], host.atoms[second]);
     else
-        setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, &skip, listed ? 0 : 1);
+        writeState();
     host.flush();
+}
+
+void XWindow::setMaximized(bool wanted)
+{
+    if (maximized == wanted)
+        return;
+    maximized = wanted;
+    changed = std::chrono::steady_clock::now();
+    tellState(wanted, XA_NET_WM_STATE_MAXIMIZED_HORZ, XA_NET_WM_STATE_MAXIMIZED_VERT);
+}
+
+void XWindow::noteNormalPlace()
+{
+    constexpr auto moment = std::chrono::milliseconds(300);
+    const auto now = std::chrono::steady_clock::now();
+    if (!maximized && now - followed > moment)
+        normal = where;
+    followed = now;
+}
+
+void XWindow::setListed(bool wanted)
+{
+    listed = wanted;
+    tellState(!listed, XA_NET_WM_STATE_SKIP_TASKBAR, XA_NET_WM_STATE_SKIP_TASKBAR);
 }
 
 // Rows from the top, as the server counts. Without shared memory in strips that fit a request.

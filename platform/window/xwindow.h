@@ -16,16 +16,20 @@ public:
     void setTitle(const std::string& title) override;
     void setIcon(PointerHandle icon) override;
     void setMinimized(bool minimized) override;
+    void setMaximized(bool maximized) override;
     void setListed(bool listed) override;
     void present() override;
     bool isAt(const PelRect& r) const;
+    // The manager is about to change the place or state, maybe in several steps.
+    void noteNormalPlace();
 
     const WindowHandle window;
     const xcb_window_t id;
     const bool managed;
-    bool minimized = false;
-    PointerHandle pointer = 0;                    // that it shows
-    std::chrono::steady_clock::time_point placed; // when the program last did
+    bool shown = false, minimized = false;
+    PointerHandle pointer = 0; // that it shows
+    // When the program last changed its place or state, and the manager.
+    std::chrono::steady_clock::time_point changed, followed;
 
 private:
     void describeToManager(XWindow* owner);
@@ -35,11 +39,13 @@ private:
     void freeRoom();
     void putPicture(const PelRect& part);
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
+    void tellState(bool on, XAtom first, XAtom second);
+    void writeState();
     template <class Item>
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
-    bool shown = false;
+    bool listed = true;
     uint32_t* memory = nullptr;
     PelSize room{};           // of the memory
     xcb_shm_seg_t shared = 0; // 0: pictures travel through the connection
