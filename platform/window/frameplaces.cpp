@@ -8,6 +8,7 @@
 #include "platform/window/host.h"
 #include "platform/window/look.h"
 #include "platform/window/positions.h"
+#include "platform/window/switchlist.h"
 #include <algorithm>
 
 static WindowHandle parentOf(WindowHandle frame) { return WinQueryWindow(frame, QW_PARENT); }
@@ -45,11 +46,11 @@ static void showOwnedWith(WindowHandle frame)
     }
 }
 
-// Without a window manager, or inside another window, nothing would bring it back.
+// Without a place in a task bar, or inside another window, nothing would bring it back.
 static bool canLeaveScreen(WindowHandle frame)
 {
     const Host* host = screen().host;
-    return parentOf(frame) == WINDOW_DESKTOP && (!host || host->hasManager());
+    return parentOf(frame) == WINDOW_DESKTOP && (!host || (host->hasManager() && isListed(frame)));
 }
 
 static void saveRestorePlace(WindowHandle frame)

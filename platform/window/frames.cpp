@@ -160,6 +160,7 @@ bool WinFlashWindow(WindowHandle window, bool on)
     WinSetWindowUShort(
         window, QWS_FLAGS,
         static_cast<uint16_t>(on ? flags | FF_FLASHWINDOW : flags & ~FF_FLASHWINDOW));
+    setHostUrgent(window, on);
     if (on)
         return WinStartTimer(0, window, FLASH_TIMER, FLASH_INTERVAL);
     WinStopTimer(0, window, FLASH_TIMER);
@@ -249,6 +250,7 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
 static void beginToShow(WindowHandle window, const Frame& frame)
 {
     setHostIcon(window, frame.icon);
+    setHostUrgent(window, WinQueryWindowUShort(window, QWS_FLAGS) & FF_FLASHWINDOW);
     if (WinIsWindowShowing(window) && topLevelOf(window) == window)
         activate(window);
 }

@@ -24,6 +24,7 @@ public:
     virtual void setMinimized(bool minimized) = 0;
     virtual void setMaximized(bool maximized) = 0;
     virtual void setListed(bool listed) = 0; // in the host's task bar
+    virtual void setUrgent(bool urgent) = 0; // calls for the user's attention
     virtual void present() = 0;              // what was drawn since the last time
 };
 

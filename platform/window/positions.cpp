@@ -3,6 +3,7 @@
 #include "platform/window/focus.h"
 #include "platform/window/painting.h"
 #include "platform/window/spaces.h"
+#include "platform/window/switchlist.h"
 #include <algorithm>
 #include <string.h>
 
@@ -68,6 +69,7 @@ void showOnHost(Window& window)
         window.host->setTitle(window.text);
         window.host->setMinimized(window.minimized);
         window.host->setMaximized(window.has(WS_MAXIMIZED));
+        window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));
     }
     if (window.host)
         window.host->show(window.has(WS_VISIBLE));

@@ -1,6 +1,7 @@
 #include "platform/window/switchlist.h"
 #include "platform/window/core.h"
 #include "platform/window/errors.h"
+#include <algorithm>
 #include <map>
 #include <string.h>
 
@@ -34,7 +35,7 @@ static void showInTaskBar(const SwitchEntry& entry, bool listed)
     const Window* window = findWindow(entry.window);
     if (!window || !window->host)
         return;
-    if (const std::string title = titleOf(entry); !title.empty())
+    if (const std::string title = titleOf(entry); listed && !title.empty())
         window->host->setTitle(title);
     window->host->setListed(listed);
 }
@@ -49,6 +50,14 @@ std::vector<SwitchEntry> listedWindows()
         if (isListed(entry))
             listed.push_back(entry);
     return listed;
+}
+
+bool isListed(WindowHandle window)
+{
+    std::lock_guard guard(list().lock);
+    return std::ranges::any_of(list().entries, [=](const auto& entry) {
+        return entry.second.window == window && isListed(entry.second);
+    });
 }
 
 uint32_t WinQuerySwitchHandle(WindowHandle window, uint32_t)
@@ -106,7 +115,10 @@ uint32_t WinRemoveSwitchEntry(uint32_t handle)
     SwitchEntry removed;
     if (uint32_t error = WinQuerySwitchEntry(handle, &removed))
         return error;
-    std::lock_guard guard(list().lock);
-    list().entries.erase(handle);
+    {
+        std::lock_guard guard(list().lock);
+        list().entries.erase(handle);
+    }
+    showInTaskBar(removed, false);
     return 0;
 }

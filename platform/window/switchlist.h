@@ -5,5 +5,6 @@
 #include <vector>
 
 std::vector<SwitchEntry> listedWindows();
+bool isListed(WindowHandle window);
 // Without what pads it.
 std::string titleOf(const SwitchEntry& entry);

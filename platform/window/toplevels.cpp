@@ -87,6 +87,11 @@ void setHostMaximized(WindowHandle topLevel, bool maximized)
     withHost(topLevel, [=](HostWindow& host) { host.setMaximized(maximized); });
 }
 
+void setHostUrgent(WindowHandle topLevel, bool urgent)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setUrgent(urgent); });
+}
+
 static bool isMaximizedByHost(const Window& window)
 {
     return window.host && window.host->maximized && screen().host->hasManager();

@@ -186,6 +186,7 @@ void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 // Off the screen, to be brought back by the user from the host's task bar.
 void setHostMinimized(WindowHandle topLevel, bool minimized);
 void setHostMaximized(WindowHandle topLevel, bool maximized);
+void setHostUrgent(WindowHandle topLevel, bool urgent);
 // The host's window manager did it, and places the window itself.
 bool isMaximizedByHost(WindowHandle topLevel);
 // The window's place in its parent, or the one that it had before the host maximized it.

@@ -202,17 +202,24 @@ void XWindow::place(const PelRect& to)
     host.flush();
 }
 
+// How the window is to come up, and whether it calls for the user.
+void XWindow::writeHints()
+{
+    constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, urgencyHint = 1 << 8;
+    constexpr uint32_t normal = 1, iconic = 3;
+    const uint32_t hints[9] = {inputHint | stateHint | (urgent ? urgencyHint : 0), 1,
+                               minimized ? iconic : normal};
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
+                        XCB_ATOM_WM_HINTS, 32, 9, hints);
+}
+
 void XWindow::show(bool visible)
 {
     if (shown == visible)
         return;
     shown = visible;
     if (visible) {
-        // The manager reads how it is to come up; without one a minimized window stays away.
-        constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, normal = 1, iconic = 3;
-        const uint32_t hints[9] = {inputHint | stateHint, 1, minimized ? iconic : normal};
-        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
-                            XCB_ATOM_WM_HINTS, 32, 9, hints);
+        writeHints(); // without a manager a minimized window stays away
         writeState(); // a manager forgets it as the window hides
         if (host.hasManager() || !minimized)
             xcb_map_window(host.connection, id);
@@ -322,6 +329,8 @@ void XWindow::writeState()
                  host.atoms[XA_NET_WM_STATE_MAXIMIZED_VERT]};
     if (!listed)
         state.push_back(host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR]);
+    if (urgent)
+        state.push_back(host.atoms[XA_NET_WM_STATE_DEMANDS_ATTENTION]);
     setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, state.data(), state.size());
 }
 
@@ -357,6 +366,15 @@ void XWindow::setListed(bool wanted)
 {
     listed = wanted;
     tellState(!listed, XA_NET_WM_STATE_SKIP_TASKBAR, XA_NET_WM_STATE_SKIP_TASKBAR);
+}
+
+void XWindow::setUrgent(bool wanted)
+{
+    if (urgent == wanted)
+        return;
+    urgent = wanted;
+    writeHints();
+    tellState(urgent, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
 }
 
 // Rows from the top, as the server counts. Without shared memory in strips that fit a request.

@@ -18,6 +18,7 @@ public:
     void setMinimized(bool minimized) override;
     void setMaximized(bool maximized) override;
     void setListed(bool listed) override;
+    void setUrgent(bool urgent) override;
     void present() override;
     bool isAt(const PelRect& r) const;
     // The manager is about to change the place or state, maybe in several steps.
@@ -41,11 +42,12 @@ private:
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();
+    void writeHints();
     template <class Item>
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
-    bool listed = true;
+    bool listed = true, urgent = false;
     uint32_t* memory = nullptr;
     PelSize room{};           // of the memory
     xcb_shm_seg_t shared = 0; // 0: pictures travel through the connection

@@ -82,9 +82,9 @@ CHILD(usesFrame)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     const FrameCreation parts{.flags = USUAL_PARTS};
-    const WindowHandle frame =
-        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", FS_SIZEBORDER, 100, 100,
-                        400, 300, 0, WINDOW_TOP, 0, &parts, nullptr);
+    const WindowHandle frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame",
+                                               FS_SIZEBORDER | FS_TASKLIST, 100, 100, 400, 300, 0,
+                                               WINDOW_TOP, 0, &parts, nullptr);
     const WindowHandle bar =
         WinCreateWindow(frame, className(CLASS_MENU), "", WS_VISIBLE | MS_ACTIONBAR, 0, 0, 0, 0,
                         frame, WINDOW_TOP, FID_MENU, nullptr, nullptr);
