@@ -1,5 +1,7 @@
 // Message boxes: modal frames that show an icon, a text and a row of buttons.
 #include "platform/controls/button.h"
+#include "platform/controls/scrollbar.h"
+#include "platform/controls/scrolling.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "platform/window/hooks.h"
@@ -7,6 +9,7 @@
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -78,15 +81,7 @@ struct Lines
             rest.remove_prefix(text.size());
         }
     }
-    void cut(int32_t highest)
-    {
-        const auto most = static_cast<size_t>(std::max(highest / lineHeight, 1));
-        if (texts.size() <= most)
-            return;
-        texts.resize(most);
-        texts.back() = "...";
-    }
-    int32_t height() const { return lineHeight * static_cast<int32_t>(texts.size()); }
+    int32_t count() const { return static_cast<int32_t>(texts.size()); }
 };
 
 // Wide enough not to become a tower, as far as there is room.
@@ -95,10 +90,8 @@ Lines breakText(SpaceHandle space, const char* text, PelSize room)
     for (int32_t width = std::min(scaled(360), room.cx);;
          width = std::min(width * 5 / 4, room.cx)) {
         Lines lines(space, text, width);
-        if (lines.height() > width / 2 && width < room.cx)
-            continue;
-        lines.cut(room.cy);
-        return lines;
+        if (lines.count() * lines.lineHeight <= width / 2 || width >= room.cx)
+            return lines;
     }
 }
 
@@ -108,18 +101,24 @@ public:
     MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags);
 
     bool makeButtons(size_t defaultButton);
+    void makeScrollBar();
+    void scroll(uint32_t code, int32_t reported = 0);
     void putInPlace(WindowHandle owner) const;
     void paint() const;
 
     const WindowHandle frame;
     const std::vector<DialogButton> buttons;
+    const bool isMovable;
     uint32_t answer = 0;
 
 private:
     PelRect insideFrame() const;
+    int32_t textHeight() const { return scrolling.visible * lines.lineHeight; }
 
     const PointerHandle icon;
     const Lines lines;
+    Scrolling scrolling{}; // in lines
+    WindowHandle scrollBar = 0;
     const int32_t margin = scaled(20), gap = scaled(16), buttonGap = scaled(8);
     const int32_t iconSize = icon ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXICON) : 0;
     PelSize button{}, size{};
@@ -132,9 +131,13 @@ PelSize roomForText(WindowHandle frame)
 }
 
 MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags)
-    : frame(frame), buttons(buttonsFor(flags)), icon(iconFor(flags)),
-      lines(breakText(WindowSpace(frame), text, roomForText(frame)))
+    : frame(frame), buttons(buttonsFor(flags)), isMovable(flags & MB_MOVEABLE),
+      icon(iconFor(flags)), lines(breakText(WindowSpace(frame), text, roomForText(frame)))
 {
+    scrolling.visible =
+        std::min(lines.count(), std::max(roomForText(frame).cy / lines.lineHeight, 1));
+    scrolling.last = lines.count() - scrolling.visible;
+
     const WindowSpace space(frame);
     for (const DialogButton id : buttons)
         button.cx = std::max(button.cx, labelSize(space, buttonTexts[id], TEXT_MNEMONIC).cx);
@@ -144,8 +147,9 @@ MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption
     const int32_t buttonsWidth = count * (button.cx + buttonGap) - buttonGap;
     const int32_t textWidth = lines.width + (icon ? iconSize + gap : 0);
     const int32_t titleWidth = std::min(labelSize(space, caption).cx, roomForText(frame).cx) + gap;
-    size.cx = std::max({textWidth, buttonsWidth, titleWidth, scaled(200)}) + 2 * margin;
-    size.cy = margin + std::max(lines.height(), iconSize) + margin + button.cy + gap;
+    const int32_t barWidth = scrolling.last ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXVSCROLL) : 0;
+    size.cx = barWidth + std::max({textWidth, buttonsWidth, titleWidth, scaled(200)}) + 2 * margin;
+    size.cy = margin + std::max(textHeight(), iconSize) + margin + button.cy + gap;
 }
 
 PelRect MessageBox::insideFrame() const
@@ -196,6 +200,28 @@ bool MessageBox::makeButtons(size_t defaultButton)
     return true;
 }
 
+// For a text that is higher than there is room.
+void MessageBox::makeScrollBar()
+{
+    if (!scrolling.last)
+        return;
+    const PelRect inside = insideFrame();
+    const int32_t width = WinQuerySysValue(WINDOW_DESKTOP, SV_CXVSCROLL);
+    scrollBar = WinCreateWindow(frame, className(CLASS_SCROLLBAR), "", WS_VISIBLE | SBS_VERT,
+                                inside.right - width, inside.top - margin - textHeight(), width,
+                                textHeight(), frame, WINDOW_BOTTOM, 0, nullptr, nullptr);
+    scrolling.show(scrollBar);
+}
+
+void MessageBox::scroll(uint32_t code, int32_t reported)
+{
+    const int32_t before = std::exchange(scrolling.position, scrolling.after(code, reported));
+    if (scrolling.position == before)
+        return;
+    scrolling.show(scrollBar);
+    WinInvalidateRect(frame, nullptr, false);
+}
+
 void MessageBox::paint() const
 {
     const WindowSpace space(frame);
@@ -205,9 +231,10 @@ void MessageBox::paint() const
 
     // A short text stands beside the middle of the icon.
     const int32_t x = icon ? left + iconSize + gap : left;
-    int32_t y = top - std::max(iconSize - lines.height(), 0) / 2;
+    int32_t y = top - std::max(iconSize - textHeight(), 0) / 2;
     const int32_t color = windowColor(frame, PP_FOREGROUND, SYSCLR_STATIC_TEXT);
-    for (const std::string& line : lines.texts) {
+    for (int32_t i = 0; i < scrolling.visible; ++i) {
+        const std::string& line = lines.texts[static_cast<size_t>(scrolling.position + i)];
         drawLabel(space, {x, y - lines.lineHeight, inside.right, y}, line.c_str(), color);
         y -= lines.lineHeight;
     }
@@ -248,6 +275,20 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
     case WM_HELP:
         askForHelp(frame);
         return 1;
+    case WM_VSCROLL:
+        box->scroll(highHalf(p2), lowHalf(p2));
+        return 0;
+    case WM_CHAR:
+        if (const uint32_t key = highHalf(p2);
+            !(p1 & KEY_UP) && (key == VK_PAGEUP || key == VK_PAGEDOWN)) {
+            box->scroll(key == VK_PAGEUP ? SCROLL_PAGEUP : SCROLL_PAGEDOWN);
+            return 1;
+        }
+        break;
+    case WM_TRACKFRAME:
+        if (!box->isMovable)
+            return 0;
+        break;
     }
     return WinDefDlgProc(frame, message, p1, p2);
 }
@@ -274,6 +315,7 @@ uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const
     const size_t defaultButton = std::min<size_t>(flags >> 8 & 0xF, box.buttons.size() - 1);
     if (!box.makeButtons(defaultButton))
         return DIALOG_ERROR;
+    box.makeScrollBar();
     WinSetWindowPtr(frame, QWL_USER, &box);
     WinSubclassWindow(frame, procedure);
 
