@@ -14,7 +14,7 @@ public:
 
     // The texts come from the application's user resource library, unless another one is given.
     explicit IInfoArea(IFrameWindow* frame, unsigned long id = 0);
-    IInfoArea(IFrameWindow* frame, const char* resourceLibrary, unsigned long id = 0);
+    IInfoArea(IFrameWindow* frame, const char* resourceLibrary, unsigned long id);
     IInfoArea(IFrameWindow* frame, const IModuleHandle& resourceLibrary, unsigned long id = 0);
     IInfoArea(IFrameWindow* frame, unsigned long id, const char* resourceLibrary);
     ~IInfoArea() override;

@@ -132,7 +132,7 @@ TEST("the information area explains the item under the pointer")
 {
     TestFrame frame;
     IMenuBar bar(IResourceId(300), &frame);
-    IInfoArea area(&frame);
+    IInfoArea area(&frame, 0);
     area.setInactiveText("Ready");
     area.setMissingText("Nothing to say");
     area.setDisabledText("Not now");
