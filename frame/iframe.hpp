@@ -169,6 +169,8 @@ public:
     virtual IFrameWindow& beginFlashing();
     virtual IFrameWindow& endFlashing();
     Boolean isFlashing() const;
+    // Takes nothing here: the desktop's input method serves every window.
+    virtual IFrameWindow& enableDBCSInput();
 
     // Only frames with a sizing border can change it.
     ISize borderSize() const;

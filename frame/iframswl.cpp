@@ -39,6 +39,8 @@ IFrameWindow& IFrameWindow::addToWindowList()
     return *this;
 }
 
+IFrameWindow& IFrameWindow::enableDBCSInput() { return *this; }
+
 IFrameWindow& IFrameWindow::removeFromWindowList()
 {
     const uint32_t entry = WinQuerySwitchHandle(handle(), 0);
