@@ -18,8 +18,10 @@ private:
 
 IFlyOverHelpHandler::IFlyOverHelpHandler(IFlyText* flyText, ITextControl* longTextControl,
                                          unsigned long initialDelay, unsigned long delay)
-    : flyText(flyText), longControl(longTextControl), initialDelay(initialDelay), delay(delay)
-{}
+    : longControl(longTextControl), initialDelay(initialDelay), delay(delay)
+{
+    IFlyOverHelpHandler::setFlyTextWindow(flyText);
+}
 IFlyOverHelpHandler::IFlyOverHelpHandler(ITextControl* longTextControl, unsigned long initialDelay,
                                          unsigned long delay)
     : IFlyOverHelpHandler(nullptr, longTextControl, initialDelay, delay)
@@ -169,16 +171,19 @@ static IRectangle placeOnDesktop(const IWindow& window)
 
 void IFlyOverHelpHandler::showFlyText(const IString& text, const IWindow& window)
 {
-    if (!flyText)
+    if (!flyText || flyText == ownFlyText.get())
         return;
     if (text.length() == 0) {
         flyText->hide();
         return;
     }
+    const IRectangle place = placeOnDesktop(window);
+    if (flyText->isVisible() && flyText->targetRectangle() == place &&
+        flyText->text() == IString::change(text, "\n", ""))
+        return;
+    flyText->hide();
     flyText->setText(text);
-    flyText->positionFor(placeOnDesktop(window));
-    if (!flyText->isVisible())
-        flyText->positionOnSiblings().show();
+    flyText->positionFor(place).positionOnSiblings().show();
 }
 
 // An information area that explains a menu at the moment goes on with that.
@@ -204,7 +209,12 @@ void IFlyOverHelpHandler::hideTexts()
 
 IFlyOverHelpHandler& IFlyOverHelpHandler::setFlyTextWindow(IFlyText* window)
 {
-    flyText = window;
+    static constexpr unsigned long ownId = 999;
+    if (window)
+        ownFlyText.reset();
+    else if (!ownFlyText && longControl)
+        ownFlyText = std::make_unique<IFlyText>(ownId, longControl);
+    flyText = window ? window : ownFlyText.get();
     return *this;
 }
 IFlyOverHelpHandler& IFlyOverHelpHandler::setLongTextControl(ITextControl* control)
@@ -251,7 +261,7 @@ IFlyOverHelpHandler& IFlyOverHelpHandler::setDefaultText(const char* text)
 }
 IFlyOverHelpHandler& IFlyOverHelpHandler::setDefaultText(unsigned long id)
 {
-    usualText = resourceLibrary().loadString(id);
+    usualText = resourceLibrary().tryToLoadString(id);
     return *this;
 }
 

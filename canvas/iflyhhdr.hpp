@@ -1,9 +1,9 @@
-// Explains the window under the pointer when the pointer rests: shortly in a box beside the window,
+// Explains the window under the pointer when the pointer rests: shortly in a balloon beside it,
 // and at length in a text control, such as an information area. It is attached to a frame or a tool
 // bar and explains what lies in it.
 //
-//   IFlyText box(1, &frame);
-//   IFlyOverHelpHandler help(&box, &infoArea, 500, 200);
+//   IFlyText balloon(1, &frame);
+//   IFlyOverHelpHandler help(&balloon, &infoArea, 500, 200);
 //   help.setHelpText(button.handle(), "Open", "Opens a document.").handleEventsFor(&frame);
 //
 // For windows without texts of their own the string resources serve that have the window's id plus
@@ -35,6 +35,7 @@ public:
     IFlyOverHelpHandler& stopHandlingEventsFor(IWindow* window) override;
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
+    // Null: the handler's own, which never shows.
     virtual IFlyOverHelpHandler& setFlyTextWindow(IFlyText* window);
     virtual IFlyOverHelpHandler& setLongTextControl(ITextControl* control);
     virtual IFlyText* flyTextWindow() const { return flyText; }
@@ -85,6 +86,7 @@ private:
     void hideTexts();
 
     IFlyText* flyText;
+    std::unique_ptr<IFlyText> ownFlyText;
     ITextControl* longControl;
     std::map<unsigned long, Texts> texts; // by window
     IString usualText;

@@ -1,7 +1,10 @@
-// A small box with a line of text at the corner of what it describes, above all other windows.
+// A balloon with a line of text at the corner of what it describes, above all other windows.
 #pragma once
 #include "ipainhdr.hpp"
 #include "itextctl.hpp"
+#include <span>
+
+class IPointArray;
 
 class IFlyText : public ITextControl
 {
@@ -9,19 +12,28 @@ public:
     IFlyText(unsigned long id, IWindow* owner);
     ~IFlyText() override;
 
-    // On one line; the box fits itself to it.
+    // On one line; the balloon fits itself to it.
     IFlyText& setText(const char* text) override;
     IFlyText& setText(const IResourceId& text) override;
 
-    // Puts the box at a corner of the rectangle, where there is room for it on the screen.
+    // Puts the balloon at a corner of the rectangle, where there is room for it on the screen.
     virtual IFlyText& positionFor(const IRectangle& target);
     virtual IRectangle targetRectangle() const { return target; }
 
 private:
+    friend class IFlyTextPaintHandler;
+
+    enum Corner : unsigned char { upperLeft, upperRight, lowerRight, lowerLeft };
+
+    IPointArray tailPoints(std::span<const IPoint> points) const;
+    void drawBalloon(IGraphicContext& context) const;
+    void cutOut() const;
+
     IRectangle target;
+    Corner corner = upperLeft; // with the tail
 };
 
-// Draws the box, and brings it up when the window hears so. One handler serves all of them.
+// Draws the balloon, and brings it up when the window hears so. One handler serves all of them.
 class IFlyTextPaintHandler : public IPaintHandler
 {
 public:

@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/graphics/surface.h"
 #include "platform/window/records.h"
+#include <span>
 #include <string>
 
 // A top-level window as the host sees it. Positions are desktop coordinates.
@@ -25,6 +26,7 @@ public:
     virtual void setMaximized(bool maximized) = 0;
     virtual void setListed(bool listed) = 0; // in the host's task bar
     virtual void setUrgent(bool urgent) = 0; // calls for the user's attention
+    virtual void showParts(std::span<const PelRect> parts) = 0;
     virtual void present() = 0;              // what was drawn since the last time
 };
 

@@ -51,6 +51,12 @@ static void withHost(WindowHandle topLevel, Call&& call)
         call(*window->host);
 }
 
+bool WinShowWindowParts(WindowHandle topLevel, uint32_t count, const PelRect* parts)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.showParts({parts, count}); });
+    return true;
+}
+
 void setHostTitle(WindowHandle topLevel, const char* title)
 {
     withHost(topLevel, [=](HostWindow& host) { host.setTitle(title); });

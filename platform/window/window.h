@@ -258,6 +258,8 @@ bool WinShowWindow(WindowHandle window, bool show);
 bool WinIsWindowVisible(WindowHandle window); // with all windows around it
 bool WinIsWindowShowing(WindowHandle window); // and on the screen
 bool WinEnableWindowUpdate(WindowHandle window, bool enable);
+// Lets the user see only these parts of a top-level window that is shown. Nothing paints the rest.
+bool WinShowWindowParts(WindowHandle topLevel, uint32_t count, const PelRect* parts);
 
 bool WinInvalidateRect(WindowHandle window, const PelRect* rectangle, bool children);
 bool WinValidateRect(WindowHandle window, const PelRect* rectangle, bool children);

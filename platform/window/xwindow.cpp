@@ -8,6 +8,7 @@
 #include <string.h>
 #include <sys/mman.h>
 #include <unistd.h>
+#include <xcb/shape.h>
 
 namespace {
 
@@ -375,6 +376,22 @@ void XWindow::setUrgent(bool wanted)
     urgent = wanted;
     writeHints();
     tellState(urgent, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
+}
+
+void XWindow::showParts(std::span<const PelRect> parts)
+{
+    if (!xcb_get_extension_data(host.connection, &xcb_shape_id)->present)
+        return;
+    std::vector<xcb_rectangle_t> shape;
+    for (const PelRect& part : parts)
+        shape.push_back({static_cast<int16_t>(part.left),
+                         static_cast<int16_t>(surface->height - part.top),
+                         static_cast<uint16_t>(part.right - part.left),
+                         static_cast<uint16_t>(part.top - part.bottom)});
+    xcb_shape_rectangles(host.connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING,
+                         XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, static_cast<uint32_t>(shape.size()),
+                         shape.data());
+    host.flush();
 }
 
 // Rows from the top, as the server counts. Without shared memory in strips that fit a request.

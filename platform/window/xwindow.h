@@ -19,6 +19,7 @@ public:
     void setMaximized(bool maximized) override;
     void setListed(bool listed) override;
     void setUrgent(bool urgent) override;
+    void showParts(std::span<const PelRect> parts) override;
     void present() override;
     bool isAt(const PelRect& r) const;
     // The manager is about to change the place or state, maybe in several steps.

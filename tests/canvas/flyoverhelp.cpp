@@ -52,7 +52,7 @@ TEST("the window under the pointer is explained")
     CHECK(comesTrue([&] { return frame.box.isVisible(); }));
     CHECK_EQUAL(frame.box.text(), "Open");
     CHECK_EQUAL(frame.below.text(), "Opens a document.");
-    CHECK(frame.box.position().x() == frame.position().x() + 120);
+    CHECK(frame.box.position().x() == frame.position().x() + 115);
 
     frame.help.setHelpText(frame.second.handle(), "Close\nit", nullptr).setDefaultText("Ready");
     frame.pointAt(frame.second);
@@ -91,17 +91,32 @@ TEST("the box lies at a corner with room for it")
         IRectangle target;
         IPoint place;
     } cases[] = {
-        {{100, 100, 200, 150}, {200, 100 - size.height()}},
-        {{700, 100, 790, 150}, IPoint(700, 100) - size},
-        {{700, 2, 790, 50}, {700 - size.width(), 50}},
-        {{2, 2, 50, 50}, {50, 50}},
-        {{1, 1, 799, 599}, {799, 1 - size.height()}},
+        {{100, 100, 200, 150}, {195, 104 - size.height()}},
+        {{700, 100, 790, 150}, {705 - size.width(), 104 - size.height()}},
+        {{700, 2, 790, 50}, {705 - size.width(), 46}},
+        {{2, 2, 50, 50}, {45, 46}},
+        {{1, 1, 799, 599}, {794, 5 - size.height()}},
     };
     for (const auto& test : cases)
         CHECK_EQUAL(box.positionFor(test.target).position().asString(), test.place.asString());
     box.positionFor({100, 100, 200, 150}).postEvent(IFlyTextPaintHandler::showMessage);
     CHECK(testRun() && box.isVisible());
-    const IPoint corner = box.position();
-    CHECK_EQUAL(testPixel(corner.x(), corner.y()), 0);
-    CHECK_EQUAL(testPixel(corner.x() + 2, corner.y() + 2), 0xFFFFFF);
+    // The tail's tip has a black line in white; what lies beside it stays.
+    const IPoint tip = box.rect().topLeft() - IPoint(0, 1);
+    static constexpr long lines[] = {0xFFFFFF, 0, 0xFFFFFF, 0xFFFFFF};
+    for (long step = 0; step < 4; ++step)
+        CHECK_EQUAL(testPixel(tip.x() + step, tip.y() - step), lines[step]);
+    CHECK_EQUAL(testPixel(box.position().x(), box.position().y()), testPixel(799, 599));
+}
+
+TEST("without a balloon the handler keeps one of its own, which never shows")
+{
+    HelpFrame frame;
+    IFlyOverHelpHandler help(&frame.below, 1, 1);
+    IFlyText* const own = help.flyTextWindow();
+    CHECK(own && own->id() == 999);
+    CHECK(help.setFlyTextWindow(&frame.box).flyTextWindow() == &frame.box);
+    CHECK(!IWindow::isWindowObject(own));
+    CHECK_EQUAL(help.setFlyTextWindow(nullptr).flyTextWindow()->id(), 999);
+    CHECK_EQUAL(help.setDefaultText("Usual").setDefaultText(4711ul).defaultText(), "");
 }
