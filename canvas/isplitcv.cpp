@@ -69,6 +69,13 @@ ISplitCanvas& ISplitCanvas::setSplitWindowPercentage(IWindow* child, unsigned lo
     return setLayoutChanged(layoutNeeded);
 }
 
+ISplitCanvas& ISplitCanvas::storeSplitWindowValue(IWindow* child, unsigned long value)
+{
+    if (Share* share = shareOf(*child))
+        share->value = value;
+    return *this;
+}
+
 unsigned long ISplitCanvas::splitWindowPercentage(IWindow* child) const
 {
     const Share* share = const_cast<ISplitCanvas*>(this)->shareOf(*child);
@@ -184,7 +191,8 @@ ISplitCanvas& ISplitCanvas::setLayoutChanged(unsigned long flags, unsigned long 
     return *this;
 }
 
-// The last child with a value gets what the others leave. Without any value all get the same.
+// What rounding leaves is shared out once more when it is much; then the last child with a value
+// gets the rest. Without any value all get the same.
 std::vector<long> ISplitCanvas::divide(long length, const Children& children) const
 {
     std::vector<unsigned long> values;
@@ -194,12 +202,20 @@ std::vector<long> ISplitCanvas::divide(long length, const Children& children) co
         std::ranges::fill(values, 1);
     const unsigned long total = std::accumulate(values.begin(), values.end(), 0ul);
 
-    std::vector<long> lengths;
+    static constexpr long little = 4;
+    std::vector<long> lengths(values.size());
     long rest = length;
-    for (const unsigned long value : values) {
-        lengths.push_back(length * value / total);
-        rest -= lengths.back();
-    }
+    const auto share = [&] {
+        const long whole = rest;
+        for (unsigned long index = 0; index < values.size(); ++index) {
+            const long part = whole * values[index] / total;
+            lengths[index] += part;
+            rest -= part;
+        }
+    };
+    share();
+    if (rest > little)
+        share();
     const auto last = std::find_if(values.rbegin(), values.rend(),
                                    [](unsigned long value) { return value != 0; });
     lengths[values.rend() - last - 1] += rest;

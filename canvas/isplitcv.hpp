@@ -30,6 +30,8 @@ public:
     // gets the average of the others.
     virtual ISplitCanvas& setSplitWindowPercentage(IWindow* child, unsigned long value);
     unsigned long splitWindowPercentage(IWindow* child) const;
+    // For the next layout, and only for a child that has a value.
+    ISplitCanvas& storeSplitWindowValue(IWindow* child, unsigned long value);
     // In percent.
     unsigned long adjustedSplitWindowPercentage(IWindow* child);
 

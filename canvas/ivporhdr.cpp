@@ -4,13 +4,21 @@
 #include "ivport.hpp"
 #include "ivwrect.hpp"
 #include "platform/window/window.h"
+#include <atomic>
+#include <memory>
 
 // The one instance of a class, and how exceptions name the calls that attach and detach it.
 #define SHARED_HANDLER(Handler, Window, condition, attach, detach, attachWindow, detachWindow)     \
+    static constinit std::atomic<Handler*> shared##Handler;                                        \
     Handler& Handler::instance()                                                                   \
     {                                                                                              \
-        static Handler& handler = *new Handler;                                                    \
-        return handler;                                                                            \
+        Handler* known = shared##Handler;                                                          \
+        if (known)                                                                                 \
+            return *known;                                                                         \
+        auto made = std::unique_ptr<Handler>(new Handler);                                         \
+        /* Another thread may have been faster. */                                                 \
+        return shared##Handler.compare_exchange_strong(known, made.get()) ? *made.release()        \
+                                                                          : *known;                \
     }                                                                                              \
     Handler::Handler()                                                                             \
         : ITypedHandler({{"ivporhdr", #Handler "::handleEventsFor(" #Window "*)", attach},         \
@@ -37,16 +45,26 @@ IBase::Boolean IViewPortScrollHandler::dispatchHandlerEvent(IEvent& event)
            IScrollHandler::dispatchHandlerEvent(event);
 }
 
-IScrollHandler& IViewPortScrollHandler::moveScrollBox(IScrollEvent& event)
+IBase::Boolean IViewPortScrollHandler::scrollVertically(IScrollEvent& event)
 {
     IViewPort& port = portOf(event);
-    const IViewPort::Direction& direction = *port.directionOf(event.scrollBarWindow());
-    const unsigned command = event.parameter2().highHalf();
-    if (command == SCROLL_TRACK)
-        port.followBox(direction, event.newScrollBoxPosition());
-    else if (command != SCROLL_POSITION)
-        port.scrollBy(direction, command);
-    return *this;
+    return port.vertical.bar.get() == event.scrollBarWindow() &&
+           port.scrollBy(port.vertical, event.parameter2().highHalf());
+}
+IBase::Boolean IViewPortScrollHandler::scrollHorizontally(IScrollEvent& event)
+{
+    IViewPort& port = portOf(event);
+    return port.horizontal.bar.get() == event.scrollBarWindow() &&
+           port.scrollBy(port.horizontal, event.parameter2().highHalf());
+}
+
+IBase::Boolean IViewPortScrollHandler::trackScrollBox(IScrollEvent& event)
+{
+    IViewPort& port = portOf(event);
+    const IViewPort::Direction* direction = port.directionOf(event.scrollBarWindow());
+    if (direction)
+        port.followBox(*direction, event.newScrollBoxPosition());
+    return direction;
 }
 
 // ---- Keys
@@ -123,4 +141,13 @@ IBase::Boolean IViewRectanglePaintHandler::paintWindow(IPaintEvent& event)
 {
     leaveOutChildren(*event.dispatchingWindow());
     return false;
+}
+
+void IViewPort::releaseSharedHandlers()
+{
+    delete sharedIViewPortResizeHandler.exchange(nullptr);
+    delete sharedIViewPortScrollHandler.exchange(nullptr);
+    delete sharedIViewPortKeyboardHandler.exchange(nullptr);
+    delete sharedIViewPortPaintHandler.exchange(nullptr);
+    delete sharedIViewRectanglePaintHandler.exchange(nullptr);
 }

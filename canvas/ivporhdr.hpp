@@ -20,7 +20,21 @@ public:
 
 protected:
     IViewPortScrollHandler();
-    IScrollHandler& moveScrollBox(IScrollEvent& event) override;
+
+    Boolean lineUp(IScrollEvent& event) override { return scrollVertically(event); }
+    Boolean lineDown(IScrollEvent& event) override { return scrollVertically(event); }
+    Boolean pageUp(IScrollEvent& event) override { return scrollVertically(event); }
+    Boolean pageDown(IScrollEvent& event) override { return scrollVertically(event); }
+    Boolean lineLeft(IScrollEvent& event) override { return scrollHorizontally(event); }
+    Boolean lineRight(IScrollEvent& event) override { return scrollHorizontally(event); }
+    Boolean pageLeft(IScrollEvent& event) override { return scrollHorizontally(event); }
+    Boolean pageRight(IScrollEvent& event) override { return scrollHorizontally(event); }
+    Boolean scrollBoxTrack(IScrollEvent& event) override { return trackScrollBox(event); }
+
+    // False when the scroll bar is none of the view port's.
+    virtual Boolean scrollVertically(IScrollEvent& event);
+    virtual Boolean scrollHorizontally(IScrollEvent& event);
+    virtual Boolean trackScrollBox(IScrollEvent& event);
 };
 
 // The arrow keys and the page keys scroll, with Ctrl the page keys do so sideways.

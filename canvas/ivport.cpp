@@ -193,6 +193,10 @@ static long pelsPerStep(long whole)
 void IViewPort::Direction::show(long whole, long visible)
 {
     const long step = pelsPerStep(whole);
+    if (step > 1) {
+        const long line = bar->minScrollIncrement();
+        bar->setPageScrollIncrement(visible > line ? visible - line : line);
+    }
     bar->setScrollBar({1, std::max(whole / step, 1l)}, visible / step);
     bar->enable(visible < whole);
     offset = std::clamp(offset, 0l, std::max(whole - visible, 0l));
@@ -231,7 +235,8 @@ IViewPort& IViewPort::arrangeScrollBars()
         if (needsBar(vertical))
             bars.setWidth(thickness.width());
     }
-    setLayoutSize(whole());
+    if (windowWithHandle(viewWindow())) // others keep their size
+        setLayoutSize(whole());
     for (Direction* direction : {&horizontal, &vertical})
         direction->show(direction->along(whole()), direction->along(visible()));
 
@@ -376,17 +381,14 @@ void IViewPort::scroll(const Direction& direction, long offset)
     direction.isVertical ? scrollVerticalTo(start) : scrollHorizontalTo(start);
 }
 
-void IViewPort::scrollBy(const Direction& direction, unsigned command)
+bool IViewPort::scrollBy(const Direction& direction, unsigned command)
 {
-    const long visible = direction.along(rectangle->size());
-    const long line = direction.bar->minScrollIncrement();
-    const bool isScaled = pelsPerStep(direction.along(viewWindowSize())) > 1;
-    const long page = isScaled ? std::max(visible - line, line)
-                               : static_cast<long>(direction.bar->pageScrollIncrement());
     const bool isPage = command == SCROLL_PAGEUP || command == SCROLL_PAGEDOWN;
     const bool isBack = command == SCROLL_PAGEUP || command == SCROLL_LINEUP;
-    const long distance = isPage ? page : line;
+    const long distance =
+        isPage ? direction.bar->pageScrollIncrement() : direction.bar->minScrollIncrement();
     scroll(direction, direction.offset + (isBack ? -distance : distance));
+    return true;
 }
 
 // Where the box can go no further, the view ends.

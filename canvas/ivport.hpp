@@ -50,6 +50,9 @@ public:
     IScrollBar& verticalScrollBar() const { return *vertical.bar; }
     IScrollBar& horizontalScrollBar() const { return *horizontal.bar; }
 
+    // Ends the handlers that view ports share. View ports made afterwards get new ones.
+    static void releaseSharedHandlers();
+
     IViewPort& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
     enum ColorArea { fillBackground };
@@ -87,7 +90,7 @@ private:
     bool hasGivenSize() const { return givenSize != sizeOfViewWindow; }
     IViewPort& scrollTo(Direction& direction, unsigned long offset);
     // What the user does with the bars.
-    void scrollBy(const Direction& direction, unsigned command);
+    bool scrollBy(const Direction& direction, unsigned command);
     void followBox(const Direction& direction, long position);
     void scroll(const Direction& direction, long offset);
 

@@ -72,6 +72,18 @@ TEST("a child without a value gets the average, and percentages add up")
     CHECK_EQUAL(split.canvas.splitWindowPercentage(&late), 23); // of 20, 40 and 10
 }
 
+TEST("what rounding leaves is shared out, too")
+{
+    TestSplit split(10, {199, 100},
+                    IWindow::visible | ISplitCanvas::verticalSplit | ISplitCanvas::noSplitBars);
+    for (IStaticText& child : split.children)
+        split.canvas.setSplitWindowPercentage(&child, 1);
+    split.canvas.storeSplitWindowValue(&split.children[0], 91);
+    split.places();
+    CHECK_EQUAL(split.children.front().size().width(), 189);
+    CHECK_EQUAL(split.children.back().size().width(), 2);
+}
+
 TEST("the user moves the bars")
 {
     for (bool isVertical : {true, false}) {

@@ -139,11 +139,12 @@ TEST("on large view windows each step of a bar is several pels")
 {
     TestPort f({300, 150});
     Listener listener(f.port);
+    IScrollBar& bar = f.port.horizontalScrollBar();
+    bar.setMinScrollIncrement(5);
     f.port.setViewWindowSize({100000, 100}).setViewWindowSize({100000, 100});
     CHECK_EQUAL(listener.heard, "IViewPort::viewWindowSize;");
     CHECK_EQUAL(f.bars(), "H 25000/52@1 ");
-    IScrollBar& bar = f.port.horizontalScrollBar();
-    bar.setMinScrollIncrement(5);
+    CHECK_EQUAL(bar.pageScrollIncrement(), 205);
     const struct
     {
         ScrollCode command;
@@ -160,6 +161,9 @@ TEST("on large view windows each step of a bar is several pels")
         CHECK_EQUAL(f.port.viewOrigin().x(), one.offset);
         CHECK_EQUAL(bar.scrollBoxPosition(), one.box);
     }
+    bar.setPageScrollIncrement(85);
+    f.port.sendEvent(WM_HSCROLL, bar.id(), IEventData(0, SCROLL_PAGEUP));
+    CHECK_EQUAL(f.port.viewOrigin().x(), 99700);
 }
 
 TEST("one window is the view window")
@@ -194,6 +198,17 @@ TEST("a view window may fill the view port, and what it covers is not painted")
     CHECK(f.view.size() == ISize(200, 150));
     f.port.sizeTo({310, 210});
     CHECK(f.bars().empty() && f.view.size() == ISize(310, 210));
+
+    // One without an object keeps its size, and lies at the top.
+    IViewPort other(3, &f.frame, &f.frame, {0, 0, 200, 200},
+                    IViewPort::classDefaultStyle | IViewPort::expandableViewWindow);
+    const WindowHandle plain = WinCreateWindow(other.handle(), className(CLASS_STATIC), "",
+                                               WS_VISIBLE, 0, 0, 50, 60, 0, WINDOW_TOP, 1, 0, 0);
+    CHECK(testRun());
+    CHECK(other.viewWindowSize() == ISize(50, 60));
+    WindowPosition place;
+    WinQueryWindowPos(plain, &place);
+    CHECK_EQUAL(place.y, 140);
 }
 
 TEST("programs may count from the upper left corner")
