@@ -54,6 +54,12 @@ unsigned long ICanvas::platformStyleBits(const IWindow::Style& style, Boolean ex
     return extendedOnly ? bits : bits | style.windowBits() | group.windowBits() | SS_BACKGROUND;
 }
 
+void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
+                         const IRectangle& initial, unsigned long style, unsigned long)
+{
+    initialize(id, parent, owner, initial, IStyleBits(static_cast<std::uint32_t>(style), 0));
+}
+
 ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
     static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;

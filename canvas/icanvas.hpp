@@ -41,6 +41,10 @@ protected:
     ICanvas();
     void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                     const IStyleBits& style);
+    // The same with the bits of the window's style. Extended ones are set before; these don't
+    // count.
+    void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
+                    unsigned long style, unsigned long extendedStyle);
 
     // Places the children if that is needed. This one leaves them where they are.
     virtual ICanvas& layout();

@@ -21,6 +21,7 @@ public:
     // Of columns and rows without children.
     static ISize defaultCell();
     static void setDefaultCell(const ISize& size);
+    static void setDefaultCellSize(const ISize& size) { setDefaultCell(size); }
 
     IMultiCellCanvas(unsigned long id, IWindow* parent, IWindow* owner,
                      const IRectangle& initial = {}, const Style& style = defaultStyle());
