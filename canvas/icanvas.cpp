@@ -126,10 +126,10 @@ static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
 // To a frame that has none yet.
 void ICanvas::proposeDefaultButton()
 {
-    const IWindowHandle frame = frameOf(handle());
-    if (!frame || frameDefaultButton())
+    const IWindowHandle own = handle(), frame = frameOf(own);
+    if (!frame || WinQueryWindowULong(frame, QWL_DEFBUTTON))
         return;
-    forEachChild(*this, [=](const IWindowHandle& child) {
+    forEachChild(own, [=](const IWindowHandle& child) {
         if (child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
             WinSetWindowULong(frame, QWL_DEFBUTTON, child);
     });
@@ -226,26 +226,33 @@ IWindowHandle ICanvas::defaultPushButton() const
     auto isDefault = [](const IWindowHandle& window) {
         return window && window.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT;
     };
+    const IWindowHandle own = handle();
     if (const IWindowHandle button = frameDefaultButton(); isDefault(button))
         return button;
-    if (const IWindowHandle button = findChild(*this, isDefault))
+    if (const IWindowHandle button = findChild(own, isDefault))
         return button;
-    return askChildren(*this, [](const IWindow& child) { return child.defaultPushButton(); });
+    return askChildren(own, [](const IWindow& child) { return child.defaultPushButton(); });
 }
 
 IWindowHandle ICanvas::matchForMnemonic(unsigned short character) const
 {
-    const IWindowHandle match = findChild(*this, [=](const IWindowHandle& child) {
+    const IWindowHandle own = handle();
+    const IWindowHandle match = findChild(own, [=](const IWindowHandle& child) {
         return !(WinQueryWindowULong(child, QWL_STYLE) & WS_DISABLED) &&
                child.sendEvent(WM_MATCHMNEMONIC, static_cast<unsigned long>(character)) == 1;
     });
     if (match)
         return match;
-    return askChildren(*this,
+    return askChildren(own,
                        [=](const IWindow& child) { return child.matchForMnemonic(character); });
 }
 
-IColor ICanvas::backgroundColor() const { return color(PP_BACKGROUND, defaultColorFor(handle())); }
+IColor ICanvas::backgroundColor() const
+{
+    const IWindowHandle own = handle();
+    const IColor usual = defaultColorFor(own); // asks the frame
+    return windowWithHandle(own, true) == this ? color(PP_BACKGROUND, usual) : usual;
+}
 
 IColor ICanvas::color(ColorArea area) const
 {

@@ -15,15 +15,23 @@ IWindowHandle findChild(const IWindow& window, const Predicate& accepts)
     return {};
 }
 
-template <class Action>
-void forEachChild(const IWindow& window, const Action& act)
+// For a window that whoever was asked before may have ended.
+template <class Predicate>
+IWindowHandle findChild(const IWindowHandle& window, const Predicate& accepts)
+{
+    const IWindow* object = IWindow::windowWithHandle(window, true);
+    return object ? findChild(*object, accepts) : IWindowHandle();
+}
+
+template <class Window, class Action>
+void forEachChild(const Window& window, const Action& act)
 {
     findChild(window, [&](const IWindowHandle& child) { return act(child), false; });
 }
 
 // The first window that the query finds by asking the objects of the children.
-template <class Query>
-IWindowHandle askChildren(const IWindow& window, const Query& query)
+template <class Window, class Query>
+IWindowHandle askChildren(const Window& window, const Query& query)
 {
     IWindowHandle answer;
     findChild(window, [&](const IWindowHandle& child) {

@@ -107,13 +107,17 @@ IBase::Boolean ICanvasHandler::takeFocusOnPage(ICanvas& canvas)
 IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
 {
     const IWindowHandle window = canvas.handle();
+    const auto isGone = [&] { return IWindow::windowWithHandle(window, true) != &canvas; };
     if (canvas.isLayoutChanged(IWindow::layoutNeeded) && canvas.isVisible())
         canvas.sendEvent(layoutMessage);
-    if (IWindow::windowWithHandle(window, true) != &canvas)
+    if (isGone())
+        return true;
+    const IColor color = canvas.backgroundColor();
+    if (isGone())
         return true;
     PelRect painted{};
     WinQueryUpdateRect(canvas.handle(), &painted);
-    paintBackground(canvas);
+    paintBackground(canvas, color);
 
     const unsigned long style = canvas.style(), kind = style & SS_KIND;
     if (kind == SS_BACKGROUND)
@@ -169,13 +173,13 @@ private:
 }
 
 // With few children the background leaves them out, which spares the eye.
-void ICanvasHandler::paintBackground(ICanvas& canvas)
+void ICanvasHandler::paintBackground(ICanvas& canvas, const IColor& background)
 {
     static constexpr unsigned long fewChildren = 6;
     PelRect area{};
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, &area);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-    const std::int32_t color = canvas.backgroundColor().asRGBLong();
+    const std::int32_t color = background.asRGBLong();
     if (canvas.paintsBehindChildren || canvas.childCount > fewChildren ||
         canvas.style() & WS_CLIPCHILDREN) {
         canvas.paintsBehindChildren = false;

@@ -4,6 +4,7 @@
 #include "ityphdr.hpp"
 
 class ICanvas;
+class IColor;
 
 class ICanvasHandler : public ITypedHandler<ICanvasHandler, ICanvas>
 {
@@ -24,5 +25,5 @@ private:
     static Boolean passPointerRequest(IEvent& event, const ICanvas& canvas);
     static Boolean takeFocusOnPage(ICanvas& canvas);
     static Boolean paint(ICanvas& canvas);
-    static void paintBackground(ICanvas& canvas);
+    static void paintBackground(ICanvas& canvas, const IColor& background);
 };

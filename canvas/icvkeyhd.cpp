@@ -36,16 +36,23 @@ static void takeDefault(const IWindowHandle& button)
         button.sendEvent(BM_SETDEFAULT, false);
 }
 
+// Whoever is asked for something here may end the canvas, so its handle stands for it.
+
+static IWindowHandle frameDefaultOf(const IWindowHandle& canvas)
+{
+    const IWindowHandle frame = canvas.sendEvent(WM_QUERYFOCUSCHAIN, CHAIN_FRAME).word();
+    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+}
+
 IWindowHandle ICVKeyboardHandler::origDefaultButtonHandle(const IWindow* canvas)
 {
     if (!canvas)
         IException::assertParameter("canvas != 0", IEXCEPTION_LOCATION());
-    const IWindowHandle frame = canvas->sendEvent(WM_QUERYFOCUSCHAIN, CHAIN_FRAME).word();
-    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+    return frameDefaultOf(canvas->handle());
 }
 
 // One button at a time: those in the canvas, the frame's own and the one with the focus give way.
-static void makeDefault(const IWindow& canvas, const IWindowHandle& button)
+static void makeDefault(const IWindowHandle& canvas, const IWindowHandle& button)
 {
     if (dialogCode(button) & DLGC_PUSHBUTTON)
         button.sendEvent(BM_SETDEFAULT, true);
@@ -54,21 +61,21 @@ static void makeDefault(const IWindow& canvas, const IWindowHandle& button)
             takeDefault(other);
     };
     forEachChild(canvas, giveWay);
-    giveWay(ICVKeyboardHandler::origDefaultButtonHandle(&canvas));
+    giveWay(frameDefaultOf(canvas));
     giveWay(WinQueryFocus(WINDOW_DESKTOP));
 }
 
 // The focus is about to leave its window.
-static void restoreDefault(const IWindow& canvas, const IWindowHandle& focus)
+static void restoreDefault(const IWindowHandle& canvas, const IWindowHandle& focus)
 {
-    if (const IWindowHandle own = ICVKeyboardHandler::origDefaultButtonHandle(&canvas))
+    if (const IWindowHandle own = frameDefaultOf(canvas))
         makeDefault(canvas, own);
     else if (focus)
         takeDefault(focus);
 }
 
 // The Enter key presses the push button with the focus, else the frame's own default button.
-static void followFocus(const IWindow& canvas, const IWindowHandle& newFocus)
+static void followFocus(const IWindowHandle& canvas, const IWindowHandle& newFocus)
 {
     const unsigned long code = dialogCode(newFocus);
     if (code & DLGC_PUSHBUTTON)
@@ -95,12 +102,12 @@ void ICVKeyboardHandler::buttonSetup(const IWindow* canvas, const IWindowHandle&
     switch (state) {
     case entering:
     case moving:
-        followFocus(*canvas, window);
+        followFocus(canvas->handle(), window);
         if (clickRadioButton)
             selectRadioButton(window);
         break;
     case leaving:
-        restoreDefault(*canvas, window);
+        restoreDefault(canvas->handle(), window);
         break;
     default:
         IException::throwLibraryError(39,
@@ -124,24 +131,25 @@ static bool isFrameClient(const ICanvas& canvas)
 }
 
 // The focus goes on to the first item, or to the last when the user goes backwards.
-static void enter(const ICanvas& canvas)
+static void enter(const ICanvas& window)
 {
-    if (!canvas.hasFocus() && !(isFrameClient(canvas) && canvas.parent()->hasFocus()))
+    if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
     static constexpr uint16_t isDown = 0x8000;
     const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
+    const IWindowHandle canvas = window.handle();
     IWindowHandle item =
-        enumDialogItem(canvas.handle(), 0, isBackwards ? DLGITEM_LASTTAB : DLGITEM_FIRSTTAB);
-    if (const IWindow* parent = canvas.parent(); !item && parent)
-        item = enumDialogItem(parent->handle(), canvas.handle(),
+        enumDialogItem(canvas, 0, isBackwards ? DLGITEM_LASTTAB : DLGITEM_FIRSTTAB);
+    if (const IWindow* parent = window.parent(); !item && parent)
+        item = enumDialogItem(parent->handle(), canvas,
                               isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
     if (!item)
         return;
     followFocus(canvas, item);
-    if (item == canvas.handle())
+    if (item == canvas)
         return;
     setFocusTo(item);
-    if (!item.isValid()) // the program may end it on hearing of the focus
+    if (!item.isValid())
         return;
     if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
         WinInvalidateRect(item, nullptr, true);
@@ -167,15 +175,18 @@ IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
     }
 }
 
-// Asks the other windows of a frame that the canvas belongs to.
+// Asks the canvas, and if that knows no answer the other windows of the frame that it belongs to.
 template <class Query>
-static IWindowHandle askBesides(const ICanvas& canvas, const Query& query)
+static IWindowHandle askAround(const IWindowHandle& canvas, const Query& query)
 {
-    const IWindow* owner = canvas.owner();
+    const IWindow* object = IWindow::windowWithHandle(canvas, true);
+    if (const IWindowHandle answer = object ? query(*object) : IWindowHandle())
+        return answer;
+    const IWindow* owner = IWindow::windowWithHandle(WinQueryWindow(canvas, QW_OWNER), true);
     if (!owner || !owner->isFrameWindow())
         return {};
     return askChildren(*owner, [&](const IWindow& other) {
-        return &other == &canvas ? IWindowHandle() : query(other);
+        return other.handle() == canvas ? IWindowHandle() : query(other);
     });
 }
 
@@ -196,14 +207,12 @@ static IWindowHandle controlAfter(const IWindowHandle& text)
     });
 }
 
-static bool useMnemonic(const ICanvas& canvas, unsigned short character)
+static bool useMnemonic(const IWindowHandle& canvas, unsigned short character)
 {
     if (!character)
         return false;
-    IWindowHandle match = canvas.matchForMnemonic(character);
-    if (!match)
-        match = askBesides(canvas,
-                           [=](const IWindow& other) { return other.matchForMnemonic(character); });
+    IWindowHandle match = askAround(
+        canvas, [=](const IWindow& window) { return window.matchForMnemonic(character); });
     if (match && dialogCode(match) & DLGC_STATIC)
         match = controlAfter(match);
     if (!match)
@@ -217,25 +226,24 @@ static bool useMnemonic(const ICanvas& canvas, unsigned short character)
     return true;
 }
 
-static bool pressDefaultButton(const ICanvas& canvas)
+static bool pressDefaultButton(const IWindowHandle& canvas)
 {
     // The mouse moves the focus without telling the canvas.
     if (const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP))
         followFocus(canvas, focus);
-    IWindowHandle button = canvas.defaultPushButton();
-    if (!button)
-        button = askBesides(canvas, [](const IWindow& other) { return other.defaultPushButton(); });
+    const IWindowHandle button =
+        askAround(canvas, [](const IWindow& window) { return window.defaultPushButton(); });
     if (button)
         button.sendEvent(BM_CLICK);
     return button;
 }
 
 // Whether a step to the target would go round inside the canvas instead of on to what follows it.
-static bool wraps(const IWindow& canvas, const IWindowHandle& focus, const IWindowHandle& target,
-                  bool isForwards)
+static bool wraps(const IWindowHandle& canvas, const IWindowHandle& focus,
+                  const IWindowHandle& target, bool isForwards)
 {
     const IWindowHandle end =
-        enumDialogItem(canvas.handle(), 0, isForwards ? DLGITEM_FIRSTTAB : DLGITEM_LASTTAB);
+        enumDialogItem(canvas, 0, isForwards ? DLGITEM_FIRSTTAB : DLGITEM_LASTTAB);
     if (target != end)
         return false;
     auto holdsFocus = [&](const IWindowHandle& child) {
@@ -247,13 +255,13 @@ static bool wraps(const IWindow& canvas, const IWindowHandle& focus, const IWind
 }
 
 // Past texts and what is disabled.
-static IWindowHandle nextInGroup(const IWindow& canvas, const IWindowHandle& item,
+static IWindowHandle nextInGroup(const IWindowHandle& canvas, const IWindowHandle& item,
                                  unsigned long code)
 {
-    const IWindowHandle first = enumDialogItem(canvas.handle(), item, code);
+    const IWindowHandle first = enumDialogItem(canvas, item, code);
     IWindowHandle next = first;
     while (next && (!WinIsWindowEnabled(next) || dialogCode(next) & DLGC_STATIC)) {
-        next = enumDialogItem(canvas.handle(), next, code);
+        next = enumDialogItem(canvas, next, code);
         if (next == first)
             return {};
     }
@@ -284,26 +292,26 @@ static unsigned long stepOf(IKeyboardEvent::VirtualKey key)
 
 IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
 {
-    const IWindow& canvas = *event.window();
+    const IWindowHandle canvas = event.handle();
     const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    if (!focus || !WinIsChild(focus, canvas.handle()))
+    if (!focus || !WinIsChild(focus, canvas))
         return false;
 
     const unsigned long step = stepOf(event.virtualKey());
     const bool isTab = step == DLGITEM_NEXTTAB || step == DLGITEM_PREVIOUSTAB;
     if (isTab)
-        canvas.isTabStop(); // the children may have changed since the latest layout
+        event.window()->isTabStop(); // the children may have changed since the latest layout
     const IWindowHandle target =
-        isTab ? enumDialogItem(canvas.handle(), focus, step) : nextInGroup(canvas, focus, step);
+        isTab ? enumDialogItem(canvas, focus, step) : nextInGroup(canvas, focus, step);
     if (!target)
         return false;
     if (isTab && wraps(canvas, focus, target, step == DLGITEM_NEXTTAB)) {
-        buttonSetup(&canvas, focus, leaving);
+        restoreDefault(canvas, focus);
         return false;
     }
     if (target == focus)
         return true;
-    buttonSetup(&canvas, target, moving);
+    followFocus(canvas, target);
     setFocusTo(target);
     if (!isTab)
         selectRadioButton(target);
@@ -321,7 +329,7 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
 {
     if (event.isUpTransition())
         return false;
-    const auto& canvas = static_cast<const ICanvas&>(*event.window());
+    const IWindowHandle canvas = event.handle();
     const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
     if ((event.isCharacter() || isShortcut) &&
         (useMnemonic(canvas, characterOf(event)) ||

@@ -200,23 +200,29 @@ ISetCanvas& ISetCanvas::setText(const char* newText)
     else if ((now & SS_KIND) == SS_GROUPBOX)
         changeStyle((now & ~SS_KIND) | SS_BACKGROUND);
 
-    if (next == text())
+    // Who hears of it may end the canvas.
+    const IWindowHandle own = handle();
+    const auto isGone = [&] { return windowWithHandle(own, true) != this; };
+    if (next == windowText(own) || isGone())
         return *this;
-    WinSetWindowText(handle(), next);
+    WinSetWindowText(own, next);
+    if (isGone())
+        return *this;
     if (newText) {
         setLayoutChanged(layoutNeeded | layoutWhenVisible);
     } else {
         setLayoutChanged(layoutNeeded);
         refresh();
     }
-    notifyObservers(INotificationEvent(textId, *this));
+    if (!isGone())
+        notifyObservers(INotificationEvent(textId, *this));
     return *this;
 }
 
 ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
     unsigned long own = withLayoutFor(flags);
-    if (flags & fontChanged && text().length())
+    if (flags & fontChanged && (style() & SS_KIND) == SS_GROUPBOX)
         own |= layoutNeeded;
     ICanvas::setLayoutChanged(own, flagsToClear);
     return *this;
@@ -224,8 +230,9 @@ ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flag
 
 void ISetCanvas::expandForText()
 {
+    const IWindowHandle own = handle();
     const IString text = this->text();
-    if (text.length() == 0)
+    if (text.length() == 0 || windowWithHandle(own, true) != this)
         return;
     const long extent =
         textExtent(*this, text, {"isetcv", "ISetCanvas::expandForText()", 931}).width();
@@ -265,7 +272,10 @@ ISetCanvas& ISetCanvas::layout()
         return *this;
     const RunningLayout running(*this);
     const ISize before = layoutSize();
-    const long textLine = text().length() ? characterSize().height() + 1 : 0;
+    const bool hasText = text().length();
+    if (running.isOver())
+        return *this;
+    const long textLine = hasText ? characterSize().height() + 1 : 0;
     std::vector<ISetItem> items = askChildren(*this);
     if (running.isOver())
         return *this;
@@ -273,6 +283,8 @@ ISetCanvas& ISetCanvas::layout()
     const ISize needed = arrangement.extent() + arrangement.margin() - ISize(0, textLine);
     setLayoutSize(needed);
     expandForText();
+    if (running.isOver())
+        return *this;
     setLayoutSize({layoutSize().width(), needed.height()});
 
     const long height = size().height();

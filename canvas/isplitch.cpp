@@ -117,10 +117,14 @@ IBase::Boolean ISplitCanvasHandler::paint(ISplitCanvas& canvas)
         return true;
     if (canvas.children().empty())
         return false;
+    const IWindowHandle window = canvas.handle();
+    const IColor background = canvas.backgroundColor();
+    if (IWindow::windowWithHandle(window, true) != &canvas) // somebody heard of the question
+        return true;
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
     const PelRect all = IRectangle(canvas.size()).asRECTL();
-    WinFillRect(space, &all, canvas.backgroundColor().asRGBLong());
+    WinFillRect(space, &all, background.asRGBLong());
     if (canvas.barThickness() != 0)
         for (const Bar& bar : Bar::all(canvas))
             bar.draw(canvas, space);

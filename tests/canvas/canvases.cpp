@@ -208,6 +208,55 @@ TEST("a canvas or its child may go while the canvas lays it out")
     endDuringLayout<IViewPort>();
 }
 
+TEST("a canvas may go when it is asked for its text or for the default button")
+{
+    struct Ending : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() != question)
+                return false;
+            button.reset();
+            canvas.reset();
+            return true;
+        }
+        unsigned long question;
+        std::unique_ptr<ISetCanvas> canvas;
+        std::unique_ptr<IPushButton> button;
+    };
+    using Action = void (*)(ISetCanvas & canvas);
+    static constexpr Action layOut = [](ISetCanvas& canvas) { canvas.setPad({9, 9}); };
+    static constexpr Action press = [](ISetCanvas&) { testStroke("Return"); };
+    static constexpr Action find = [](ISetCanvas& canvas) { canvas.defaultPushButton(); };
+    static constexpr Action paint = [](ISetCanvas& canvas) { canvas.refresh(); };
+    static constexpr struct
+    {
+        unsigned long question;
+        Action action;
+    } cases[] = {{WM_QUERYWINDOWPARAMS, layOut}, {WM_QUERYDLGCODE, press},
+                 {WM_QUERYFOCUSCHAIN, press},    {WM_QUERYFOCUSCHAIN, find},
+                 {WM_QUERYDLGCODE, find},        {WM_QUERYFOCUSCHAIN, paint}};
+    for (const auto& [question, action] : cases) {
+        check::Case label(static_cast<long>(question));
+        TestFrame frame;
+        Ending ending;
+        ending.canvas = std::make_unique<ISetCanvas>(FID_CLIENT, &frame, &frame);
+        ending.button = std::make_unique<IPushButton>(2, ending.canvas.get(), ending.canvas.get());
+        ending.canvas->setText("Group");
+        frame.setClient(ending.canvas.get());
+        frame.show();
+        ending.button->setFocus();
+        CHECK(testRun());
+        ending.question = question;
+        ending.handleEventsFor(question == WM_QUERYDLGCODE
+                                   ? static_cast<IWindow*>(ending.button.get())
+                                   : ending.canvas.get());
+        action(*ending.canvas);
+        CHECK(testRun());
+        CHECK(!ending.canvas);
+    }
+}
+
 TEST("a canvas paints itself anew, behind texts that leave gaps too")
 {
     TestFrame frame;
