@@ -80,7 +80,8 @@ protected:
     // Moves the children all at once, and paints them afterwards.
     void place(const std::function<void(IWindowPosBuffer& places)>& putChildren);
 
-    // What the latest layout needed.
+    // What the latest layout found, and what it needed.
+    unsigned long numberOfChildren() const { return childCount; }
     ISize layoutSize() const { return neededSize; }
     ICanvas& setLayoutSize(const ISize& size) { return neededSize = size, *this; }
     // Whether the children's order is that of their creation.

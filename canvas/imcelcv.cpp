@@ -135,6 +135,7 @@ IMultiCellCanvas& IMultiCellCanvas::setLayoutChanged(unsigned long flags,
 std::vector<IMultiCellCvCell> IMultiCellCanvas::askChildren() const
 {
     std::vector<IMultiCellCvCell> cells;
+    cells.reserve(grid->cells.numberOfElements());
     for (const IMultiCellCvCell& cell : grid->cells)
         cells.push_back(cell);
     for (IMultiCellCvCell& cell : cells)
@@ -147,6 +148,8 @@ std::vector<IMultiCellCvCell> IMultiCellCanvas::askChildren() const
 void IMultiCellCanvas::measure(const std::vector<IMultiCellCvCell>& cells)
 {
     std::vector<IRCHeaders::Need> widths, heights;
+    widths.reserve(cells.size());
+    heights.reserve(cells.size());
     for (const IMultiCellCvCell& cell : cells) {
         widths.push_back({cell.column, cell.columnSpan, cell.minimumSize.width()});
         heights.push_back({cell.row, cell.rowSpan, cell.minimumSize.height()});

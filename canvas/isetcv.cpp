@@ -242,9 +242,10 @@ void ISetCanvas::expandForText()
     setLayoutSize(needed + ISize(1, line + 1));
 }
 
-static std::vector<ISetItem> askChildren(const ISetCanvas& canvas)
+static std::vector<ISetItem> askChildren(const ISetCanvas& canvas, unsigned long usualNumber)
 {
     std::vector<ISetItem> items;
+    items.reserve(usualNumber);
     forEachChild(canvas, [&](const IWindowHandle& handle) {
         if (const IWindow* child = IWindow::windowWithHandle(handle))
             items.push_back({handle, child->isGroup(), child->minimumSize()});
@@ -276,7 +277,7 @@ ISetCanvas& ISetCanvas::layout()
     if (running.isOver())
         return *this;
     const long textLine = hasText ? characterSize().height() + 1 : 0;
-    std::vector<ISetItem> items = askChildren(*this);
+    std::vector<ISetItem> items = askChildren(*this, numberOfChildren());
     if (running.isOver())
         return *this;
     const ISetLayout arrangement = arrange(std::move(items), textLine);

@@ -198,6 +198,7 @@ void IWindowPosBuffer::apply(IBase::Boolean mayMirror)
     const bool mirrors = mayMirror && isMirrored(*parent);
     const long width = parent->size().width();
     std::vector<IWindowPosRecord> places;
+    places.reserve(changes.size());
     for (IWindowPosRecord change : changes) {
         const IWindowPosRecord now = placeOf(change.window());
         if (mirrors) {

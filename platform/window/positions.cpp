@@ -244,6 +244,7 @@ static void tell(Change& change)
 static void applyAll(const WindowPosition* positions, uint32_t count)
 {
     std::vector<Change> changes;
+    changes.reserve(count);
     for (uint32_t i = 0; i < count; ++i)
         apply(positions[i], changes);
     for (Change& change : changes)
