@@ -149,7 +149,7 @@ static void enter(const ICanvas& window)
     if (item == canvas)
         return;
     setFocusTo(item);
-    if (!item.isValid())
+    if (!item.isValid()) // the program may end it on hearing of the focus
         return;
     if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
         WinInvalidateRect(item, nullptr, true);

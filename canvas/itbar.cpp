@@ -387,9 +387,9 @@ void IToolBar::take(IWindow& window, const IWindow* next)
     attachToFrame();
     if (next == &window)
         next = elementAfter(windows(), next);
+    const IWindowHandle follower = next ? next->handle() : IWindowHandle();
     release(window);
     window.setParent(this);
-    const IWindowHandle follower = next ? next->handle() : IWindowHandle();
     members.insert(std::ranges::find(members, follower, &Member::window), {window.handle()});
 }
 
@@ -482,12 +482,18 @@ IToolBar& IToolBar::refreshWindowFit()
 {
     static constexpr long widest = defaultWidthLimit();
     const bool hidesWide = isWideWindowHidingEnabled() && deckOrientation() == vertical;
+    const IWindowHandle own = handle();
     IWindowHandle previous = WINDOW_TOP;
-    for (IWindow* window : windows()) {
-        const long width = hidesWide ? window->minimumSize().width() : 0;
-        bool& isOut = std::ranges::find(members, window->handle(), &Member::window)->isTooWide;
-        const bool isTooWide = isOut ? width >= widest : width > widest;
-        if (std::exchange(isOut, isTooWide) != isTooWide)
+    for (const Member& each : std::vector(members)) {
+        IWindow* const window = windowOf(each);
+        const long width = window && hidesWide ? window->minimumSize().width() : 0;
+        if (windowWithHandle(own, true) != this) // who was asked may have ended it
+            return *this;
+        const auto member = std::ranges::find(members, each.window, &Member::window);
+        if (member == members.end() || !windowOf(*member))
+            continue;
+        const bool isTooWide = member->isTooWide ? width >= widest : width > widest;
+        if (std::exchange(member->isTooWide, isTooWide) != isTooWide)
             window->setParent(isTooWide ? objectWindow() : this);
         if (isTooWide)
             continue;
