@@ -5,6 +5,7 @@
 #include "platform/window/spaces.h"
 #include "platform/window/switchlist.h"
 #include <algorithm>
+#include <atomic>
 #include <string.h>
 
 // p2 of WM_WINDOWPOSCHANGED when the window changed its record in WM_ADJUSTWINDOWPOS.
@@ -241,9 +242,36 @@ static void tell(Change& change)
     }
 }
 
+namespace {
+// Whoever is done leaves the memory to the next: for many windows, fresh memory takes as long as
+// all the rest.
+class Changes
+{
+public:
+    Changes() : own(spare.exchange(nullptr))
+    {
+        if (!own)
+            own = std::make_unique<std::vector<Change>>();
+    }
+    ~Changes()
+    {
+        own->clear();
+        delete spare.exchange(own.release());
+    }
+    Changes(const Changes&) = delete;
+    Changes& operator=(const Changes&) = delete;
+    std::vector<Change>& operator*() const { return *own; }
+
+private:
+    static inline constinit std::atomic<std::vector<Change>*> spare;
+    std::unique_ptr<std::vector<Change>> own;
+};
+}
+
 static void applyAll(const WindowPosition* positions, uint32_t count)
 {
-    std::vector<Change> changes;
+    const Changes memory;
+    std::vector<Change>& changes = *memory;
     changes.reserve(count);
     for (uint32_t i = 0; i < count; ++i)
         apply(positions[i], changes);
