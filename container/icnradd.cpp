@@ -121,7 +121,15 @@ ICnrCtl& ICnrCtl::removeObject(ICnrObj* object, Boolean fromAllContainers)
     return *this;
 }
 
-// The cursor goes on first, as nothing follows what is no longer there.
+static bool isWithin(const ICnrCtl& container, const ICnrObj* object, const ICnrObj* outer)
+{
+    while (object && object != outer)
+        object = container.parentObject(object);
+    return object;
+}
+
+// The cursor goes on first, as nothing follows what is no longer there: to the next object that
+// doesn't leave as well.
 template <class Cursor>
 static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocation& location)
 {
@@ -129,6 +137,8 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
         IException::assertState("cursor.isValid()", location);
     ICnrObj* object = cursor.current();
     ICnrObj* next = cursor.next();
+    while (isWithin(container, next, object))
+        next = cursor.next();
     container.removeObject(object, false);
     if (next)
         cursor.setCurrent(next);

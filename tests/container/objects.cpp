@@ -159,6 +159,20 @@ TEST("selected objects are removed or deleted, one at a time where only one can 
     }
 }
 
+TEST("a cursor goes on to what stays when its object is removed")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    container.add("ab").add("xy", 'a').add("z", 'x');
+    ICnrCtl::ObjectCursor all(container);
+    std::string removed;
+    for (all.setToFirst(); all.isValid(); container.removeObjectAt(all))
+        removed += all.current()->iconText();
+    CHECK_EQUAL(removed, "ab");
+    CHECK_EQUAL(container.tree(), "");
+    Letter::deleteAll();
+}
+
 TEST("moves and copies take all descendants along")
 {
     TestFrame frame;
