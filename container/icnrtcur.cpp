@@ -27,20 +27,27 @@ ICnrObj* Cursor::find(const ICnrObj* after) const
     return objectIn(container->sendEvent(CM_SEARCHSTRING, &search, from));
 }
 
-// The last match before the object, or of all. Searches only go forwards, so each step back asks
-// for the next match: the first other one is it.
+// The last match before the object, or of all. Searches only go forwards, so they begin ever
+// further back until there is one.
 ICnrObj* Cursor::findBefore(const ICnrObj* object) const
 {
     ObjectCursor all(*container);
     if (object)
         all.setCurrent(object);
-    else
-        all.setToLast();
-    while (const ICnrObj* before = all.previous())
-        if (ICnrObj* match = find(before); match && match != object)
-            return match;
-    ICnrObj* match = find(nullptr);
-    return match == object ? nullptr : match;
+    const ICnrObj* start = all.previous();
+    if (!start)
+        return nullptr;
+    const ICnrObj* const end = find(start);
+    for (unsigned long steps = 1; start; steps *= 2) {
+        for (unsigned long step = 0; step < steps && start; ++step)
+            start = all.previous();
+        ICnrObj* last = nullptr;
+        for (ICnrObj* match = find(start); match && match != end; match = find(match))
+            last = match;
+        if (last)
+            return last;
+    }
+    return nullptr;
 }
 
 IBase::Boolean Cursor::setToFirst()

@@ -234,6 +234,10 @@ TEST("text cursors find the objects with a text")
         CHECK_EQUAL(forwards(cursor), one.forwards);
         CHECK_EQUAL(backwards(cursor), one.backwards);
     }
+    // Backwards from any object, also from one without the text.
+    ICnrCtl::TextCursor oaks(container, "oak");
+    oaks.setCurrent(container.objectAt(3));
+    CHECK(oaks.setToPrevious() && oaks.current() == container.objectAt(2));
     container.deleteAllObjects();
 }
 
