@@ -179,9 +179,11 @@ IBase::Boolean ICnrCtl::isMoveValid(ICnrObj* moveObject, ICnrObj* newParent, ICn
                                 [&](ICnrObj* object) { return goal.containsObject(object); });
 }
 
+// Without a position the container finds a place.
 static void placeIcon(const ICnrObj& object, const IPoint& position, const ICnrCtl& container)
 {
-    const IPoint native = ICoordinateOrigin::toNative(position, container.size());
+    const IPoint native =
+        position == IPoint() ? position : ICoordinateOrigin::toNative(position, container.size());
     object.recordCore()->position = {static_cast<std::int32_t>(native.x()),
                                      static_cast<std::int32_t>(native.y())};
 }

@@ -65,7 +65,14 @@ TEST("icons are where they were moved to, from whichever corner positions count"
         CHECK_EQUAL(container.objectUnderPoint(place.center()), a);
         CHECK(container.iconRectangle(a, true).contains(container.textRectangle(a)));
         CHECK_THROWS(IInvalidRequest, container.textRectangle(nullptr));
-        container.deleteAllObjects();
+
+        TestContainer goal(frame);
+        container.moveObjectTo(a, nullptr, &goal);
+        container.moveObjectTo(b, nullptr, &goal);
+        const IRectangle area = goal.windowRectangle(), moved = goal.iconRectangle(a);
+        CHECK(area.contains(moved) && area.contains(goal.iconRectangle(b)) &&
+              !moved.intersects(goal.iconRectangle(b)));
+        goal.deleteAllObjects();
     }
     ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
 }
