@@ -96,9 +96,9 @@ Column::IContainerColumn(const IContainerColumn& other)
     if (other.isHeadingString())
         copyTitle(other.headingTextPointer());
     else
-        iconOfHeading = other.iconOfHeading;
+        iconOfHeading = shownIcon = other.shownIcon;
     if (other.holder)
-        leave();
+        leave(*other.holder);
 }
 
 static void freeField(FieldInfo* field)
@@ -171,7 +171,7 @@ Column& Column::setHeadingText(const IResourceId& text)
 
 Column& Column::setHeadingIcon(const IPointerHandle& icon)
 {
-    iconOfHeading = icon;
+    iconOfHeading = shownIcon = icon;
     freeTitle();
     field->title = icon;
     field->heading = (field->heading & ~FIELD_TEXT) | FIELD_ICON;
@@ -244,14 +244,20 @@ Column& Column::hideSeparators(const DataStyle& separators)
 
 // ---- Alignment
 
+// None for what is no alignment.
+template <class Alignment>
+static unsigned long bitsOf(Alignment alignment, const unsigned long (&bits)[3])
+{
+    const auto index = static_cast<unsigned>(alignment);
+    return index < 3 ? bits[index] : 0;
+}
+
 static unsigned long aligned(unsigned long attributes, Column::VerticalAlignment vertical,
                              Column::HorizontalAlignment horizontal)
 {
-    static constexpr unsigned long verticalBits[] = {FIELD_TOP, FIELD_BOTTOM, FIELD_VCENTER};
-    static constexpr unsigned long horizontalBits[] = {FIELD_LEFT, FIELD_RIGHT, FIELD_CENTER};
     constexpr unsigned long all = 0x3F;
-    return (attributes & ~all) | verticalBits[static_cast<int>(vertical)] |
-           horizontalBits[static_cast<int>(horizontal)];
+    return (attributes & ~all) | bitsOf(vertical, {FIELD_TOP, FIELD_BOTTOM, FIELD_VCENTER}) |
+           bitsOf(horizontal, {FIELD_LEFT, FIELD_RIGHT, FIELD_CENTER});
 }
 Column& Column::justifyData(VerticalAlignment vertical, HorizontalAlignment horizontal)
 {

@@ -160,5 +160,6 @@ private:
     FieldInfo* field;
     ICnrCtl* holder = nullptr;
     IPointerHandle iconOfHeading;
+    IPointerHandle shownIcon; // the heading keeps it until it has another one
     std::uint32_t helpPanel = 0;
 };

@@ -4,6 +4,7 @@
 #include "icnrrec.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include <iterator>
 #include <utility>
 
 ICnrInfo::ICnrInfo() : record(new ContainerInfo{.size = sizeof(ContainerInfo)}) {}
@@ -72,7 +73,7 @@ ICnrCtl& ICnrCtl::setTitleAlignment(TitleAlignment alignment)
 {
     static constexpr unsigned long bits[] = {VIEW_TITLELEFT, VIEW_TITLERIGHT, VIEW_TITLECENTER};
     constexpr unsigned long all = VIEW_TITLELEFT | VIEW_TITLERIGHT | VIEW_TITLECENTER;
-    if (!(viewAttributes() & bits[alignment]))
+    if (static_cast<unsigned>(alignment) < std::size(bits) && !(viewAttributes() & bits[alignment]))
         changeWindowAttributes(all, bits[alignment]);
     return *this;
 }
