@@ -20,7 +20,6 @@ void Column::setDefaultDataStyle(const DataStyle& style) { currentDataStyle = st
 // what the record itself has is so far before the end of the numbers then.
 
 static constexpr std::uint32_t bias = 256;
-static constexpr std::uint32_t coreSize = sizeof(RecordCore);
 
 unsigned long Column::iconOffset()
 {
@@ -31,15 +30,21 @@ unsigned long Column::iconTextOffset()
     return static_cast<std::uint32_t>(offsetof(RecordCore, text)) - bias;
 }
 
+static std::uint32_t coreSizeIn(const ICnrCtl& container)
+{
+    return static_cast<std::uint32_t>(container.recordCoreSize());
+}
+
 void Column::enter(ICnrCtl& container)
 {
     holder = &container;
     field->next = nullptr;
-    field->offset += field->offset > -bias ? bias : coreSize;
+    field->offset += field->offset > -bias ? bias : coreSizeIn(container);
 }
 
-void Column::leave()
+void Column::leave(const ICnrCtl& container)
 {
+    const std::uint32_t coreSize = coreSizeIn(container);
     holder = nullptr;
     field->offset -= field->offset < coreSize ? bias : coreSize;
 }

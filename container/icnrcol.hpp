@@ -153,7 +153,7 @@ private:
     void freeTitle();
     IContainerColumn& invalidate();
     void enter(ICnrCtl& container);
-    void leave();
+    void leave(const ICnrCtl& container);
     const void* cell(const ICnrObj* object, const DataStyle& kind, const char* condition,
                      const char* function) const;
 

@@ -35,7 +35,7 @@ ICnrCtl& ICnrCtl::addColumn(const IContainerColumn* column, const IContainerColu
                              .invalidate = false,
                              .count = 1};
     if (!sendEvent(CM_INSERTDETAILFIELDINFO, column->fieldInfo(), &how)) {
-        newColumn->leave();
+        newColumn->leave(*this);
         IException::throwGUIError("CM_INSERTDETAILFIELDINFO", location);
     }
     ++columnChanges;
@@ -51,7 +51,7 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     if (sendEvent(CM_REMOVEDETAILFIELDINFO, &field,
                   countAndFlags(1, bitsIf(isShowing(), CHANGE_REDRAW))) == ~0ul)
         IException::throwGUIError("CM_REMOVEDETAILFIELDINFO", {"icnrctl5", function, __LINE__});
-    const_cast<IContainerColumn*>(column)->leave();
+    const_cast<IContainerColumn*>(column)->leave(*this);
     if (splitColumn == column)
         splitColumn = nullptr;
     if (columnInEdit == column)

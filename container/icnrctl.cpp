@@ -119,6 +119,8 @@ IWindowHandle ICnrCtl::allocationHandle()
     return WinIsWindow(IThread::current().anchorBlock(), window) ? window : makeAllocationWindow();
 }
 
+unsigned long ICnrCtl::recordCoreSize() const { return sizeof(RecordCore); }
+
 // ---- Ending
 
 ICnrCtl::~ICnrCtl()

@@ -165,6 +165,10 @@ public:
     virtual ICnrCtl& sortByIconText(Boolean ascending = true);
     // In the order of the user's language.
     static int compareText(const char* one, const char* other);
+    // What the window system calls for each record. The storage holds the addresses of the FilterFn
+    // or CompareFn and of the container; without it records are compared by their texts.
+    static Boolean filterEntry(void* record, void* storage);
+    static long compareEntry(void* record, void* otherRecord, void* storage);
 
     // ---- The state of an object in this container
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
@@ -361,6 +365,8 @@ public:
 
     // A window of the calling thread that serves to make records and columns.
     static IWindowHandle allocationHandle();
+    // Of what the window system keeps in front of each object.
+    virtual unsigned long recordCoreSize() const;
 
 protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
@@ -369,7 +375,9 @@ protected:
 
     // For derived classes that use the window system's own words, see icnrinfo.hpp.
     ICnrInfo containerInfo() const;
+    void containerInfo(ICnrInfo* info) const;
     ICnrCtl& setContainerInfo(const ICnrInfo& info, unsigned long parts);
+    ICnrCtl& setContainerInfo(const ICnrInfo* info, unsigned long parts);
     virtual ICnrCtl& changeWindowAttributes(unsigned long attributesToClear,
                                             unsigned long attributesToSet);
     unsigned long viewAttributes() const;

@@ -27,6 +27,7 @@ ICnrInfo ICnrCtl::containerInfo() const
             "CM_QUERYCNRINFO", {"icnrctl9", "ICnrCtl::containerInfo(ICnrInfo*) const", __LINE__});
     return info;
 }
+void ICnrCtl::containerInfo(ICnrInfo* info) const { *info = containerInfo(); }
 
 ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo& info, unsigned long parts)
 {
@@ -35,6 +36,10 @@ ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo& info, unsigned long parts)
             "CM_SETCNRINFO",
             {"icnrctl9", "ICnrCtl::setContainerInfo(ICnrInfo*,unsigned long)", __LINE__});
     return *this;
+}
+ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo* info, unsigned long parts)
+{
+    return setContainerInfo(*info, parts);
 }
 
 unsigned long ICnrCtl::viewAttributes() const { return containerInfo()->attributes; }

@@ -14,19 +14,32 @@ struct Call
     ICnrCtl* container;
 };
 
-bool isWanted(RecordCore* record, void* storage)
-{
-    const auto& call = *static_cast<Call<ICnrCtl::FilterFn>*>(storage);
-    return call.function->isMemberOf(objectIn(record), call.container);
 }
 
-std::int32_t compareRecords(const RecordCore* one, const RecordCore* other, void* storage)
+IBase::Boolean ICnrCtl::filterEntry(void* record, void* storage)
 {
-    const auto& call = *static_cast<Call<ICnrCtl::CompareFn>*>(storage);
-    return call.function->compare(objectIn(const_cast<RecordCore*>(one)),
-                                  objectIn(const_cast<RecordCore*>(other)), call.container);
+    const auto& call = *static_cast<Call<FilterFn>*>(storage);
+    return call.function->isMemberOf(objectIn(static_cast<RecordCore*>(record)), call.container);
 }
 
+long ICnrCtl::compareEntry(void* record, void* otherRecord, void* storage)
+{
+    auto *one = static_cast<RecordCore*>(record), *other = static_cast<RecordCore*>(otherRecord);
+    if (!storage)
+        return compareText(one->text, other->text);
+    const auto& call = *static_cast<Call<CompareFn>*>(storage);
+    return call.function->compare(objectIn(one), objectIn(other), call.container);
+}
+
+static bool isWanted(RecordCore* record, void* storage)
+{
+    return ICnrCtl::filterEntry(record, storage);
+}
+
+static std::int32_t compareRecords(const RecordCore* one, const RecordCore* other, void* storage)
+{
+    return static_cast<std::int32_t>(ICnrCtl::compareEntry(
+        const_cast<RecordCore*>(one), const_cast<RecordCore*>(other), storage));
 }
 
 ICnrCtl& ICnrCtl::filter(const FilterFn& filter)
