@@ -382,8 +382,10 @@ IconText::IconText(SpaceHandle space, const char* text, int32_t room)
         const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
                                          &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK);
         const bool isLast = &line == &lines[1];
-        line = rest.substr(0, isLast ? rest.size() : static_cast<size_t>(used));
+        line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : static_cast<size_t>(used));
         line.erase(line.find_last_not_of(" \r\n") + 1);
+        if (isLast && rest.find_first_not_of(" \r\n", line.size()) != rest.npos)
+            line += "\u2026";
         width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
         rest.remove_prefix(static_cast<size_t>(used));
     }
