@@ -212,7 +212,6 @@ void showItem(WindowHandle window, const Node& node);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);
-// Up or down, by the user.
-void reportScrolling(WindowHandle window, const Scrolling& before);
-
+// By the user: SCROLL_VERTICAL, or SCROLL_HORIZONTAL with a half.
+void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& before);
 }

@@ -89,7 +89,10 @@ bool scrollHalfBy(WindowHandle window, MessageWord half, int32_t amount)
 void reportDelta(WindowHandle window, const Scrolling& before, const Scrolling& now)
 {
     const Container& container = containerOf(window);
-    const int64_t distance = int64_t{container.info.delta} * layoutOf(window).cell.cy;
+    const Layout& layout = layoutOf(window);
+    const int64_t delta = container.info.delta;
+    const int64_t distance =
+        container.isFlowed() ? delta * layout.cell.cx / layout.rows : delta * layout.cell.cy;
     const auto passes = [=](int32_t from, int32_t to) { return from >= distance && to < distance; };
     const uint32_t end = now.position == 0                       ? DELTA_HOME
                          : now.position == now.last              ? DELTA_END
@@ -97,20 +100,22 @@ void reportDelta(WindowHandle window, const Scrolling& before, const Scrolling& 
                          : passes(before.last - before.position, now.last - now.position)
                              ? DELTA_BOTTOM
                              : 0u;
-    if (distance && end)
+    if (delta && end)
         notify(window, CNN_DELTA, DeltaReached{window, end});
 }
 
 }
 
-void reportScrolling(WindowHandle window, const Scrolling& before)
+void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& before)
 {
-    const Scrolling now = verticalScrolling(window);
+    const bool isVertical = direction & SCROLL_VERTICAL;
+    const Scrolling now = isVertical ? verticalScrolling(window)
+                                     : sidewaysScrolling(window, direction & SCROLLED_RIGHT);
     if (now.position == before.position)
         return;
     notify(window, CNN_SCROLL,
-           ContainerScrolled{window, now.position - before.position, SCROLL_VERTICAL});
-    if (WinIsWindow(0, window))
+           ContainerScrolled{window, now.position - before.position, direction});
+    if (WinIsWindow(0, window) && isVertical != containerOf(window).isFlowed())
         reportDelta(window, before, now);
 }
 
@@ -124,13 +129,10 @@ void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWor
     const int32_t position = before.after(highHalf(p2), lowHalf(p2));
     if (isVertical) {
         scrollTo(window, position);
-        return reportScrolling(window, before);
+        return reportScrolling(window, SCROLL_VERTICAL, before);
     }
     scrollSidewaysTo(window, isRight, position);
-    const uint32_t half = isRight ? SCROLLED_RIGHT : SCROLLED_LEFT;
-    if (position != before.position)
-        notify(window, CNN_SCROLL,
-               ContainerScrolled{window, position - before.position, SCROLL_HORIZONTAL | half});
+    reportScrolling(window, SCROLL_HORIZONTAL | (isRight ? SCROLLED_RIGHT : SCROLLED_LEFT), before);
 }
 
 std::optional<MessageWord> useScrollMessage(WindowHandle window, uint32_t message, MessageWord p1,

@@ -244,12 +244,14 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
         else if (isClick)
             changes.set(node, RECORD_SELECTED, !node.is(RECORD_SELECTED));
     }
-    const Scrolling before = verticalScrolling(window);
+    const Scrolling before = verticalScrolling(window), beside = sidewaysScrolling(window, false);
     if (!isClick)
         showItem(window, node);
     changes.report();
     if (!isClick && WinIsWindow(0, window))
-        reportScrolling(window, before);
+        reportScrolling(window, SCROLL_VERTICAL, before);
+    if (!isClick && WinIsWindow(0, window))
+        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_LEFT, beside);
 }
 
 void selectOnly(WindowHandle window, const std::vector<Node*>& wanted)

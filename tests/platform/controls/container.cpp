@@ -212,6 +212,19 @@ TEST("scrolling stops at the ends, and only the user's is reported")
     WinSetFocus(WINDOW_DESKTOP, container);
     stroke("End");
     CHECK_EQUAL(container.place('z').bottom, view.bottom);
+
+    WinSetWindowPos(container, 0, 0, 0, 60, 80, POS_SIZE);
+    container.setView(VIEW_TEXT | VIEW_FLOWED);
+    stroke("Home");
+    int32_t moved = 0;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_SCROLL)
+            moved += reinterpret_cast<const ContainerScrolled*>(p2)->amount;
+        return false;
+    };
+    const int32_t before = container.place('a').left;
+    stroke("End");
+    CHECK(moved > 0 && container.place('a').left == before - moved);
 }
 
 TEST("silent changes are there at the next paint, whoever causes it")
@@ -319,14 +332,20 @@ TEST("the owner hears when the end of the records comes near")
             heard += std::to_string(reinterpret_cast<const DeltaReached*>(p2)->end) + " ";
         return false;
     };
-    const auto scroll = [&](uint32_t code) { send(container, WM_VSCROLL, 1, halves(0, code)); };
-    for (int line = 0; line < 26; ++line)
-        scroll(SCROLL_LINEDOWN);
-    CHECK_EQUAL(heard, std::to_string(DELTA_BOTTOM) + " " + std::to_string(DELTA_END) + " ");
-    heard.clear();
-    for (int line = 0; line < 26; ++line)
-        scroll(SCROLL_LINEUP);
-    CHECK_EQUAL(heard, std::to_string(DELTA_TOP) + " " + std::to_string(DELTA_HOME) + " ");
+    for (const uint32_t message : {WM_VSCROLL, WM_HSCROLL}) {
+        check::Case name(message);
+        const auto scroll = [&](uint32_t code) { send(container, message, 1, halves(0, code)); };
+        heard.clear();
+        for (int line = 0; line < 26; ++line)
+            scroll(SCROLL_LINEDOWN);
+        CHECK_EQUAL(heard, std::to_string(DELTA_BOTTOM) + " " + std::to_string(DELTA_END) + " ");
+        heard.clear();
+        for (int line = 0; line < 26; ++line)
+            scroll(SCROLL_LINEUP);
+        CHECK_EQUAL(heard, std::to_string(DELTA_TOP) + " " + std::to_string(DELTA_HOME) + " ");
+        WinSetWindowPos(container, 0, 0, 0, 60, 80, POS_SIZE);
+        container.setView(VIEW_TEXT | VIEW_FLOWED);
+    }
 }
 
 TEST("a longer text can be scrolled to as soon as the container hears of it")
