@@ -42,8 +42,11 @@ intptr_t removeFields(WindowHandle window, FieldInfo* const* list, uint32_t coun
         const auto place = std::ranges::find(fields, field);
         if (place == fields.end())
             continue;
-        if (container.info.lastLeft == field)
+        if (container.info.lastLeft == field) {
             container.info.lastLeft = place == fields.begin() ? nullptr : place[-1];
+            if (!container.info.lastLeft) // nothing is left of the bar any more
+                container.info.split = -1;
+        }
         fields.erase(place);
         letGo(field);
     }

@@ -1,6 +1,8 @@
 // How containers look.
 #include "platform/controls/containerparts.h"
+#include "platform/graphics/artwork.h"
 #include "platform/graphics/graphics.h"
+#include "platform/graphics/pointer.h"
 #include <algorithm>
 
 namespace container {
@@ -203,9 +205,26 @@ void ItemPainter::drawWithPlaces()
         drawVeil(space, there(places.whole), colors.ground);
 }
 
-uint32_t alignment(uint32_t attributes)
+void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell, const char* text,
+                     int32_t color, uint32_t attributes)
 {
-    return attributes & FIELD_RIGHT ? TEXT_RIGHT : attributes & FIELD_CENTER ? TEXT_CENTER : 0u;
+    const PelSize line{widthOf(cell), layoutOf(window).lineHeight};
+    drawLabel(space, aligned(cell, line, attributes), text, color,
+              attributes & FIELD_RIGHT    ? TEXT_RIGHT
+              : attributes & FIELD_CENTER ? TEXT_CENTER
+                                          : 0u);
+}
+
+// Large ones are drawn as small as the cell.
+void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes)
+{
+    const auto pointer = static_cast<PointerHandle>(icon);
+    graphics::Artwork artwork;
+    if (!icon || !queryPointerArtwork(pointer, artwork))
+        return;
+    const int32_t room = std::min(widthOf(cell), heightOf(cell));
+    const PelSize size{std::min(artwork.size.cx, room), std::min(artwork.size.cy, room)};
+    drawIcon(space, aligned(cell, size, attributes), pointer);
 }
 
 void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
@@ -217,12 +236,13 @@ void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight)
     if (!isAlive() || !hasField(containerOf(window), &field))
         return;
     if (field.data & FIELD_ICON)
-        drawIcon(space, place,
-                 static_cast<PointerHandle>(*reinterpret_cast<const MessageWord*>(
-                     reinterpret_cast<const char*>(record) + field.offset)));
+        drawAlignedIcon(space, place,
+                        *reinterpret_cast<const MessageWord*>(
+                            reinterpret_cast<const char*>(record) + field.offset),
+                        field.data);
     else
-        drawLabel(space, place, cellText(*record, field).c_str(), textColor(),
-                  alignment(field.data));
+        drawAlignedText(window, space, place, cellText(*record, field).c_str(), textColor(),
+                        field.data);
 }
 
 void ItemPainter::drawRow(bool isRight)
@@ -285,6 +305,15 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
             const PelRect line{x - 1, area.bottom, x, area.top};
             WinFillRect(space, &line, colors.line);
         }
+}
+
+void drawSplitBar(WindowHandle window, SpaceHandle space, const Colors& colors)
+{
+    const Layout& layout = layoutOf(window);
+    const PelRect bar{layout.areas[0].right, layout.data.bottom, layout.areas[1].left,
+                      layout.headings.top};
+    if (containerOf(window).isSplit())
+        WinFillRect(space, &bar, mixColors(colors.ground, colors.ink, 30));
 }
 
 // Where a drop would put something.
@@ -367,17 +396,18 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
         if (!WinIsWindow(0, window) || !hasField(containerOf(window), &field))
             return;
         if (field.heading & FIELD_ICON)
-            drawIcon(space, cell, static_cast<PointerHandle>(field.title));
+            drawAlignedIcon(space, cell, field.title, field.heading);
         else if (field.title)
-            drawLabel(space, cell, reinterpret_cast<const char*>(field.title),
-                      mixColors(colors.ink, colors.ground, 25), alignment(field.heading));
+            drawAlignedText(window, space, cell, reinterpret_cast<const char*>(field.title),
+                            mixColors(colors.ink, colors.ground, 25), field.heading);
         const int32_t x = column.right - shift;
         const PelRect separator{x - 1, place.bottom + scaled(4), x, place.top - scaled(4)};
         if (field.data & FIELD_SEPARATOR)
             WinFillRect(space, &separator, colors.line);
+        const PelRect below{column.left - shift, place.bottom, x, place.bottom + scaled(1)};
+        if (field.data & FIELD_HORZSEPARATOR)
+            WinFillRect(space, &below, colors.line);
     }
-    const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
-    WinFillRect(space, &line, colors.line);
 }
 
 }
@@ -413,6 +443,7 @@ void paint(WindowHandle window)
             drawHalf(window, painting, colors, painting.area, isRight);
     if (!WinIsWindow(0, window))
         return;
+    drawSplitBar(window, painting, colors);
     drawDropLine(window, painting);
     drawBand(window, painting);
     if (containerOf(window).isSource)

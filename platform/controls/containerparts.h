@@ -125,6 +125,9 @@ int32_t roomForIconText(const Layout& layout);
 int32_t indentOfLevel(const Container& container, int32_t level);
 int32_t levelOf(const Node& node);
 ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node);
+// Of something in a cell, by its FIELD_ bits. It is no larger than the cell.
+PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes);
+PelRect titleTextOf(WindowHandle window);
 // False for one that the view doesn't show.
 bool isShown(const Node& node);
 // All that it may take, without measuring its text; in the workspace.

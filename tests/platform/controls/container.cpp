@@ -317,6 +317,11 @@ TEST("the split bar moves with the mouse")
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).right, 150);
     container.setView(VIEW_NAME);
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0);
+
+    container.setView(VIEW_DETAILS);
+    CHECK(container.viewport(VIEWPORT_WINDOW, true).right > 0);
+    send(container, CM_REMOVEDETAILFIELDINFO, address(&info.lastLeft), 1);
+    CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0); // nothing is left of it
 }
 
 TEST("the owner hears when the end of the records comes near")
