@@ -1,8 +1,10 @@
 #include "icnrehdr.hpp"
+#include "icnrcol.hpp"
 #include "icnrctl.hpp"
 #include "ictlcode.h"
 #include "imle.hpp"
 #include "platform/controls/container.h"
+#include <cstddef>
 
 ICnrEditHandler::ICnrEditHandler(Boolean hasPlainCellTexts)
     : ITypedHandler({{"icnrehdr", "ICnrEditHandler::handleEventsFor(ICnrCtl*)", 258},
@@ -70,12 +72,18 @@ IBase::Boolean ICnrEditHandler::beginEdit(ICnrBeginEditEvent& event)
     return true;
 }
 
+// The objects' own texts are strings, also where a column shows them.
+static bool isOwnText(const IContainerColumn& column)
+{
+    return column.dataOffset() == offsetof(RecordCore, text);
+}
+
 IBase::Boolean ICnrEditHandler::reallocateString(ICnrReallocStringEvent& event)
 {
     if (event.newText() == event.currentText())
         return true;
     if (event.isLeftColumnTitle() || event.isRightColumnTitle() ||
-        (hasPlainCellTexts && event.isDetailsData()))
+        (hasPlainCellTexts && event.isDetailsData() && !isOwnText(*event.column())))
         event.allocateText();
     else
         event.resizeText();

@@ -5,6 +5,7 @@
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <atomic>
+#include <stddef.h>
 #include <string.h>
 #include <utility>
 
@@ -122,6 +123,21 @@ WindowHandle makeField(WindowHandle window, const PelRect& place, const char* te
     return field;
 }
 
+bool isEditable(WindowHandle window, RecordCore* record, FieldInfo* field)
+{
+    return !(field->data & FIELD_INVISIBLE) &&
+           !isReadOnly(window, {.record = record, .field = field});
+}
+
+// The details view shows a record's own text in a column, if at all.
+bool openOwnText(WindowHandle window, RecordCore* record)
+{
+    for (FieldInfo* field : containerOf(window).fields)
+        if (field->offset == offsetof(RecordCore, text) && isEditable(window, record, field))
+            return editRecord(window, record, field);
+    return fail(WINERR_INVALID_PARAMETER);
+}
+
 bool openEdit(WindowHandle window, const EditData* wanted)
 {
     closeEdit(window);
@@ -129,6 +145,8 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return fail(WINERR_INVALID_PARAMETER);
     Edit edit{.record = wanted->record, .field = wanted->field, .part = wanted->part};
     char** const text = textIn(window, edit);
+    if (text && edit.record && !edit.field && containerOf(window).isDetails())
+        return openOwnText(window, edit.record);
     const bool isNothing = !edit.record && !edit.field && edit.part != CID_TITLE;
     if (!text || isNothing || isReadOnly(window, edit))
         return fail(WINERR_INVALID_PARAMETER);
@@ -176,12 +194,10 @@ void reportEnd(WindowHandle window, Edit edit)
     notify(window, CNN_ENDEDIT, dataFor(window, edit, textIn(window, edit)));
 }
 
-// The cells that hold text and may be changed.
 FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
 {
     for (FieldInfo* field : containerOf(window).fields)
-        if (!(field->data & FIELD_INVISIBLE) &&
-            !isReadOnly(window, {.record = record, .field = field}))
+        if (isEditable(window, record, field))
             return field;
     return nullptr;
 }
@@ -222,6 +238,12 @@ bool container::editRecord(WindowHandle window, RecordCore* record, FieldInfo* f
                 : column->isRight ? uint16_t{CID_RIGHTDETAILS}
                                   : uint16_t{CID_LEFTDETAILS},
     };
+    return openEdit(window, &wanted);
+}
+
+bool container::editLabel(WindowHandle window, const Label& label)
+{
+    const EditData wanted{.field = label.field, .part = label.part};
     return openEdit(window, &wanted);
 }
 

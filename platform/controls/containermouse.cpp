@@ -9,28 +9,42 @@ namespace {
 
 enum : uint32_t { EDIT_PAUSE = 500 }; // milliseconds
 
-FieldInfo* fieldAt(WindowHandle window, PelPoint point)
+const Column* columnAt(WindowHandle window, int32_t x)
 {
     for (const Column& column : layoutOf(window).columns) {
         const PelRect sides = inWindow(window, {column.left, 0, column.right, 0}, column.isRight);
         const PelRect area = layoutOf(window).areas[column.isRight];
-        if (isInside(area, point) && point.x >= sides.left && point.x < sides.right)
-            return column.field;
+        if (x >= std::max(sides.left, area.left) && x < std::min(sides.right, area.right))
+            return &column;
     }
     return nullptr;
 }
 
-// A click on the text of the record that was chosen before asks to edit it, unless it is the first
-// of two.
-void expectEdit(WindowHandle window, const Node& node, PelPoint point)
+Label labelAt(WindowHandle window, PelPoint point)
+{
+    if (isInside(titleTextOf(window), point))
+        return {nullptr, CID_TITLE};
+    const Column* const column =
+        isInside(layoutOf(window).headings, point) ? columnAt(window, point.x) : nullptr;
+    if (!column)
+        return {};
+    return {column->field, column->isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS};
+}
+
+// Unless a second click follows at once.
+void expectEdit(WindowHandle window) { WinStartTimer(0, window, EDIT_TIMER, EDIT_PAUSE); }
+
+// A click on the text of the record that was chosen before asks to edit it.
+void pressText(WindowHandle window, const Node& node, PelPoint point)
 {
     Container& container = containerOf(window);
     const PelRect text = placesOf(window, WindowSpace(window), node).text;
     if (!container.isDetails() && !isInside(text, inWorkspace(window, point)))
         return;
     container.clicked = node.record;
-    container.clickedField = fieldAt(window, point);
-    WinStartTimer(0, window, EDIT_TIMER, EDIT_PAUSE);
+    const Column* const column = columnAt(window, point.x);
+    container.clickedField = column ? column->field : nullptr;
+    expectEdit(window);
 }
 
 // Where the split bar can be taken.
@@ -79,7 +93,7 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
         return;
     }
     if (isPlain && hadFocus && node.is(RECORD_CURSORED))
-        expectEdit(window, node, point);
+        pressText(window, node, point);
     choose(window, node, keys, true);
 }
 
@@ -127,8 +141,13 @@ void endExpectedEdit(WindowHandle window, bool begins)
     Container& container = containerOf(window);
     WinStopTimer(0, window, EDIT_TIMER);
     RecordCore* const record = std::exchange(container.clicked, nullptr);
-    if (begins && record && container.cursor == record && WinQueryFocus(WINDOW_DESKTOP) == window)
+    const Label label = std::exchange(container.clickedLabel, {});
+    if (!begins || WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    if (record && container.cursor == record)
         editRecord(window, record, container.clickedField);
+    else if (label.part)
+        editLabel(window, label);
 }
 
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
@@ -143,6 +162,13 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
         return;
     if (isOnSplit(window, point))
         return begin(window, Gesture::split);
+    Container& container = containerOf(window);
+    const Label label = labelAt(window, point),
+                before = std::exchange(container.chosenLabel, label);
+    if (label.part && label == before && hadFocus && !isSecond) {
+        container.clickedLabel = label;
+        expectEdit(window);
+    }
     Node* const node = itemAt(window, point);
     if (isSecond)
         notify(window, CNN_ENTER, RecordEntered{window, false, recordOf(node)});

@@ -44,6 +44,14 @@ struct Edit
     bool isDiscarded = false;
 };
 
+// The title, or a heading. Without a part it is nothing.
+struct Label
+{
+    FieldInfo* field = nullptr;
+    uint32_t part = 0;
+    bool operator==(const Label&) const = default;
+};
+
 // What the mouse moves between a press and its release.
 enum class Gesture { none, band, split };
 
@@ -76,6 +84,8 @@ struct Container : ControlData
     const RecordCore* chosenAtRelease = nullptr; // unless it is dragged with the others
     RecordCore* clicked = nullptr;               // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;
+    Label clickedLabel;    // the same for these
+    Label chosenLabel;     // by the last click
     bool isSource = false; // of a drag, as a whole
     bool isEnding = false;
 
@@ -203,6 +213,7 @@ PelRect bandOf(const Container& container); // in the workspace
 
 // Editing.
 bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
+bool editLabel(WindowHandle window, const Label& label);
 void closeEdit(WindowHandle window); // and accepts the text
 enum : uint32_t { EDIT_TIMER = 1 };
 // After the pause that shows that no second click comes, or when something else came.

@@ -152,9 +152,38 @@ TEST("the user edits texts, headings and the title, and the program has the new 
 
     CHECK_THROWS(IAccessError, f.container.editObject(&f.two, &column));
     CHECK(!f.container.editedColumn());
-    f.container.editObject(&f.one, &column);
+    f.container.editObject(&f.one); // where the column shows it
+    CHECK_EQUAL(f.container.editedColumn(), &column);
     delete &column;
     CHECK(!f.container.editedColumn());
+    CHECK_THROWS(IAccessError, f.container.editObject(&f.one));
+}
+
+TEST("cells may hold plain texts, beside the objects' own")
+{
+    struct Row : ICnrObj
+    {
+        Row() : ICnrObj("name") {}
+        ~Row() override { delete[] plain; }
+        char* plain = new char[2]{"x"};
+    };
+    ICnrEditHandler handler(true);
+    Fixture f(ICnrCtl::detailsView);
+    handler.handleEventsFor(&f.container);
+    f.container.setDeleteColumnsOnClose();
+    auto& row = *new Row;
+    row.enableDataUpdate();
+    f.container.addObject(&row);
+    auto& name = *new IContainerColumn(IContainerColumn::DataSource::text);
+    auto& plain = *new IContainerColumn(reinterpret_cast<char*>(&row.plain) -
+                                        reinterpret_cast<char*>(static_cast<ICnrObj*>(&row)));
+    for (IContainerColumn* column : {&name, &plain}) {
+        f.container.addColumn(&column->enableDataUpdate());
+        f.container.editObject(&row, column);
+        f.type("a text that is longer");
+    }
+    CHECK_EQUAL(row.iconText(), "a text that is longer");
+    CHECK_EQUAL(std::string(row.plain), "a text that is longer");
 }
 
 TEST("a pop-up menu belongs to the object under the pointer, and its commands reach the owner")

@@ -101,6 +101,46 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
+TEST("a pause after a second click on a heading or the title opens it")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS | VIEW_TITLE);
+    const ContainerInfo info{.title = "Title"};
+    send(container, CM_SETCNRINFO, address(&info), INFO_TITLE);
+    container.addField("One", FIELD_TEXT, offsetof(RecordCore, text), 60);
+    container.addField("Two", FIELD_TEXT, offsetof(RecordCore, text), 60);
+    CHECK(testRun());
+    const auto middleOf = [&](uint32_t part, int32_t x) {
+        PelRect place{};
+        WinQueryWindowRect(WinWindowFromID(container, part), &place);
+        PelPoint point{x, place.top / 2};
+        WinMapWindowPoints(WinWindowFromID(container, part), container, &point, 1);
+        return point;
+    };
+    const PelPoint one = middleOf(CID_LEFTHEADINGS, 20), two = middleOf(CID_LEFTHEADINGS, 120),
+                   title = middleOf(CID_TITLE, 20), besideTitle = middleOf(CID_TITLE, 200);
+    const struct
+    {
+        PelPoint first, second;
+        const char* edited;
+    } cases[] = {{one, one, "One"}, {two, two, "Two"}, {title, title, "Title"},
+                 {one, two, ""},    {title, one, ""},  {besideTitle, besideTitle, ""}};
+    for (const auto& each : cases) {
+        check::Case name(each.edited);
+        for (const PelPoint& point : {each.first, each.second}) {
+            clickOn(container, point);
+            testButton(2, true); // no double click
+            testButton(2, false);
+        }
+        send(container, WM_TIMER, 1);
+        char text[20] = "";
+        WinQueryWindowText(fieldIn(container), sizeof text, text);
+        CHECK_EQUAL(text, each.edited);
+        clickOn(container, {100, 60});
+        CHECK(testRun());
+    }
+}
+
 TEST("what is read-only cannot be edited")
 {
     ControlOwner owner;
