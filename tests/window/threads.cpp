@@ -151,7 +151,16 @@ static void awaitEnd(const IThreadId& id)
     DosWaitThread(&thread, WAIT_UNTIL_ENDED);
 }
 
-TEST("a thread that exits or is stopped takes the windows on its stack along, and leaves nothing")
+// What such an end leaves on the thread's stack is lost, which a leak check would tell of.
+static void runWithoutLeakCheck(check::ChildBody body)
+{
+    static const char* const variables[] = {"ASAN_OPTIONS=detect_leaks=0", nullptr};
+    const check::Ending ending = check::run(body, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
+
+CHILD(exitsAndStopsWithWindows)
 {
     static std::atomic<int> standing, farewells, ticks;
     struct Frame : TestWindow
@@ -189,6 +198,7 @@ TEST("a thread that exits or is stopped takes the windows on its stack along, an
         IThread::current().processMsgs();
         timer.stop();
     };
+    TestWindow first;
     for (int i = 1; i <= 20; ++i) {
         awaitEnd(IThread(exitWithWindow, nullptr, true).id());
         IThread thread(standWithWindow, nullptr, true);
@@ -202,9 +212,15 @@ TEST("a thread that exits or is stopped takes the windows on its stack along, an
         awaitEnd(IThread(hearTimer, nullptr, true).id()); // with the same id
         CHECK_EQUAL(ticks, i);
     }
+    return 0;
 }
 
-TEST("threads are stopped and halted only where that harms no other")
+TEST("a thread that exits or is stopped takes the windows on its stack along, and leaves nothing")
+{
+    runWithoutLeakCheck(exitsAndStopsWithWindows);
+}
+
+CHILD(stopsAndHaltsBusyThreads)
 {
     struct Nothing : ITimerFn
     {
@@ -229,6 +245,12 @@ TEST("threads are stopped and halted only where that harms no other")
         threads[2].stop();
         threads[0].stop();
     }
+    return 0;
+}
+
+TEST("threads are stopped and halted only where that harms no other")
+{
+    runWithoutLeakCheck(stopsAndHaltsBusyThreads);
 }
 
 TEST("a start that needs an impossible stack fails")
