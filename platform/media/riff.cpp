@@ -1,8 +1,9 @@
 #include "platform/media/riff.h"
 #include "platform/media/mediaservices.h"
+#include "platform/services/filereplacement.h"
 #include <algorithm>
 #include <errno.h>
-#include <string>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -59,18 +60,9 @@ uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& 
 
 uint32_t replaceFile(const char* path, const std::function<bool(FILE*)>& write)
 {
-    const std::string temporary = std::string(path) + ".new";
-    File file(fopen(temporary.c_str(), "wbe"));
-    if (!file)
-        return MEDIA_FILE_NOT_WRITTEN;
-
-    struct stat before;
-    if (stat(path, &before) == 0)
-        fchmod(fileno(file.get()), before.st_mode & 0777);
-    const bool isWritten = write(file.get()) && fflush(file.get()) == 0;
-    file.reset();
-    if (isWritten && rename(temporary.c_str(), path) == 0)
-        return MEDIA_OK;
-    unlink(temporary.c_str());
-    return MEDIA_FILE_NOT_WRITTEN;
+    const bool isReplaced = writeFileAnew(path, 0666, [&](int handle) {
+        const File file(fdopen(fcntl(handle, F_DUPFD_CLOEXEC, 0), "wb"));
+        return file && write(file.get()) && fflush(file.get()) == 0;
+    });
+    return isReplaced ? MEDIA_OK : MEDIA_FILE_NOT_WRITTEN;
 }

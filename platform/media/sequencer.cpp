@@ -96,20 +96,24 @@ void Sequencer::playOn(SoundRun& run, const Song& what) const
     const SoundFormat format{44100, 1, 16};
     SoundOutput output(format);
     std::vector<int16_t> samples;
+    std::vector<const Song::Note*> sounding;
+    auto next = what.notes.begin();
     size_t written = run.position();
     playTimes(run, output, format, written, goal, [&](size_t first, size_t frames) {
         std::vector<double> sum(frames);
         const double rate = format.samplesPerSecond, from = double(first) / rate,
                      to = double(first + frames) / rate;
-        for (const Song::Note& note : what.notes) {
-            if (note.start >= to)
+        while (next != what.notes.end() && next->start < to)
+            sounding.push_back(&*next++);
+        std::erase_if(sounding,
+                      [=](const Song::Note* note) { return note->end + release <= from; });
+        for (const Song::Note* note : sounding) {
+            if (run.isCancelled()) // there may be a million of them
                 break;
-            if (note.end + release <= from)
-                continue;
             for (size_t i = 0; i < frames; ++i) {
                 const double now = from + double(i) / rate;
-                if (now >= note.start && now < note.end + release)
-                    sum[i] += soundOf(note, now - note.start, note.end + release - now);
+                if (now >= note->start && now < note->end + release)
+                    sum[i] += soundOf(*note, now - note->start, note->end + release - now);
             }
         }
         samples.resize(frames);

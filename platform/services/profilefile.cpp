@@ -1,4 +1,5 @@
 #include "platform/services/profilefile.h"
+#include "platform/services/filereplacement.h"
 #include <algorithm>
 #include <ctype.h>
 #include <fcntl.h>
@@ -107,22 +108,12 @@ private:
     const int folder;
 };
 
-// A reader sees the file before or after, never half of it.
 bool ProfileFile::save() const
 {
-    const std::string text = textOf(applications), temporary = path + ".new";
-    const int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (file < 0)
-        return false;
-    struct stat before;
-    if (stat(path.c_str(), &before) == 0)
-        fchmod(file, before.st_mode & 0777);
-    const bool isWritten = ::write(file, text.data(), text.size()) == ssize_t(text.size());
-    close(file);
-    if (isWritten && rename(temporary.c_str(), path.c_str()) == 0)
-        return true;
-    unlink(temporary.c_str());
-    return false;
+    const std::string text = textOf(applications);
+    return writeFileAnew(path.c_str(), 0600, [&](int file) {
+        return ::write(file, text.data(), text.size()) == ssize_t(text.size());
+    });
 }
 
 bool ProfileFile::makeIfMissing()
