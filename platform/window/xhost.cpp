@@ -59,18 +59,6 @@ xcb_screen_t* screenNumber(xcb_connection_t* connection, int number)
     return screens.data;
 }
 
-// Pictures in memory have a byte for each colour, red highest.
-bool showsOurPictures(const xcb_screen_t& screen)
-{
-    for (auto depth = xcb_screen_allowed_depths_iterator(&screen); depth.rem;
-         xcb_depth_next(&depth))
-        for (auto visual = xcb_depth_visuals_iterator(depth.data); visual.rem;
-             xcb_visualtype_next(&visual))
-            if (visual.data->visual_id == screen.root_visual)
-                return visual.data->red_mask == 0xFF0000 && visual.data->blue_mask == 0xFF;
-    return false;
-}
-
 }
 
 // Setting up.
@@ -81,8 +69,9 @@ XHost* XHost::connect(Screen& screen)
     if (!getenv("DISPLAY"))
         return nullptr;
     xcb_connection_t* connection = xcb_connect(nullptr, &number);
+    XColors colors;
     if (xcb_connection_has_error(connection) ||
-        !showsOurPictures(*screenNumber(connection, number))) {
+        !colors.use(connection, *screenNumber(connection, number))) {
         xcb_disconnect(connection);
         return nullptr;
     }
@@ -90,6 +79,7 @@ XHost* XHost::connect(Screen& screen)
     endureClosedPipes(); // the server may go at any time
     XHost& host = *new XHost;
     host.connection = connection;
+    host.colors = colors;
     host.root = screenNumber(connection, number);
     host.rootNumber = number;
     host.height = host.root->height_in_pixels;
@@ -249,10 +239,10 @@ int32_t XHost::resolution()
     return dots > 0 ? dots : usual;
 }
 
-// A server elsewhere can't see our memory.
+// A server elsewhere can't see our memory, and one with other colours can't use it.
 void XHost::tryToShareMemory()
 {
-    if (!has(xcb_shm_id))
+    if (!colors.areOurs() || !has(xcb_shm_id))
         return;
     auto version =
         reply(xcb_shm_query_version_reply(connection, xcb_shm_query_version(connection), nullptr));

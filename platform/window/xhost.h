@@ -4,6 +4,7 @@
 #include "platform/window/core.h"
 #include "platform/window/keyboard.h"
 #include "platform/window/xclipboard.h"
+#include "platform/window/xcolors.h"
 #include "platform/window/xcursors.h"
 #include "platform/window/xinputmethod.h"
 #include <chrono>
@@ -52,7 +53,7 @@ class XWindow;
 class XHost final : public Host
 {
 public:
-    // Null when there is no server, or none that shows 24-bit pictures.
+    // Null when there is no server, or none with true colours.
     static XHost* connect(Screen& screen);
 
     HostClipboard& clipboard() override { return selection; }
@@ -81,6 +82,7 @@ public:
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
     int rootNumber = 0;
+    XColors colors;
     PelSize extent{}; // of the screen by now; under the core's lock
     xcb_gcontext_t graphics = 0;
     xcb_atom_t atoms[XA_COUNT]{};

@@ -50,10 +50,13 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool ma
                                    XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
                                    XCB_EVENT_MASK_BUTTON_RELEASE |
                                    XCB_EVENT_MASK_OWNER_GRAB_BUTTON | XCB_EVENT_MASK_KEY_PRESS |
-                                   XCB_EVENT_MASK_KEY_RELEASE};
+                                   XCB_EVENT_MASK_KEY_RELEASE,
+                               host.colors.map()};
     xcb_create_window(host.connection, XCB_COPY_FROM_PARENT, id, host.root->root, r.x, r.y, r.width,
-                      r.height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
-                      XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+                      r.height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, host.colors.visual(),
+                      XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK |
+                          XCB_CW_COLORMAP,
+                      values);
     describeToManager(owner);
 }
 
@@ -399,7 +402,7 @@ void XWindow::putPicture(const PelRect& part)
 {
     const int32_t x = part.left, y = surface->height - part.top;
     const int32_t width = part.right - part.left, height = part.top - part.bottom;
-    const uint8_t depth = host.root->root_depth;
+    const uint8_t depth = host.colors.depth();
     if (shared) {
         xcb_shm_put_image(
             host.connection, id, host.graphics, static_cast<uint16_t>(room.cx),
@@ -408,21 +411,19 @@ void XWindow::putPicture(const PelRect& part)
             static_cast<int16_t>(y), depth, XCB_IMAGE_FORMAT_Z_PIXMAP, false, shared, 0);
         return;
     }
-    constexpr int32_t mostPels = 60000;
-    const int32_t rows = std::max(mostPels / width, 1);
-    std::vector<uint32_t> strip;
+    constexpr int32_t mostBytes = 240000;
+    const size_t rowSize = host.colors.rowSize(width);
+    const int32_t rows = std::max(mostBytes / static_cast<int32_t>(rowSize), 1);
+    std::vector<uint8_t> strip(rowSize * std::min(rows, height) + XColors::SPARE);
     for (int32_t done = 0; done < height; done += rows) {
         const int32_t count = std::min(rows, height - done);
-        strip.clear();
-        for (int32_t row = y + done; row < y + done + count; ++row) {
-            const uint32_t* from = memory + size_t{1} * row * room.cx + x;
-            strip.insert(strip.end(), from, from + width);
-        }
+        for (int32_t row = 0; row < count; ++row)
+            host.colors.convert(memory + size_t{1} * (y + done + row) * room.cx + x, width,
+                                &strip[row * rowSize]);
         xcb_put_image(host.connection, XCB_IMAGE_FORMAT_Z_PIXMAP, id, host.graphics,
                       static_cast<uint16_t>(width), static_cast<uint16_t>(count),
                       static_cast<int16_t>(x), static_cast<int16_t>(y + done), 0, depth,
-                      static_cast<uint32_t>(strip.size() * 4),
-                      reinterpret_cast<const uint8_t*>(strip.data()));
+                      static_cast<uint32_t>(rowSize * count), strip.data());
     }
 }
 
