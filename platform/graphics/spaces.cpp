@@ -2,6 +2,7 @@
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/font.h"
 #include "platform/graphics/space.h"
+#include "platform/window/host.h"
 
 using namespace graphics;
 
@@ -96,7 +97,7 @@ bool DevQueryCaps(DeviceHandle device, int32_t first, int32_t count, int32_t* va
     for (int32_t i = 0; i < count; ++i) {
         switch (int64_t{first} + i) {
         case CAPS_COLOR_BITCOUNT:
-            values[i] = 24;
+            values[i] = device == SCREEN_DEVICE ? screen().colorBits : 24; // bitmaps have all
             break;
         case CAPS_HORIZONTAL_FONT_RES:
         case CAPS_VERTICAL_FONT_RES:

@@ -60,6 +60,7 @@ public:
 struct Screen
 {
     PelSize size{};
+    int32_t colorBits = 24; // of a pel
     int32_t dotsPerInch = 96;
     Host* host = nullptr;             // null: in memory
     std::shared_ptr<Surface> surface; // then the picture of it all

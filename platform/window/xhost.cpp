@@ -97,6 +97,7 @@ XHost* XHost::connect(Screen& screen)
     host.selection.start();
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
+    screen.colorBits = colors.depth();
     screen.dotsPerInch = host.resolution();
     screen.host = &host;
     openPeers();
