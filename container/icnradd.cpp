@@ -140,7 +140,7 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
     while (isWithin(container, next, object))
         next = cursor.next();
     container.removeObject(object, false);
-    if (next)
+    if (next && IWindow::isWindowObject(&container)) // an observer may have deleted it
         cursor.setCurrent(next);
 }
 
@@ -165,6 +165,8 @@ static bool withSelected(const ICnrCtl& container, const Action& action)
         hasAny = true;
         object->disableRefresh(); // one for all of them follows
         action(object);
+        if (!IWindow::isWindowObject(&container)) // it may go with an object
+            return false;
         if (container.isSingleSelection() || container.isTreeView())
             break;
     }
@@ -208,11 +210,13 @@ ICnrCtl& ICnrCtl::deleteAllObjects()
 {
     if (extendedStyle() & objectsNotShared.extendedBits()) {
         sendEvent(CM_FILTER, reinterpret_cast<const void*>(deleteObject));
+        if (!isWindowObject(this)) // it may go with an object
+            return *this;
         remove(nullptr, CHANGE_FREE | bitsIf(mayRedraw(), CHANGE_REDRAW));
         return *this;
     }
     ObjectCursor all(*this);
-    while (ICnrObj* object = all.first()) {
+    while (ICnrObj* object = isWindowObject(this) ? all.first() : nullptr) {
         object->set(ICnrObj::isEndingWithOthers);
         delete object;
     }

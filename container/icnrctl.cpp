@@ -147,40 +147,61 @@ ICnrCtl& ICnrCtl::setDeleteColumnsOnClose(Boolean deleteThem)
 
 bool ICnrCtl::letGo(RecordCore* record, void* container)
 {
-    ICnrObj* object = objectIn(record);
-    object->decreaseUseCount();
+    objectIn(record)->decreaseUseCount();
     ++static_cast<ICnrCtl*>(container)->objectChanges;
-    if (!object->useCount) {
-        object->set(ICnrObj::leavesRecord);
-        delete object;
-    }
     return true;
 }
 
+bool ICnrCtl::deleteUnused(RecordCore* record, void* container)
+{
+    ICnrObj* object = objectIn(record);
+    if (record->attributes & RECORD_STAYS || object->is(ICnrObj::leavesRecord) || object->useCount)
+        return true; // it is gone, or in another container
+    if (object->is(ICnrObj::isEnding)) {
+        static_cast<ICnrCtl*>(container)->remove(object, 0); // it frees the record itself
+        return true;
+    }
+    object->set(ICnrObj::leavesRecord);
+    delete object;
+    return true;
+}
+
+// Whoever hears of a step may delete the container, whose own end then takes the steps that are
+// left.
 void ICnrCtl::cleanUp()
 {
-    if (!std::exchange(needsCleanUp, false))
+    const auto isOver = [this] { return !isWindowObject(this) || !needsCleanUp; };
+    if (isOver())
         return;
     try {
         hide();
-        disableRefresh();
-        sendEvent(CM_CLOSEEDIT);
+        if (!isOver())
+            disableRefresh();
+        if (!isOver())
+            sendEvent(CM_CLOSEEDIT);
     } catch (const IException&) { // it is logged; the objects have to leave all the same
     }
+    if (isOver())
+        return;
     if (deletesObjects) {
-        sendEvent(CM_FILTER, reinterpret_cast<const void*>(letGo), this);
-        remove(nullptr, CHANGE_FREE);
+        if (!std::exchange(hasLetGo, true))
+            sendEvent(CM_FILTER, reinterpret_cast<const void*>(letGo), this);
+        sendEvent(CM_FILTER, reinterpret_cast<const void*>(deleteUnused), this);
+        if (!isOver())
+            remove(nullptr, CHANGE_FREE);
     } else
         removeAllObjects();
 
-    ColumnCursor columns(*this, false);
-    while (IContainerColumn* first = columns.first()) {
+    while (IContainerColumn* first = isOver() ? nullptr : columnAt(0)) {
         removeColumn(first);
         if (deletesColumns)
             delete first;
     }
-    enableRefresh(); // the window may live on
+    if (isOver())
+        return;
+    needsCleanUp = false;
     ICnrCtlSet::remove(this);
+    enableRefresh(); // the window may live on
 }
 
 // ---- All containers

@@ -404,6 +404,7 @@ private:
     void start(const Attribute& attribute);
     void cleanUp();
     static bool letGo(RecordCore* record, void* container);
+    static bool deleteUnused(RecordCore* record, void* container);
     static bool deleteObject(RecordCore* record, void*);
 
     bool mayRedraw() const { return !isRefreshDisabled && isShowing(); }
@@ -443,6 +444,7 @@ private:
     IContainerColumn* columnInEdit = nullptr;
     IMultiLineEdit* fieldOfEdit = nullptr;
     bool needsCleanUp = false;
+    bool hasLetGo = false; // of its objects, which it is to delete
     bool isRefreshDisabled = false;
     bool isRefreshPending = false;
     bool deletesObjects = false;

@@ -164,11 +164,13 @@ void ICnrObj::leaveContainers()
         ICnrCtl::refreshPending();
 }
 
-// The last descendant goes first, so that none is left without its parent.
+// The last descendant goes first, so that none is left without its parent. The container may go
+// with any of them.
 void ICnrObj::leave(ICnrCtl& container)
 {
+    const auto isThere = [&] { return IWindow::isWindowObject(&container); };
     ICnrCtl::ObjectCursor descendants(container, this, true);
-    while (is(hasHadChildren) && descendants.setToLast()) {
+    while (is(hasHadChildren) && isThere() && descendants.setToLast()) {
         ICnrObj* last = descendants.current();
         last->disableRefresh();
         container.removeObject(last, false);
@@ -177,8 +179,10 @@ void ICnrObj::leave(ICnrCtl& container)
         last->set(isEndingWithOthers);
         delete last;
     }
-    container.removeObject(this, false);
+    if (!isThere())
+        return;
     container.isRefreshPending = true;
+    container.removeObject(this, false);
 }
 
 // ---- What it shows
