@@ -2,11 +2,13 @@
 #include "runtime/core/narrowformat.hpp"
 #include "runtime/core/scanengine.hpp"
 #include "runtime/core/stream.hpp"
+#include <errno.h>
 #include <wchar.h>
 
 static bool write(void* stream, const char* text, size_t length)
 {
-    return writeBytes(static_cast<FILE*>(stream), text, length) == length;
+    FILE* file = static_cast<FILE*>(stream);
+    return writeBytes(file, text, length) == length || failStream(file, errno) == 0;
 }
 
 static int read(void* stream) { return readByte(static_cast<FILE*>(stream)); }
