@@ -118,7 +118,9 @@ double floor(double x) { return host::floor(x); }
 double fabs(double x) { return __builtin_fabs(x); }
 double fmod(double x, double y)
 {
-    return y == 0 || __builtin_fabs(x) == INFINITE ? domainError("fmod", x, y) : host::fmod(x, y);
+    if (y == 0 || __builtin_fabs(x) == INFINITE)
+        return domainError("fmod", x, y, __builtin_isnan(x) ? x : 0);
+    return host::fmod(x, y);
 }
 double frexp(double x, int* exponent) { return host::frexp(x, exponent); }
 double ldexp(double x, int exponent) { return checked(host::ldexp(x, exponent), "ldexp", x); }

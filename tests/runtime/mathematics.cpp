@@ -54,6 +54,7 @@ TEST("errors have their results and numbers")
         {"pow 10 400", powerOfTen, 400, INFINITE, ERANGE},
         {"atan2 0 0", angleOfZero, 0, 0, EDOM},
         {"fmod 1 0", restByZero, 1, 0, EDOM},
+        {"fmod NaN 0", restByZero, NOT_A_NUMBER, NOT_A_NUMBER, EDOM},
         {"ldexp -1 2000", scaled, -1, -INFINITE, ERANGE},
         {"hypot", distance, 1.5e308, INFINITE, ERANGE},
         {"gamma 0", _gamma, 0, INFINITE, ERANGE},
