@@ -32,8 +32,10 @@ static char* keepPath(const char* path, char* buffer, size_t size)
         errno = ERANGE;
         return nullptr;
     }
-    if (!buffer)
-        buffer = static_cast<char*>(malloc(needed));
+    if (!buffer) {
+        enum : size_t { LEAST_SIZE = 260 }; // programs append names to the result
+        buffer = static_cast<char*>(malloc(needed > LEAST_SIZE ? needed : LEAST_SIZE));
+    }
     if (buffer)
         return strcpy(buffer, path);
     errno = ENOMEM;
