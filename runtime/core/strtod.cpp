@@ -20,6 +20,7 @@ struct FloatReader
 
     FloatReader(const Char* text, Words words) : end(text)
     {
+        const Char* start = text;
         while (isSpace(static_cast<unsigned>(*text)))
             ++text;
         bool negative = *text == '-';
@@ -27,7 +28,7 @@ struct FloatReader
             ++text;
         if (!readNumber(text) && words == WITH_WORDS)
             readWord(text);
-        if (negative)
+        if (negative && end != start)
             value = -value;
     }
 

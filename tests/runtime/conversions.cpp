@@ -104,6 +104,8 @@ TEST("texts to floating-point numbers")
         CHECK_EQUAL(end - row.text, row.length);
         CHECK_EQUAL(errno, row.error);
     }
+    CHECK(!__builtin_signbit(strtod("-", nullptr)));
+    CHECK(__builtin_signbit(strtod("-0", nullptr)));
     char* end;
     CHECK_EQUAL(_strtodieee("-Infinity!", &end), -INFINITE);
     CHECK_EQUAL(*end, '!');
