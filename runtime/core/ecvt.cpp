@@ -78,7 +78,8 @@ static char* writeExponent(char* to, int exponent)
 // Unlike %g, this keeps the decimal point behind a whole number.
 static char* writeNumber(char* to, double number, int count)
 {
-    DecimalDigits digits = significantDigits(splitFloat(number), count > 0 ? count : 1);
+    count = count > 0 ? count : 1;
+    DecimalDigits digits = significantDigits(splitFloat(number), count);
     while (digits.text[digits.count - 1] == '0')
         --digits.count;
     bool isScientific = digits.exponent >= count || __builtin_fabs(number) < 0.1;
