@@ -2,8 +2,8 @@
 #include "runtime/regex/weightset.hpp"
 
 // Steps before a search looks at how long the text is, and steps for each byte of it before it
-// begins to remember.
-enum : size_t { FIRST_PATIENCE = 10'000, PATIENCE_PER_BYTE = 64 };
+// begins to remember. For a part of the steps so far it then tries whether that helps.
+enum : size_t { FIRST_PATIENCE = 10'000, PATIENCE_PER_BYTE = 64, TRIAL_PART = 16 };
 
 RegexSearch::RegexSearch(const CollateObject& collate, const regex_t& expression, const char* text,
                          int flags, size_t wanted)
@@ -95,7 +95,7 @@ int RegexSearch::tryFrom(const uint8_t* start)
 
 int RegexSearch::failure() const
 {
-    if (!(isBroken | stack.hasLost() | memory.isFull()))
+    if (!(isBroken | stack.hasLost()))
         return 0;
     return isBroken ? REG_BADPAT : REG_ESPACE;
 }
@@ -584,7 +584,7 @@ bool RegexSearch::returnToAlternatives()
         }
         if (frame.kind == SearchFrame::UNDO || frame.kind == SearchFrame::GO_ON)
             groups[frame.group] = frame.state;
-        else if (frame.kind == SearchFrame::REMEMBER)
+        else if (frame.kind == SearchFrame::REMEMBER && isRemembering)
             memory.keep(placeOf(frame.instruction, frame.position), SearchMemory::MATCHED);
     }
     return false;
@@ -593,11 +593,25 @@ bool RegexSearch::returnToAlternatives()
 void RegexSearch::spend(size_t steps)
 {
     effort += steps;
-    if (effort <= patience || isRemembering)
-        return;
-    size_t enough = PATIENCE_PER_BYTE * strlen(reinterpret_cast<const char*>(text));
-    isRemembering = patience >= enough;
-    patience = enough;
+    if (effort > patience)
+        reconsider();
+}
+
+// Remembering helps where roads meet again. Where they hardly do it only takes time, and is not
+// tried again before the search has become much longer.
+void RegexSearch::reconsider()
+{
+    const size_t enough = PATIENCE_PER_BYTE * strlen(reinterpret_cast<const char*>(text));
+    if (effort <= enough) {
+        patience = enough;
+    } else if (!isRemembering || memory.isWorthwhile()) {
+        isRemembering = true;
+        patience = effort + effort / TRIAL_PART;
+    } else {
+        isRemembering = false;
+        memory.forgetAll();
+        patience = effort * 2;
+    }
 }
 
 // Answers what is known of the place where the search is, or leaves a frame that will learn it.
@@ -642,6 +656,8 @@ RegexSearch::Outcome RegexSearch::rememberUnits(const Repeated& unit, const uint
 // From each place on the way to the top, a repetition could only have gone on as it did.
 void RegexSearch::keepFailure(const SearchFrame& frame)
 {
+    if (!isRemembering)
+        return;
     const Repeated unit = decode(frame.instruction);
     const uint8_t* position = frame.position;
     for (;; position = step(unit.opcode, unit.operands, position)) {
@@ -651,7 +667,7 @@ void RegexSearch::keepFailure(const SearchFrame& frame)
     }
 }
 
-SearchMemory::Result RegexSearch::recall(const uint8_t* instruction, const uint8_t* position) const
+SearchMemory::Result RegexSearch::recall(const uint8_t* instruction, const uint8_t* position)
 {
     return memory.recall(placeOf(instruction, position));
 }

@@ -9,7 +9,7 @@
 // and leaves a frame on its stack to come back to. A match below alternatives comes back as well,
 // to see whether another one ends later; the best one found is kept. Once the work is out of
 // proportion to the text's length, the search also remembers what came of the places it has been
-// at. So no pattern makes it repeat itself without end.
+// at, as long as it comes back to them.
 class RegexSearch
 {
 public:
@@ -56,9 +56,10 @@ private:
     Outcome remember();
     Outcome rememberUnits(const Repeated& unit, const uint8_t** stop);
     SearchPlace placeOf(const uint8_t* instruction, const uint8_t* position) const;
-    SearchMemory::Result recall(const uint8_t* instruction, const uint8_t* position) const;
+    SearchMemory::Result recall(const uint8_t* instruction, const uint8_t* position);
     void keepFailure(const SearchFrame& frame);
     void spend(size_t steps);
+    void reconsider();
 
     Repeated decode(const uint8_t* instruction) const;
     size_t operandSize(Opcode opcode, const uint8_t* operands) const;

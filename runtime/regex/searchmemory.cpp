@@ -1,10 +1,17 @@
 #include "runtime/regex/searchmemory.hpp"
 #include <stdlib.h>
 
-// A search that needs to remember more gives up rather than take all memory and minutes.
-enum : size_t { FIRST_ROOM = 1024, LARGEST_ROOM = 1 << 23 };
+// A search goes on without what does not fit.
+enum : size_t { FIRST_ROOM = 1024, TRIAL_ROOM = 1 << 17, LARGEST_ROOM = 1 << 23 };
 
 SearchMemory::~SearchMemory() { free(entries); }
+
+void SearchMemory::forgetAll()
+{
+    free(entries);
+    entries = nullptr;
+    room = count = hits = 0;
+}
 
 // Its entry, or the free one where it belongs.
 SearchMemory::Entry* SearchMemory::find(const SearchPlace& place) const
@@ -18,17 +25,17 @@ SearchMemory::Entry* SearchMemory::find(const SearchPlace& place) const
     }
 }
 
-SearchMemory::Result SearchMemory::recall(const SearchPlace& place) const
+SearchMemory::Result SearchMemory::recall(const SearchPlace& place)
 {
-    return room ? find(place)->result : UNKNOWN;
+    const Result known = room ? find(place)->result : UNKNOWN;
+    hits += known != UNKNOWN;
+    return known;
 }
 
 void SearchMemory::keep(const SearchPlace& place, Result result)
 {
-    if (count >= room / 4 * 3 && !grow()) {
-        hasFailed = true;
+    if (count >= room / 4 * 3 && !grow())
         return;
-    }
     Entry* entry = find(place);
     count += entry->result == UNKNOWN;
     *entry = {place, result};
@@ -36,7 +43,7 @@ void SearchMemory::keep(const SearchPlace& place, Result result)
 
 bool SearchMemory::grow()
 {
-    if (room == LARGEST_ROOM)
+    if (room == LARGEST_ROOM || (room >= TRIAL_ROOM && !isWorthwhile()))
         return false;
     Entry* const old = entries;
     const size_t oldRoom = room;

@@ -21,9 +21,11 @@ public:
     ~SearchMemory();
     SearchMemory(const SearchMemory&) = delete;
 
-    Result recall(const SearchPlace& place) const;
+    Result recall(const SearchPlace& place);
     void keep(const SearchPlace& place, Result result);
-    bool isFull() const { return hasFailed; }
+    void forgetAll();
+    // Whether searches come back often enough to what is kept.
+    bool isWorthwhile() const { return hits >= count / 8; }
 
 private:
     struct Entry
@@ -35,6 +37,5 @@ private:
     bool grow();
 
     Entry* entries = nullptr;
-    size_t room = 0, count = 0;
-    bool hasFailed = false;
+    size_t room = 0, count = 0, hits = 0;
 };

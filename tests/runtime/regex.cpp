@@ -234,6 +234,16 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
     }
 }
 
+TEST("a back-reference finds its match far into a long line")
+{
+    enum : size_t { TAGS = 1000, TAG_SIZE = 18 };
+    static char text[TAGS * TAG_SIZE + 10];
+    for (size_t i = 0; i < TAGS; ++i)
+        memcpy(text + i * TAG_SIZE, "<p>some more words", TAG_SIZE);
+    strcpy(text + TAGS * TAG_SIZE, "<b>x</b>");
+    CHECK_EQUAL(search("<\\([a-z]*\\)>.*</\\1>", 0, text), "18000-18008 18001-18002");
+}
+
 TEST("characters of several bytes are matched whole")
 {
     setlocale(LC_ALL, "de_DE.UTF-8");
