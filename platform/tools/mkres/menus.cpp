@@ -76,8 +76,10 @@ private:
         readOptions(item);
         add(item);
 
-        if (depth == DEEPEST_SUBMENU)
+        if (depth == DEEPEST_SUBMENU) {
             script.error(place, "the submenus lie too deep in each other");
+            throw SyntaxError();
+        }
         const Menu submenu(script, depth + 1);
         items.putBytes(submenu.data());
         if (item.defaultItem && !submenu.has(item.defaultItem))

@@ -97,35 +97,38 @@ int64_t Script::number(int64_t smallest, int64_t largest)
     return *value;
 }
 
-std::optional<int64_t> Script::expression()
+std::optional<int64_t> Script::expression(int depth)
 {
-    std::optional<int64_t> value = sum();
+    std::optional<int64_t> value = sum(depth);
     while (value && take("|")) {
-        const std::optional<int64_t> more = sum();
+        const std::optional<int64_t> more = sum(depth);
         value = more ? std::optional(*value | *more) : more;
     }
     return value;
 }
 
-std::optional<int64_t> Script::sum()
+std::optional<int64_t> Script::sum(int depth)
 {
-    std::optional<int64_t> value = operand();
+    std::optional<int64_t> value = operand(depth);
     while (value && (next->is("+") || next->is("-"))) {
         const int64_t sign = (next++)->is("-") ? -1 : 1;
-        const std::optional<int64_t> more = operand();
+        const std::optional<int64_t> more = operand(depth);
         value = more ? std::optional(*value + sign * *more) : more;
     }
     return value;
 }
 
-std::optional<int64_t> Script::operand()
+std::optional<int64_t> Script::operand(int depth)
 {
+    constexpr int deepest = 100;
+    if (depth == deepest)
+        return std::nullopt;
     if (take("-")) {
-        const std::optional<int64_t> value = operand();
+        const std::optional<int64_t> value = operand(depth + 1);
         return value ? std::optional(-*value) : value;
     }
     if (take("(")) {
-        const std::optional<int64_t> value = expression();
+        const std::optional<int64_t> value = expression(depth + 1);
         return take(")") ? value : std::nullopt;
     }
     if (!isNumber())

@@ -37,9 +37,9 @@ public:
 
 private:
     // Empty for what is no number.
-    std::optional<int64_t> expression();
-    std::optional<int64_t> sum();
-    std::optional<int64_t> operand();
+    std::optional<int64_t> expression(int depth = 0);
+    std::optional<int64_t> sum(int depth);
+    std::optional<int64_t> operand(int depth);
     void readHeaders();
     void readEnumerators();
     void readConstant();

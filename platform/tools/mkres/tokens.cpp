@@ -59,7 +59,9 @@ private:
         const auto number = std::from_chars(next + strspn(next, "# "), end, line);
         if (number.ec == std::errc()) {
             next = number.ptr + strcspn(number.ptr, "\"\n");
-            place = {std::make_shared<std::string>(takeQuoted()), line - 1};
+            if (*next == '"')
+                place.file = std::make_shared<std::string>(takeQuoted());
+            place.line = line - 1;
         }
         next = end;
     }
