@@ -111,7 +111,7 @@ void ICurrentApplication::setUserResourceLibrary(const char* name)
 IResourceLibrary& ICurrentApplication::resourceLibrary()
 {
     if (!ownLibrary) {
-        const char* name = std::getenv("ORVIK RESLIB");
+        const char* name = secure_getenv("ORVIK RESLIB"); // it is loaded as code
         setResourceLibrary(name ? name : "PANELRES");
     }
     return *ownLibrary;

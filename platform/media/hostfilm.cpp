@@ -50,7 +50,9 @@ Child::Child(const std::vector<std::string>& words)
     sigemptyset(&none);
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
-    if (posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environ) != 0)
+    // With more rights than its user's, the program doesn't take the user's word for what to run.
+    const std::string name = (secure_getenv("PATH") ? "" : "/usr/bin/") + words[0];
+    if (posix_spawnp(&process, name.c_str(), &actions, &attributes, arguments.data(), environ) != 0)
         process = 0;
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
