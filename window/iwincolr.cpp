@@ -75,7 +75,7 @@ IWindow& IWindow::setFont(const IFont& font)
 
 IWindow& IWindow::resetFont()
 {
-    data->characterSize = ISize(); // until it is asked for
+    data->characterSize = ISize();         // until it is asked for
     WinRemovePresParam(handle(), PP_FONT); // an observer may delete this window
     return *this;
 }

@@ -56,7 +56,9 @@ Layout::Layout(WindowHandle window)
     measure(window, one);
     measure(window, other);
     // The texts at the ends have room, unless they took the shaft's.
-    const auto roomFor = [&](int32_t text) { return std::min(text + scaled(2) - arm.cx / 2, along / 4); };
+    const auto roomFor = [&](int32_t text) {
+        return std::min(text + scaled(2) - arm.cx / 2, along / 4);
+    };
     const int32_t homeRoom = roomFor(std::max(one.firstText, other.firstText));
     const int32_t farRoom = roomFor(std::max(one.lastText, other.lastText));
     start = std::max(margin + (buttonsFirst ? buttons : 0), isHomeLast ? farRoom : homeRoom);

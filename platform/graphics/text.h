@@ -22,7 +22,7 @@ struct TextLine
     std::string_view text;
     uint32_t bidi = BIDI_STANDARD;
     int32_t direction = DIRECTION_DEFAULT;
-    uint16_t strokes = 0; // FONT_UNDERSCORE, FONT_STRIKEOUT, beside the font's own
+    uint16_t strokes = 0;           // FONT_UNDERSCORE, FONT_STRIKEOUT, beside the font's own
     size_t underscored = text.npos; // the character there
     bool isOrdered = needsOrder(text, bidi);
 

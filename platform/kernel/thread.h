@@ -16,7 +16,7 @@ struct Thread
 
     // What is asked of the thread from outside, and the timer that interrupts it until it is done.
     FutexWord requests;
-    std::atomic<timer_t> interrupter; // made when it is first needed
+    std::atomic<timer_t> interrupter;        // made when it is first needed
     std::atomic<uint32_t> vainInterruptions; // since it was last asked
     uint32_t waitingInterruptions;           // in a row, while it waited in the host's code
 
@@ -35,7 +35,7 @@ struct Thread
     // Of private mutex semaphores.
     uint32_t ownedMutexes;
     uint32_t undisturbed; // how many of them keep the thread from being halted or ended
-    Thread* nextWaiter; // for the same one
+    Thread* nextWaiter;   // for the same one
 
     bool isRunning() const { return lives % 2; }
 };

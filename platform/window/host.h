@@ -27,7 +27,7 @@ public:
     virtual void setListed(bool listed) = 0; // in the host's task bar
     virtual void setUrgent(bool urgent) = 0; // calls for the user's attention
     virtual void showParts(std::span<const PelRect> parts) = 0;
-    virtual void present() = 0;              // what was drawn since the last time
+    virtual void present() = 0; // what was drawn since the last time
 };
 
 class HostClipboard;

@@ -13,8 +13,8 @@ struct Menu : ClassData
         WindowHandle submenu; // maybe dead
         MessageWord handle;
         std::string text{};
-        PelRect place{}; // in the menu's window
-        PelSize drawn{}; // as its owner measured it
+        PelRect place{};       // in the menu's window
+        PelSize drawn{};       // as its owner measured it
         bool isGreyed = false; // disabled by the frame, for as long as its system menu shows
 
         bool has(uint32_t styleBits) const { return style & styleBits; }
