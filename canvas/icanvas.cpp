@@ -7,6 +7,7 @@
 #include "icvkeyhd.hpp"
 #include "iexcept.hpp"
 #include "irecohdr.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 
 constinit static ICanvas::Style currentDefaultStyle = ICanvas::classDefaultStyle;
@@ -85,10 +86,10 @@ ICanvas& ICanvas::layout()
 {
     if (!isLayoutChanged(layoutNeeded))
         return *this;
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     const ISize before = neededSize;
     prepareChildrenForLayout().apply();
-    if (windowWithHandle(window, true) != this)
+    if (self.isGone())
         return *this;
     setLayoutChanged(0, layoutNeeded);
     if (neededSize != before)
@@ -98,9 +99,9 @@ ICanvas& ICanvas::layout()
 
 bool ICanvas::survivesLayout()
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     layout();
-    return windowWithHandle(window, true) == this;
+    return !self.isGone();
 }
 
 // Children of other origin have no object.
@@ -140,9 +141,9 @@ void ICanvas::proposeDefaultButton()
 IWindowPosBuffer ICanvas::prepareChildrenForLayout()
 {
     IWindowPosBuffer places(this);
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     proposeDefaultButton();
-    if (windowWithHandle(window, true) != this)
+    if (self.isGone())
         return places;
     const ISize ownSize = size();
     const bool measures = layoutDepth == 0; // a layout that runs has done so itself
@@ -249,9 +250,9 @@ IWindowHandle ICanvas::matchForMnemonic(unsigned short character) const
 
 IColor ICanvas::backgroundColor() const
 {
-    const IWindowHandle own = handle();
-    const IColor usual = defaultColorFor(own); // asks the frame
-    return windowWithHandle(own, true) == this ? color(PP_BACKGROUND, usual) : usual;
+    const IWindowWatch self(*this);
+    const IColor usual = defaultColorFor(handle()); // asks the frame
+    return self.isGone() ? usual : color(PP_BACKGROUND, usual);
 }
 
 IColor ICanvas::color(ColorArea area) const

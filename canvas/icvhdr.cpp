@@ -6,6 +6,7 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iwcname.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 #include "platform/graphics/graphics.h"
 #include "platform/window/frames.h"
@@ -106,14 +107,13 @@ IBase::Boolean ICanvasHandler::takeFocusOnPage(ICanvas& canvas)
 
 IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
 {
-    const IWindowHandle window = canvas.handle();
-    const auto isGone = [&] { return IWindow::windowWithHandle(window, true) != &canvas; };
+    const IWindowWatch watch(canvas);
     if (canvas.isLayoutChanged(IWindow::layoutNeeded) && canvas.isVisible())
         canvas.sendEvent(layoutMessage);
-    if (isGone())
+    if (watch.isGone())
         return true;
     const IColor color = canvas.backgroundColor();
-    if (isGone())
+    if (watch.isGone())
         return true;
     PelRect painted{};
     WinQueryUpdateRect(canvas.handle(), &painted);

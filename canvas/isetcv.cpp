@@ -10,6 +10,7 @@
 #include "isetlay.h"
 #include "isizehdr.hpp"
 #include "iwintext.h"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 #include <algorithm>
 #include <bit>
@@ -201,12 +202,11 @@ ISetCanvas& ISetCanvas::setText(const char* newText)
         changeStyle((now & ~SS_KIND) | SS_BACKGROUND);
 
     // Who hears of it may end the canvas.
-    const IWindowHandle own = handle();
-    const auto isGone = [&] { return windowWithHandle(own, true) != this; };
-    if (next == windowText(own) || isGone())
+    const IWindowWatch self(*this);
+    if (next == windowText(handle()) || self.isGone())
         return *this;
-    WinSetWindowText(own, next);
-    if (isGone())
+    WinSetWindowText(handle(), next);
+    if (self.isGone())
         return *this;
     if (newText) {
         setLayoutChanged(layoutNeeded | layoutWhenVisible);
@@ -214,7 +214,7 @@ ISetCanvas& ISetCanvas::setText(const char* newText)
         setLayoutChanged(layoutNeeded);
         refresh();
     }
-    if (!isGone())
+    if (!self.isGone())
         notifyObservers(INotificationEvent(textId, *this));
     return *this;
 }
@@ -230,9 +230,9 @@ ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flag
 
 void ISetCanvas::expandForText()
 {
-    const IWindowHandle own = handle();
+    const IWindowWatch self(*this);
     const IString text = this->text();
-    if (text.length() == 0 || windowWithHandle(own, true) != this)
+    if (text.length() == 0 || self.isGone())
         return;
     const long extent =
         textExtent(*this, text, {"isetcv", "ISetCanvas::expandForText()", 931}).width();

@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "isplitcv.hpp"
 #include "itrackln.h"
+#include "iwinwtch.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/window.h"
@@ -117,9 +118,9 @@ IBase::Boolean ISplitCanvasHandler::paint(ISplitCanvas& canvas)
         return true;
     if (canvas.children().empty())
         return false;
-    const IWindowHandle window = canvas.handle();
+    const IWindowWatch watch(canvas);
     const IColor background = canvas.backgroundColor();
-    if (IWindow::windowWithHandle(window, true) != &canvas) // somebody heard of the question
+    if (watch.isGone()) // somebody heard of the question
         return true;
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);

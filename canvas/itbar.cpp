@@ -13,6 +13,7 @@
 #include "itbarfrm.hpp"
 #include "itbarhdr.h"
 #include "itbarmsg.h"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 #include <algorithm>
 
@@ -294,9 +295,9 @@ void IToolBar::floatAt(const IPoint& pointOnDesktop)
 // Its upper left corner stays in place.
 void IToolBar::fitFloatingFrame()
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     const ISize needed = expanded ? minimumSize() : ISize(size().width(), 0);
-    if (windowWithHandle(window, true) != this || !ownFrame) // who was asked may have ended it
+    if (self.isGone() || !ownFrame) // who was asked may have ended it
         return;
     const ISize newSize = ownFrame->frameRectFor(IRectangle(needed)).size();
     const IRectangle before = ownFrame->rect();
@@ -401,11 +402,12 @@ static unsigned long messageFor(IToolBar::ButtonView view)
 // The window hears how it is to look and what the user may do with it.
 IToolBar& IToolBar::settleIn(const IWindow& window)
 {
-    const IWindowHandle own = handle(), added = window.handle();
+    const IWindowWatch self(*this);
+    const IWindowHandle added = window.handle();
     added.sendEvent(messageFor(buttonView()));
-    if (windowWithHandle(own, true) == this && isDragDropEnabled())
+    if (!self.isGone() && isDragDropEnabled())
         added.sendEvent(TBM_REQUEST, TBR_ALLOWDRAG);
-    if (windowWithHandle(own, true) != this)
+    if (self.isGone())
         return *this;
     refreshWindowFit();
     setLayoutChanged(newLayout);
@@ -482,12 +484,12 @@ IToolBar& IToolBar::refreshWindowFit()
 {
     static constexpr long widest = defaultWidthLimit();
     const bool hidesWide = isWideWindowHidingEnabled() && deckOrientation() == vertical;
-    const IWindowHandle own = handle();
+    const IWindowWatch self(*this);
     IWindowHandle previous = WINDOW_TOP;
     for (const Member& each : std::vector(members)) {
         IWindow* const window = windowOf(each);
         const long width = window && hidesWide ? window->minimumSize().width() : 0;
-        if (windowWithHandle(own, true) != this) // who was asked may have ended it
+        if (self.isGone()) // who was asked may have ended it
             return *this;
         const auto member = std::ranges::find(members, each.window, &Member::window);
         if (member == members.end() || !windowOf(*member))
@@ -518,9 +520,9 @@ IToolBar& IToolBar::setButtonView(ButtonView view)
     if (static_cast<unsigned>(view) >= std::size(styles))
         return *this;
     changeExtendedStyle((extendedStyle() & ~views) | styles[view].extendedBits());
-    const IWindowHandle own = handle();
+    const IWindowWatch self(*this);
     tellWindows(messageFor(view));
-    if (windowWithHandle(own, true) != this)
+    if (self.isGone())
         return *this;
     refreshWindowFit();
     setLayoutChanged(newLayout);

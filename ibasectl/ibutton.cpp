@@ -2,6 +2,7 @@
 #include "ibutnnot.hpp"
 #include "icolarea.h"
 #include "icolor.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/button.h"
 
 constinit const INotificationId IButton::buttonClickId = "IButton::buttonClick";
@@ -33,9 +34,9 @@ IBase::Boolean IButton::allowsMouseClickFocus() const
 
 IButton& IButton::setText(const char* text)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     ITextControl::setText(text);
-    if (windowWithHandle(window, true) == this) // an observer may delete the control
+    if (!self.isGone())
         setLayoutChanged(minimumSizeChanged);
     return *this;
 }

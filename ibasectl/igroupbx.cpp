@@ -2,6 +2,7 @@
 #include "icolarea.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 
 constinit static IGroupBox::Style currentDefaultStyle = IGroupBox::classDefaultStyle;
@@ -40,9 +41,9 @@ unsigned long IGroupBox::platformStyleBits(const IWindow::Style& style, Boolean 
 
 IGroupBox& IGroupBox::setText(const char* text)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     ITextControl::setText(text);
-    if (windowWithHandle(window, true) == this) // an observer may delete the control
+    if (!self.isGone())
         setLayoutChanged(minimumSizeChanged);
     return *this;
 }

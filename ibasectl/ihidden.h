@@ -1,12 +1,13 @@
 // Hides a visible window that has no area while it is changed, so that nothing of it appears.
 #pragma once
 #include "iwindow.hpp"
+#include "iwinwtch.h"
 
 class HiddenWhileEmpty
 {
 public:
     explicit HiddenWhileEmpty(IWindow& window)
-        : window(window), handle(window.handle()),
+        : window(window), watch(window),
           isHidden(IRectangle(window.size()).area() == 0 && window.isVisible())
     {
         if (isHidden)
@@ -14,7 +15,7 @@ public:
     }
     ~HiddenWhileEmpty()
     {
-        if (isHidden && IWindow::windowWithHandle(handle, true) == &window)
+        if (isHidden && !watch.isGone())
             window.show();
     }
     HiddenWhileEmpty(const HiddenWhileEmpty&) = delete;
@@ -22,6 +23,6 @@ public:
 
 private:
     IWindow& window; // may go meanwhile
-    const IWindowHandle handle;
+    const IWindowWatch watch;
     const bool isHidden;
 };

@@ -7,6 +7,7 @@
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "iwinspc.h"
+#include "iwinwtch.h"
 #include "platform/controls/multilineedit.h"
 #include "platform/graphics/graphics.h"
 #include "platform/kernel/memory.h"
@@ -209,10 +210,10 @@ IMultiLineEdit& IMultiLineEdit::setText(const char* newText, unsigned long lengt
     if (!length)
         length = std::strlen(newText);
     requireRoom(*this, length); // else the old text stays
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     removeAll();
     long cursor = -1;
-    if (windowWithHandle(window, true) == this)
+    if (!self.isGone())
         import(&cursor, length, newText);
     return *this;
 }
@@ -226,9 +227,9 @@ IMultiLineEdit& IMultiLineEdit::removeAll()
 
 IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long length, EOLFormat format)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     const long end = insert(text, -1, length, format);
-    if (windowWithHandle(window, true) == this)
+    if (!self.isGone())
         setCursorPosition(end);
     return *this;
 }

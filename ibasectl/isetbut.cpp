@@ -1,6 +1,7 @@
 #include "isetbut.hpp"
 #include "ihidden.h"
 #include "isetbnot.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/button.h"
 #include "platform/graphics/graphics.h"
 
@@ -10,12 +11,12 @@ ISettingButton& ISettingButton::select(Boolean select)
 {
     if (isSelected() == select)
         return *this;
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     {
         HiddenWhileEmpty hidden(*this);
         sendEvent(BM_SETCHECK, select);
     }
-    if (windowWithHandle(window, true) == this) // a handler may have deleted the button
+    if (!self.isGone())
         notifyObservers(INotificationEvent(buttonClickId, *this, false));
     return *this;
 }

@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "istxthdr.h"
 #include "iwintext.h"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 
 constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
@@ -192,9 +193,9 @@ ISize IStaticText::calcMinimumSize() const { return displaySize(text()).maximum(
 IStaticText& IStaticText::setText(const char* text)
 {
     const ISize before = minimumSize();
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     ITextControl::setText(text);
-    if (windowWithHandle(window, true) != this) // an observer may delete the control
+    if (self.isGone())
         return *this;
     setMinimumSizeCache(ISize());
     if (minimumSize() != before) {

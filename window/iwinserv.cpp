@@ -4,6 +4,7 @@
 #include "ithread.hpp"
 #include "iwindata.h"
 #include "iwinnhdr.hpp"
+#include "iwinwtch.h"
 #include "platform/window/accelerators.h"
 
 static unsigned long messageFor(IWindow::EventType type)
@@ -88,10 +89,10 @@ IBase::Boolean IWindow::isShowing() const { return WinIsWindowShowing(handle());
 // A window that is disabled hands the focus to its owner, or to its parent.
 IWindow& IWindow::enable(Boolean enable)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     const bool givesFocus = !enable && hasFocus();
-    WinEnableWindow(window, enable);
-    if (!givesFocus || windowWithHandle(window, true) != this) // an observer may delete it
+    WinEnableWindow(handle(), enable);
+    if (!givesFocus || self.isGone())
         return *this;
     for (IWindow* heir : {owner(), parent()})
         if (heir && heir->isValid()) {
