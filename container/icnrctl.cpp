@@ -177,8 +177,10 @@ void ICnrCtl::cleanUp()
         hide();
         if (!isOver())
             disableRefresh();
-        if (!isOver())
-            sendEvent(CM_CLOSEEDIT);
+        if (!isOver()) { // past the handlers: one that deletes the container would do so again
+            IEvent close(this, CM_CLOSEEDIT, 0, 0);
+            defaultProcedure(close);
+        }
     } catch (const IException&) { // it is logged; the objects have to leave all the same
     }
     if (isOver())

@@ -5,7 +5,6 @@
 #include "icnrset.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include <new>
 
 // The window system reads the text and the icon where these objects of ours lie.
 static_assert(sizeof(IString) == sizeof(RecordCore::text) &&
@@ -43,6 +42,16 @@ void ICnrObj::deleteRecord(void* object)
     if (ICnrCtl::allocationHandle().sendEvent(CM_FREERECORD, &record, 1ul) == ~0ul)
         IException::throwGUIError("CM_FREERECORD",
                                   {"icnrobj0", "ICnrObj::deleteRecord(void*)", __LINE__});
+}
+
+// A container may end already within the destructor of a derived class, and must not delete the
+// object again.
+void ICnrObj::operator delete(ICnrObj* object, std::destroying_delete_t)
+{
+    object->set(isEnding);
+    void* const memory = dynamic_cast<void*>(object);
+    object->~ICnrObj();
+    operator delete(memory);
 }
 
 void ICnrObj::operator delete(void* object)

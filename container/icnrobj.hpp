@@ -7,6 +7,7 @@
 #include "iguihndl.hpp"
 #include "ireshndl.hpp"
 #include "ivbase.hpp"
+#include <new>
 
 class ICnrAllocator;
 class ICnrCtl;
@@ -29,6 +30,7 @@ public:
     static void* operator new(std::size_t size, ICnrAllocator& allocator);
     static void* operator new(std::size_t size, const char* file, std::size_t line,
                               ICnrAllocator& allocator);
+    static void operator delete(ICnrObj* object, std::destroying_delete_t);
     static void operator delete(void* object);
     static void operator delete(void* object, ICnrAllocator& allocator);
     static void operator delete(void* object, const char* file, std::size_t line,

@@ -355,3 +355,42 @@ TEST("a container that was there before lives on without its object, and empty")
     CHECK(testRun());
     Letter::deleteAll();
 }
+
+TEST("a container may go with one of its objects, and as it is told to close its edit")
+{
+    TestFrame frame;
+    struct Last : ICnrObj
+    {
+        ICnrCtl* const container;
+        explicit Last(ICnrCtl* container) : container(container) {}
+        ~Last() override { delete container; }
+    };
+    for (const bool isDeletedByContainer : {false, true}) {
+        auto* const container = new TestContainer(frame);
+        auto* const last = new Last(container);
+        container->add("ab").addObject(last).setDeleteObjectsOnClose();
+        if (isDeletedByContainer)
+            container->setSelected(last).deleteSelectedObjects();
+        else
+            delete last;
+        CHECK_EQUAL(Letter::count(), 0);
+    }
+
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() != CM_CLOSEEDIT)
+                return false;
+            delete event.window();
+            return true;
+        }
+    } deleter;
+    auto* const container = new TestContainer(frame);
+    container->add("ab").setDeleteObjectsOnClose();
+    (*container)['a']->enableDataUpdate();
+    container->editObject((*container)['a']);
+    deleter.handleEventsFor(container);
+    container->handle().sendEvent(CM_CLOSEEDIT);
+    CHECK_EQUAL(Letter::count(), 0);
+}
