@@ -1,5 +1,4 @@
 #include "iacctbl.hpp"
-#include "icollexc.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ithread.hpp"
@@ -111,8 +110,6 @@ IAcceleratorTable& IAcceleratorTable::removeKey(const IAcceleratorKey& key, Bool
 IAcceleratorTable& IAcceleratorTable::replaceAt(const Cursor& cursor, const IAcceleratorKey& key,
                                                 Boolean updateWindow)
 {
-    if (!(keyAt(cursor) == key))
-        throwInvalidReplacement(invalidReplacementText, "iacctbl", __LINE__);
     keys.replaceAt(cursor.position, key);
     return changed(updateWindow);
 }

@@ -48,6 +48,7 @@ protected:
         bool found;
     };
 
+    static bool isSameKey(const Key& one, const Key& other) { return one == other; }
     static std::size_t hashOf(const Key& key) { return std::hash<Key>()(key); }
 
     Node* find(const Key& key) const { return find(key, hashOf(key)); }
@@ -72,8 +73,9 @@ private:
     }
     static Node* findFrom(Node* node, std::size_t hash, const Key& key)
     {
-        return Impl::find(node, hash,
-                          [&](Node* node) { return Base::keyOf(Base::elementOf(node)) == key; });
+        return Impl::find(node, hash, [&](Node* node) {
+            return isSameKey(Base::keyOf(Base::elementOf(node)), key);
+        });
     }
     Node* addNew(const Element& element, std::size_t hash)
     {

@@ -13,6 +13,14 @@ public:
     using Cursor = typename Base::Cursor;
     using Base::Base;
 
+    // For an element with the same key; with another it would no longer be found.
+    void replaceAt(const Cursor& cursor, const Element& element)
+    {
+        if (!Collection::isSameKey(keyOf(this->elementAt(cursor)), keyOf(element)))
+            throwInvalidReplacement(invalidReplacementText, Collection::source.file, __LINE__);
+        Base::replaceAt(cursor, element);
+    }
+
     // True when the key is there already; then nothing is added. Here and below, the cursor ends on
     // the element with the key.
     bool locateOrAddElementWithKey(const Element& element)
@@ -36,7 +44,7 @@ public:
     {
         const bool isFound = locateOrAddElementWithKey(element, cursor);
         if (isFound)
-            this->replaceAt(cursor, element);
+            Base::replaceAt(cursor, element);
         return !isFound;
     }
     bool replaceElementWithKey(const Element& element)
@@ -48,7 +56,7 @@ public:
     {
         const bool isFound = locateElement(element, cursor);
         if (isFound)
-            this->replaceAt(cursor, element);
+            Base::replaceAt(cursor, element);
         return isFound;
     }
 

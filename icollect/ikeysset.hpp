@@ -57,6 +57,10 @@ private:
         bool found;
     };
 
+    static bool isSameKey(const Key& one, const Key& other)
+    {
+        return ICompareKeys<Key>(one, other) == 0;
+    }
     // How the key of a node stands to another.
     static auto comparedTo(const Key& key)
     {

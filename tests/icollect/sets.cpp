@@ -148,6 +148,26 @@ TEST("a cursor serves its own collection only")
     keepsForeignCursorsOut<IHashKeyBag<Entry, &Entry::number>>("hashed bag");
 }
 
+template <class Collection>
+static void replacesSameKeysOnly(const char* name)
+{
+    check::Case label(name);
+    Collection collection{{1, 10}, {2, 20}, {3, 30}};
+    typename Collection::Cursor cursor(collection);
+    collection.locateElementWithKey(2, cursor);
+    CHECK_THROWS(IInvalidReplacementException, collection.replaceAt(cursor, {4, 40}));
+    collection.replaceAt(cursor, {2, 21});
+    CHECK_EQUAL(collection.elementWithKey(2).value, 21);
+}
+
+TEST("an element gives its place only to one with the same key")
+{
+    replacesSameKeysOnly<IKeySortedSet<Entry, &Entry::number>>("balanced tree");
+    replacesSameKeysOnly<IBSTKeySortedSet<Entry, &Entry::number>>("wide nodes");
+    replacesSameKeysOnly<IHashKeySet<Entry, &Entry::number>>("hashed set");
+    replacesSameKeysOnly<IHashKeyBag<Entry, &Entry::number>>("hashed bag");
+}
+
 // Can be copied so many times.
 struct Rare
 {
