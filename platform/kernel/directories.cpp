@@ -35,14 +35,6 @@ ReturnCode DosQueryPathInfo(const char* name, FileInfo* info)
     return file.code == NO_ERROR ? queryFileInfo(AT_FDCWD, file.path, info) : file.code;
 }
 
-bool isOwnedByUserOrSystem(const char* name)
-{
-    HostName file(name);
-    struct stat status;
-    return file.code == NO_ERROR && stat(file.path, &status) == 0 &&
-           (status.st_uid == 0 || status.st_uid == geteuid());
-}
-
 ReturnCode DosSetPathAttributes(const char* name, uint32_t attributes)
 {
     HostName file(name);

@@ -103,10 +103,6 @@ ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, Ope
 // Whether what is written there is lost, so that nobody waits for it.
 bool isNullDevice(uint32_t file);
 
-// Whether a file belongs to this process's user or to the system, so that nobody else could have
-// written it.
-bool isOwnedByUserOrSystem(const char* name);
-
 // The host's own form of a name that the calls above accept, for services that call the host.
 ReturnCode hostPath(const char* name, char* buffer, size_t size);
 LAYER_CALLS_END

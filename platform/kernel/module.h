@@ -38,7 +38,12 @@ struct HostModule
     void* opened;
     const char* fault;
 };
+// Finds the file of a module whose name may lack folder, extension and the right case.
+bool findModuleFile(const char* name, char* path, size_t size);
 HostModule openModuleFile(const char* path);
+// Loads what is open, whatever the path has come to mean since. The file stays open until the
+// module has its record.
+HostModule openModuleFile(const char* path, int file);
 // Looks where the host looks for its libraries. Neither module nor fault when there is none.
 HostModule openFromHost(const char* name);
 

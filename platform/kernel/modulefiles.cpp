@@ -1,9 +1,12 @@
 #include "platform/kernel/drives.h"
 #include "platform/kernel/module.h"
+#include <atomic>
 #include <cctype>
 #include <cstdio>
 #include <cstring>
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 // What a module's file may be called, by the last part of the module's name.
@@ -90,10 +93,51 @@ bool findModuleFile(const char* name, char* path, size_t size)
            findIn(folder, name, path, size);
 }
 
+// The host loads a file that was cut off, too, and the program dies when it reads what is missing.
+static bool isWhole(int file)
+{
+    struct stat status;
+    ElfW(Ehdr) header;
+    if (fstat(file, &status) != 0 || pread(file, &header, sizeof header, 0) != sizeof header)
+        return false;
+    const uint64_t size = status.st_size;
+    for (size_t i = 0; i < header.e_phnum; ++i) {
+        ElfW(Phdr) part;
+        if (pread(file, &part, sizeof part, header.e_phoff + i * sizeof part) != sizeof part ||
+            part.p_offset > size || part.p_filesz > size - part.p_offset)
+            return false;
+    }
+    return true;
+}
+
+static HostModule openByName(const char* name)
+{
+    void* opened = dlopen(name, RTLD_NOW | RTLD_LOCAL);
+    return {opened, opened ? nullptr : dlerror()};
+}
+
 HostModule openModuleFile(const char* path)
 {
-    void* opened = dlopen(path, RTLD_NOW | RTLD_LOCAL);
-    return {opened, opened ? nullptr : dlerror()};
+    const int file = open(path, O_RDONLY | O_CLOEXEC);
+    const bool canBeLoaded = isWhole(file);
+    close(file);
+    return canBeLoaded ? openByName(path) : HostModule{nullptr, path};
+}
+
+HostModule openModuleFile(const char* path, int file)
+{
+    if (!isWhole(file))
+        return {nullptr, path};
+    if (void* known = dlopen(path, RTLD_NOW | RTLD_NOLOAD))
+        return {known, nullptr};
+    // A name that the host has seen before means the module that it loaded then, so each is spelt
+    // in a way of its own.
+    static constinit std::atomic<uint32_t> count = 0;
+    char name[100], *end = stpcpy(name, "/proc/self/fd");
+    for (uint32_t bits = ++count; bits; bits /= 2)
+        end = stpcpy(end, bits % 2 ? "/." : "//");
+    sprintf(end, "/%d", file);
+    return openByName(name);
 }
 
 static HostModule openInAnyForm(const char* name)
@@ -103,7 +147,7 @@ static HostModule openInAnyForm(const char* name)
         if (isExact(form) && !strchr(name, '.'))
             continue;
         int length = snprintf(file, sizeof file, "%s%s%s", form.before, name, form.after);
-        HostModule module = openModuleFile(file);
+        HostModule module = openByName(file);
         // The host names a file that it found with its folder.
         if (module.opened || strncmp(module.fault, file, length) != 0)
             return module;

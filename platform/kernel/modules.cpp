@@ -3,6 +3,9 @@
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/auxv.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 Lock modulesLock;
@@ -126,6 +129,12 @@ static link_map* hostModuleOf(void* opened)
     return host;
 }
 
+static ReturnCode countHostModule(const HostModule& module, ModuleHandle* handle)
+{
+    Locked lock(modulesLock);
+    return countUse(moduleOf(hostModuleOf(module.opened)), handle);
+}
+
 ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
                          ModuleHandle* handle)
 {
@@ -135,15 +144,38 @@ ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char
         return loadResources(path, handle);
 
     HostModule module = isFound ? openModuleFile(path) : openFromHost(name);
-    if (module.opened) {
-        Locked lock(modulesLock);
-        return countUse(moduleOf(hostModuleOf(module.opened)), handle);
-    }
+    if (module.opened)
+        return countHostModule(module, handle);
     // The host's words start with the file that is at fault, and a colon.
     const char* culprit = module.fault ? module.fault : name;
     if (failedModule && failedModuleSize)
         snprintf(failedModule, failedModuleSize, "%.*s", int(strcspn(culprit, ":")), culprit);
     return module.fault ? ERROR_BAD_FORMAT : ERROR_FILE_NOT_FOUND;
+}
+
+bool hasMoreRightsThanUser() { return getauxval(AT_SECURE); }
+
+static bool isTrusted(int file)
+{
+    struct stat status;
+    return fstat(file, &status) == 0 &&
+           (status.st_uid == 0 || (status.st_uid == geteuid() && !hasMoreRightsThanUser()));
+}
+
+ReturnCode loadTrustedModule(const char* name, ModuleHandle* handle)
+{
+    char path[PATH_LIMIT];
+    const bool isFound = findModuleFile(name, path, sizeof path);
+    const int file = isFound ? open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
+    if (file < 0)
+        return ERROR_FILE_NOT_FOUND;
+    ReturnCode code = ERROR_ACCESS_DENIED;
+    if (isTrusted(file)) {
+        const HostModule module = openModuleFile(path, file);
+        code = module.opened ? countHostModule(module, handle) : ReturnCode{ERROR_BAD_FORMAT};
+    }
+    close(file);
+    return code;
 }
 
 static bool isStillLoaded(const Module& module)

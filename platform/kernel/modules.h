@@ -40,14 +40,16 @@ LAYER_CALLS_BEGIN
 
 ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
                          ModuleHandle* module);
+// For a module that a user's settings name: refuses one that somebody else may have written.
+ReturnCode loadTrustedModule(const char* name, ModuleHandle* module);
+// Whether the program runs with more rights than its user's, who then has no say in what it loads.
+bool hasMoreRightsThanUser();
 ReturnCode DosFreeModule(ModuleHandle module);
 ReturnCode DosQueryProcAddr(ModuleHandle module, uint32_t ordinal, const char* name,
                             void** address);
 ReturnCode DosQueryProcType(ModuleHandle module, uint32_t ordinal, const char* name,
                             uint32_t* type);
 ReturnCode DosQueryModuleName(ModuleHandle module, size_t size, char* name);
-// Finds the file of a module whose name may lack folder, extension and the right case.
-bool findModuleFile(const char* name, char* path, size_t size);
 // Where the modules lie that were installed with the libraries. Ends in a separator.
 ReturnCode installedModulesFolder(char* folder, size_t size);
 

@@ -1,5 +1,6 @@
 #include "runtime/codesets/knownmodules.hpp"
 #include "runtime/core/crtsem.hpp"
+#include "runtime/locale/modulefiles.hpp"
 #include <stdlib.h>
 #include <string.h>
 
@@ -13,15 +14,9 @@ struct KnownModule
 static constinit KnownModule* modules = nullptr;
 static constinit CrtSem lock = {};
 
-static const char* directories()
-{
-    const char* list = getenv("LOCPATH");
-    return list ? list : "";
-}
-
 Converter* findKnownModule(const char* conversion)
 {
-    const char* const list = directories();
+    const char* const list = listedLocaleFolders();
     CrtSemGuard guard(lock);
     for (const KnownModule* module = modules; module; module = module->next)
         if (strcmp(module->conversion, conversion) == 0 && strcmp(module->directories, list) == 0)
@@ -32,7 +27,7 @@ Converter* findKnownModule(const char* conversion)
 void keepKnownModule(const char* conversion, Converter* object)
 {
     auto* const module = static_cast<KnownModule*>(malloc(sizeof(KnownModule)));
-    char *const list = strdup(directories()), *const name = strdup(conversion);
+    char *const list = strdup(listedLocaleFolders()), *const name = strdup(conversion);
     if (!module || !list || !name) {
         free(module);
         free(list);

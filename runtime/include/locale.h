@@ -79,9 +79,10 @@ struct syntx
 
 /* Selects a locale for a category, or for all of them; answers its name, or null when there is no
    such locale. "" means the one that the environment names, "C" and "POSIX" are built in; others,
-   as in "de_DE.UTF-8", come from locale modules in the current directory, the folders that LOCPATH
-   lists, or the installed ones. The module belongs to the user or to the system, or is refused.
-   Without a locale: the name in force. */
+   as in "de_DE.UTF-8", come from locale modules in the folders that LOCPATH lists, the installed
+   ones, or the current directory. The module belongs to the user or to the system, or is refused. A
+   program with more rights than its user's looks past LOCPATH and takes only the system's. Without
+   a locale: the name in force. */
 char* setlocale(int category, const char* locale) _RT(setlocale);
 struct lconv* localeconv(void) _RT(localeconv);
 struct dtconv* localdtconv(void) _RT(localdtconv);

@@ -29,13 +29,14 @@ static LoadedLocale loadFile(const char* name)
     return {};
 }
 
-// In the current directory, in those of LOCPATH, and among the installed modules.
+// In the directories of LOCPATH and among the installed modules. The current one comes last: others
+// may write there.
 static LoadedLocale searchFile(const char* name)
 {
-    LoadedLocale found = loadFile(ModulePath().add("./").add(name));
+    LoadedLocale found = {};
     for (LocaleFolders folders; !found.locale && folders.next();)
         found = loadFile(folders.pathOf(name));
-    return found;
+    return found.locale ? found : loadFile(ModulePath().add("./").add(name));
 }
 
 static LoadedLocale loadNamedFile(const char* name)

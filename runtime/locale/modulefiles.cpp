@@ -23,7 +23,13 @@ ModulePath& ModulePath::addUpper(const char* part, size_t length)
     return *this;
 }
 
-LocaleFolders::LocaleFolders() : listed(getenv("LOCPATH"))
+const char* listedLocaleFolders()
+{
+    const char* const list = hasMoreRightsThanUser() ? nullptr : getenv("LOCPATH");
+    return list ? list : "";
+}
+
+LocaleFolders::LocaleFolders() : listed(listedLocaleFolders())
 {
     if (installedModulesFolder(installed, sizeof installed) != NO_ERROR)
         *installed = '\0';
@@ -52,8 +58,7 @@ ModulePath LocaleFolders::pathOf(const char* file) const
 
 bool loadModuleFile(const char* name, ModuleHandle* module)
 {
-    char whole[PATH_LIMIT], path[PATH_LIMIT];
+    char whole[PATH_LIMIT];
     return DosQueryFullName(name, whole, sizeof whole) == NO_ERROR &&
-           findModuleFile(whole, path, sizeof path) && isOwnedByUserOrSystem(path) &&
-           DosLoadModule(nullptr, 0, path, module) == NO_ERROR;
+           loadTrustedModule(whole, module) == NO_ERROR;
 }

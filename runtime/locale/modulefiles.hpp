@@ -20,7 +20,10 @@ private:
     bool isWhole = true;
 };
 
-// The folders that LOCPATH lists, an empty one being the current, and the installed one.
+// What LOCPATH holds, nothing in a program with more rights than its user's.
+const char* listedLocaleFolders();
+
+// The folders that it lists, an empty one being the current, and the installed one.
 class LocaleFolders
 {
 public:

@@ -3,6 +3,7 @@
 #include "platform/kernel/modules.h"
 #include <collate.h>
 #include <ctype.h>
+#include <initializer_list>
 #include <locale.h>
 #include <regex.h>
 #include <stdio.h>
@@ -103,6 +104,17 @@ TEST("what is no locale module is refused")
     _putenv(isOne);
     CHECK(!setlocale(LC_ALL, "./CMakeCache.txt"));
     CHECK_EQUAL(setlocale(LC_ALL, nullptr), "C");
+}
+
+TEST("a module that was cut off is refused")
+{
+    for (int size : {50, 600, 5000, 14'000}) {
+        char command[1500];
+        sprintf(command, "head -c %d %s > %s.cut", size, TEST_LOCALE, TEST_LOCALE);
+        CHECK_EQUAL(system(command), 0);
+        CHECK(!setlocale(LC_ALL, TEST_LOCALE ".cut"));
+    }
+    remove(TEST_LOCALE ".cut");
 }
 
 TEST("a module that neither the user nor the system owns is refused")
