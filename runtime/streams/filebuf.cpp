@@ -6,6 +6,7 @@
 #include <stdio.h>
 #include <string.h>
 #include <sys/stat.h>
+#include <typeinfo>
 
 constinit const int filebuf::openprot = S_IREAD | S_IWRITE;
 
@@ -121,7 +122,7 @@ int filebuf::detach()
 {
     if (!isOpen)
         return -1;
-    writeOut();
+    flushOutput();
     int detached = handle;
     markClosed();
     return detached;
@@ -131,7 +132,7 @@ filebuf* filebuf::close()
 {
     if (!isOpen)
         return nullptr;
-    bool succeeds = writeOut();
+    bool succeeds = flushOutput();
     if (mode != 0 && _close(handle) != 0)
         succeeds = false;
     markClosed();
@@ -148,15 +149,8 @@ streambuf* filebuf::setbuf(char* text, int size)
     return this;
 }
 
-// Sends what waits to the file.
-bool filebuf::writeOut()
-{
-    int count = out_waiting();
-    if (count > 0 && _write(handle, pbase(), count) != count)
-        return false;
-    setp(pbase(), epptr());
-    return true;
-}
+// A program's own class may change what passes through overflow, so all output goes that way.
+bool filebuf::flushOutput() { return out_waiting() <= 0 || overflow(EOF) != EOF; }
 
 // Calls of the host take longer than all else, so there is room for more than others have.
 int filebuf::doallocate()
@@ -167,7 +161,10 @@ int filebuf::doallocate()
 
 int filebuf::overflow(int character)
 {
-    if (!isOpen || allocate() == EOF || (eback() && sync() == EOF) || !writeOut())
+    if (!isOpen || allocate() == EOF || (eback() && sync() == EOF))
+        return EOF;
+    int count = out_waiting();
+    if (count > 0 && _write(handle, pbase(), count) != count)
         return EOF;
     if (!unbuffered())
         setp(base(), ebuf());
@@ -181,7 +178,7 @@ int filebuf::overflow(int character)
 
 int filebuf::underflow()
 {
-    if (!isOpen || allocate() == EOF || !writeOut())
+    if (!isOpen || allocate() == EOF || !flushOutput())
         return EOF;
     setp(nullptr, nullptr);
     char* room = unbuffered() ? &oneByte : base();
@@ -193,16 +190,23 @@ int filebuf::underflow()
     return count > 0 ? byte(*dataStart) : EOF;
 }
 
-// Large pieces pass the buffer by.
+// Large pieces pass the buffer by, but not overflow and underflow of a program's own class.
+bool filebuf::mayPassBy(int count) const
+{
+    return count >= blen() && typeid(*this) == typeid(filebuf);
+}
+
 int filebuf::xsputn(const char* text, int count)
 {
-    if (!isOpen || allocate() == EOF || unbuffered() || count < blen() || overflow(EOF) == EOF)
+    if (!isOpen || allocate() == EOF || unbuffered() || !mayPassBy(count) || overflow(EOF) == EOF)
         return streambuf::xsputn(text, count);
     return _write(handle, text, count) == count ? count : 0;
 }
 
 int filebuf::xsgetn(char* text, int count)
 {
+    if (!mayPassBy(count))
+        return streambuf::xsgetn(text, count);
     int done = 0;
     while (done < count) {
         int there = in_avail();
@@ -272,7 +276,8 @@ int filebuf::sync()
         if (position < 0 || _lseek(handle, position, SEEK_SET) < 0)
             return EOF;
     }
-    if (!writeOut())
+    setg(nullptr, nullptr, nullptr);
+    if (!flushOutput())
         return EOF;
     forgetAreas();
     return 0;

@@ -1,5 +1,6 @@
 #include <stdio.h>
 #include <stdiostream.h>
+#include <typeinfo>
 
 stdiobuf::stdiobuf(FILE* stream) : stream(stream) { unbuffered(true); }
 
@@ -52,6 +53,9 @@ int stdiobuf::overflow(int character)
 
 int stdiobuf::xsputn(const char* text, int count)
 {
+    bool isOverflowOurs = typeid(*this) == typeid(stdiobuf);
+    if (!isOverflowOurs)
+        return streambuf::xsputn(text, count);
     if (count <= 0 || overflow(byte(*text)) == EOF)
         return 0;
     return 1 + static_cast<int>(fwrite(text + 1, 1, count - 1, stream));

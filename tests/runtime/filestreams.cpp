@@ -1,6 +1,7 @@
 #include "check.h"
 #include "randomvalues.h"
 #include "scratch.h"
+#include <ctype.h>
 #include <fcntl.h>
 #include <fstream.h>
 #include <io.h>
@@ -158,6 +159,61 @@ TEST("places in a text are exact, whatever its line ends")
     file.get();
     file.sync(); // gives back what was read ahead
     CHECK_EQUAL(_lseek(file.rdbuf()->fd(), 0, SEEK_CUR), 1);
+}
+
+// Keeps all letters in the file as the next ones of the alphabet.
+class SecretFile : public filebuf
+{
+public:
+    int overflow(int character = EOF) override
+    {
+        for (char* next = pbase(); next < pptr(); ++next)
+            ++*next;
+        return filebuf::overflow(character);
+    }
+    int underflow() override
+    {
+        if (filebuf::underflow() == EOF)
+            return EOF;
+        for (char* next = gptr(); next < egptr(); ++next)
+            --*next;
+        return byte(*gptr());
+    }
+};
+
+class Shouter : public stdiobuf
+{
+public:
+    using stdiobuf::stdiobuf;
+    int overflow(int character = EOF) override { return stdiobuf::overflow(toupper(character)); }
+};
+
+TEST("all that a stream writes and reads passes through a buffer's own overflow and underflow")
+{
+    static char plain[20'001], found[sizeof plain];
+    Scratch scratch;
+    memset(plain, 'a', sizeof plain - 1);
+    SecretFile file;
+    iostream stream(&file);
+    file.open("secret", ios::in | ios::out | ios::binary);
+    stream.write(plain, 10'000);
+    file.sync();
+    stream << "a";
+    stream.seekp(10'000);
+    stream.write(plain, 10'000);
+    stream.seekg(0);
+    stream.read(found, sizeof plain - 1);
+    CHECK(stream.good());
+    CHECK(strcmp(found, plain) == 0);
+    file.close();
+    getFile("secret", found, sizeof found - 1);
+    CHECK_EQUAL(strspn(found, "b"), sizeof plain - 1);
+
+    FILE* shouted = fopen("shouted", "w");
+    Shouter shouter(shouted);
+    ostream(&shouter) << "hello";
+    fclose(shouted);
+    checkFile("shouted", "HELLO");
 }
 
 TEST("a handle can be lent to a stream")

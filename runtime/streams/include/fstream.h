@@ -42,7 +42,8 @@ private:
     void take(int handle, int mode);
     void forgetAreas();
     void markClosed();
-    bool writeOut();
+    bool flushOutput();
+    bool mayPassBy(int count) const;
     long positionOfUnread();
     bool moveInInput(long offset, ios::seek_dir direction, long& position);
 
