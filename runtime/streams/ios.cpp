@@ -62,6 +62,12 @@ void ios::flushTied()
     tied = stream;
 }
 
+// After a move of the buffer to another place, which may answer EOF.
+void ios::noteMove(long position)
+{
+    state = position == EOF ? state | badbit : state & ~(eofbit | badbit);
+}
+
 template <class Setting, class Value>
 static Setting replace(Setting& setting, Value value)
 {

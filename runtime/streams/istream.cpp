@@ -193,16 +193,17 @@ istream& istream::putback(char character)
 
 int istream::sync() { return state & fatalbit ? EOF : buffer->sync(); }
 
-istream& istream::seekg(long position) { return seekg(position, beg); }
+istream& istream::seekg(long position)
+{
+    if (!(state & fatalbit))
+        noteMove(buffer->seekpos(position, in));
+    return *this;
+}
 
 istream& istream::seekg(long offset, seek_dir direction)
 {
-    if (state & fatalbit)
-        return *this;
-    if (buffer->seekoff(offset, direction, in) == EOF)
-        setstate(badbit);
-    else
-        state &= ~(eofbit | badbit);
+    if (!(state & fatalbit))
+        noteMove(buffer->seekoff(offset, direction, in));
     return *this;
 }
 

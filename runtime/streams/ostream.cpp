@@ -169,16 +169,17 @@ ostream& ostream::putUnits(const char32_t* text)
     return *this;
 }
 
-ostream& ostream::seekp(long position) { return seekp(position, beg); }
+ostream& ostream::seekp(long position)
+{
+    if (!(state & fatalbit))
+        noteMove(buffer->seekpos(position, out));
+    return *this;
+}
 
 ostream& ostream::seekp(long offset, seek_dir direction)
 {
-    if (state & fatalbit)
-        return *this;
-    if (buffer->seekoff(offset, direction, out) == EOF)
-        setstate(badbit);
-    else
-        state &= ~(eofbit | badbit);
+    if (!(state & fatalbit))
+        noteMove(buffer->seekoff(offset, direction, out));
     return *this;
 }
 

@@ -216,6 +216,20 @@ TEST("all that a stream writes and reads passes through a buffer's own overflow 
     checkFile("shouted", "HELLO");
 }
 
+TEST("a buffer may know its places by seekpos alone")
+{
+    struct : streambuf
+    {
+        long place = 0;
+        long seekpos(long position, int) override { return place = position; }
+    } places;
+    iostream stream(&places);
+    CHECK(stream.seekg(5).good());
+    CHECK_EQUAL(places.place, 5);
+    CHECK(stream.seekp(7).good());
+    CHECK_EQUAL(places.place, 7);
+}
+
 TEST("a handle can be lent to a stream")
 {
     Scratch scratch;

@@ -97,6 +97,7 @@ protected:
     ios() = default;
     void init(streambuf* buffer);
     void setstate(int bits) { state |= bits; }
+    void noteMove(long position);
     /* Deletes the buffer with the stream. */
     void own(streambuf* buffer);
     /* Before the buffer ends its life. */
