@@ -221,12 +221,10 @@ public:
     template <class Compare>
     void sort(const Compare& compareElements)
     {
-        Collection sorted(this->self()); // lies in one piece, without gaps
-        std::stable_sort(sorted.slots, sorted.slots + sorted.span,
-                         [&](const auto& one, const auto& other) {
-                             return compareElements(Collection::elementIn(one),
-                                                    Collection::elementIn(other)) < 0;
-                         });
+        Collection sorted(this->self()), spare(sorted); // lie in one piece, without gaps
+        IMergeSort(sorted.slots, spare.slots, sorted.span, [&](const auto& one, const auto& other) {
+            return compareElements(Collection::elementIn(one), Collection::elementIn(other));
+        });
         this->swapSlots(sorted);
     }
 

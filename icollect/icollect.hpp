@@ -6,6 +6,7 @@
 #pragma once
 #include "icollimp.hpp"
 #include "icursor.hpp"
+#include <algorithm>
 #include <compare>
 #include <functional>
 #include <iterator>
@@ -241,6 +242,34 @@ private:
         return position;
     }
 };
+
+// Stable. One item comes behind another when the comparison answers more than 0 for them in their
+// old order. A comparison that contradicts itself gives any order, but no other items. The spare
+// ones are as many, and may have any value afterwards.
+template <class Item, class Compare>
+void IMergeSort(Item* items, Item* spare, std::size_t count, const Compare& compare)
+{
+    constexpr std::size_t shortRun = 16; // is quicker sorted by insertion
+    for (std::size_t next = 1; next < count; ++next) {
+        Item item = std::move(items[next]);
+        std::size_t place = next;
+        for (; place % shortRun && compare(items[place - 1], item) > 0; --place)
+            items[place] = std::move(items[place - 1]);
+        items[place] = std::move(item);
+    }
+    Item *from = items, *to = spare;
+    for (std::size_t run = shortRun; run < count; run *= 2, std::swap(from, to))
+        for (std::size_t first = 0; first < count; first += 2 * run) {
+            const auto middle = std::move_iterator(from + std::min(first + run, count));
+            const auto last = std::move_iterator(from + std::min(first + 2 * run, count));
+            std::merge(std::move_iterator(from + first), middle, middle, last, to + first,
+                       [&](const Item& behind, const Item& before) {
+                           return compare(before, behind) > 0;
+                       });
+        }
+    if (from != items)
+        std::move(from, from + count, items);
+}
 
 // The nodes of a linked collection, each with its element behind the links.
 template <class Collection, class Impl, class Element>

@@ -2,7 +2,6 @@
 #pragma once
 #include "icollect.hpp"
 #include "iilnseq.hpp"
-#include <algorithm>
 #include <initializer_list>
 
 template <class ElementType>
@@ -56,8 +55,9 @@ public:
     void sort(const Compare& compareElements)
     {
         auto nodes = Impl::nodes();
-        std::stable_sort(nodes.begin(), nodes.end(), [&](auto* one, auto* other) {
-            return compareElements(Base::elementOf(one), Base::elementOf(other)) < 0;
+        auto spare = nodes;
+        IMergeSort(nodes.data(), spare.data(), nodes.size(), [&](auto* one, auto* other) {
+            return compareElements(Base::elementOf(one), Base::elementOf(other));
         });
         Impl::relink(nodes);
     }

@@ -3,6 +3,7 @@
 #include "ilnseq.hpp"
 #include <memory>
 #include <random>
+#include <set>
 #include <stdexcept>
 #include <vector>
 
@@ -165,6 +166,29 @@ TEST("a comparison that throws leaves a sequence as it was")
     CHECK_THROWS(int, sequence.sort(failing));
     CHECK(sequence.isConsistent());
     CHECK_EQUAL(sequence.compare({3, 1, 2}, [](int one, int other) { return one - other; }), 0);
+}
+
+template <class Sequence>
+static void sortsAsAsked(const char* name)
+{
+    check::Case label(name);
+    Sequence sequence{3, 1, 4, 1, 5};
+    sequence.sort([](int one, int other) { return one > other; });
+    CHECK_EQUAL(sequence.compare({1, 1, 3, 4, 5}, std::minus()), 0);
+
+    Sequence cards;
+    for (int number = 1; number <= 1000; ++number)
+        cards.add(number);
+    std::mt19937 random(3);
+    cards.sort([&](int, int) { return static_cast<int>(random() % 3) - 1; });
+    CHECK_EQUAL(std::set<int>(cards.begin(), cards.end()).size(), 1000);
+}
+
+TEST("a comparison may tell the greater only, or shuffle")
+{
+    sortsAsAsked<ILinkedSequence<int>>("linked");
+    sortsAsAsked<ICircularArraySequence<int>>("circular");
+    sortsAsAsked<IGappedArraySequence<int>>("gapped");
 }
 
 TEST("positions behind a gap hold when others are removed")
