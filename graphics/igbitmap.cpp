@@ -3,10 +3,11 @@
 #include "iexcept.hpp"
 #include "igbcache.hpp"
 #include "iglook.h"
+#include "iimgconv.h"
 #include "iimgfile.h"
 #include "ireslib.hpp"
+#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
-#include "platform/window/window.h"
 #include <algorithm>
 
 static void requireDone(bool isDone, const IString& call, const char* function)
@@ -94,10 +95,35 @@ static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const char* f
     return shared(bitmap);
 }
 
+// The picture in the colours of a display with few of them; nothing when it needs no others. Two
+// colours are the pen's and the background's, whatever these are.
+static std::optional<IImage> modMapToDisplay(const IImage& image, IGBitmap::ViewOption option)
+{
+    if (option == IGBitmap::normal || image.bits() == 1)
+        return std::nullopt;
+    std::int32_t displayBits = 0;
+    DevQueryCaps(GpiQueryDevice(IWindowSpace()), CAPS_COLOR_BITCOUNT, 1, &displayBits);
+    const IColorMethod method =
+        option == IGBitmap::halftone ? IColorMethod::halftone : IColorMethod::errorDiffusion;
+    switch (displayBits) {
+    case 1:
+        return modConvertBpp(image, IColorMapping::blackAndWhite, method);
+    case 4:
+        return modConvertBpp(image, IColorMapping::sixteenColors, method);
+    case 8:
+        return modConvertBpp(image, IColorMapping::sevenByEightByFour, method);
+    case 15:
+        return modConvertBpp(image, IColorMapping::highBits, method, {5, 5, 5});
+    case 16:
+        return modConvertBpp(image, IColorMapping::highBits, method, {5, 6, 5});
+    }
+    return std::nullopt;
+}
+
 // A picture in two colours is drawn in the pen's and the background's.
 IImage IGBitmap::image() const
 {
-    IImage image = imageOf(bitmap, "IGBitmap::image() const");
+    IImage image = imageOf(allColors ? allColors : bitmap, "IGBitmap::image() const");
     const IGraphicBundle colors = graphicBundle();
     if (image.bits() == 1 && colors.hasPenColor() && colors.hasBackgroundColor())
         image.palette = {static_cast<std::uint32_t>(colors.backgroundColor().asRGBLong()),
@@ -107,7 +133,10 @@ IImage IGBitmap::image() const
 
 void IGBitmap::show(const IImage& image, const IString& name)
 {
-    bitmap = shared(bitmapOf(image, "IGBitmap::show(const IImage&,const IString&)"), name);
+    constexpr auto function = "IGBitmap::show(const IImage&,const IString&)";
+    const std::optional<IImage> reduced = modMapToDisplay(image, view);
+    allColors = reduced ? shared(bitmapOf(image, function)) : IBitmapHandle();
+    bitmap = shared(bitmapOf(reduced ? *reduced : image, function), name);
     mask = opaquePart = {};
 }
 
@@ -270,6 +299,15 @@ IGBitmap& IGBitmap::rotateBy270()
     return rearrange(turned(size()), [=](long x, long y) { return Pel{y, top - x}; });
 }
 
+IGBitmap& IGBitmap::setViewOption(ViewOption option)
+{
+    if (option == view)
+        return *this;
+    view = option;
+    withImages("IGBitmap::setViewOption(ViewOption)", [&] { show(image()); });
+    return *this;
+}
+
 // ---- Drawing
 
 IGBitmap& IGBitmap::setTransparentColor(const IColor& color)
@@ -291,13 +329,17 @@ void IGBitmap::cutOut() const
     constexpr std::uint32_t black = 0, white = 0xFFFFFF;
     constexpr auto function = "IGBitmap::cutOut() const";
     const IImage whole = image();
+    std::optional<IImage> reduced;
+    if (allColors)
+        reduced = imageOf(bitmap, function);
+    const IImage& shown = reduced ? *reduced : whole;
     const auto color = static_cast<std::uint32_t>(transparent->asRGBLong());
     IImage hole(whole.width(), whole.height(), 24), rest(whole.width(), whole.height(), 24);
     for (long y = 0; y < whole.height(); ++y)
         for (long x = 0; x < whole.width(); ++x) {
             const bool isHole = whole.colorAt(x, y) == color;
             hole.setPel(x, y, isHole ? white : black);
-            rest.setPel(x, y, isHole ? black : whole.colorAt(x, y));
+            rest.setPel(x, y, isHole ? black : shown.colorAt(x, y));
         }
     mask = shared(bitmapOf(hole, function));
     opaquePart = shared(bitmapOf(rest, function));

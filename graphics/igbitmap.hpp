@@ -65,8 +65,8 @@ public:
     virtual IGBitmap& rotateBy180();
     virtual IGBitmap& rotateBy90(); // clockwise
 
-    // All displays have all colours here: every option looks the same.
-    virtual IGBitmap& setViewOption(ViewOption option) { return view = option, *this; }
+    // Changes only what is shown: files, new sizes and turns take the picture in all its colours.
+    virtual IGBitmap& setViewOption(ViewOption option);
     virtual ViewOption viewOption() const { return view; }
 
     virtual IGBitmap& setTransparentColor(const IColor& color);
@@ -102,6 +102,7 @@ private:
                           long rasterOperation, unsigned option) const;
 
     IBitmapHandle bitmap;
+    IBitmapHandle allColors; // the bitmap before its colours were reduced, where they were
     IPoint place;
     std::optional<IColor> transparent;
     // White where the bitmap is transparent, and the bitmap with black there; made when needed.

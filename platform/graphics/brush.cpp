@@ -9,15 +9,6 @@ constexpr int32_t tileSize = 8;
 constexpr int32_t symbolCount = PATTERN_DIAGONAL_HATCH + 1;
 using Tile = std::array<uint8_t, tileSize>; // the lowest row first, the lowest bit leftmost
 
-// Spreads any number of 64 pels evenly over the tile.
-constexpr int shadeRank(int x, int y)
-{
-    int rank = 0;
-    for (int bit = 0; bit < 3; ++bit)
-        rank |= ((x ^ y) >> bit & 1) << (5 - 2 * bit) | (y >> bit & 1) << (4 - 2 * bit);
-    return rank;
-}
-
 constexpr bool symbolPel(int32_t symbol, int x, int y)
 {
     constexpr int denseCounts[] = {56, 48, 40, 32, 24, 16, 8, 4};

@@ -44,6 +44,15 @@ private:
     PelPoint origin{};
 };
 
+// 0 to 63 for the pels of a tile: those below any number are spread evenly over it.
+inline constexpr int shadeRank(int x, int y)
+{
+    int rank = 0;
+    for (int bit = 0; bit < 3; ++bit)
+        rank |= ((x ^ y) >> bit & 1) << (5 - 2 * bit) | (y >> bit & 1) << (4 - 2 * bit);
+    return rank;
+}
+
 // Whether the halftone paints the pel; the alternating line takes the others.
 inline constexpr bool isHalftonePel(int32_t x, int32_t y) { return ((x ^ y) & 1) == 0; }
 

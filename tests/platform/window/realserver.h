@@ -35,10 +35,13 @@ private:
 // A server of its own, whose picture lies in a file.
 struct Server
 {
+    explicit Server(int depth = 24) : depth(depth) {}
+
+    const int depth;
     char folder[24] = "/tmp/xserver-XXXXXX";
     const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
-    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x24 -nolisten tcp -fbdir " +
-                          std::string(folder)};
+    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x" +
+                          std::to_string(depth) + " -nolisten tcp -fbdir " + folder};
     const std::string display = "DISPLAY=:" + std::to_string(process.number);
 
     ~Server()
