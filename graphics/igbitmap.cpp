@@ -260,6 +260,12 @@ IGBitmap& IGBitmap::sizeTo(const ISize& newSize)
     const ISize old = size();
     if (newSize == old)
         return *this;
+    if (newSize.width() < 1 || newSize.height() < 1) {
+        constexpr unsigned long emptyImage = 357;
+        IException::throwLibraryError(emptyImage,
+                                      {"igbitmap", "IGBitmap::sizeTo(const ISize&)", __LINE__},
+                                      IException::accessError);
+    }
     return rearrange(newSize, [=](long x, long y) {
         return Pel{x * old.width() / newSize.width(), y * old.height() / newSize.height()};
     });
