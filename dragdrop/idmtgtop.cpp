@@ -23,8 +23,10 @@ IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent& event)
     constexpr const char* here = "IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent&)";
     setTargetWindowHandle(event.controlHandle());
     setDragInfo(event.dragInfo());
-    update(event, here, 1141);
-    setSourceWindowHandle(dragInfo()->source);
+    const IDMDragAccess drag(dragInfo(), here, 1141);
+    update(event, drag);
+    setSourceWindowHandle(drag->source);
+    dragNumber = drag->number;
 
     IDMItemProvider* provider = IDMItemProvider::providerFor(event.controlWindow());
     for (uint32_t index = 0; DragItem* next = DrgQueryDragitemPtr(dragInfo(), index); ++index) {
@@ -43,10 +45,8 @@ IDMTargetOperation::~IDMTargetOperation()
     DrgFreeDraginfo(dragInfo());
 }
 
-void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function,
-                                unsigned long line)
+void IDMTargetOperation::update(IDMTargetEnterEvent& event, const IDMDragAccess& drag)
 {
-    const IDMDragAccess drag(event.dragInfo(), function, line);
     setPosition(drag->position);
     setOperation(drag->operation);
     isAfter = event.isDragAfter();
@@ -57,14 +57,19 @@ void IDMTargetOperation::update(IDMTargetEnterEvent& event, const char* function
 IDMTargetOperation::Handle IDMTargetOperation::instanceFor(IDMTargetEnterEvent& event)
 {
     Handle operation = targetOperation();
-    // Its drop may have failed half-way, or the window that the pointer was over is gone.
-    if (operation && (operation->dragInfo() != event.dragInfo() ||
-                      operation->targetWindowHandle() != event.controlHandle())) {
+    if (!operation)
+        return {};
+    const IDMDragAccess drag(event.dragInfo(),
+                             "IDMTargetOperation::instanceFor(IDMTargetEnterEvent&)", 1304);
+    // Its source or the window that the pointer was over may have gone, or its drop failed
+    // half-way.
+    if (operation->dragNumber != drag->number ||
+        operation->targetWindowHandle() != event.controlHandle()) {
         operation->removeAllItems();
-        setTargetOperation(operation = {});
+        setTargetOperation({});
+        return {};
     }
-    if (operation)
-        operation->update(event, "IDMTargetOperation::instanceFor(IDMTargetEnterEvent&)", 1304);
+    operation->update(event, drag);
     return operation;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "idmoper.hpp"
 
+class IDMDragAccess;
 class IDMTargetEnterEvent;
 struct DragTransfer;
 
@@ -44,8 +45,9 @@ public:
     DragTransfer* transferFor(DragItem* item);
 
 private:
-    void update(IDMTargetEnterEvent& event, const char* function, unsigned long line);
+    void update(IDMTargetEnterEvent& event, const IDMDragAccess& drag);
 
+    std::uint64_t dragNumber = 0; // of its drag information
     Boolean isAfter = false, wasDropped = false;
     unsigned char placement = atPointer;
     IPoint nextPlace;

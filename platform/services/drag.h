@@ -33,6 +33,7 @@ struct DragInfo
     WindowHandle source;
     uint16_t operation;
     PelPoint position; // of the pointer, on the desktop
+    uint64_t number;   // no other drag has it, although it may lie at the same address
 };
 
 struct DragItem

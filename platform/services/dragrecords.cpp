@@ -1,5 +1,6 @@
 // What source and target share about a drag, and how long it lives.
 #include "platform/kernel/memory.h"
+#include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/errors.h"
 #include "platform/window/peers.h"
@@ -64,6 +65,7 @@ struct Records
     std::vector<Transfers> transfers;
     std::map<TextHandle, std::string> texts;
     TextHandle lastText = 0;
+    uint64_t lastDrag = 0;
 
     Record* find(const DragInfo* info)
     {
@@ -139,6 +141,7 @@ DragInfo* DrgAllocDraginfo(uint32_t count)
     shared->count = count;
     shared->info.operation = DRAG_DEFAULT;
     std::lock_guard guard(records().lock);
+    shared->info.number = keyOfWindowProgram(windowProgram) + ++records().lastDrag;
     records().all[&shared->info] = {};
     return &shared->info;
 }

@@ -109,6 +109,21 @@ TEST("a drag without a drop leaves nothing behind")
     CHECK_EQUAL(windows.afterDrag(), "gone ");
 }
 
+TEST("a drag is a new one although the last one's source died and left its address")
+{
+    Windows windows;
+    for (const uint32_t count : {1, 2}) {
+        DragInfo* drag = DrgAllocDraginfo(count);
+        drag->source = static_cast<WindowHandle>(windows.source.handle().value());
+        for (uint32_t i = 0; i < count; ++i)
+            DrgQueryDragitemPtr(drag, i)->source = drag->source;
+        windows.target.sendEvent(WM_DRAGOVER, drag, IEventData(0ul));
+        CHECK_EQUAL(IDMTargetOperation::targetOperation()->numberOfItems(), count);
+        DrgFreeDraginfo(drag);
+    }
+    windows.target.sendEvent(WM_DRAGLEAVE);
+}
+
 TEST("who throws things away or prints them asks their source to do it")
 {
     Windows windows;
