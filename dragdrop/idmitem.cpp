@@ -74,7 +74,12 @@ IDMItem::Handle IDMItem::operator=(const Handle& other)
     return Handle::sharing(this);
 }
 
-IDMItem::~IDMItem() = default;
+// Nobody may ask for it by its id any more.
+IDMItem::~IDMItem()
+{
+    if (atSource && isRecorded())
+        record->id = 0;
+}
 
 // ---- Where it comes from
 

@@ -115,6 +115,10 @@ bool DrgReleasePS(SpaceHandle space);
 
 LAYER_CALLS_END
 
+// Sources take the ids of items for addresses of their own. So what is said about an item reaches a
+// window only while the item belongs to a drag information that this process has made.
+bool isAboutLivingItem(uint32_t message, MessageWord p1);
+
 // For the drag itself.
 class DragUnderWay
 {

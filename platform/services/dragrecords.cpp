@@ -5,7 +5,6 @@
 #include "platform/window/errors.h"
 #include "platform/window/peers.h"
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <mutex>
 #include <span>
@@ -15,6 +14,15 @@
 #include <vector>
 
 namespace {
+
+// Whether an element starts at the address.
+template <class Element>
+bool isIn(std::span<Element> all, const void* address)
+{
+    const auto offset =
+        reinterpret_cast<uintptr_t>(address) - reinterpret_cast<uintptr_t>(all.data());
+    return offset < all.size_bytes() && offset % sizeof(Element) == 0;
+}
 
 // What a drag information lies in: memory that all of the user's programs see at one address.
 struct Shared
@@ -32,10 +40,7 @@ struct Shared
         return reinterpret_cast<Shared*>(const_cast<char*>(start));
     }
     static size_t sizeFor(size_t count) { return sizeof(Shared) + count * sizeof(DragItem); }
-    bool has(const DragItem* item) const
-    {
-        return item && std::greater_equal<>()(item, items) && std::less<>()(item, items + count);
-    }
+    std::span<const DragItem> allItems() const { return {items, count}; }
 };
 
 void* allocate(size_t size)
@@ -49,6 +54,7 @@ void* allocate(size_t size)
 struct Record
 {
     uint32_t uses = 1;
+    bool isOwn = false; // made here
     bool isDragged = false;
 };
 
@@ -71,6 +77,13 @@ struct Records
     {
         const auto found = all.find(info);
         return found == all.end() ? nullptr : &found->second;
+    }
+    template <class Predicate>
+    bool hasOwn(Predicate&& isIt) const
+    {
+        return std::ranges::any_of(all, [&](const auto& entry) {
+            return entry.second.isOwn && isIt(*Shared::around(entry.first));
+        });
     }
     void deleteTexts(const DragInfo* info);
     void endUnused(const DragInfo* info);
@@ -96,7 +109,8 @@ void Records::endUnused(const DragInfo* info)
     Shared* const shared = Shared::around(info);
     std::erase_if(transfers, [&](const Transfers& some) {
         const std::span all(some.first, some.count);
-        if (std::ranges::none_of(all, [=](const auto& one) { return shared->has(one.item); }))
+        if (std::ranges::none_of(
+                all, [=](const auto& one) { return isIn(shared->allItems(), one.item); }))
             return false;
         for (const DragTransfer& transfer : all) {
             texts.erase(transfer.rendering);
@@ -142,7 +156,7 @@ DragInfo* DrgAllocDraginfo(uint32_t count)
     shared->info.operation = DRAG_DEFAULT;
     std::lock_guard guard(records().lock);
     shared->info.number = keyOfWindowProgram(windowProgram) + ++records().lastDrag;
-    records().all[&shared->info] = {};
+    records().all[&shared->info] = {.isOwn = true};
     return &shared->info;
 }
 
@@ -194,6 +208,43 @@ bool DrgDeleteDraginfoStrHandles(DragInfo* info)
         return fail(WINERR_NOT_FOUND);
     records().deleteTexts(info);
     return true;
+}
+
+// Null for an address where there can't be a transfer.
+static const DragItem* itemOfTransfer(MessageWord address)
+{
+    const auto* start = reinterpret_cast<const char*>(address);
+    const bool isThere = address % alignof(DragTransfer) == 0 && isReadable(start) &&
+                         isReadable(start + sizeof(DragTransfer) - 1);
+    return isThere ? reinterpret_cast<const DragTransfer*>(address)->item : nullptr;
+}
+
+bool isAboutLivingItem(uint32_t message, MessageWord p1)
+{
+    const auto* const told = reinterpret_cast<const void*>(p1);
+    std::lock_guard guard(records().lock);
+    const auto isOffered = [](const void* item) {
+        return records().hasOwn([=](const Shared& drag) { return isIn(drag.allItems(), item); });
+    };
+    switch (message) {
+    case WM_DISCARDOBJECT:
+        return records().hasOwn([=](const Shared& drag) { return &drag.info == told; });
+    case WM_PRINTOBJECT:
+        return isOffered(told);
+    case WM_RENDERPREPARE:
+    case WM_RENDER:
+        return isOffered(itemOfTransfer(p1));
+    case WM_RENDERCOMPLETE: // comes back to who has made the transfer
+        return std::ranges::any_of(records().transfers, [=](const Transfers& some) {
+            return isIn(std::span(some.first, some.count), told);
+        });
+    case WM_ENDCONVERSATION:
+        return p1 && records().hasOwn([=](const Shared& drag) {
+            return std::ranges::find(drag.allItems(), p1, &DragItem::id) != drag.allItems().end();
+        });
+    default:
+        return true;
+    }
 }
 
 DragUnderWay::DragUnderWay(const DragInfo* info) : info(info)

@@ -1,5 +1,6 @@
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowprograms.h"
+#include "platform/services/drag.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
@@ -103,6 +104,9 @@ ClassData* classData(WindowHandle window)
 static MessageWord callProcedure(Window& window, uint32_t message, MessageWord p1, MessageWord p2)
 {
     if (window.silent)
+        return 0;
+    if (message >= WM_DISCARDOBJECT && message <= WM_ENDCONVERSATION &&
+        !isAboutLivingItem(message, p1))
         return 0;
     ProcedureScope scope(window, message);
     return window.procedure.load(std::memory_order_relaxed)(window.handle, message, p1, p2);

@@ -140,6 +140,26 @@ TEST("who throws things away or prints them asks their source to do it")
     CHECK_EQUAL(print, static_cast<unsigned long>(DISCARD_DONE));
 }
 
+TEST("nobody reaches an item that isn't there")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    DragItem stranger{.id = 0x1234568};
+    DragTransfer lost{.item = &stranger};
+    const auto tell = [&] {
+        for (const uint32_t message : {WM_DISCARDOBJECT, WM_PRINTOBJECT, WM_RENDERPREPARE,
+                                       WM_RENDERCOMPLETE, WM_RENDER, WM_ENDCONVERSATION})
+            for (const unsigned long word : {0ul, 1ul, 0x1234568ul})
+                CHECK_EQUAL(windows.source.sendEvent(message, word).word(), 0ul);
+        for (const uint32_t message : {WM_RENDERPREPARE, WM_RENDER})
+            CHECK_EQUAL(windows.source.sendEvent(message, &lost).word(), 0ul);
+        CHECK_EQUAL(windows.source.sendEvent(WM_PRINTOBJECT, &stranger).word(), 0ul);
+    };
+    tell();
+    CHECK_EQUAL(windows.afterDrag({tell, BusyUser::to({250, 50})}), "gone one taken gone gone ");
+}
+
 TEST("a target says what it does with the things, and the user may want something else")
 {
     Windows windows;
