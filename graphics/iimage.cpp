@@ -1,4 +1,5 @@
 #include "iimage.h"
+#include <utility>
 
 static long strideOf(long width, unsigned bits) { return (width * bits + 31) / 32 * 4; }
 
@@ -44,8 +45,16 @@ std::uint32_t IImage::colorAt(long x, long y) const
     return depth < 24 ? palette[pel(x, y)] : pel(x, y);
 }
 
+static unsigned brightness(std::uint32_t color)
+{
+    return (color >> 16 & 0xFF) * 3 + (color >> 8 & 0xFF) * 6 + (color & 0xFF);
+}
+
 bool IImage::isLightAt(long x, long y) const
 {
-    const std::uint32_t color = colorAt(x, y);
-    return (color >> 16 & 0xFF) * 3 + (color >> 8 & 0xFF) * 6 + (color & 0xFF) >= 5 * 0xFF;
+    const unsigned number = pel(x, y);
+    const std::uint32_t color = palette[number], other = palette[!number];
+    if (color == other)
+        return brightness(color) >= brightness(0xFFFFFF) / 2;
+    return std::pair(brightness(color), color) > std::pair(brightness(other), other);
 }

@@ -30,7 +30,8 @@ public:
     std::uint32_t pel(long x, long y) const;
     void setPel(long x, long y, std::uint32_t value);
     std::uint32_t colorAt(long x, long y) const;
-    // Nearer to white than to black.
+    // Whether a pel of a two-coloured picture is white where colours can't be kept: the darker of
+    // the two becomes black.
     bool isLightAt(long x, long y) const;
     std::array<std::uint32_t, 256> palette{};
 

@@ -189,6 +189,27 @@ TEST("a picture comes back from a file as it was written")
     }
 }
 
+TEST("two colours stay apart in files of black and white, however dark or light both are")
+{
+    const std::vector<std::int32_t> expected = [] {
+        IGBitmap bitmap = colored(1);
+        bitmap.setGraphicBundle(
+            Bundle().setPenColor(IColor::white).setBackgroundColor(IColor::black));
+        return pelsOf(bitmap);
+    }();
+    for (const auto& [light, dark] : {std::pair(IColor(182, 20, 75), IColor(53, 22, 208)),
+                                      std::pair(IColor(255, 255, 200), IColor(230, 255, 230))})
+        for (const char* extension : {"pcx", "xbm"}) {
+            check::Case label(extension);
+            const TestFile file(extension);
+            IGBitmap bitmap = colored(1);
+            bitmap.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
+            bitmap.writeToFile(file.name.c_str(),
+                               *extension == 'p' ? IGBitmap::pcx : IGBitmap::xbitmap);
+            CHECK(pelsOf(IGBitmap(file.name.c_str())) == expected);
+        }
+}
+
 TEST("a device that takes no picture stays")
 {
     const TestFile file("bmp");
