@@ -9,13 +9,21 @@ static std::uint32_t colorFrom(IByteView table, unsigned index)
     return table[3 * index] << 16 | table[3 * index + 1] << 8 | table[3 * index + 2];
 }
 
+// Those of files without a table.
+static constexpr std::uint32_t standardColors[16] = {
+    0x000000, 0x0000AA, 0x00AA00, 0x00AAAA, 0xAA0000, 0xAA00AA, 0xAA5500, 0xAAAAAA,
+    0x555555, 0x5555FF, 0x55FF55, 0x55FFFF, 0xFF5555, 0xFF55FF, 0xFFFF55, 0xFFFFFF,
+};
+
 static void readPalette(IByteView file, unsigned bits, IImage& image)
 {
+    constexpr unsigned versionWithoutTable = 3;
     if (bits == 1) {
         image.palette[1] = 0xFFFFFF;
     } else if (bits <= 4) {
+        const bool hasTable = file[1] != versionWithoutTable;
         for (unsigned i = 0; i < 16; ++i)
-            image.palette[i] = colorFrom(file.subspan(16, 48), i);
+            image.palette[i] = hasTable ? colorFrom(file.subspan(16, 48), i) : standardColors[i];
     } else {
         if (file.size() < headerSize + paletteSize + 1 ||
             file[file.size() - paletteSize - 1] != paletteMark)

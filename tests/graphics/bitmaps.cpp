@@ -210,6 +210,20 @@ TEST("two colours stay apart in files of black and white, however dark or light 
         }
 }
 
+TEST("a PCX file of the version without colours has the standard ones")
+{
+    std::string contents(128, '\0');
+    const auto put = [&](std::size_t place, std::string_view bytes) {
+        contents.replace(place, bytes.size(), bytes);
+    };
+    put(0, "\x0A\x03\x01\x01"); // the version, runs, bits in a plane
+    put(8, "\x01");             // the last column
+    put(65, "\x04\x02");        // planes and their bytes
+    const TestFile file("pcx");
+    file.write(contents + std::string("\x40\0\x40\0\x40\0\x40\0", 8));
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+}
+
 TEST("a device that takes no picture stays")
 {
     const TestFile file("bmp");
