@@ -6,11 +6,11 @@ static long strideOf(long width, unsigned bits) { return (width * bits + 31) / 3
 IImage::IImage(long width, long height, unsigned bits)
     : columns(width), rows(height), depth(bits), stride(0)
 {
-    constexpr long longestSide = 0xFFFF, mostBytes = 1 << 29;
+    constexpr long longestSide = 0xFFFF, mostPels = 1 << 28; // as bitmaps
     constexpr IImageError noMemory{4}, empty{270}, tooLarge{273};
     if (width < 1 || height < 1)
         throw empty;
-    if (width > longestSide || height > longestSide || strideOf(width, bits) * height > mostBytes)
+    if (width > longestSide || height > longestSide || width * height > mostPels)
         throw tooLarge;
     stride = strideOf(width, bits);
     bytes.reset(static_cast<std::uint8_t*>(std::calloc(height, stride)));

@@ -67,3 +67,12 @@ void packRuns(IByteView bytes, IByteWriter& writer);
 enum class ICodeOrder { lowestFirst, highestFirst };
 IBytes unpackedCodes(IByteView codes, unsigned bits, ICodeOrder order, std::size_t length);
 IBytes packedCodes(IByteView bytes, unsigned bits);
+
+// Rows of black and white as fax machines send them, each filled to whole bytes; black is 1.
+enum class IFaxCode {
+    wholeBytes, // runs, each row from a new byte on
+    group3,
+    group3Mixed, // a bit tells whether a row has runs or the differences to the one above
+    group4,
+};
+IBytes unpackedFax(IByteView codes, IFaxCode code, long width, long height);

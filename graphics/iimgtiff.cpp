@@ -1,6 +1,7 @@
 // TIFF files of either byte order: strips of black and white, grey, numbered or full colours,
-// plain, as runs or as codes.
+// plain or packed as runs, as codes, as a fax or by "Deflate".
 #include "iimgfile.h"
+#include "platform/graphics/deflate.h"
 #include <algorithm>
 #include <map>
 
@@ -17,12 +18,22 @@ enum Field : unsigned {
     STRIP_HEIGHT,
     STRIP_SIZES,
     PLANES = 284,
+    GROUP_3_OPTIONS = 292,
     PREDICTION = 317,
     COLORS = 320,
     TILE_WIDTH = 322,
 };
 enum FieldType : unsigned { HALF = 3, WORD = 4 };
-enum Compression : unsigned { PLAIN = 1, CODES = 5, RUNS = 32773 };
+enum Compression : unsigned {
+    PLAIN = 1,
+    FAX_RUNS,
+    GROUP_3,
+    GROUP_4,
+    CODES,
+    DEFLATED = 8,
+    RUNS = 32773,
+    OLD_DEFLATED = 32946,
+};
 enum Meaning : unsigned { WHITE_IS_ZERO, BLACK_IS_ZERO, FULL_COLORS, NUMBERED_COLORS };
 
 using Values = std::vector<std::uint32_t>;
@@ -94,25 +105,9 @@ Values Directory::read(const Place& place, std::uint32_t count) const
     return result;
 }
 
-static IBytes unpackedStrip(IByteView strip, unsigned compression, std::size_t length)
+static void readPalette(const Directory& directory, unsigned meaning, unsigned bits, IImage& image)
 {
-    IByteReader reader(strip);
-    switch (compression) {
-    case PLAIN: {
-        const IByteView plain = reader.take(length);
-        return IBytes(plain.begin(), plain.end());
-    }
-    case RUNS:
-        return unpackedRuns(reader, length);
-    case CODES:
-        return unpackedCodes(strip, 8, ICodeOrder::highestFirst, length);
-    }
-    throw IImageError{328};
-}
-
-static void readPalette(const Directory& directory, unsigned meaning, IImage& image)
-{
-    const unsigned count = 1u << image.bits();
+    const unsigned count = 1u << bits;
     if (meaning == NUMBERED_COLORS) {
         const Values colors = directory.values(COLORS, 330);
         if (colors.size() < 3 * count)
@@ -130,14 +125,21 @@ static void readPalette(const Directory& directory, unsigned meaning, IImage& im
 }
 
 namespace {
-// How the pels lie in the strips.
+// How the pels lie in the strips. The first samples are the colours, more are left out.
 struct Layout
 {
     long width, height;
-    unsigned bits, samples, meaning, prediction;
+    unsigned bits, samples, meaning, prediction, planes, fillOrder;
+    Compression compression;
+    bool hasMixedRows; // of faxes
 
     bool hasFullColors() const { return meaning == FULL_COLORS; }
-    std::size_t rowSize() const { return (width * bits * samples + 7) / 8; }
+    bool hasPlanes() const { return planes == 2; }
+    bool isReversed() const { return fillOrder == 2; }
+    unsigned colors() const { return hasFullColors() ? 3 : 1; }
+    unsigned samplesInRow() const { return hasPlanes() ? 1 : samples; }
+    unsigned imageBits() const { return hasFullColors() ? 24 : bits == 2 ? 4 : bits; }
+    std::size_t rowSize() const { return (width * bits * samplesInRow() + 7) / 8; }
 };
 }
 
@@ -145,39 +147,91 @@ static Layout layoutOf(const Directory& directory)
 {
     if (directory.has(TILE_WIDTH))
         throw IImageError{336};
-    const Layout layout{.width = directory.values(WIDTH, 322)[0],
-                        .height = directory.values(HEIGHT, 323)[0],
-                        .bits = directory.value(BITS, 1),
-                        .samples = directory.value(SAMPLES, 1),
-                        .meaning = directory.values(MEANING, 324)[0],
-                        .prediction = directory.value(PREDICTION, 1)};
-    const auto [width, height, bits, samples, meaning, prediction] = layout;
-    const bool isFull = layout.hasFullColors();
-    if (meaning > NUMBERED_COLORS)
+    const Layout layout{
+        .width = directory.values(WIDTH, 322)[0],
+        .height = directory.values(HEIGHT, 323)[0],
+        .bits = directory.value(BITS, 1),
+        .samples = directory.value(SAMPLES, 1),
+        .meaning = directory.values(MEANING, 324)[0],
+        .prediction = directory.value(PREDICTION, 1),
+        .planes = directory.value(PLANES, 1),
+        .fillOrder = directory.value(FILL_ORDER, 1),
+        .compression = static_cast<Compression>(directory.value(COMPRESSION, PLAIN)),
+        .hasMixedRows = (directory.value(GROUP_3_OPTIONS, 0) & 1) != 0,
+    };
+    const unsigned bits = layout.bits, samples = layout.samples;
+    const bool isFax = layout.compression >= FAX_RUNS && layout.compression <= GROUP_4;
+    if (layout.meaning > NUMBERED_COLORS)
         throw IImageError{325};
-    if (isFull ? bits != 8 : bits != 1 && bits != 4 && bits != 8)
+    if (layout.hasFullColors() ? bits != 8 : bits != 1 && bits != 2 && bits != 4 && bits != 8)
         throw IImageError{326};
-    if (isFull ? samples < 3 || samples > 8 : samples != 1)
+    if (samples < layout.colors() || samples > 8)
         throw IImageError{327};
-    if (directory.value(PLANES, 1) != 1 && samples > 1)
+    if (isFax && (bits != 1 || layout.samplesInRow() != 1))
+        throw IImageError{328};
+    if (layout.planes < 1 || layout.planes > 2)
         throw IImageError{329};
-    if (directory.value(FILL_ORDER, 1) != 1)
+    if (layout.fillOrder < 1 || layout.fillOrder > 2)
         throw IImageError{340};
-    if (prediction > 2 || (prediction == 2 && bits != 8))
+    if (layout.prediction > 2 || (layout.prediction == 2 && bits != 8))
         throw IImageError{341};
     return layout;
 }
 
-static void takeRow(std::uint8_t* row, const Layout& layout, long y, IImage& image)
+static IBytes unpackedStrip(IByteView strip, const Layout& layout, long rows)
 {
+    const std::size_t length = layout.rowSize() * rows;
+    IByteReader reader(strip);
+    switch (layout.compression) {
+    case PLAIN: {
+        const IByteView plain = reader.take(length);
+        return IBytes(plain.begin(), plain.end());
+    }
+    case FAX_RUNS:
+        return unpackedFax(strip, IFaxCode::wholeBytes, layout.width, rows);
+    case GROUP_3:
+        return unpackedFax(strip, layout.hasMixedRows ? IFaxCode::group3Mixed : IFaxCode::group3,
+                           layout.width, rows);
+    case GROUP_4:
+        return unpackedFax(strip, IFaxCode::group4, layout.width, rows);
+    case CODES:
+        return unpackedCodes(strip, 8, ICodeOrder::highestFirst, length);
+    case DEFLATED:
+    case OLD_DEFLATED: {
+        constexpr std::size_t mostFromOne = 1032;
+        IBytes bytes(length / mostFromOne > strip.size() ? 0 : length);
+        if (bytes.empty() || !unpackDeflated(strip.data(), strip.size(), bytes.data(), length))
+            throw IImageError{342};
+        return bytes;
+    }
+    case RUNS:
+        return unpackedRuns(reader, length);
+    }
+    throw IImageError{328};
+}
+
+static std::uint8_t reversed(std::uint8_t byte)
+{
+    unsigned result = 0;
+    for (unsigned bit = 0; bit < 8; ++bit)
+        result |= (byte >> bit & 1u) << (7 - bit);
+    return static_cast<std::uint8_t>(result);
+}
+
+// A row holds one plane's colour or, from plane 0 on, all of them.
+static void takeRow(std::uint8_t* row, const Layout& layout, unsigned plane, long y, IImage& image)
+{
+    const unsigned samples = layout.samplesInRow(),
+                   last = std::min(plane + samples, layout.colors());
     if (layout.prediction == 2) // each number is the difference to the one before
-        for (std::size_t i = layout.samples; i < layout.rowSize(); ++i)
-            row[i] = static_cast<std::uint8_t>(row[i] + row[i - layout.samples]);
+        for (std::size_t i = samples; i < layout.rowSize(); ++i)
+            row[i] = static_cast<std::uint8_t>(row[i] + row[i - samples]);
     for (long x = 0; x < layout.width; ++x) {
-        const std::uint8_t* pel = &row[layout.hasFullColors() ? x * layout.samples : 0];
-        image.setPel(x, y,
-                     layout.hasFullColors() ? pel[0] << 16 | pel[1] << 8 | pel[2]
-                                            : packedNumber(row, x, layout.bits));
+        std::uint32_t pel = plane ? image.pel(x, y) : 0;
+        for (unsigned color = plane; color < last; ++color)
+            pel |= packedNumber(row, x * samples + color - plane, layout.bits)
+                   << 8 * (layout.colors() - 1 - color);
+        image.setPel(x, y, pel);
     }
 }
 
@@ -185,22 +239,29 @@ static void readStrips(IByteView file, const Directory& directory, const Layout&
                        IImage& image)
 {
     const long height = layout.height;
-    const std::size_t rowSize = layout.rowSize();
     const Values places = directory.values(STRIP_PLACES, 332);
     const Values sizes = directory.values(STRIP_SIZES, 333);
     const long stripHeight = std::min<long>(directory.value(STRIP_HEIGHT, height), height);
-    if (!stripHeight || places.size() * stripHeight < static_cast<std::size_t>(height) ||
-        sizes.size() < places.size())
+    const unsigned planes = layout.hasPlanes() ? layout.colors() : 1;
+    if (!stripHeight || sizes.size() < places.size() ||
+        places.size() < planes * ((height + stripHeight - 1ul) / stripHeight))
         throw IImageError{335};
-    for (long top = 0, number = 0; top < height; top += stripHeight, ++number) {
-        const long rows = std::min(stripHeight, height - top);
-        if (places[number] > file.size() || sizes[number] > file.size() - places[number])
-            throw IImageError{334};
-        IBytes strip = unpackedStrip(file.subspan(places[number], sizes[number]),
-                                     directory.value(COMPRESSION, PLAIN), rowSize * rows);
-        for (long y = 0; y < rows; ++y)
-            takeRow(&strip[rowSize * y], layout, height - 1 - top - y, image);
-    }
+    std::size_t number = 0;
+    for (unsigned plane = 0; plane < planes; ++plane)
+        for (long top = 0; top < height; top += stripHeight, ++number) {
+            const long rows = std::min(stripHeight, height - top);
+            if (places[number] > file.size() || sizes[number] > file.size() - places[number])
+                throw IImageError{334};
+            IByteView packed = file.subspan(places[number], sizes[number]);
+            IBytes straight;
+            if (layout.isReversed()) {
+                std::ranges::transform(packed, std::back_inserter(straight), reversed);
+                packed = straight;
+            }
+            IBytes strip = unpackedStrip(packed, layout, rows);
+            for (long y = 0; y < rows; ++y)
+                takeRow(&strip[layout.rowSize() * y], layout, plane, height - 1 - top - y, image);
+        }
 }
 
 IImage readTiff(IByteView file)
@@ -211,9 +272,9 @@ IImage readTiff(IByteView file)
         throw IImageError{316};
     const Directory directory(file, isBigEndian);
     const Layout layout = layoutOf(directory);
-    IImage image(layout.width, layout.height, layout.hasFullColors() ? 24 : layout.bits);
+    IImage image(layout.width, layout.height, layout.imageBits());
     if (!layout.hasFullColors())
-        readPalette(directory, layout.meaning, image);
+        readPalette(directory, layout.meaning, layout.bits, image);
     readStrips(file, directory, layout, image);
     return image;
 }

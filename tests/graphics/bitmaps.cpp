@@ -7,7 +7,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <unistd.h>
+
+using namespace std::string_literals;
 
 // What a bitmap shows, put into a context of its size.
 static std::string pictureOf(const IGBitmap& bitmap)
@@ -222,6 +225,98 @@ TEST("a PCX file of the version without colours has the standard ones")
     const TestFile file("pcx");
     file.write(contents + std::string("\x40\0\x40\0\x40\0\x40\0", 8));
     CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+}
+
+// Pictures as other programs write them.
+TEST("TIFF files of scanners and fax programs can be read")
+{
+    const char* const fax = "\n................................"
+                            "\n....###.........#..............."
+                            "\n...####...........###..........."
+                            "\n..#####...##...................."
+                            "\n#..............................."
+                            "\n################################";
+    enum Field {
+        WIDTH = 256,
+        HEIGHT,
+        BITS,
+        COMPRESSION,
+        MEANING = 262,
+        FILL_ORDER = 266,
+        PLACES = 273,
+        SAMPLES = 277,
+        SIZES = 279,
+        PLANES = 284,
+        OPTIONS = 292,
+    };
+    const struct
+    {
+        const char* name;
+        std::map<Field, unsigned> fields;
+        std::vector<std::string> strips;
+        const char* picture;
+    } cases[] = {
+        {"fax runs",
+         {{COMPRESSION, 2}},
+         {"\x1B\xBA\x8B\x50\x86\x89\x00\x73\x8C\x40\x35\x43\x40\x35\x06\xA0"s},
+         fax},
+        {"group 3",
+         {{COMPRESSION, 3}},
+         {"\x00\x11\xB0\x01\xBA\x8B\x50\x01\x86\x89\x00\x02\xE7\x18\x80\x01\x35\x43\x40\x02"
+          "\x6A\x0D\x40"s},
+         fax},
+        {"group 3, mixed",
+         {{COMPRESSION, 3}, {OPTIONS, 1}},
+         {"\x00\x18\xD8\x00\x8D\xC6\x8A\x00\x38\x68\x90\x00\x25\x31\x8C\x00\x66\xA8\x68\x00"
+          "\x52\x0D\x46\xA0"s},
+         fax},
+        {"group 4",
+         {{COMPRESSION, 4}},
+         {"\x9B\x8D\x15\x44\x8F\x54\xC6\x30\x8A\x1A\x90\x6A\x35\x00\x10\x01"s},
+         fax},
+        {"deflated, reversed",
+         {{COMPRESSION, 8}, {FILL_ORDER, 2}},
+         {"\x1E\x39\x80\x18\x00\xE7\xFF\x00\x00\x00\x00\x70\x00\x01\x00\x78\x00\x1C\x00\x7C"
+          "\x0C\x00\x00\x01\x00\x00\x00\xFF\xFF\xFF\xFF\x44\x70\xA0\xF3"s},
+         fax},
+        {"4 greys", {{BITS, 2}, {MEANING, 1}}, {"\x3C"}, "\n#..#"},
+        {"grey and alpha", {{BITS, 8}, {SAMPLES, 2}, {MEANING, 1}}, {"\0\x7F\xFF\x7F"s}, "\n#."},
+        {"planes",
+         {{BITS, 8}, {SAMPLES, 3}, {MEANING, 2}, {PLANES, 2}},
+         {"\xFF\0"s, "\0\0"s, "\0\xFF"s},
+         "\nrb"},
+    };
+    const auto number = [](unsigned value, unsigned length) {
+        return std::string(reinterpret_cast<const char*>(&value), length);
+    };
+    for (const auto& [name, special, strips, picture] : cases) {
+        check::Case label(name);
+        const std::string_view text(picture);
+        const unsigned height = static_cast<unsigned>(std::ranges::count(text, '\n'));
+        std::map<Field, unsigned> fields = {{WIDTH, text.size() / height - 1},
+                                            {HEIGHT, height},
+                                            {MEANING, 0},
+                                            {PLACES, 0},
+                                            {SIZES, 0}};
+        for (const auto& [field, value] : special)
+            fields[field] = value;
+        std::string data;
+        for (unsigned i = 0; i < strips.size(); ++i) { // a byte for each place and size
+            fields[PLACES] |= (8 + data.size()) << 8 * i;
+            fields[SIZES] |= strips[i].size() << 8 * i;
+            data += strips[i];
+        }
+        std::string contents =
+            "II*\0"s + number(8 + data.size(), 4) + data + number(fields.size(), 2);
+        for (const auto& [field, value] : fields) {
+            const bool isList = field == PLACES || field == SIZES;
+            contents += number(field, 2) + number(isList ? 1 : 4, 2) +
+                        number(isList ? strips.size() : 1, 4) + number(value, 4);
+        }
+        const TestFile file("tif");
+        file.write(contents);
+        CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), picture);
+    }
 }
 
 TEST("a device that takes no picture stays")
