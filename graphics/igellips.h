@@ -18,5 +18,3 @@ struct IEllipse
     PelPoint center;
     std::int32_t xAxis, yAxis;
 };
-
-inline Fixed asFixed(double angle) { return static_cast<Fixed>(angle * FIXED_ONE); }

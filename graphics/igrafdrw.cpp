@@ -256,7 +256,8 @@ IGraphicContext& IGraphicContext::draw(const IGArc& arc)
 {
     const Drawing drawing(*this, arc, "IGraphicContext::draw(const IGArc&)");
     const IEllipse ellipse(placed(arc.enclosingRect()));
-    const Fixed start = asFixed(arc.startAngle()), sweep = asFixed(arc.sweepAngle());
+    const Fixed start = ITransformMatrix::asFixed(arc.startAngle()),
+                sweep = ITransformMatrix::asFixed(arc.sweepAngle());
 
     const std::int32_t yAxis = arc.direction() ? ellipse.yAxis : -ellipse.yAxis;
     drawing.setArc({.p = ellipse.xAxis, .q = yAxis, .r = 0, .s = 0}, 1339);
@@ -285,7 +286,8 @@ IGraphicContext& IGraphicContext::draw(const IGPie& pie)
 {
     const Drawing drawing(*this, pie, "IGraphicContext::draw(const IGPie&)");
     const IEllipse ellipse(placed(pie.enclosingRect()));
-    const Fixed start = asFixed(pie.startAngle()), sweep = asFixed(pie.sweepAngle());
+    const Fixed start = ITransformMatrix::asFixed(pie.startAngle()),
+                sweep = ITransformMatrix::asFixed(pie.sweepAngle());
     // The arc comes with the line from the center to its start.
     const auto drawSlice = [&](unsigned long arcLine, unsigned long backLine) {
         drawing.check(GpiPartialArc(drawing.space, &ellipse.center, FIXED_ONE, start, sweep),
@@ -307,7 +309,8 @@ IGraphicContext& IGraphicContext::draw(const IGChord& chord)
 {
     const Drawing drawing(*this, chord, "IGraphicContext::draw(const IGChord&)");
     const IEllipse ellipse(placed(chord.enclosingRect()));
-    const Fixed start = asFixed(chord.startAngle()), sweep = asFixed(chord.sweepAngle());
+    const Fixed start = ITransformMatrix::asFixed(chord.startAngle()),
+                sweep = ITransformMatrix::asFixed(chord.sweepAngle());
     // From the arc's end straight to its start, then along the arc.
     const auto drawSegment = [&](unsigned long line) {
         drawing.check(GpiPartialArc(drawing.space, &ellipse.center, FIXED_ONE, start, sweep),

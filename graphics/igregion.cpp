@@ -134,7 +134,8 @@ public:
     // With the line that leads to its start.
     void addArc(const IEllipse& ellipse, double start, double sweep) const
     {
-        require(GpiPartialArc(space, &ellipse.center, FIXED_ONE, asFixed(start), asFixed(sweep)),
+        require(GpiPartialArc(space, &ellipse.center, FIXED_ONE, ITransformMatrix::asFixed(start),
+                              ITransformMatrix::asFixed(sweep)),
                 "GpiPartialArc");
     }
     void addLines(std::span<const PelPoint> points) const

@@ -120,7 +120,8 @@ class IGPie : public IGraphic
 {
 public:
     IGPie(const IRectangle& rectangle, double startAngle, double sweepAngle)
-        : around(rectangle), start(asFixed(startAngle)), sweep(asFixed(sweepAngle))
+        : around(rectangle), start(ITransformMatrix::asFixed(startAngle)),
+          sweep(ITransformMatrix::asFixed(sweepAngle))
     {}
     Boolean operator==(const IGPie& other) const;
     IGraphicContext& drawOn(IGraphicContext& context) const override;
@@ -130,14 +131,18 @@ public:
         return around = rectangle, *this;
     }
     virtual IRectangle enclosingRect() const { return around; }
-    virtual IGPie& setStartAngle(double angle) { return start = asFixed(angle), *this; }
-    virtual IGPie& setSweepAngle(double angle) { return sweep = asFixed(angle), *this; }
+    virtual IGPie& setStartAngle(double angle)
+    {
+        return start = ITransformMatrix::asFixed(angle), *this;
+    }
+    virtual IGPie& setSweepAngle(double angle)
+    {
+        return sweep = ITransformMatrix::asFixed(angle), *this;
+    }
     virtual double startAngle() const { return start / 65536.0; }
     virtual double sweepAngle() const { return sweep / 65536.0; }
 
 private:
-    static std::int32_t asFixed(double angle) { return static_cast<std::int32_t>(angle * 65536); }
-
     IRectangle around;
     std::int32_t start, sweep;
 };

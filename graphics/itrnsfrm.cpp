@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "iwinspc.h"
 #include "platform/graphics/graphics.h"
+#include <cmath>
 
 ITransformMatrix::ITransformMatrix(double m11, double m12, double m21, double m22, long m31,
                                    long m32)
@@ -42,8 +43,8 @@ ITransformMatrix& ITransformMatrix::rotateBy(double degrees, const IPoint& cente
     return *this = composed(*this, "GpiRotate", "ITransformMatrix::rotateBy(double,const IPoint&)",
                             [&](SpaceHandle space, TransformMatrix* matrix) {
                                 const PelPoint about = center.asPOINTL();
-                                return GpiRotate(space, matrix, TRANSFORM_ADD, asFixed(degrees),
-                                                 &about);
+                                return GpiRotate(space, matrix, TRANSFORM_ADD,
+                                                 asFixed(std::fmod(degrees, 360)), &about);
                             });
 }
 

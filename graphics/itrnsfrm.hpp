@@ -2,6 +2,7 @@
 // a step behind those that the matrix already holds.
 #pragma once
 #include "ipair.hpp"
+#include <algorithm>
 
 struct TransformMatrix;
 
@@ -33,11 +34,15 @@ public:
     ITransformMatrix& setM32(long value) { return dy = static_cast<std::int32_t>(value), *this; }
 
     TransformMatrix asMatrixRecord() const;
+    // With 16 bits behind the point. What is too large becomes the largest.
+    static std::int32_t asFixed(double value)
+    {
+        return static_cast<std::int32_t>(
+            std::clamp<double>(value * one, -0x7FFFFFFF - 1, 0x7FFFFFFF));
+    }
 
 private:
-    // 16 bits behind the point.
     static constexpr std::int32_t one = 0x10000;
-    static std::int32_t asFixed(double value) { return static_cast<std::int32_t>(value * one); }
     static double asDouble(std::int32_t fixed) { return static_cast<double>(fixed) / one; }
 
     std::int32_t x1 = one, x2 = 0, y1 = 0, y2 = one;

@@ -56,4 +56,6 @@ TEST("each step of a transform comes behind those before")
     CHECK_EQUAL(matrix.asMatrixRecord().m11, 0x8000);
     CHECK_EQUAL(matrix.asMatrixRecord().m22, 0);
     CHECK(ITransformMatrix(matrix.asMatrixRecord()) == matrix);
+    CHECK(ITransformMatrix().scaleBy(40000, -40000) == ITransformMatrix(32768, 0, 0, -32768, 0, 0));
+    CHECK(ITransformMatrix().rotateBy(90 + 360 * 1000) == ITransformMatrix(0, 1, -1, 0, 0, 0));
 }
