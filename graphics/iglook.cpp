@@ -1,30 +1,28 @@
 #include "iglook.h"
 #include "iexcept.hpp"
 
+IGraphicLook::IGraphicLook(IGraphicContext& context, IGraphicBundle* attributes)
+    : context(context), attributes(attributes)
+{}
+
 IGraphicLook::IGraphicLook(IGraphicContext& context, const IGraphic& graphic)
-    : IGraphicLook(context)
+    : IGraphicLook(context, nullptr)
 {
-    if (graphic.hasTransformMatrix() || graphic.transformMethod() == IGraphic::replace) {
-        transform = context.worldTransformMatrix();
-        context.setWorldTransformMatrix(graphic.transformMatrix(), graphic.transformMethod());
-    }
-    if (graphic.hasGraphicBundle()) {
-        attributes = context.graphicBundle();
-        context.setGraphicBundle(graphic.graphicBundle());
-    }
+    context.prepareToDraw(graphic, transform, attributes);
 }
 
 IGraphicLook::IGraphicLook(IGraphicContext& context, const IGraphicBundle& attributes)
-    : context(context), attributes(attributes)
+    : IGraphicLook(context, new IGraphicBundle(attributes))
+{}
+
+IGraphicLook::IGraphicLook(IGraphicContext& context)
+    : IGraphicLook(context, context.graphicBundle().setPenPattern(context.patternInUse()))
 {}
 
 IGraphicLook::~IGraphicLook()
 {
     try {
-        if (attributes)
-            context.setGraphicBundle(*attributes);
-        if (transform)
-            context.setWorldTransformMatrix(*transform, IGraphic::replace);
+        context.putBack(transform, attributes);
     } catch (IException& exception) {
         exception.logExceptionData();
     }

@@ -2,22 +2,22 @@
 // something failed on the way.
 #pragma once
 #include "igrafctx.hpp"
-#include <optional>
 
 class IGraphicLook
 {
 public:
     // With the attributes and the transform that a graphic has of its own.
     IGraphicLook(IGraphicContext& context, const IGraphic& graphic);
-    // As the caller sets it; these attributes come back.
+    // As the caller sets it; these attributes come back, or all.
     IGraphicLook(IGraphicContext& context, const IGraphicBundle& attributes);
+    explicit IGraphicLook(IGraphicContext& context);
     IGraphicLook(const IGraphicLook&) = delete;
     ~IGraphicLook();
 
 private:
-    explicit IGraphicLook(IGraphicContext& context) : context(context) {}
+    IGraphicLook(IGraphicContext& context, IGraphicBundle* attributes);
 
     IGraphicContext& context;
-    std::optional<ITransformMatrix> transform;
-    std::optional<IGraphicBundle> attributes;
+    ITransformMatrix* transform = nullptr;
+    IGraphicBundle* attributes;
 };

@@ -69,10 +69,10 @@ void IGraphicContext::createMemorySpace(const ISize& size, const char* function,
         IException::throwGUIError("GpiCreatePS", {"igrafctx", function, line});
 }
 
-void IGraphicContext::initialize()
+IGraphicContext& IGraphicContext::initialize()
 {
     GpiCreateLogColorTable(data->space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-    setGraphicBundle(IGraphicBundle(defaults(), IGraphicBundle::all));
+    return setGraphicBundle(IGraphicBundle(defaults(), IGraphicBundle::all));
 }
 
 IGraphicContext::~IGraphicContext() = default;
@@ -305,6 +305,10 @@ void IGraphicContext::usePatternBitmap(unsigned long bitmap)
 {
     constexpr std::int32_t lastId = 254;
 
+    if (data->patternSet && data->pattern == bitmap) {
+        GpiSetPatternSet(data->space, data->patternSet);
+        return;
+    }
     if (data->patternSet)
         GpiDeleteSetId(data->space, data->patternSet);
     data->patternSet = 0;
@@ -332,6 +336,12 @@ unsigned long IGraphicContext::penPattern() const
     const std::int32_t pattern = GpiQueryPattern(data->space);
     requireDone(pattern != -1, "GpiQueryPattern", "IGraphicContext::penPattern() const", 2631);
     return pattern;
+}
+
+unsigned long IGraphicContext::patternInUse() const
+{
+    const bool isBitmap = data->patternSet && GpiQueryPatternSet(data->space) == data->patternSet;
+    return isBitmap ? data->pattern.value() : penPattern();
 }
 
 IGraphicContext& IGraphicContext::setPatternOrigin(const IPoint& origin)

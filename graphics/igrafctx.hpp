@@ -52,6 +52,8 @@ public:
     ~IGraphicContext() override;
 
     IPresSpaceHandle handle() const;
+    // Sets what new contexts start with.
+    IGraphicContext& initialize();
 
     // What new contexts start with: setDefaultPenColor(color), defaultPenColor() …
 #define DECLARE_DEFAULT(Type, name, Name, bit)                                                     \
@@ -97,6 +99,12 @@ public:
     virtual IGraphicContext& draw(const IGString& string);
     virtual IGraphicContext& draw(const IGList& list);
     virtual IGraphicContext& draw(const IGRegion& region);
+    // For graphics of a program's own: everything between these two is drawn with the attributes
+    // and the transform of the graphic, if it has some. The pointers keep those of the context.
+    IGraphicContext& prepareToDraw(const IGraphic& graphic, ITransformMatrix*& transform,
+                                   IGraphicBundle*& attributes);
+    IGraphicContext& restoreAfterDraw(const IGraphic& graphic, ITransformMatrix*& transform,
+                                      IGraphicBundle*& attributes);
     virtual IGraphicContext& setCurrentDrawingPosition(const IPoint& point);
     virtual IPoint currentDrawingPosition() const;
 
@@ -130,14 +138,18 @@ public:
 
 private:
     friend IGraphicBundle; // for the defaults
+    friend class IGraphicLook;
     struct Data;
     class Drawing; // igrafdrw.cpp
 
     static IGraphicBundle::Values& defaults();
     void createMemorySpace(const ISize& size, const char* function, unsigned long line);
-    void initialize();
     void setPage(const ISize& size, unsigned long options);
     void usePatternBitmap(unsigned long bitmap);
+    // penPattern(), but the bitmap where there is one.
+    unsigned long patternInUse() const;
+    // Takes what prepareToDraw() kept.
+    void putBack(ITransformMatrix*& transform, IGraphicBundle*& attributes);
     // Where a mirrored context puts it.
     IPoint placed(const IPoint& point) const;
     IRectangle placed(const IRectangle& rectangle) const;

@@ -6,6 +6,8 @@
 #include "igregion.hpp"
 #include "igshapes.hpp"
 #include "igstring.hpp"
+#include <memory>
+#include <utility>
 #include <vector>
 
 // The drawing of one graphic, with the look of its own.
@@ -86,7 +88,7 @@ void IGraphicContext::Drawing::fill(const Draw& draw) const
 
     const IGraphicLook pen(
         context,
-        IGraphicBundle().setPenColor(context.penColor()).setPenPattern(context.penPattern()));
+        IGraphicBundle().setPenColor(context.penColor()).setPenPattern(context.patternInUse()));
     context.setPenColor(context.fillColor());
     context.setPenPattern(context.fillPattern());
     draw();
@@ -124,6 +126,42 @@ std::int32_t IGraphicContext::Drawing::fillWithin(std::int32_t mode, unsigned lo
     const std::int32_t answer = GpiFillPath(space, path, mode);
     noteHit(answer);
     return answer;
+}
+
+// ---- Attributes of a graphic's own
+
+IGraphicContext& IGraphicContext::prepareToDraw(const IGraphic& graphic,
+                                                ITransformMatrix*& transform,
+                                                IGraphicBundle*& attributes)
+{
+    transform = nullptr;
+    attributes = nullptr;
+    if (graphic.hasTransformMatrix() || graphic.transformMethod() == IGraphic::replace) {
+        transform = new ITransformMatrix(worldTransformMatrix());
+        setWorldTransformMatrix(graphic.transformMatrix(), graphic.transformMethod());
+    }
+    if (graphic.hasGraphicBundle()) {
+        attributes = new IGraphicBundle(graphicBundle().setPenPattern(patternInUse()));
+        setGraphicBundle(graphic.graphicBundle());
+    }
+    return *this;
+}
+
+IGraphicContext& IGraphicContext::restoreAfterDraw(const IGraphic&, ITransformMatrix*& transform,
+                                                   IGraphicBundle*& attributes)
+{
+    putBack(transform, attributes);
+    return *this;
+}
+
+void IGraphicContext::putBack(ITransformMatrix*& transform, IGraphicBundle*& attributes)
+{
+    const std::unique_ptr<IGraphicBundle> oldAttributes(std::exchange(attributes, nullptr));
+    const std::unique_ptr<ITransformMatrix> oldTransform(std::exchange(transform, nullptr));
+    if (oldAttributes)
+        setGraphicBundle(*oldAttributes);
+    if (oldTransform)
+        setWorldTransformMatrix(*oldTransform);
 }
 
 // ---- Coordinates

@@ -164,7 +164,7 @@ static IRectangle drawSunkenEdge(IGraphicContext& context, const IRectangle& r)
 void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
 {
     IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context, context.graphicBundle());
+    const IGraphicLook kept(context);
     drawSurroundings(event, margin);
     const IRectangle outline = event.itemRect().shrunkBy(margin);
     drawOutline(event, outline);
@@ -176,7 +176,7 @@ void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
     IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context, context.graphicBundle());
+    const IGraphicLook kept(context);
     IColor color = event.isDown() ? button.latchedBackgroundColor() : button.backgroundColor();
     if (event.isDown() && button.isLatchedHalftone())
         color = between(color, IColor::white);
@@ -189,7 +189,7 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     const ICustomButton& button = *event.customButton();
     const IRectangle area = event.itemRect();
     IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context, context.graphicBundle());
+    const IGraphicLook kept(context);
     context.setPenColor(event.isDown() ? button.latchedForegroundColor()
                                        : button.foregroundColor());
 

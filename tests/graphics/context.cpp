@@ -1,5 +1,6 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
+#include "igbitmap.hpp"
 #include "sheet.h"
 
 TEST("shapes are filled, framed, or both")
@@ -92,6 +93,31 @@ TEST("a graphic's own attributes and transform hold while it is drawn")
     CHECK(sheet.worldTransformMatrix() == ITransformMatrix());
 }
 
+// A graphic as programs write them: two lines that cross.
+struct Cross : IGraphic
+{
+    IGraphicContext& drawOn(IGraphicContext& context) const override
+    {
+        ITransformMatrix* transform;
+        IGraphicBundle* attributes;
+        context.prepareToDraw(*this, transform, attributes);
+        context.draw(IGLine({0, 1}, {2, 1})).draw(IGLine({1, 0}, {1, 2}));
+        return context.restoreAfterDraw(*this, transform, attributes);
+    }
+};
+
+TEST("a program's own graphics have attributes and a transform, too")
+{
+    Sheet sheet(7, 3);
+    Cross cross;
+    cross.setGraphicBundle(Bundle().setPenColor(red)).translateBy({4, 0});
+    cross.drawOn(sheet);
+    sheet.draw(IGLine({0, 0}, {1, 0}));
+    CHECK_EQUAL(sheet.picture(), "\n.....r."
+                                 "\n....rrr"
+                                 "\n##...r.");
+}
+
 TEST("a new page keeps the attributes")
 {
     const Bundle attributes = Bundle()
@@ -167,6 +193,32 @@ TEST("a bitmap as pattern takes the lowest free id of the space")
     for (int id = 1; id <= 254; ++id)
         GpiSetBitmapId(full.handle(), bitmap, id);
     CHECK_THROWS(IInvalidRequest, full.setPenPattern(bitmap));
+}
+
+TEST("a bitmap stays the pen's pattern when shapes are filled or have patterns of their own")
+{
+    Sheet stripes(2, 2);
+    stripes.draw(IGLine({0, 0}, {0, 1}));
+    const IGBitmap bitmap(stripes, IRectangle(0, 0, 2, 2)),
+        white(Sheet(2, 2), IRectangle(0, 0, 2, 2));
+
+    Sheet sheet(10, 3);
+    sheet.setPenPattern(bitmap.handle()).setPenWidth(3);
+    const IGLine line({0, 1}, {10, 1});
+    sheet.draw(line);
+    const std::string expected = sheet.picture();
+    CHECK_EQUAL(expected, "\n#.#.#.#.#.\n#.#.#.#.#.\n#.#.#.#.#.");
+
+    IGRectangle box(IRectangle(2, 1, 4, 2));
+    for (unsigned long pattern : {Bundle::filled, white.handle().value()}) {
+        sheet.wipe();
+        sheet.setFillPattern(pattern).setDrawOperation(Bundle::fill).draw(box);
+        box.setGraphicBundle(Bundle().setPenPattern(pattern));
+        sheet.draw(box);
+        sheet.wipe();
+        sheet.draw(line);
+        CHECK_EQUAL(sheet.picture(), expected);
+    }
 }
 
 TEST("a context draws with its font and leaves a borrowed space standing")
