@@ -21,7 +21,7 @@ function(orvik_c_headers folder)
     add_library(orvik::c_headers ALIAS c_headers)
     target_include_directories(c_headers BEFORE INTERFACE
         $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
-    target_compile_options(c_headers INTERFACE -fshort-wchar -U_FORTIFY_SOURCE
+    target_compile_options(c_headers INTERFACE -fshort-wchar -funsigned-char -U_FORTIFY_SOURCE
         -fno-printf-return-value -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
         -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow
         -fno-builtin-toupper -fno-builtin-tolower)

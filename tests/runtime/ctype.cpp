@@ -27,4 +27,6 @@ TEST("only the letters of the C locale change their case")
         CHECK_EQUAL(toupper(c), c >= 'a' && c <= 'z' ? c - 32 : c);
         CHECK_EQUAL(tolower(c), c >= 'A' && c <= 'Z' ? c + 32 : c);
     }
+    const char accented = '\xE9'; // as programs have it from a text
+    CHECK_EQUAL(toupper(accented), 0xE9);
 }
