@@ -19,6 +19,8 @@ struct Choice
 struct Selection
 {
     Choice of[CATEGORIES];
+    // The code set comes with the letters or with their order, whichever was chosen last.
+    int codeSetCategory = LC_CTYPE;
 };
 
 static constinit Selection selection;
@@ -103,6 +105,8 @@ static bool choose(int category, const char* wanted, Selection& next)
         if (!choice.loaded.locale)
             return false;
     }
+    if (isForAll || category == LC_CTYPE || category == LC_COLLATE)
+        next.codeSetCategory = isForAll ? LC_CTYPE : category;
     return true;
 }
 
@@ -124,7 +128,7 @@ static const LocaleObject* mixLocales(const LocaleObject& leader)
     mixed.localeconv = leader.localeconv;
     mixed.init = leader.init;
     mixed.data = leader.data;
-    mixed.charmap = chosen(LC_CTYPE)->charmap;
+    mixed.charmap = chosen(selection.codeSetCategory)->charmap;
     mixed.collate = chosen(LC_COLLATE)->collate;
     mixed.ctype = chosen(LC_CTYPE)->ctype;
     mixed.monetary = chosen(LC_MONETARY)->monetary;
@@ -209,7 +213,7 @@ static void install(int category)
     installLocale(isOneLocale() ? chosen : mixLocales(*chosen));
     if (category == LC_ALL || category == LC_TOD)
         installZone(*currentLocale->tod);
-    followLeadBytes(selection.of[LC_CTYPE].loaded);
+    followLeadBytes(selection.of[selection.codeSetCategory].loaded);
     for (const Choice& choice : selection.of)
         if (choice.loaded.mirror)
             updateMirror(*choice.loaded.mirror);

@@ -68,6 +68,12 @@ TEST("each category follows its own locale")
     CHECK_EQUAL(setlocale(LC_ALL, all), all);
     CHECK_EQUAL(dateText("%a"), "木");
     CHECK_EQUAL(setlocale(LC_TIME, all), "ja_JP");
+
+    setlocale(LC_ALL, "C");
+    setlocale(LC_COLLATE, "de_DE.UTF-8");
+    CHECK_EQUAL(nl_langinfo(CODESET), "UTF-8");
+    setlocale(LC_CTYPE, "C");
+    CHECK_EQUAL(nl_langinfo(CODESET), "Mirex-850");
     setlocale(LC_ALL, "C");
 }
 
