@@ -353,10 +353,15 @@ bool TimeReader::readEraFormat()
     for (Era candidate; eras.next(candidate);) {
         struct tm timeBefore = time;
         expansions |= ERA_YEAR;
-        bool matches = read(candidate.format);
+        bool matches = read(candidate.format) &&
+                       (!hasEra || behind(candidate.name.begin, era.name) == candidate.name.end);
         expansions &= ~ERA_YEAR;
-        if (matches)
+        if (matches) {
+            // The first year of an era may be written without a number.
+            if (!candidate.isOpen && candidate.start.year == candidate.end.year)
+                setYear(candidate.start.year);
             return true;
+        }
         time = timeBefore;
         text = before.text;
         era = before.era;

@@ -1,5 +1,6 @@
 // Choosing a locale, and what follows it.
 #include "check.h"
+#include <initializer_list>
 #include <langinfo.h>
 #include <limits.h>
 #include <locale.h>
@@ -74,6 +75,20 @@ TEST("each category follows its own locale")
     CHECK_EQUAL(nl_langinfo(CODESET), "UTF-8");
     setlocale(LC_CTYPE, "C");
     CHECK_EQUAL(nl_langinfo(CODESET), "Mirex-850");
+    setlocale(LC_ALL, "C");
+}
+
+TEST("years of an era are read back, also the first one, which has no number")
+{
+    setlocale(LC_ALL, "ja_JP");
+    for (int year : {2024, 2019, 1989, 1988, 1926, 1912, 1900}) {
+        struct tm date = {0, 0, 0, 28, 11, year - 1900, 0, 0, 0}, read = {};
+        char text[50];
+        strftime(text, sizeof text, "%Ex", &date);
+        check::Case label(text);
+        CHECK_EQUAL(strptime(text, "%Ex", &read), "");
+        CHECK_EQUAL(read.tm_year, year - 1900);
+    }
     setlocale(LC_ALL, "C");
 }
 
