@@ -55,6 +55,7 @@ constinit const MonetaryObject monetaryObject = {
     .negative = {.symbolPrecedes = 1, .space = 0},
     .positiveSignPlace = 4,
     .negativeSignPlace = 4,
+    .otherNegativeSign = "-", // behind the amount
     .leftParenthesis = "(",
     .rightParenthesis = ")",
 };

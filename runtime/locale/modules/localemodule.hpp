@@ -29,6 +29,7 @@ constexpr MonetaryObject usualMoney(const char* internationalSymbol, const char*
         .negative = style,
         .positiveSignPlace = 1,
         .negativeSignPlace = 1,
+        .otherNegativeSign = "-", // behind the amount
         .leftParenthesis = "(",
         .rightParenthesis = ")",
     };
