@@ -228,7 +228,7 @@ bool TimeWriter::convert(char letter)
         putNumber(year, 4);
         return true;
     case 'Z':
-        put(nameOfZone(time.tm_isdst > 0));
+        put(nameOfZone(time.tm_isdst));
         return true;
     case '%':
         put('%');
