@@ -1,6 +1,8 @@
 #include "platform/kernel/system.h"
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
+#include <cstring>
 #include <ctime>
 #include <unistd.h>
 
@@ -22,10 +24,31 @@ ZoneOffset zoneOffset(int64_t utc)
     return {static_cast<int32_t>(-local.tm_gmtoff), local.tm_isdst > 0};
 }
 
-const char* zoneName(bool isDaylight)
+HostZone hostZone()
 {
+    enum { MONTH = 30 * 86400 };
+    HostZone zone = {0, "", ""};
+    const time_t now = time(nullptr);
+    for (int month = 0; month < 12; ++month) {
+        const time_t moment = now - month * MONTH;
+        tm local = {};
+        localtime_r(&moment, &local);
+        const char*& name = local.tm_isdst > 0 ? zone.daylightName : zone.standardName;
+        if (*name)
+            continue;
+        name = local.tm_zone;
+        if (local.tm_isdst == 0)
+            zone.secondsWest = -local.tm_gmtoff;
+    }
+    return zone;
+}
+
+void setHostZone(const char* value)
+{
+    const char* const known = getenv("TZ");
+    if (strcmp(known ? known : "", value) != 0)
+        *value ? setenv("TZ", value, true) : unsetenv("TZ");
     tzset();
-    return tzname[isDaylight];
 }
 
 ReturnCode DosGetDateTime(DateTime* now)

@@ -22,6 +22,14 @@ struct ZoneOffset
     bool isDaylight;
 };
 
+// The host's time zone as it is this year. The names stay.
+struct HostZone
+{
+    int32_t secondsWest;      // of UTC, in standard time
+    const char* standardName; // "" for one that is not in use
+    const char* daylightName;
+};
+
 enum SystemValue : uint32_t {
     QSV_VERSION_MAJOR = 11,
     QSV_VERSION_MINOR,
@@ -65,9 +73,11 @@ ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
 // The second that files are marked with when they are written now.
 int64_t utcSeconds();
-// What the machine's time zone says of a moment, in seconds since 1970.
+// What the host's time zone says of a moment, in seconds since 1970.
 ZoneOffset zoneOffset(int64_t utc);
-const char* zoneName(bool isDaylight);
+HostZone hostZone();
+// Makes it the one that a value of TZ names; "" means the machine's.
+void setHostZone(const char* value);
 ReturnCode DosQuerySysInfo(SystemValue first, SystemValue last, uint32_t* values, size_t size);
 
 ReturnCode DosQueryCp(uint32_t* codePage);

@@ -105,6 +105,6 @@ void _ftime(struct timeb* result)
     utcTime(&now);
     result->time = now.seconds;
     result->millitm = now.nanoseconds / 1'000'000;
-    result->timezone = _timezone / 60;
+    result->timezone = minutesWest();
     result->dstflag = localTime(now.seconds).daylight;
 }

@@ -20,7 +20,9 @@ static constinit TodRule fromVariable = {
     .endTime = 7200,
     .shift = 3600,
 };
-constinit const TodRule* todRule = nullptr;
+static constinit const TodRule* chosenRule = nullptr; // null for the host's zone
+static constinit HostZone host = {0, "", ""};
+static constinit bool isZoneChosen = false;
 
 constinit long _timezone = 18000;
 constinit int _daylight = 1;
@@ -65,7 +67,7 @@ static DaylightState stateAt(const TodRule& rule, int64_t seconds)
 
 static LocalTime localTimeBy(const TodRule& rule, int64_t utc)
 {
-    int64_t standard = utc - rule.minutesWest * 60;
+    int64_t standard = utc - rule.minutesWest * 60L;
     if (!hasDaylightTime(rule))
         return {standard, -1};
     DaylightState state = stateAt(rule, standard);
@@ -76,7 +78,7 @@ static LocalTime localTimeBy(const TodRule& rule, int64_t utc)
 
 static int64_t utcTimeBy(const TodRule& rule, LocalTime& local)
 {
-    int64_t utc = local.seconds + rule.minutesWest * 60;
+    int64_t utc = local.seconds + rule.minutesWest * 60L;
     if (!hasDaylightTime(rule)) {
         local.daylight = -1;
         return utc;
@@ -88,13 +90,6 @@ static int64_t utcTimeBy(const TodRule& rule, LocalTime& local)
     if (state == FIRST_SHIFT)
         local.seconds += rule.shift;
     return state == DAYLIGHT || state == LAST_SHIFT ? utc - rule.shift : utc;
-}
-
-const char* nameOfZone(bool isDaylight)
-{
-    if (!todRule)
-        return zoneName(isDaylight);
-    return isDaylight && hasDaylightTime(*todRule) ? todRule->daylightName : todRule->standardName;
 }
 
 static LocalTime machineTime(int64_t utc)
@@ -118,24 +113,60 @@ static int64_t utcOfMachineTime(LocalTime& local)
     return utc;
 }
 
-LocalTime localTime(int64_t utc) { return todRule ? localTimeBy(*todRule, utc) : machineTime(utc); }
+// The host's zone holds where TZ names none.
+static void startWithHostZone()
+{
+    chosenRule = nullptr;
+    host = hostZone();
+    _tzset();
+}
+
+// The program need not have called _tzset.
+static const TodRule* ruleInForce()
+{
+    [[maybe_unused]] static const bool isStarted = isZoneChosen || (startWithHostZone(), true);
+    return chosenRule;
+}
+
+LocalTime localTime(int64_t utc)
+{
+    const TodRule* const rule = ruleInForce();
+    return rule ? localTimeBy(*rule, utc) : machineTime(utc);
+}
 
 int64_t utcTimeOf(LocalTime& local)
 {
-    return todRule ? utcTimeBy(*todRule, local) : utcOfMachineTime(local);
+    const TodRule* const rule = ruleInForce();
+    return rule ? utcTimeBy(*rule, local) : utcOfMachineTime(local);
 }
 
-// Hours, minutes and seconds, each with a sign of its own. Passes over what it has read.
-static void readOffset(const char*& text, long (&parts)[3])
+int minutesWest() { return (ruleInForce() ? _timezone : host.secondsWest) / 60; }
+
+const char* nameOfZone(bool isDaylight)
+{
+    const TodRule* const rule = ruleInForce();
+    const char* const daylight = rule ? rule->daylightName : host.daylightName;
+    if (isDaylight && daylight && *daylight)
+        return daylight;
+    return rule ? rule->standardName : host.standardName;
+}
+
+// Hours, minutes and seconds, each with a sign of its own. Passes over what it has read. False for
+// more than a day.
+static bool readOffset(const char*& text, long (&parts)[3])
 {
     for (long& part : parts) {
         char* end;
         part = strtol(text, &end, 10);
+        if (part < -SECONDS_PER_DAY || part > SECONDS_PER_DAY)
+            return false;
         text = end;
         if (*text != ':')
             break;
         ++text;
     }
+    const long seconds = parts[0] * 3600 + parts[1] * 60 + parts[2];
+    return seconds >= -SECONDS_PER_DAY && seconds <= SECONDS_PER_DAY;
 }
 
 static bool isDayValid(int month, int week, int day)
@@ -173,16 +204,16 @@ static void readRule(const char* text)
     fromVariable.shift = shift;
 }
 
-static void setZone(const char* standard, const char* daylight, int32_t minutesWest, long timezone,
-                    int hasDaylight)
+// Takes a rule, or the host's zone, and what the program's variables say of it.
+static void chooseZone(const TodRule* rule, const char* standard, const char* daylight,
+                       long secondsWest)
 {
-    strcpy(standardName, standard);
-    strcpy(daylightName, daylight);
-    fromVariable.minutesWest = minutesWest;
-    _timezone = timezone;
-    _daylight = hasDaylight;
-    _tzname[0] = standardName;
-    _tzname[1] = daylightName;
+    chosenRule = rule;
+    isZoneChosen = true;
+    _timezone = secondsWest;
+    _daylight = *daylight != '\0';
+    _tzname[0] = const_cast<char*>(standard);
+    _tzname[1] = const_cast<char*>(daylight);
 }
 
 // Names keep three letters.
@@ -204,29 +235,42 @@ static bool isMeantForHost(const char* value)
            strstr(value, ",J");
 }
 
+static void chooseHostZone(const char* value)
+{
+    setHostZone(value);
+    host = hostZone();
+    if (*value)
+        chooseZone(nullptr, host.standardName, host.daylightName, host.secondsWest);
+    else
+        chooseZone(nullptr, "EST", "EDT", 18000);
+}
+
 void _tzset()
 {
-    const char* value = getenv("TZ");
-    if (!value || !*value) {
-        todRule = nullptr;
-        setZone("EST", "EDT", 300, 18000, 1);
+    const char* const value = getenv("TZ") ?: "";
+    if (!*value || isMeantForHost(value)) {
+        chooseHostZone(value);
         return;
     }
-    if (strlen(value) < 3)
-        return;
-    if (isMeantForHost(value)) {
-        todRule = nullptr;
-        return;
-    }
-    todRule = &fromVariable;
     char standard[4], daylight[4];
     long parts[3] = {};
     const char* rest = passName(value, standard);
-    readOffset(rest, parts);
+    if (strlen(value) < 3 || !readOffset(rest, parts))
+        return;
     rest = passName(rest, daylight);
-    auto [hours, minutes, seconds] = parts;
-    setZone(standard, daylight, hours * 60 + minutes + (seconds + 30) / 60,
-            hours * 3600 + minutes * 60 + seconds, *daylight != '\0');
     if (*rest)
         readRule(rest);
+    auto [hours, minutes, seconds] = parts;
+    fromVariable.minutesWest = hours * 60 + minutes + (seconds + 30) / 60;
+    strcpy(standardName, standard);
+    strcpy(daylightName, daylight);
+    chooseZone(&fromVariable, standardName, daylightName, hours * 3600 + minutes * 60 + seconds);
+}
+
+void bringZone(const TodRule* rule)
+{
+    if (rule)
+        chooseZone(rule, rule->standardName, rule->daylightName ?: "", rule->minutesWest * 60L);
+    else if (chosenRule && chosenRule != &fromVariable)
+        startWithHostZone();
 }

@@ -16,8 +16,9 @@ struct TodRule
     int32_t shift;              // seconds
 };
 
-// The one in force; null means the machine's own zone. A locale may bring another.
-extern constinit const TodRule* todRule;
+// Another zone than the one of TZ, as a locale brings it. It holds until the next one, until null
+// sends it away, or until _tzset does.
+void bringZone(const TodRule* rule);
 
 struct LocalTime
 {
@@ -29,6 +30,9 @@ LocalTime localTime(int64_t utc);
 // For a time that the local clock shows twice, daylight says which is meant. Corrects one that it
 // never shows.
 int64_t utcTimeOf(LocalTime& local);
+
+// Minutes of standard time west of UTC.
+int minutesWest();
 
 // What the zone in force is called. Without daylight saving time it has one name.
 const char* nameOfZone(bool isDaylight);

@@ -45,10 +45,11 @@ char* strptime(const char* text, const char* format, struct tm* time) _RT(strpti
 char* _strdate(char* text) _RT(_strdate);
 char* _strtime(char* text) _RT(_strtime);
 
-/* Takes the time zone from the variable TZ: "CET-1CEST", with a rule for daylight saving time if it
-   differs from the default: ",3,-1,0,7200,10,-1,0,10800,3600" are month, week, weekday and second
-   of its start, the same for its end, and the shift in seconds. Until then, and without TZ, the
-   machine's zone holds. */
+/* Takes the time zone from the variable TZ, as the first function that needs it does: "CET-1CEST",
+   with a rule for daylight saving time if it differs from the default:
+   ",3,-1,0,7200,10,-1,0,10800,3600" are month, week, weekday and second of its start, the same for
+   its end, and the shift in seconds. What else the host understands, as in "Europe/Berlin", means
+   the same here. Without TZ the machine's zone holds, and the variables keep their first values. */
 void _tzset(void) _RT(_tzset);
 extern long _timezone _RT(_timezone); /* seconds west of UTC */
 extern int _daylight _RT(_daylight);

@@ -59,25 +59,6 @@ static void followCharacters(const CtypeObject& ctype, const CharmapObject& char
     _mb_cur_max = charmap.longest;
 }
 
-void installZone(const TodObject& zone)
-{
-    static constinit const TodRule* brought = nullptr;
-    bool wasBrought = brought && todRule == brought;
-    brought = &zone == &ownZone ? nullptr : &zone.rule;
-    if (!brought) {
-        if (wasBrought) {
-            todRule = nullptr;
-            _tzset();
-        }
-        return;
-    }
-    todRule = brought;
-    _timezone = brought->minutesWest * 60L;
-    _daylight = brought->daylightName != nullptr;
-    _tzname[0] = const_cast<char*>(brought->standardName);
-    _tzname[1] = const_cast<char*>(brought->daylightName ?: "");
-}
-
 void installLocale(const LocaleObject* locale)
 {
     currentLocale = locale;

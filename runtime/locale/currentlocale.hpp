@@ -9,5 +9,3 @@ extern const uint16_t* const orderOfValues; // of single bytes, for locales with
 
 // Makes it the current one. The variables that follow it are set as well.
 void installLocale(const LocaleObject* locale);
-// Another zone than the process's own stays in force until the next one, or until _tzset ends it.
-void installZone(const TodObject& zone);

@@ -212,7 +212,7 @@ static void install(int category)
     const LocaleObject* chosen = selection.of[leader].loaded.locale;
     installLocale(isOneLocale() ? chosen : mixLocales(*chosen));
     if (category == LC_ALL || category == LC_TOD)
-        installZone(*currentLocale->tod);
+        bringZone(currentLocale->tod == &ownZone ? nullptr : &currentLocale->tod->rule);
     followLeadBytes(selection.of[selection.codeSetCategory].loaded);
     for (const Choice& choice : selection.of)
         if (choice.loaded.mirror)

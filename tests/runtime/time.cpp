@@ -27,6 +27,9 @@ TEST("the variable TZ sets names, offset and rule")
         {"GMT0", 0, 0, "GMT", ""},
         {"UTC", 0, 0, "UTC", ""},
         {"XYZ-1:30", -1800, 0, "XYZ", ""},
+        {"ABC5555555", -1800, 0, "XYZ", ""}, // no zone is so far away
+        {"<+03>-3", -10800, 0, "+03", ""},
+        {"CET-1CEST,M3.5.0,M10.5.0/3", -3600, 1, "CET", "CEST"},
         {"CET-1CEST,13,-1,0,7200,10,-1,0,10800,3600", -3600, 1, "CET", "CES"},
         {"", 18000, 1, "EST", "EDT"},
     };
@@ -37,6 +40,10 @@ TEST("the variable TZ sets names, offset and rule")
         CHECK_EQUAL(_daylight, row.daylight);
         CHECK_EQUAL(_tzname[0], row.standard);
         CHECK_EQUAL(_tzname[1], row.summer);
+        struct timeb now;
+        _ftime(&now);
+        if (*row.zone)
+            CHECK_EQUAL(now.timezone, row.seconds / 60);
     }
 }
 
@@ -57,6 +64,7 @@ TEST("local time follows the zone's rule")
         {"GMT0", 4102444800, "Fri Jan  1 00:00:00 2100\n", -1},
         {"EST5EDT", 1136073599, "Sat Dec 31 18:59:59 2005\n", 0},
         {"EST5EDT", 1143961199, "Sun Apr  2 02:59:59 2006\n", 1},
+        {"CET-1CEST,M3.5.0,M10.5.0/3", 1143334800, "Sun Mar 26 03:00:00 2006\n", 1},
         {EUROPE, 1143334799, "Sun Mar 26 01:59:59 2006\n", 0},
         {EUROPE, 1143334800, "Sun Mar 26 03:00:00 2006\n", 1},
         {EUROPE, 1161997199, "Sat Oct 28 02:59:59 2006\n", 2},
@@ -113,6 +121,19 @@ TEST("mktime puts fields in order and knows hours that the clock skips or repeat
     CHECK_EQUAL(mktime(&date), 1162081800);
     date = {0, 0, 0, 1, 0, 69, 0, 0, 0};
     CHECK_EQUAL(mktime(&date), -1);
+}
+
+CHILD(livesByItsVariable)
+{
+    time_t winter = 1710936000;
+    CHECK_EQUAL(ctime(&winter), "Wed Mar 20 13:00:00 2024\n");
+    return 0;
+}
+
+TEST("TZ is read before a program asks for it")
+{
+    const char* variables[] = {"TZ=CET-1CEST,3,-1,0,7200,10,-1,0,10800,3600", nullptr};
+    CHECK_EQUAL(check::run(livesByItsVariable, "", variables).errors, "");
 }
 
 // A rule that only the host understands.
