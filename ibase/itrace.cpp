@@ -105,7 +105,7 @@ static void writeToFile(const char* line, size_t length)
 {
     const char* name = environment("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
     char path[PATH_LIMIT];
-    if (!name || !*name || hostPath(name, path, sizeof path) != NO_ERROR)
+    if (!name || !*name || hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
         return;
     if (std::FILE* file = std::fopen(path, "a")) {
         writeToStream(file, line, length);

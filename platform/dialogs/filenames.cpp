@@ -51,7 +51,7 @@ std::filesystem::path wholeName(const std::filesystem::path& folder, const std::
         return std::filesystem::path(home + typed.substr(1)).lexically_normal();
     const bool hasDrive = typed.size() > 1 && typed[1] == ':' && isalpha(typed[0]);
     char path[4096];
-    if (hasDrive && hostPath(typed.c_str(), path, sizeof path) == NO_ERROR)
+    if (hasDrive && hostPathAsGiven(typed.c_str(), path, sizeof path) == NO_ERROR)
         return path;
     return (folder / typed).lexically_normal();
 }

@@ -15,7 +15,9 @@
 // The host's name of a file, and whether it could be made out.
 struct HostName
 {
-    explicit HostName(const char* name) : code(hostPath(name, path, sizeof path)) {}
+    explicit HostName(const char* name, decltype(hostPath)* find = hostPath)
+        : code(find(name, path, sizeof path))
+    {}
     ReturnCode code;
     char path[PATH_LIMIT];
 };
@@ -37,7 +39,7 @@ ReturnCode DosQueryPathInfo(const char* name, FileInfo* info)
 
 ReturnCode DosSetPathAttributes(const char* name, uint32_t attributes)
 {
-    HostName file(name);
+    HostName file(name, hostPathAsGiven);
     if (file.code != NO_ERROR)
         return file.code;
     struct stat status;
@@ -131,7 +133,7 @@ ReturnCode DosSearchPath(uint32_t flags, const char* directories, const char* na
 
 ReturnCode DosDelete(const char* name)
 {
-    HostName file(name);
+    HostName file(name, hostPathAsGiven);
     return file.code == NO_ERROR ? answerOf(unlink(file.path)) : file.code;
 }
 
@@ -152,24 +154,12 @@ static int renameInTwoSteps(const char* from, const char* to)
     return -1;
 }
 
-// The new name found the old file, from which it differs in case alone.
-static void takeLastPart(char* path, const char* name)
-{
-    const char* slash = strrchr(path, '/');
-    char* part = path + (slash ? slash + 1 - path : 0);
-    size_t length = strlen(part);
-    if (length <= strlen(name))
-        memcpy(part, name + strlen(name) - length, length);
-}
-
 ReturnCode DosMove(const char* from, const char* to)
 {
-    HostName old(from), wanted(to);
+    HostName old(from, hostPathAsGiven), wanted(to, hostPathAsGiven);
     if (old.code != NO_ERROR || wanted.code != NO_ERROR)
         return old.code != NO_ERROR ? old.code : wanted.code;
 
-    if (strcmp(old.path, wanted.path) == 0)
-        takeLastPart(wanted.path, to);
     int result = renameat2(AT_FDCWD, old.path, AT_FDCWD, wanted.path, RENAME_NOREPLACE);
     if (result != 0 && errno == EINVAL)
         result = renameInTwoSteps(old.path, wanted.path);
@@ -178,13 +168,13 @@ ReturnCode DosMove(const char* from, const char* to)
 
 ReturnCode DosCreateDir(const char* name)
 {
-    HostName directory(name);
+    HostName directory(name, hostPathAsGiven);
     return directory.code == NO_ERROR ? answerForDirectory(mkdir(directory.path, 0777))
                                       : directory.code;
 }
 
 ReturnCode DosDeleteDir(const char* name)
 {
-    HostName directory(name);
+    HostName directory(name, hostPathAsGiven);
     return directory.code == NO_ERROR ? answerForDirectory(rmdir(directory.path)) : directory.code;
 }

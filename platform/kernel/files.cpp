@@ -59,7 +59,8 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
         return NO_ERROR;
 
     char path[PATH_LIMIT];
-    ReturnCode code = hostPath(name, path, sizeof path);
+    ReturnCode code = action == OPEN_EXISTING ? hostPath(name, path, sizeof path)
+                                              : hostPathAsGiven(name, path, sizeof path);
     if (code != NO_ERROR)
         return code;
     mode_t permissions = attributes & FILE_PRIVATE     ? 0600

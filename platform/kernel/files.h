@@ -105,4 +105,7 @@ bool isNullDevice(uint32_t file);
 
 // The host's own form of a name that the calls above accept, for services that call the host.
 ReturnCode hostPath(const char* name, char* buffer, size_t size);
+// The same for a file that is made, replaced, renamed or deleted: one whose name differs in case is
+// another file.
+ReturnCode hostPathAsGiven(const char* name, char* buffer, size_t size);
 LAYER_CALLS_END

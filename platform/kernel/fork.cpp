@@ -2,6 +2,7 @@
 #include "platform/kernel/criticalsection.h"
 #include "platform/kernel/drives.h"
 #include "platform/kernel/eventsemaphores.h"
+#include "platform/kernel/listings.h"
 #include "platform/kernel/memoryblocks.h"
 #include "platform/kernel/module.h"
 #include "platform/kernel/mutexsemaphores.h"
@@ -11,8 +12,9 @@
 
 // All that guard tables, in the order in which they are taken inside each other. Holding them over
 // the fork keeps the child's copies of the tables whole.
-static Lock* const locks[] = {&modulesLock,      &leftDirectoriesLock, &threadTableLock,
-                              &memoryBlocksLock, &eventsLock,          &mutexesLock};
+static Lock* const locks[] = {&modulesLock,     &listingsLock,     &leftDirectoriesLock,
+                              &threadTableLock, &memoryBlocksLock, &eventsLock,
+                              &mutexesLock};
 
 static void beforeFork()
 {

@@ -1,15 +1,10 @@
 #include "platform/kernel/drives.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/hosterrors.h"
+#include "platform/kernel/listings.h"
 #include <cerrno>
-#include <climits>
 #include <cstring>
-#include <cwchar>
-#include <cwctype>
-#include <dirent.h>
 #include <fcntl.h>
-#include <locale.h>
-#include <strings.h>
 #include <unistd.h>
 
 static bool exists(const char* path)
@@ -17,62 +12,16 @@ static bool exists(const char* path)
     return faccessat(AT_FDCWD, path, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
-static wchar_t nextLower(const char** text, locale_t utf8)
-{
-    wchar_t character = 0;
-    mbstate_t state = {};
-    size_t length = mbrtowc(&character, *text, MB_LEN_MAX, &state);
-    bool isDamaged = length > MB_LEN_MAX;
-    if (isDamaged)
-        character = static_cast<unsigned char>(**text);
-    *text += isDamaged ? 1 : length;
-    return towlower_l(character, utf8);
-}
+enum LastPart { IN_ANY_CASE, AS_GIVEN };
 
-// Names in any alphabet, of the same length in bytes.
-static bool differOnlyInCase(const char* one, const char* other)
-{
-    if (strcasecmp(one, other) == 0)
-        return true;
-    if (strlen(one) != strlen(other))
-        return false;
-    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (!utf8)
-        return false;
-    locale_t previous = uselocale(utf8);
-    bool isSame = true;
-    while (isSame && *one && *other)
-        isSame = nextLower(&one, utf8) == nextLower(&other, utf8);
-    uselocale(previous);
-    return isSame;
-}
-
-// Overwrites the last part of the path with the name of a file that differs only in case.
-static ReturnCode adoptCase(char* path, char* lastPart)
-{
-    char first = *lastPart;
-    *lastPart = '\0';
-    DIR* directory = opendir(*path ? path : ".");
-    *lastPart = first;
-    if (!directory)
-        return errno == EMFILE ? ERROR_TOO_MANY_OPEN_FILES : ERROR_FILE_NOT_FOUND;
-
-    dirent* entry;
-    while ((entry = readdir(directory)) && !differOnlyInCase(entry->d_name, lastPart))
-        ;
-    if (entry)
-        memcpy(lastPart, entry->d_name, strlen(lastPart));
-    closedir(directory);
-    return entry ? NO_ERROR : ERROR_FILE_NOT_FOUND;
-}
-
-// A last part that has no file yet stays as it is.
-static ReturnCode findIgnoringCase(char* path)
+static ReturnCode findIgnoringCase(char* path, LastPart last)
 {
     char* part = path + strspn(path, "/");
     while (*part) {
         char* end = strchrnul(part, '/');
         char* next = end + strspn(end, "/");
+        if (last == AS_GIVEN && !*next)
+            return NO_ERROR;
         char cut = *end;
         *end = '\0';
         ReturnCode code = exists(path) ? ReturnCode{NO_ERROR} : adoptCase(path, part);
@@ -86,7 +35,7 @@ static ReturnCode findIgnoringCase(char* path)
     return NO_ERROR;
 }
 
-ReturnCode hostPath(const char* name, char* buffer, size_t size)
+static ReturnCode findHostPath(const char* name, char* buffer, size_t size, LastPart last)
 {
     if (!*name)
         return ERROR_INVALID_NAME;
@@ -100,7 +49,17 @@ ReturnCode hostPath(const char* name, char* buffer, size_t size)
     if (errno == ENAMETOOLONG)
         return ERROR_FILENAME_EXCED_RANGE;
     ReturnCode code = translateName(name, buffer, size);
-    return code == NO_ERROR ? findIgnoringCase(buffer) : code;
+    return code == NO_ERROR ? findIgnoringCase(buffer, last) : code;
+}
+
+ReturnCode hostPath(const char* name, char* buffer, size_t size)
+{
+    return findHostPath(name, buffer, size, IN_ANY_CASE);
+}
+
+ReturnCode hostPathAsGiven(const char* name, char* buffer, size_t size)
+{
+    return findHostPath(name, buffer, size, AS_GIVEN);
 }
 
 // Takes ".", ".." and empty parts out of an absolute path.

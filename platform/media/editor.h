@@ -242,7 +242,7 @@ uint32_t Editor<Content>::save(const MediaRequest& request)
     std::string target = fileName;
     if (request.has(SAVE_AS)) {
         const char* const name = request.as<MediaFile>().name;
-        if (!name || hostPath(name, path, sizeof path) != NO_ERROR)
+        if (!name || hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
             return MEDIA_NO_FILE_NAME;
         target = path;
     }

@@ -71,7 +71,7 @@ static std::shared_ptr<ProfileFile> find(ProfileHandle profile)
 ProfileHandle PrfOpenProfile(AnchorBlock, const char* fileName)
 {
     char path[4096];
-    if (!fileName || hostPath(fileName, path, sizeof path) != NO_ERROR)
+    if (!fileName || hostPathAsGiven(fileName, path, sizeof path) != NO_ERROR)
         return fail(WINERR_INVALID_PARAMETER);
     std::lock_guard guard(profiles().lock);
     const std::shared_ptr<ProfileFile> file = openFile(std::filesystem::absolute(path));

@@ -10,6 +10,7 @@
 #include <fstream>
 #include <string>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 // A directory of its own, current while the object lives.
@@ -241,12 +242,6 @@ TEST("names are found with letters, backslashes and in any case")
     CHECK_EQUAL(DosQueryPathInfo("other dir\\read.me", &info), ERROR_PATH_NOT_FOUND);
     CHECK_EQUAL(DosQueryPathInfo("q:\\x", &info), ERROR_PATH_NOT_FOUND);
 
-    // A new file keeps the case given; what exists keeps its own.
-    uint32_t file;
-    CHECK_EQUAL(openFile("some dir\\New.Txt", OPEN_OR_CREATE, ACCESS_WRITE, &file), NO_ERROR);
-    DosClose(file);
-    CHECK_EQUAL(access("Some Dir/New.Txt", F_OK), 0);
-
     makeFile("Äpfel.txt");
     CHECK_EQUAL(DosQueryPathInfo("äPFEL.TXT", &info), NO_ERROR);
     CHECK_EQUAL(DosQueryPathInfo("öPFEL.TXT", &info), ERROR_FILE_NOT_FOUND);
@@ -254,6 +249,40 @@ TEST("names are found with letters, backslashes and in any case")
     // What a user of the host typed works as it is.
     makeFile("odd\\name:x");
     CHECK_EQUAL(DosQueryPathInfo("odd\\name:x", &info), NO_ERROR);
+}
+
+TEST("files whose names differ in case are two when one is made, replaced, renamed or deleted")
+{
+    Folder folder;
+    std::filesystem::create_directory("Dir");
+    makeFile("Dir/notes", "old");
+    makeFile("one", "1");
+    uint32_t file;
+    for (OpenAction action : {CREATE_NEW, REPLACE_OR_CREATE, OPEN_OR_CREATE}) {
+        check::Case number(action);
+        CHECK_EQUAL(openFile("dir\\Notes", action, ACCESS_WRITE, &file), NO_ERROR);
+        DosClose(file);
+        CHECK_EQUAL(contentOf("Dir/notes"), "old");
+        CHECK_EQUAL(DosDelete("DIR\\Notes"), NO_ERROR);
+    }
+    CHECK_EQUAL(openFile("dir\\NOTES", REPLACE_EXISTING, ACCESS_WRITE, &file), ERROR_OPEN_FAILED);
+    CHECK_EQUAL(DosDelete("dir\\NOTES"), ERROR_FILE_NOT_FOUND);
+    CHECK_EQUAL(DosMove("one", "dir\\Notes"), NO_ERROR);
+    CHECK_EQUAL(DosDeleteDir("dir"), ERROR_PATH_NOT_FOUND);
+    CHECK_EQUAL(contentOf("Dir/notes"), "old");
+}
+
+TEST("a name in another case is found as soon as it is there, also in a folder searched before")
+{
+    Folder folder;
+    const timespec longAgo[] = {{1000, 0}, {1000, 0}};
+    FileInfo info;
+    for (int round = 0; round < 2; ++round) {
+        utimensat(AT_FDCWD, ".", longAgo, 0);
+        CHECK_EQUAL(DosQueryPathInfo("READ.ME", &info), ERROR_FILE_NOT_FOUND);
+    }
+    makeFile("read.me");
+    CHECK_EQUAL(DosQueryPathInfo("READ.ME", &info), NO_ERROR);
 }
 
 TEST("full names and current directories carry letters and backslashes")
@@ -385,9 +414,9 @@ TEST("directories are made and removed, and files are searched along lists of th
     CHECK_EQUAL(DosSearchPath(SEARCH_CURRENT_FIRST, "", "tool.exe", found, sizeof found),
                 ERROR_FILE_NOT_FOUND);
     CHECK_EQUAL(DosFindFirst("a", &info), ERROR_NO_MORE_FILES);
-    CHECK_EQUAL(DosDelete("A\\TOOL.EXE"), NO_ERROR);
-    CHECK_EQUAL(DosDelete("a\\tool.exe"), ERROR_FILE_NOT_FOUND);
-    CHECK_EQUAL(DosDeleteDir("A"), NO_ERROR);
+    CHECK_EQUAL(DosDelete("A\\Tool.EXE"), NO_ERROR);
+    CHECK_EQUAL(DosDelete("a\\Tool.EXE"), ERROR_FILE_NOT_FOUND);
+    CHECK_EQUAL(DosDeleteDir("a"), NO_ERROR);
 }
 
 TEST("handles are duplicated")
