@@ -24,7 +24,11 @@ function(orvik_c_headers folder)
     target_compile_options(c_headers INTERFACE -fshort-wchar -funsigned-char -U_FORTIFY_SOURCE
         -fno-printf-return-value -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
         -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow
-        -fno-builtin-toupper -fno-builtin-tolower)
+        -fno-builtin-toupper -fno-builtin-tolower
+        -fno-builtin-exit -fno-builtin-malloc -fno-builtin-calloc -fno-builtin-realloc -fno-builtin-free
+        -fno-builtin-scanf -fno-builtin-fscanf -fno-builtin-sscanf
+        "SHELL:$<$<COMPILE_LANGUAGE:C,CXX>:-include _plainnames.h>"
+        $<$<COMPILE_LANGUAGE:C>:-Werror=implicit-function-declaration>)
     install(TARGETS c_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()
