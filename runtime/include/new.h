@@ -47,8 +47,8 @@ _RT_END
 #pragma GCC visibility push(default)
 void* operator new(size_t size, const char* file, size_t line);
 void* operator new[](size_t size, const char* file, size_t line);
-void operator delete(void* block, const char* file, size_t line) noexcept;
-void operator delete[](void* block, const char* file, size_t line) noexcept;
+void operator delete(void* block, const char* file, size_t line) _GLIBCXX_USE_NOEXCEPT;
+void operator delete[](void* block, const char* file, size_t line) _GLIBCXX_USE_NOEXCEPT;
 inline void* operator new(size_t, const char*, size_t, void* place) { return place; }
 #pragma GCC visibility pop
 

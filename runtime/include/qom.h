@@ -63,8 +63,9 @@ _RT_END
 #pragma GCC visibility push(default)
 void* operator new(size_t size, const QOMClass* type);
 void* operator new(size_t size, const QOMClass* type, const char* file, size_t line);
-void operator delete(void* object, const QOMClass* type) noexcept;
-void operator delete(void* object, const QOMClass* type, const char* file, size_t line) noexcept;
+void operator delete(void* object, const QOMClass* type) _GLIBCXX_USE_NOEXCEPT;
+void operator delete(void* object, const QOMClass* type, const char* file,
+                     size_t line) _GLIBCXX_USE_NOEXCEPT;
 inline void* operator new(size_t, const QOMClass*, void* place) { return place; }
 inline void* operator new(size_t, const QOMClass*, const char*, size_t, void* place)
 {

@@ -29,7 +29,9 @@ static int modeOfHandle(int handle)
     return handleFlags(handle) & HANDLE_APPEND ? mode | ios::app : mode;
 }
 
-filebuf::filebuf(int handle) { take(handle, modeOfHandle(handle)); }
+filebuf::filebuf() : handle(-1), mode(0), isOpen(false), dataStart(nullptr), oneByte(0) {}
+
+filebuf::filebuf(int handle) : filebuf() { take(handle, modeOfHandle(handle)); }
 
 filebuf::filebuf(int handle, char* text, int size) : filebuf(handle)
 {

@@ -6,7 +6,12 @@ constinit unsigned ios::nextbit = 0x10000;
 constinit int ios::nextword = 0;
 void (*ios::stdioflush)() = nullptr;
 
-ios::ios(streambuf* buffer) { ios::init(buffer); }
+const long ios::basefield;
+const long ios::adjustfield;
+const long ios::floatfield;
+
+ios::ios() : ownsBuffer(false), words(nullptr) { ios::init(nullptr); }
+ios::ios(streambuf* buffer) : ios() { ios::init(buffer); }
 
 ios::~ios()
 {

@@ -4,7 +4,7 @@
 #include <limits.h>
 #include <string.h>
 
-istream::istream(streambuf* buffer) { init(buffer); }
+istream::istream(streambuf* buffer) : istream() { init(buffer); }
 
 istream::istream(streambuf* buffer, int skip, ostream* tie) : istream(buffer)
 {
@@ -12,14 +12,14 @@ istream::istream(streambuf* buffer, int skip, ostream* tie) : istream(buffer)
     this->tie(tie);
 }
 
-istream::istream(int handle, int skip, ostream* tie)
+istream::istream(int handle, int skip, ostream* tie) : istream()
 {
     own(new filebuf(handle));
     this->skip(skip);
     this->tie(tie);
 }
 
-istream::istream(int size, char* text, int skip)
+istream::istream(int size, char* text, int skip) : istream()
 {
     own(new streambuf(text, size, -size));
     this->skip(skip);

@@ -131,7 +131,7 @@ static long lengthOf(const Unit* text)
     return end - text;
 }
 
-ostream& ostream::putUnits(const char16_t* text)
+ostream& ostream::putUnits(const unsigned short* text)
 {
     if (!text)
         return *this;
@@ -147,23 +147,23 @@ ostream& ostream::putUnits(const char16_t* text)
 }
 
 // The run time's own wide characters need two places for what lies past the first 65,536.
-ostream& ostream::putUnits(const char32_t* text)
+ostream& ostream::putUnits(const unsigned* text)
 {
     if (!text)
         return *this;
-    auto* units = new (std::nothrow) char16_t[2 * lengthOf(text) + 1];
+    auto* units = new (std::nothrow) unsigned short[2 * lengthOf(text) + 1];
     if (!units) {
         setstate(badbit);
         return *this;
     }
-    char16_t* end = units;
+    unsigned short* end = units;
     for (; *text; ++text) {
-        constexpr char32_t PAST_WIDE = 0x10000;
+        constexpr unsigned PAST_WIDE = 0x10000;
         if (*text >= PAST_WIDE)
-            *end++ = static_cast<char16_t>(0xD800 + ((*text - PAST_WIDE) >> 10));
-        *end++ = static_cast<char16_t>(*text < PAST_WIDE ? *text : 0xDC00 + (*text & 0x3FF));
+            *end++ = static_cast<unsigned short>(0xD800 + ((*text - PAST_WIDE) >> 10));
+        *end++ = static_cast<unsigned short>(*text < PAST_WIDE ? *text : 0xDC00 + (*text & 0x3FF));
     }
-    *end = u'\0';
+    *end = 0;
     putUnits(units);
     delete[] units;
     return *this;

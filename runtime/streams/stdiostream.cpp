@@ -2,7 +2,10 @@
 #include <stdiostream.h>
 #include <typeinfo>
 
-stdiobuf::stdiobuf(FILE* stream) : stream(stream) { unbuffered(true); }
+stdiobuf::stdiobuf(FILE* stream) : stream(stream), hasWritten(false), oneByte(0)
+{
+    unbuffered(true);
+}
 
 stdiobuf::~stdiobuf()
 {

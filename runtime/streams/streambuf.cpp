@@ -4,7 +4,13 @@
 
 enum { USUAL_SIZE = 1024, DONE = 255 };
 
-streambuf::streambuf(char* text, int size) { streambuf::setbuf(text, size); }
+streambuf::streambuf()
+    : isOwned(false), isUnbuffered(false), isConstant(false), size(0), start(nullptr),
+      putStart(nullptr), putNext(nullptr), putEnd(nullptr), getNext(nullptr), getEnd(nullptr),
+      getStart(nullptr)
+{}
+
+streambuf::streambuf(char* text, int size) : streambuf() { streambuf::setbuf(text, size); }
 
 streambuf::streambuf(char* text, int size, int count) : streambuf(text, size)
 {

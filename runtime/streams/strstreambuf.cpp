@@ -6,15 +6,20 @@
 static constexpr int LEAST_INCREMENT = 64;
 static constexpr long UNLIMITED_STEP = 1024;
 
-strstreambuf::strstreambuf(int increment) : increment(increment > 0 ? increment : LEAST_INCREMENT)
+strstreambuf::strstreambuf(void* (*allocate)(long), void (*release)(void*))
+    : allocator(allocate), releaser(release), isFixed(false), isUnlimited(false), isFrozen(false),
+      increment(LEAST_INCREMENT)
 {}
 
-strstreambuf::strstreambuf(void* (*allocate)(long), void (*release)(void*))
-    : allocator(allocate), releaser(release), increment(LEAST_INCREMENT)
-{}
+strstreambuf::strstreambuf(int newIncrement) : strstreambuf(nullptr, nullptr)
+{
+    if (newIncrement > 0)
+        increment = newIncrement;
+}
 
 strstreambuf::strstreambuf(char* text, int size, char* putAt)
-    : isFixed(true), isUnlimited(size < 0), isFrozen(true), increment(0)
+    : allocator(nullptr), releaser(nullptr), isFixed(true), isUnlimited(size < 0), isFrozen(true),
+      increment(0)
 {
     if (size <= 0)
         size = isUnlimited ? INT_MAX : static_cast<int>(strlen(text));

@@ -12,11 +12,11 @@ public:
     /* The default protection: who made the file may read and write it. */
     static const int openprot;
 
-    filebuf() = default;
+    filebuf();
     /* These attach an open handle, which close then closes. */
     explicit filebuf(int handle);
     filebuf(int handle, char* text, int size);
-    ~filebuf() override;
+    virtual ~filebuf();
 
     /* Null says that an operation failed. */
     filebuf* open(const char* name, int mode, int protection = openprot);
@@ -29,14 +29,14 @@ public:
     /* 1 input, 2 output, 0 neither */
     int last_op() const { return pbase() ? 2 : eback() ? 1 : 0; }
 
-    int doallocate() override;
-    int overflow(int character = EOF) override;
-    int underflow() override;
-    int sync() override;
-    long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out) override;
-    int xsputn(const char* text, int count) override;
-    int xsgetn(char* text, int count) override;
-    streambuf* setbuf(char* text, int size) override;
+    virtual int doallocate();
+    virtual int overflow(int character = EOF);
+    virtual int underflow();
+    virtual int sync();
+    virtual long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out);
+    virtual int xsputn(const char* text, int count);
+    virtual int xsgetn(char* text, int count);
+    virtual streambuf* setbuf(char* text, int size);
 
 private:
     void take(int handle, int mode);
@@ -47,11 +47,11 @@ private:
     long positionOfUnread();
     bool moveInInput(long offset, ios::seek_dir direction, long& position);
 
-    int handle = -1;
-    int mode = 0;
-    bool isOpen = false;
-    char* dataStart = nullptr; /* before it lies room for characters put back */
-    char oneByte = 0;          /* the input of an unbuffered file */
+    int handle;
+    int mode;
+    bool isOpen;
+    char* dataStart; /* before it lies room for characters put back */
+    char oneByte;    /* the input of an unbuffered file */
 };
 
 class fstreambase : virtual public ios
@@ -61,7 +61,7 @@ public:
     fstreambase(const char* name, int mode, int protection = filebuf::openprot);
     explicit fstreambase(int handle);
     fstreambase(int handle, char* text, int size);
-    ~fstreambase() override;
+    virtual ~fstreambase();
 
     void open(const char* name, int mode, int protection = filebuf::openprot);
     void attach(int handle);
@@ -80,7 +80,7 @@ private:
 class ifstream : public fstreambase, public istream
 {
 public:
-    ifstream() = default;
+    ifstream() {}
     explicit ifstream(const char* name, int mode = ios::in, int protection = filebuf::openprot)
         : fstreambase(name, mode | ios::in, protection)
     {}
@@ -95,7 +95,7 @@ public:
 class ofstream : public fstreambase, public ostream
 {
 public:
-    ofstream() = default;
+    ofstream() {}
     explicit ofstream(const char* name, int mode = ios::out, int protection = filebuf::openprot)
         : fstreambase(name, mode | ios::out, protection)
     {}
@@ -110,7 +110,7 @@ public:
 class fstream : public fstreambase, public iostream
 {
 public:
-    fstream() = default;
+    fstream() {}
     fstream(const char* name, int mode, int protection = filebuf::openprot)
         : fstreambase(name, mode, protection)
     {}

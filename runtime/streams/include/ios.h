@@ -1,6 +1,7 @@
 /* What all streams have in common: their state, how they format, and the buffer they work on.
    The stream headers need no others of the run time, so a program may use them with either C
-   library. They declare all names globally, beside those of namespace std. */
+   library, and with every standard of C++, also the first. They declare all names globally, beside
+   those of namespace std. */
 #ifndef ORVIK_IOS_H
 #define ORVIK_IOS_H
 
@@ -24,7 +25,7 @@ public:
         binary = 0x80
     };
     enum seek_dir { beg, cur, end };
-    enum format_flag : long {
+    enum format_flag {
         skipws = 0x0001,
         left = 0x0002,
         right = 0x0004,
@@ -41,13 +42,12 @@ public:
         unitbuf = 0x2000,  /* flushes after each output */
         stdiosync = 0x4000 /* calls stdioflush after each output */
     };
-    static constexpr long basefield = dec | oct | hex;
-    static constexpr long adjustfield = left | right | internal;
-    static constexpr long floatfield = scientific | fixed;
+    static const long basefield = dec | oct | hex;
+    static const long adjustfield = left | right | internal;
+    static const long floatfield = scientific | fixed;
 
     explicit ios(streambuf* buffer);
     virtual ~ios();
-    ios(const ios&) = delete;
     /* Takes the buffer only, which stays the other stream's. */
     ios& operator=(const ios& other);
 
@@ -58,7 +58,7 @@ public:
     int eof() const { return state & eofbit; }
     int fail() const { return state & (failbit | badbit | fatalbit); }
     int bad() const { return state & (badbit | fatalbit); }
-    operator void*() const { return fail() ? nullptr : const_cast<ios*>(this); }
+    operator void*() const { return fail() ? 0 : const_cast<ios*>(this); }
     int operator!() const { return fail(); }
 
     streambuf* rdbuf() const { return buffer; }
@@ -94,29 +94,31 @@ public:
 
 protected:
     /* For classes that call init later. */
-    ios() = default;
+    ios();
     void init(streambuf* buffer);
     void setstate(int bits) { state |= bits; }
     void noteMove(long position);
     /* Deletes the buffer with the stream. */
     void own(streambuf* buffer);
     /* Before the buffer ends its life. */
-    void dropBuffer() { buffer = nullptr; }
+    void dropBuffer() { buffer = 0; }
 
     bool isPlain() const { return state == 0 && !tied; }
     /* Lets the tied stream show what it has before this one goes on. */
     void flushTied();
 
-    streambuf* buffer = nullptr;
-    int state = fatalbit | failbit;
-    bool ownsBuffer = false;
-    char filler = ' ';
-    short digits = 6;
-    short fieldWidth = 0;
-    long format = skipws | dec;
-    ostream* tied = nullptr;
+    streambuf* buffer;
+    int state;
+    bool ownsBuffer;
+    char filler;
+    short digits;
+    short fieldWidth;
+    long format;
+    ostream* tied;
 
 private:
+    ios(const ios&);
+
     union Word
     {
         long number;
@@ -126,8 +128,8 @@ private:
     Word& word(int index);
     bool uresize(unsigned count);
 
-    int wordCount = 0;
-    Word* words = nullptr;
+    int wordCount;
+    Word* words;
 };
 
 ios& dec(ios& stream);

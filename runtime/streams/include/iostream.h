@@ -13,7 +13,7 @@ public:
     /* These make a buffer of their own, on a file handle or an array. */
     explicit ostream(int handle);
     ostream(int size, char* text);
-    ~ostream() override;
+    virtual ~ostream();
 
     /* Around each output. It takes place when the prefix answers 1. */
     int opfx() { return isPlain() ? 1 : do_opfx(); }
@@ -81,21 +81,20 @@ public:
         return *this;
     }
     /* Inline always: the width of wide characters is the program's choice. */
-    [[gnu::always_inline]] ostream& operator<<(wchar_t character)
+    __attribute__((__always_inline__)) ostream& operator<<(wchar_t character)
     {
         const wchar_t text[] = {character, 0};
         return character ? *this << text : *this << '\0';
     }
-    [[gnu::always_inline]] ostream& operator<<(const wchar_t* text)
+    __attribute__((__always_inline__)) ostream& operator<<(const wchar_t* text)
     {
-        if constexpr (sizeof(wchar_t) == sizeof(char16_t))
-            return putUnits(reinterpret_cast<const char16_t*>(text));
-        else
-            return putUnits(reinterpret_cast<const char32_t*>(text));
+        return sizeof *text == sizeof(short)
+                   ? putUnits(reinterpret_cast<const unsigned short*>(text))
+                   : putUnits(reinterpret_cast<const unsigned*>(text));
     }
 
 protected:
-    ostream() = default;
+    ostream() {}
 
 private:
     struct WholeNumber;
@@ -117,19 +116,19 @@ private:
     bool pad(int count);
     ostream& putNumber(const WholeNumber& number);
 
-    ostream& putUnits(const char16_t* text);
-    ostream& putUnits(const char32_t* text);
+    ostream& putUnits(const unsigned short* text);
+    ostream& putUnits(const unsigned* text);
 };
 
 class istream : virtual public ios
 {
 public:
     explicit istream(streambuf* buffer);
-    istream(streambuf* buffer, int skip, ostream* tie = nullptr);
+    istream(streambuf* buffer, int skip, ostream* tie = 0);
     /* These make a buffer of their own, on a file handle or an array. */
-    explicit istream(int handle, int skip = 1, ostream* tie = nullptr);
+    explicit istream(int handle, int skip = 1, ostream* tie = 0);
     istream(int size, char* text, int skip = 1);
-    ~istream() override;
+    virtual ~istream();
 
     /* Before each input, which takes place when this answers 1. Passes over white space only when
        the need is 0, else it is the number of characters wanted. */
@@ -152,19 +151,24 @@ public:
     }
     istream& get(signed char& character) { return get(reinterpret_cast<char&>(character)); }
     istream& get(unsigned char& character) { return get(reinterpret_cast<char&>(character)); }
-    [[gnu::always_inline]] istream& get(wchar_t& character) { return getWide(character, 1); }
+    __attribute__((__always_inline__)) istream& get(wchar_t& character)
+    {
+        return getWide(character, 1);
+    }
     /* Up to the delimiter, at most size - 1 characters and a NUL. getline takes the delimiter too,
        unless the array is full. */
     istream& get(char* text, int size, char delimiter = '\n');
     istream& get(streambuf& target, char delimiter = '\n');
     istream& getline(char* text, int size, char delimiter = '\n');
-    template <OneByteCharacter Character>
-    istream& get(Character* text, int size, char delimiter = '\n')
+    template <class Character>
+    typename ForBytes<Character, istream&>::Type get(Character* text, int size,
+                                                     char delimiter = '\n')
     {
         return get(reinterpret_cast<char*>(text), size, delimiter);
     }
-    template <OneByteCharacter Character>
-    istream& getline(Character* text, int size, char delimiter = '\n')
+    template <class Character>
+    typename ForBytes<Character, istream&>::Type getline(Character* text, int size,
+                                                         char delimiter = '\n')
     {
         return getline(reinterpret_cast<char*>(text), size, delimiter);
     }
@@ -183,13 +187,13 @@ public:
 
     /* The next word. An array takes no more than it has room for; with a pointer, the width says
        what there is. */
-    template <OneByteCharacter Character, unsigned long SIZE>
-    istream& operator>>(Character (&text)[SIZE])
+    template <class Character, unsigned long SIZE>
+    typename ForBytes<Character, istream&>::Type operator>>(Character (&text)[SIZE])
     {
         return getWord(reinterpret_cast<char*>(text), SIZE);
     }
-    template <OneByteCharacter Character>
-    istream& operator>>(Character* const& text)
+    template <class Character>
+    typename ForBytes<Character, istream&>::Type operator>>(Character* const& text)
     {
         return getWord(reinterpret_cast<char*>(text), 0);
     }
@@ -225,10 +229,13 @@ public:
         manipulator(*this);
         return *this;
     }
-    [[gnu::always_inline]] istream& operator>>(wchar_t& character) { return getWide(character, 0); }
+    __attribute__((__always_inline__)) istream& operator>>(wchar_t& character)
+    {
+        return getWide(character, 0);
+    }
 
 protected:
-    istream() = default;
+    istream() : taken(0) {}
 
 private:
     int do_ipfx(int need);
@@ -248,24 +255,25 @@ private:
     bool getUnit(unsigned& unit, int need);
 
     template <class Wide>
-    [[gnu::always_inline]] istream& getWide(Wide& character, int need)
+    __attribute__((__always_inline__)) istream& getWide(Wide& character, int need)
     {
-        if (unsigned unit; getUnit(unit, need))
+        unsigned unit;
+        if (getUnit(unit, need))
             character = static_cast<Wide>(unit);
         return *this;
     }
 
-    int taken = 0;
+    int taken;
 };
 
 class iostream : public istream, public ostream
 {
 public:
     explicit iostream(streambuf* buffer);
-    ~iostream() override;
+    virtual ~iostream();
 
 protected:
-    iostream() = default;
+    iostream() {}
 };
 
 /* Streams that can be put on another buffer. With a buffer they start anew, with a stream they take
@@ -274,7 +282,7 @@ template <class Stream>
 class stream_withassign : public Stream
 {
 public:
-    stream_withassign() = default;
+    stream_withassign() {}
     stream_withassign& operator=(streambuf* buffer)
     {
         this->init(buffer);
@@ -296,17 +304,17 @@ public:
 class istream_withassign : public stream_withassign<istream>
 {
 public:
-    using stream_withassign::operator=;
+    using stream_withassign<istream>::operator=;
 };
 class ostream_withassign : public stream_withassign<ostream>
 {
 public:
-    using stream_withassign::operator=;
+    using stream_withassign<ostream>::operator=;
 };
 class iostream_withassign : public stream_withassign<iostream>
 {
 public:
-    using stream_withassign::operator=;
+    using stream_withassign<iostream>::operator=;
 };
 
 /* The names in object files keep clear of C functions like clog. */

@@ -12,29 +12,29 @@ class stdiobuf : public streambuf
 {
 public:
     explicit stdiobuf(__file* stream);
-    ~stdiobuf() override;
+    virtual ~stdiobuf();
     __file* stdiofile() const { return stream; }
 
-    int overflow(int character = EOF) override;
-    int underflow() override;
-    int pbackfail(int character) override;
-    int xsputn(const char* text, int count) override;
-    int sync() override;
-    long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out) override;
+    virtual int overflow(int character = EOF);
+    virtual int underflow();
+    virtual int pbackfail(int character);
+    virtual int xsputn(const char* text, int count);
+    virtual int sync();
+    virtual long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out);
 
 private:
     void giveBackInput();
 
     __file* stream;
-    bool hasWritten = false;
-    char oneByte = 0;
+    bool hasWritten;
+    char oneByte;
 };
 
 class stdiostream : public ios
 {
 public:
     explicit stdiostream(__file* stream);
-    ~stdiostream() override;
+    virtual ~stdiostream();
     stdiobuf* rdbuf() { return &file; }
 
 private:

@@ -11,20 +11,30 @@
 
 #pragma GCC visibility push(default)
 
-template <class Type>
-concept OneByteCharacter = __is_same(Type, char) || __is_same(Type, signed char) ||
-                           __is_same(Type, unsigned char);
+/* Makes a template one for the three kinds of char only. */
+template <class Character, class Result>
+struct ForBytes
+{};
+template <class Result>
+struct ForBytes<char, Result>
+{
+    typedef Result Type;
+};
+template <class Result>
+struct ForBytes<signed char, Result> : ForBytes<char, Result>
+{};
+template <class Result>
+struct ForBytes<unsigned char, Result> : ForBytes<char, Result>
+{};
 
 class streambuf
 {
 public:
-    streambuf() = default;
+    streambuf();
     streambuf(char* text, int size);
     /* So many characters at the start can be read. With a negative count the whole array can also
        be written. */
     streambuf(char* text, int size, int count);
-    streambuf(const streambuf&) = delete;
-    streambuf& operator=(const streambuf&) = delete;
 
     /* Reading: s is this character, n the next one. */
     int in_avail() const { return getNext < getEnd ? static_cast<int>(getEnd - getNext) : 0; }
@@ -65,8 +75,8 @@ public:
     /* Writes the state of the buffer to standard output. */
     void dbp();
     /* A template, so that setbuf(0, 0) has one meaning. */
-    template <OneByteCharacter Character>
-    streambuf* setbuf(Character* text, int size)
+    template <class Character>
+    typename ForBytes<Character, streambuf*>::Type setbuf(Character* text, int size)
     {
         return setbuf(reinterpret_cast<char*>(text), size);
     }
@@ -126,20 +136,23 @@ private:
     friend class istream;
     friend class ostream;
 
+    streambuf(const streambuf&);
+    streambuf& operator=(const streambuf&);
+
     bool hasInput() { return getNext < getEnd || (underflow() != EOF && getNext < getEnd); }
     int x_snextc();
 
-    bool isOwned = false;
-    bool isUnbuffered = false;
-    bool isConstant = false;
-    int size = 0;
-    char* start = nullptr;
-    char* putStart = nullptr;
-    char* putNext = nullptr;
-    char* putEnd = nullptr;
-    char* getNext = nullptr;
-    char* getEnd = nullptr;
-    char* getStart = nullptr;
+    bool isOwned;
+    bool isUnbuffered;
+    bool isConstant;
+    int size;
+    char* start;
+    char* putStart;
+    char* putNext;
+    char* putEnd;
+    char* getNext;
+    char* getEnd;
+    char* getStart;
 };
 
 #pragma GCC visibility pop

@@ -10,15 +10,14 @@ class strstreambuf : public streambuf
 public:
     using streambuf::protect;
     /* An array that grows, by so many bytes at least. */
-    strstreambuf() : strstreambuf(0) {}
-    explicit strstreambuf(int increment);
+    explicit strstreambuf(int increment = 0);
     strstreambuf(void* (*allocate)(long size), void (*release)(void* block));
     /* The program's array: of so many bytes, 0 for those of the text in it, or below 0 for one
        without bounds. Characters are put from a place inside it on; without one it is only read. */
-    strstreambuf(char* text, int size, char* putAt = nullptr);
-    strstreambuf(signed char* text, int size, signed char* putAt = nullptr);
-    strstreambuf(unsigned char* text, int size, unsigned char* putAt = nullptr);
-    ~strstreambuf() override;
+    strstreambuf(char* text, int size, char* putAt = 0);
+    strstreambuf(signed char* text, int size, signed char* putAt = 0);
+    strstreambuf(unsigned char* text, int size, unsigned char* putAt = 0);
+    virtual ~strstreambuf();
 
     /* Hands the characters out, without a NUL unless one was put. They stay as they are, and with
        the program, until freeze(0). */
@@ -27,12 +26,12 @@ public:
     int pcount() const { return static_cast<int>(pptr() - base()); }
     bool frozen() const { return isFrozen; }
 
-    int doallocate() override;
-    int overflow(int character = EOF) override;
-    int underflow() override;
-    long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out) override;
+    virtual int doallocate();
+    virtual int overflow(int character = EOF);
+    virtual int underflow();
+    virtual long seekoff(long offset, ios::seek_dir direction, int mode = ios::in | ios::out);
     /* Without an array: sets the increment. */
-    streambuf* setbuf(char* null, int increment) override;
+    virtual streambuf* setbuf(char* null, int increment);
 
 private:
     char* written() const { return pptr() > egptr() ? pptr() : egptr(); }
@@ -40,11 +39,11 @@ private:
     void release(char* array);
     bool grow();
 
-    void* (*allocator)(long) = nullptr;
-    void (*releaser)(void*) = nullptr;
-    bool isFixed = false;
-    bool isUnlimited = false;
-    bool isFrozen = false;
+    void* (*allocator)(long);
+    void (*releaser)(void*);
+    bool isFixed;
+    bool isUnlimited;
+    bool isFrozen;
     int increment;
 };
 
@@ -56,7 +55,7 @@ public:
 protected:
     strstreambase();
     strstreambase(char* text, int size, char* putAt);
-    ~strstreambase() override;
+    virtual ~strstreambase();
 
     strstreambuf array;
 };
@@ -65,27 +64,33 @@ class istrstream : public strstreambase, public istream
 {
 public:
     /* Size 0 is that of the text. */
-    explicit istrstream(char* text, int size = 0) : strstreambase(text, size, nullptr) {}
-    explicit istrstream(const char* text, int size = 0) : istrstream(const_cast<char*>(text), size)
+    explicit istrstream(char* text, int size = 0) : strstreambase(text, size, 0) {}
+    explicit istrstream(signed char* text, int size = 0) : strstreambase(bytes(text), size, 0) {}
+    explicit istrstream(unsigned char* text, int size = 0) : strstreambase(bytes(text), size, 0) {}
+    explicit istrstream(const char* text, int size = 0) : strstreambase(bytes(text), size, 0)
     {
         array.protect();
     }
-    template <OneByteCharacter Character>
-    explicit istrstream(Character* text, int size = 0)
-        : istrstream(reinterpret_cast<char*>(text), size)
-    {}
-    template <OneByteCharacter Character>
-    explicit istrstream(const Character* text, int size = 0)
-        : istrstream(reinterpret_cast<const char*>(text), size)
-    {}
+    explicit istrstream(const signed char* text, int size = 0) : strstreambase(bytes(text), size, 0)
+    {
+        array.protect();
+    }
+    explicit istrstream(const unsigned char* text, int size = 0)
+        : strstreambase(bytes(text), size, 0)
+    {
+        array.protect();
+    }
+
+private:
+    static char* bytes(const void* text) { return static_cast<char*>(const_cast<void*>(text)); }
 };
 
 class ostrstream : public strstreambase, public ostream
 {
 public:
-    ostrstream() = default;
+    ostrstream() {}
     ostrstream(char* text, int size, int mode = ios::out);
-    ~ostrstream() override;
+    virtual ~ostrstream();
     int pcount() const { return array.pcount(); }
     char* str() { return array.str(); }
 };
@@ -93,7 +98,7 @@ public:
 class strstream : public strstreambase, public iostream
 {
 public:
-    strstream() = default;
+    strstream() {}
     strstream(char* text, int size, int mode);
     char* str() { return array.str(); }
 };
