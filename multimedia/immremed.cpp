@@ -3,7 +3,9 @@
 #include "immremhd.hpp"
 #include "immremnh.hpp"
 #include "immtimfn.h"
+#include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
+#include <utility>
 
 constinit const INotificationId IMMRemovableMedia::mediaLoadedId = "IMMRemovableMedia::mediaLoaded";
 
@@ -30,7 +32,11 @@ void IMMRemovableMedia::attachHandler()
     handler->handleEventsFor(this);
 }
 
-IMMRemovableMedia::~IMMRemovableMedia() { handler->stopHandlingEventsFor(this); }
+IMMRemovableMedia::~IMMRemovableMedia()
+{
+    stopMediaPoll();
+    handler->stopHandlingEventsFor(this);
+}
 
 // ---- The door
 
@@ -65,6 +71,14 @@ IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
     return answer != 0;
 }
 
+// A medium that takes the place of another within a second has another number.
+unsigned long IMMRemovableMedia::mediumNumber() const
+{
+    const unsigned long number = itemStatus(STATUS_MEDIUM_NUMBER, 0, wait);
+    throwLastError(HERE("checkMedia()"));
+    return number;
+}
+
 IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, CallType call,
                                     const IExceptionLocation& location) const
 {
@@ -80,12 +94,11 @@ IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, Call
 
 void IMMRemovableMedia::startMediaPoll()
 {
-    if (!isOpen())
+    if (!isOpen() || pollTimer.isStarted())
         return;
-    hadMedium = isMediaPresent();
-    if (!pollTimer.isStarted())
-        pollTimer.start(IReference<ITimerFn>(
-            new IMMTimerFn<IMMRemovableMedia>(*this, &IMMRemovableMedia::checkMedia)));
+    knownMedium = mediumNumber();
+    pollTimer.start(IReference<ITimerFn>(
+        new IMMTimerFn<IMMRemovableMedia>(*this, &IMMRemovableMedia::checkMedia)));
 }
 
 void IMMRemovableMedia::stopMediaPoll()
@@ -96,11 +109,15 @@ void IMMRemovableMedia::stopMediaPoll()
 
 void IMMRemovableMedia::checkMedia()
 {
-    if (!isOpen() || isMediaPresent() == hadMedium)
+    const unsigned long found = isOpen() ? mediumNumber() : knownMedium;
+    if (found == knownMedium)
         return;
-    hadMedium = !hadMedium;
-    messageWindow()->sendEvent(
-        hadMedium ? IMMRemovableMediaHandler::loaded : IMMRemovableMediaHandler::removed, {}, {});
+    const IWindowWatch self(*messageWindow());
+    const unsigned long before = std::exchange(knownMedium, found);
+    if (before)
+        messageWindow()->sendEvent(IMMRemovableMediaHandler::removed, {}, {});
+    if (found && !self.isGone())
+        messageWindow()->sendEvent(IMMRemovableMediaHandler::loaded, {}, {});
 }
 
 // ---- Observers

@@ -40,8 +40,9 @@ protected:
 
 private:
     void attachHandler();
+    unsigned long mediumNumber() const; // 0: there is none
 
     std::unique_ptr<IMMRemovableMediaHandler> handler; // starts and stops the timer
     ITimer pollTimer;
-    Boolean hadMedium = false;
+    unsigned long knownMedium = 0;
 };

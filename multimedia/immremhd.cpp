@@ -11,7 +11,6 @@ IMMRemovableMediaHandler& IMMRemovableMediaHandler::handleEventsFor(IMMRemovable
 }
 IMMRemovableMediaHandler& IMMRemovableMediaHandler::stopHandlingEventsFor(IMMRemovableMedia* device)
 {
-    device->stopMediaPoll();
     IMMDeviceHandler::stopHandlingEventsFor(device);
     return *this;
 }
@@ -44,9 +43,8 @@ IBase::Boolean IMMRemovableMediaHandler::passDevice(IMMPassDeviceEvent& event)
     if (!device)
         return false;
     IMMDeviceHandler::passDevice(event);
+    device->stopMediaPoll();
     if (event.isGainingUse())
         device->startMediaPoll();
-    else
-        device->stopMediaPoll();
     return false;
 }

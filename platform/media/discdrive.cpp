@@ -18,6 +18,7 @@ void DiscDrive::lookForDisc()
         return;
     halt(END_ABORTED);
     disc = found;
+    ++discNumber;
     position = 0;
 }
 
@@ -156,6 +157,8 @@ uint32_t DiscDrive::answerDiscStatus(const MediaRequest& request) const
         question.answer = static_cast<uint32_t>(disc->tracks.size());
     else if (question.item == STATUS_MEDIUM)
         question.answer = hasDisc();
+    else if (question.item == STATUS_MEDIUM_NUMBER)
+        question.answer = hasDisc() ? discNumber : 0;
     else if (question.item == STATUS_MODE && !hasDisc())
         question.answer = MODE_NOT_READY;
     else

@@ -38,5 +38,6 @@ private:
 
     const MediaDeviceType type;
     std::shared_ptr<const Disc> disc = std::make_shared<const Disc>();
+    uint32_t discNumber = 0;
     bool isDoorOpen = false, isDoorLocked = false;
 };

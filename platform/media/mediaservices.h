@@ -156,6 +156,7 @@ enum MediaStatusItem : uint32_t {
     STATUS_BALANCE,
     STATUS_GAIN,
     STATUS_MONITORING,
+    STATUS_MEDIUM_NUMBER = 0x5000, // another for each that is put in, 0 for none
     STATUS_SAMPLES_PER_SECOND = 0x6001,
     STATUS_BYTES_PER_SECOND,
     STATUS_BLOCK_ALIGNMENT,
