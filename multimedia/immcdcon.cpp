@@ -226,7 +226,7 @@ IMMAudioCDContents& IMMAudioCDContents::restoreProgram(const IString& bytes)
 {
     Program words(bytes.length() / sizeof(Program::value_type));
     std::memcpy(words.data(), static_cast<const char*>(bytes), words.size() * sizeof words[0]);
-    if (words.empty() || words[0] == 0 || words[0] > words.size() - 1)
+    if (words.empty() || words[0] > words.size() - 1)
         return *this;
     const Program stored(words.begin() + 1, words.begin() + 1 + words[0]);
     if (std::ranges::all_of(stored, [this](auto track) { return track && track <= trackCount; })) {

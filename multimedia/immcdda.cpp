@@ -1,6 +1,8 @@
 #include "immcdda.hpp"
 #include "immcdhdr.hpp"
+#include "immowin.hpp"
 #include "immtimfn.h"
+#include "iwinwtch.h"
 #include "platform/media/disctable.h"
 #include "platform/media/mediaservices.h"
 
@@ -16,25 +18,23 @@ static constexpr char driveType[] = "CDAUDIO";
 
 IMMAudioCD::IMMAudioCD(IProfile* profile, Boolean openNow, unsigned long deviceNumber,
                        Boolean shareable)
-    : IMMRemovableMedia(driveType, openNow, deviceNumber, shareable), settings(profile)
+    : IMMRemovableMedia(driveType, openNow, deviceNumber, shareable)
 {
-    prepare();
+    prepare(profile);
     if (openNow)
         readPendingTable();
 }
 IMMAudioCD::IMMAudioCD(unsigned long deviceId, const IString& alias)
-    : IMMRemovableMedia(deviceId, alias), settings(nullptr)
+    : IMMRemovableMedia(deviceId, alias)
 {
-    prepare();
+    prepare(nullptr);
 }
 
-void IMMAudioCD::prepare()
+void IMMAudioCD::prepare(IProfile* profile)
 {
-    if (!settings) {
-        ownProfile = std::make_unique<IProfile>(IProfile::userProfile());
-        settings = ownProfile.get();
-    }
+    setProfile(profile);
     handler = std::make_unique<IMMAudioCDHandler>();
+    handler->driven = this;
     handler->handleEventsFor(this);
 }
 
@@ -112,8 +112,8 @@ IMMAudioCD& IMMAudioCD::setTrackTitle(const IString& title, unsigned long track)
 }
 IMMAudioCD& IMMAudioCD::setProfile(IProfile* profile)
 {
-    settings = profile;
-    ownProfile.reset();
+    ownProfile = profile ? nullptr : std::make_unique<IProfile>(IProfile::userProfile());
+    settings = profile ? profile : ownProfile.get();
     return *this;
 }
 
@@ -160,7 +160,7 @@ IMMAudioCD& IMMAudioCD::clearTableOfContents()
     scan = Scan::none;
     if (scanTimer.isStarted())
         scanTimer.stop();
-    stopPositionTimer();
+    suspendPositionTimer();
     cursor = IMMAudioCDContents::Cursor();
     table.reset();
     return *this;
@@ -196,6 +196,18 @@ void IMMAudioCD::readTable()
     isTablePending = false;
     setTimeFormat(IMMTime::trackMinSecFrameFormat);
     setTableOfContents(getTableFromDisc());
+}
+
+void IMMAudioCD::takeNewDisc()
+{
+    const IWindowWatch self(*messageWindow());
+    readTable();
+    if (self.isGone())
+        return;
+    if (wantsPositions)
+        startPositionTimer();
+    if (playsNewDiscs)
+        play();
 }
 
 void IMMAudioCD::readPendingTable()
@@ -267,8 +279,9 @@ IBase::Boolean IMMAudioCD::goToCursor()
     if (wasPlaying)
         stop();
     seekToEntry();
+    const IWindowWatch self(*messageWindow());
     tell(trackStartedId, trackTime());
-    if (wasPlaying)
+    if (wasPlaying && !self.isGone())
         inFormat(IMMTime::mediaTimeFormat,
                  [this] { play(IMMTime(), table->endOfTrack(cursor), true, notify); });
     return true;
@@ -280,8 +293,6 @@ IMMAudioCD& IMMAudioCD::moveOneTrack(Boolean forward, unsigned long count)
     requireDisc(here);
     if (!table)
         IException::assertState("fAudioCDData->toc", here);
-    if (count == 0)
-        return *this;
     for (; count > 0; --count)
         moveCursor(forward);
     goToCursor();
@@ -308,9 +319,12 @@ IMMAudioCD& IMMAudioCD::play(const IMMTime& from, const IMMTime& to, Boolean res
 {
     requireDisc(HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     endScan();
+    const bool hasTimes = from.isValid() || to.isValid();
+    if (!hasTimes && table && table->numberOfEntries() == 0) // the user wants none of its tracks
+        return *this;
     if (call == wait)
         startPositionTimer();
-    if (from.isValid() || to.isValid() || !cursor.isValid())
+    if (hasTimes || !cursor.isValid())
         IMMPlayableDevice::play(from, to, resume, call);
     else
         inFormat(IMMTime::mediaTimeFormat, [&] { playProgram(call); });
@@ -368,6 +382,7 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
     const bool isSuccess = event.notificationType() == IMMNotifyEvent::successful;
     switch (event.command()) {
     case IMMNotifyEvent::open:
+        isTablePending = true;
         return readPendingTable();
     case IMMNotifyEvent::play:
         if (isSuccess)
@@ -452,7 +467,10 @@ void IMMAudioCD::scanTimerTick()
         const IMMMinSecFrameTime offset =
             forward ? IMMTime(0) : table->endOfTrack(cursor) - table->startOfTrack(cursor);
         scanPosition.emplace(*table, table->track(cursor) | offset.commandValue() << 8);
+        const IWindowWatch self(*messageWindow());
         tell(trackStartedId, *scanPosition);
+        if (self.isGone() || scan == Scan::none)
+            return;
     }
     tell(positionTimerId, *scanPosition);
 }

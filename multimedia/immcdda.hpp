@@ -36,7 +36,7 @@ public:
     IMMAudioCD& setDiscTitle(const IString& title);
     IMMAudioCD& setTrackTitle(const IString& title, unsigned long track);
     IProfile profile() const { return *settings; }
-    IMMAudioCD& setProfile(IProfile* profile);
+    IMMAudioCD& setProfile(IProfile* profile); // null as above
 
     // The program. A new table gets the one that was kept for its disc.
     IMMAudioCDContents getTableFromDisc();
@@ -61,8 +61,14 @@ public:
     virtual IMMAudioCD& goToEntry(IMMAudioCDContents::Cursor entry);
     Boolean goToCursor();
     IMMAudioCD& moveOneTrack(Boolean forward, unsigned long count);
-    IMMAudioCD& moveForward(unsigned long count = 1) { return moveOneTrack(true, count); }
-    IMMAudioCD& moveBackward(unsigned long count = 1) { return moveOneTrack(false, count); }
+    IMMAudioCD& moveForward(unsigned long count = 1)
+    {
+        return count ? moveOneTrack(true, count) : *this;
+    }
+    IMMAudioCD& moveBackward(unsigned long count = 1)
+    {
+        return count ? moveOneTrack(false, count) : *this;
+    }
     // Until playing or stopping, ten times as fast as the disc plays, and silent.
     IMMAudioCD& startScanningForward() { return startScanning(Scan::forward); }
     IMMAudioCD& startScanningBackward() { return startScanning(Scan::backward); }
@@ -78,7 +84,7 @@ public:
     void positionTimerTick();
     void scanTimerTick();
     void readPendingTable(); // of a disc that was there before the device could be used
-    void readTable();
+    void takeNewDisc();
 
 protected:
     Boolean isValidDeviceName(const IString& name) const override;
@@ -86,7 +92,8 @@ protected:
 private:
     enum class Scan : std::uint8_t { none, forward, backward };
 
-    void prepare();
+    void prepare(IProfile* profile);
+    void readTable();
     void requireDisc(const IExceptionLocation& location) const;
     IMMAudioCD& startScanning(Scan direction);
     void endScan();
@@ -101,7 +108,7 @@ private:
     IString titleFor(const char* key) const;
 
     std::unique_ptr<IProfile> ownProfile;
-    IProfile* settings;
+    IProfile* settings = nullptr;
     std::optional<IMMAudioCDContents> table;
     IMMAudioCDContents::Cursor cursor; // the entry that is played
     std::optional<IMMTrackMinSecFrameTime> scanPosition;

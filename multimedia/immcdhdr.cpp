@@ -1,10 +1,11 @@
 #include "immcdhdr.hpp"
 #include "immcdda.hpp"
+#include "immowin.hpp"
+#include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
 
 IMMAudioCDHandler& IMMAudioCDHandler::handleEventsFor(IMMAudioCD* device)
 {
-    served = device;
     IMMRemovableMediaHandler::handleEventsFor(device);
     return *this;
 }
@@ -22,27 +23,23 @@ REFUSE(handleEventsFor(IWindow*))
 IBase::Boolean IMMAudioCDHandler::dispatchHandlerEvent(IEvent& event)
 {
     const Boolean result = IMMRemovableMediaHandler::dispatchHandlerEvent(event);
-    if (event.eventId() == MM_COMMAND_ENDED) {
+    if (driven && event.eventId() == MM_COMMAND_ENDED) {
         IMMNotifyEvent end(event);
-        if (auto* const device = dynamic_cast<IMMAudioCD*>(end.device()))
-            device->handleCommandNotify(end);
+        driven->handleCommandNotify(end);
     }
     return result;
 }
 
 void IMMAudioCDHandler::mediaLoaded()
 {
-    if (!served)
-        return;
-    served->readTable();
-    if (served->isAutoPlayEnabled())
-        served->play();
+    if (driven)
+        driven->takeNewDisc();
 }
 
 void IMMAudioCDHandler::mediaRemoved()
 {
-    if (served)
-        served->clearTableOfContents();
+    if (driven)
+        driven->clearTableOfContents();
 }
 
 // The disc may have been exchanged while another program had the device.
@@ -56,12 +53,14 @@ IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
         device->suspendPositionTimer();
         return result;
     }
+    const IWindowWatch watch(*device->messageWindow());
     device->readPendingTable();
-    if (device->program().discId() != device->uniqueDiscIdentifier()) {
+    if (!watch.isGone() && device->program().discId() != device->uniqueDiscIdentifier()) {
         mediaRemoved();
-        mediaLoaded();
+        if (!watch.isGone())
+            mediaLoaded();
     }
-    if (device->isPositionTimerEnabled())
+    if (!watch.isGone() && device->isPositionTimerEnabled())
         device->startPositionTimer();
     return result;
 }

@@ -1,4 +1,5 @@
-// Hears what happens to an audio disc and its drive, and lets the drive go through its program.
+// Hears what happens to an audio disc and its drive. The device's own handler also lets it go
+// through its program; those of programs only listen.
 #pragma once
 #include "immremhd.hpp"
 
@@ -21,5 +22,6 @@ protected:
     Boolean passDevice(IMMPassDeviceEvent& event) override;
 
 private:
-    IMMAudioCD* served = nullptr;
+    friend class IMMAudioCD;
+    IMMAudioCD* driven = nullptr; // of the device's own handler
 };

@@ -108,6 +108,19 @@ IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType c
     return *this;
 }
 
+// The thread that opens the device may not have got its id yet.
+void IMMDevice::noteEndOfOpening(const IMMNotifyEvent& event)
+{
+    if (event.notificationType() != IMMNotifyEvent::successful) {
+        setLastError(event.errorId());
+        state = openFailed;
+        return;
+    }
+    if (const auto number = static_cast<std::uint16_t>(event.parameter2()))
+        id = number;
+    state = opened;
+}
+
 IString IMMDevice::numberedName(unsigned long deviceNumber) const
 {
     return deviceNumber ? name + IString(deviceNumber).rightJustify(2, '0') : name;

@@ -179,6 +179,8 @@ protected:
                  const IExceptionLocation& location) const;
 
 private:
+    friend class IMMDeviceHandler;
+    void noteEndOfOpening(const IMMNotifyEvent& event);
     void shut(CallType call);
     void makeUniqueAlias();
     static void nextUniqueAlias(IString& alias);

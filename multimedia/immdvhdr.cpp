@@ -29,23 +29,15 @@ IMMDeviceHandler& IMMDeviceHandler::stopHandlingEventsFor(IWindow*)
     return *this;
 }
 
-static void noteEndOfOpening(const IMMNotifyEvent& event)
-{
-    IMMDevice* const device = event.device();
-    if (!device || event.command() != IMMNotifyEvent::open)
-        return;
-    const bool isOpen = event.notificationType() == IMMNotifyEvent::successful;
-    if (!isOpen)
-        device->setLastError(event.errorId());
-    device->setOpenState(isOpen ? IMMDevice::opened : IMMDevice::openFailed);
-}
-
 IBase::Boolean IMMDeviceHandler::dispatchHandlerEvent(IEvent& event)
 {
     switch (event.eventId()) {
-    case MM_COMMAND_ENDED:
-        noteEndOfOpening(IMMNotifyEvent(event));
+    case MM_COMMAND_ENDED: {
+        const IMMNotifyEvent end(event);
+        if (end.command() == IMMNotifyEvent::open && end.device())
+            end.device()->noteEndOfOpening(end);
         return false;
+    }
     case MM_USE:
         return offerAs<IMMPassDeviceEvent>(event, [this](auto& own) { return passDevice(own); });
     case MM_POSITION:

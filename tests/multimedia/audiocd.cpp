@@ -3,6 +3,13 @@
 #include "iobservr.hpp"
 #include "tests/multimedia/disc.h"
 
+static void dispatchNext()
+{
+    QueueMessage message;
+    WinGetMsg(0, &message, 0, 0, 0);
+    WinDispatchMsg(0, &message);
+}
+
 // Hears which tracks start.
 struct Listener : IObserver
 {
@@ -22,11 +29,8 @@ struct Listener : IObserver
     }
     void waitFor(unsigned count) const
     {
-        while (tracks.length() < count) {
-            QueueMessage message;
-            WinGetMsg(0, &message, 0, 0, 0);
-            WinDispatchMsg(0, &message);
-        }
+        while (tracks.length() < count)
+            dispatchNext();
     }
     IMMAudioCD& device;
     IString tracks;
@@ -76,6 +80,13 @@ TEST("a disc's program is played in its order, and is there again with the disc"
     CHECK_EQUAL(listener.tracks, "1131");
     device.stop();
     CHECK(!device.isPositionTimerEnabled());
+
+    IMMAudioCDContents program = device.program();
+    while (program.numberOfEntries() > 0)
+        program.removeEntryAt(IMMAudioCDContents::Cursor(program));
+    device.setProgram(program).setTableOfContents(device.getTableFromDisc());
+    CHECK_EQUAL(device.program().numberOfEntries(), 0);
+    CHECK_EQUAL(device.play().mode(), IMMDevice::stopped);
 }
 
 TEST("the user moves and scans through the program as through a circle")
@@ -120,11 +131,79 @@ TEST("a new disc brings its table and plays if it shall")
     CHECK_EQUAL(device.mode(), IMMDevice::playing);
     disc.takeOut();
     device.checkMedia();
-    CHECK(!device.program().isValid() && !device.isPositionTimerEnabled());
+    CHECK(!device.program().isValid() && device.isPositionTimerEnabled());
     device.positionTimerTick();
     CHECK_THROWS(IInvalidRequest, device.moveForward());
 
     IMMAudioCDHandler handler;
     CHECK_THROWS(IInvalidRequest,
                  handler.handleEventsFor(static_cast<IMMRemovableMedia*>(&device)));
+}
+
+TEST("a drive that is opened again or gets another disc has the new table")
+{
+    const TestDisc disc;
+    disc.addTrack("a", 2);
+    disc.addTrack("b", 2);
+    IMMAudioCD device;
+    device.close();
+    device.openOnThread("CDAUDIO", true);
+    CHECK(device.timeFormat() == IMMTime::trackMinSecFrameFormat);
+
+    Listener listener(device);
+    disc.addTrack("c", 2); // within a second
+    device.checkMedia();
+    CHECK_EQUAL(device.program().numberOfEntries(), 3);
+    device.goToEntry(2).moveOneTrack(true, 0);
+    CHECK_EQUAL(listener.tracks, "122");
+}
+
+TEST("handlers of the program only listen to a drive")
+{
+    const TestDisc disc;
+    for (const char* const name : {"a", "b", "c"})
+        disc.addTrack(name, 2);
+    IMMAudioCD device;
+    Listener listener(device);
+    IMMAudioCDHandler handler;
+    handler.handleEventsFor(&device);
+    device.play();
+    listener.waitFor(3);
+    CHECK_EQUAL(listener.tracks, "233");
+    handler.stopHandlingEventsFor(&device);
+    disc.takeOut();
+    while (device.program().isValid())
+        dispatchNext();
+}
+
+TEST("a drive may go when it tells that a track starts")
+{
+    const TestDisc disc;
+    for (const char* const name : {"a", "b"})
+        disc.addTrack(name, 2);
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == IMMAudioCD::trackStartedId)
+                device.reset();
+            return *this;
+        }
+        std::unique_ptr<IMMAudioCD> device;
+    } owner;
+    const auto renew = [&]() -> IMMAudioCD& {
+        owner.device = std::make_unique<IMMAudioCD>();
+        owner.device->enableNotification().addObserver(owner);
+        return *owner.device;
+    };
+    renew().startScanningForward();
+    while (owner.device)
+        owner.device->scanTimerTick();
+    renew().play().goToEntry(2);
+    CHECK(!owner.device);
+    disc.takeOut();
+    renew().enableAutoPlay();
+    disc.addTrack("a", 2);
+    owner.device->checkMedia();
+    CHECK(!owner.device);
 }
