@@ -1,19 +1,17 @@
 #include "platform/media/discdrive.h"
 #include "platform/media/disctable.h"
-#include "platform/media/wavefile.h"
 #include <algorithm>
 #include <stdlib.h>
 #include <string.h>
 
-static constexpr SoundFormat discFormat;
-static const char* discFolder() { return getenv("ORVIK_DISC"); }
+static const char* discPlace() { return getenv("ORVIK_DISC"); }
 
-bool DiscDrive::isThere() { return discFolder() != nullptr; }
+bool DiscDrive::isThere() { return discPlace() != nullptr; }
 
 void DiscDrive::lookForDisc()
 {
-    const char* const folder = discFolder();
-    const auto found = discIn(isDoorOpen || !folder ? "" : folder, disc);
+    const char* const place = discPlace();
+    const auto found = discIn(isDoorOpen || !place ? "" : place, disc);
     if (found == disc)
         return;
     halt(END_ABORTED);
@@ -90,7 +88,7 @@ uint32_t DiscDrive::play(MediaRequest& request)
 
 void DiscDrive::playOn(SoundRun& run, const Disc& what) const
 {
-    SoundOutput output(discFormat);
+    SoundOutput output(Disc::format);
     size_t written = run.position();
     for (const Disc::Track& track : what.tracks)
         if (written < std::min<size_t>(track.end, goal) && !run.isCancelled())
@@ -102,19 +100,18 @@ void DiscDrive::playOn(SoundRun& run, const Disc& what) const
 void DiscDrive::playTrack(SoundRun& run, SoundOutput& output, const Disc::Track& track,
                           size_t& written) const
 {
-    Recording recording;
-    readWaveFile(track.file.c_str(), recording);
-    std::vector<int16_t> sound = shortSamplesOf(converted(recording, discFormat));
-    sound.resize(discFormat.frameAt(track.end - track.start) * discFormat.channels);
-    const size_t start = discFormat.frameAt(track.start);
-    playTimes(
-        run, output, discFormat, written, std::min<size_t>(track.end, goal),
-        [&](size_t first, size_t) { return sound.data() + (first - start) * discFormat.channels; });
+    std::vector<int16_t> sound = track.read();
+    sound.resize(Disc::format.frameAt(track.end - track.start) * Disc::format.channels);
+    const size_t start = Disc::format.frameAt(track.start);
+    playTimes(run, output, Disc::format, written, std::min<size_t>(track.end, goal),
+              [&](size_t first, size_t) {
+                  return sound.data() + (first - start) * Disc::format.channels;
+              });
 }
 
 // ---- Questions and settings
 
-// A folder has no product code.
+// As much of a text as there is room for.
 uint32_t DiscDrive::inform(const MediaRequest& request) const
 {
     if (request.has(INFORM_PRODUCT))
@@ -123,12 +120,14 @@ uint32_t DiscDrive::inform(const MediaRequest& request) const
         return MEDIA_BAD_PARAMETER;
     if (!hasDisc())
         return MEDIA_NO_MEDIUM;
-    const std::string text = request.has(INFORM_DISC_ID) ? disc->id() : "";
-    const auto& answer = request.as<MediaText>();
-    if (!answer.buffer || text.size() != answer.size)
-        return answerText(request, text);
-    memcpy(answer.buffer, text.data(), text.size()); // fits without an end
-    return MEDIA_OK;
+    const std::string text = request.has(INFORM_DISC_ID) ? disc->id() : disc->productCode;
+    auto& answer = request.as<MediaText>();
+    const size_t room = answer.buffer ? answer.size : 0;
+    std::copy_n(text.c_str(), std::min(room, text.size() + 1), answer.buffer);
+    if (text.size() <= room) // even without an end
+        return MEDIA_OK;
+    answer.size = static_cast<uint32_t>(text.size());
+    return MEDIA_BUFFER_TOO_SMALL;
 }
 
 uint32_t DiscDrive::answerCapability(const MediaRequest& request) const

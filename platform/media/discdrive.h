@@ -1,5 +1,5 @@
-// Plays audio discs. ORVIK_DISC names the folder that serves as the disc; it may change at any
-// time.
+// Plays audio discs. ORVIK_DISC names the folder or cue sheet that serves as the disc; it may
+// change at any time.
 #pragma once
 #include "platform/media/disc.h"
 #include "platform/media/player.h"

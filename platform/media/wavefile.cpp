@@ -45,14 +45,16 @@ uint32_t measureWaveFile(const char* path, SoundFormat& format, size_t& size)
     return openWaveFile(path, file, format, size);
 }
 
-uint32_t readWaveFile(const char* path, Recording& result)
+uint32_t readWaveFile(const char* path, Recording& result, size_t from, size_t most)
 {
     File file;
     size_t size = 0;
     if (const uint32_t error = openWaveFile(path, file, result.format, size))
         return error;
-    std::vector<char> bytes(size);
-    if (fread(bytes.data(), 1, size, file.get()) != size)
+    from = std::min(from, size);
+    std::vector<char> bytes(std::min(most, size - from));
+    if (fseeko(file.get(), static_cast<off_t>(from), SEEK_CUR) != 0 ||
+        fread(bytes.data(), 1, bytes.size(), file.get()) != bytes.size())
         return MEDIA_FILE_DAMAGED;
     result.sound = soundOf(std::move(bytes));
     return MEDIA_OK;
