@@ -1,6 +1,7 @@
 // A handle that the platform gave out. Copies name the same thing; nobody owns it.
 #pragma once
 #include "istring.hpp"
+#include <concepts>
 
 class IHandle : public IBase
 {
@@ -14,4 +15,10 @@ public:
 
 private:
     unsigned long handle;
+};
+
+template <std::derived_from<IHandle> Handle>
+struct std::hash<Handle>
+{
+    std::size_t operator()(const IHandle& handle) const noexcept { return handle.value(); }
 };
