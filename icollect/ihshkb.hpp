@@ -49,35 +49,38 @@ protected:
     };
 
     static bool isSameKey(const Key& one, const Key& other) { return one == other; }
-    static std::size_t hashOf(const Key& key) { return std::hash<Key>()(key); }
+    static std::uint32_t hashOf(const Key& key)
+    {
+        return static_cast<std::uint32_t>(std::hash<Key>()(key));
+    }
 
     Node* find(const Key& key) const { return find(key, hashOf(key)); }
     // The next one with the same key, behind a node.
     Node* findNext(const Node* node, const Key& key) const
     {
-        return findFrom(node->next, node->hash, key);
+        return findFrom(node->nextInChain, node->hash, key);
     }
     Node* addNew(const Element& element) { return addNew(element, hashOf(Base::keyOf(element))); }
     Located locateOrAdd(const Element& element)
     {
         const Key& key = Base::keyOf(element);
-        const std::size_t hash = hashOf(key);
+        const std::uint32_t hash = hashOf(key);
         Node* node = find(key, hash);
         return {node ? node : addNew(element, hash), node != nullptr};
     }
 
 private:
-    Node* find(const Key& key, std::size_t hash) const
+    Node* find(const Key& key, std::uint32_t hash) const
     {
         return findFrom(Impl::chainOf(hash), hash, key);
     }
-    static Node* findFrom(Node* node, std::size_t hash, const Key& key)
+    static Node* findFrom(Node* node, std::uint32_t hash, const Key& key)
     {
         return Impl::find(node, hash, [&](Node* node) {
             return isSameKey(Base::keyOf(Base::elementOf(node)), key);
         });
     }
-    Node* addNew(const Element& element, std::size_t hash)
+    Node* addNew(const Element& element, std::uint32_t hash)
     {
         Node* node = Base::makeNode(element);
         node->hash = hash;

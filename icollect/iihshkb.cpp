@@ -1,32 +1,41 @@
 #include "iihshkb.hpp"
+#include <algorithm>
+#include <limits>
 #include <new>
 #include <utility>
 
-static IHashKeyBagImplNode** newTable(std::size_t chains)
+void IHashKeyBagImpl::createTable(INumber numberOfBuckets)
 {
-    if (auto table = new (std::nothrow) IHashKeyBagImplNode* [chains] {})
-        return table;
-    throwOutOfCollectionMemory(outOfCollectionMemoryText, "ihshks", 116);
+    if (numberOfBuckets == 0)
+        numberOfBuckets = 1;
+    Node** const table = new (std::nothrow) Node* [(1 + chainsPerBucket) * numberOfBuckets] {};
+    if (!table)
+        throwOutOfCollectionMemory(outOfCollectionMemoryText, "ihshks", 116);
+    heads = table;
+    chains = table + numberOfBuckets;
+    buckets = numberOfBuckets;
+    reciprocal = std::numeric_limits<std::uint64_t>::max() / buckets + 1;
 }
 
-IHashKeyBagImpl::IHashKeyBagImpl(INumber numberOfBuckets)
-    : chains(chainsInBucket * (numberOfBuckets ? numberOfBuckets : 1)), heads(newTable(chains))
-{}
+// In front of its bucket and its chain.
+void IHashKeyBagImpl::link(Node* node)
+{
+    node->next = std::exchange(heads[bucketOf(node->hash)], node);
+    node->nextInChain = std::exchange(chainOf(node->hash), node);
+}
 
 IHashKeyBagImpl::Node* IHashKeyBagImpl::add(Node* newNode)
 {
-    if (count >= 2 * std::size_t{numberOfBuckets()}) {
+    link(newNode);
+    ++count;
+    if (count > 2 * std::size_t{buckets}) {
         try {
             grow();
         } catch (...) {
-            deleteNode(newNode);
+            removeAt(newNode);
             throw;
         }
     }
-    Node*& head = heads[chainFor(newNode->hash)];
-    newNode->next = head;
-    head = newNode;
-    ++count;
     return newNode;
 }
 
@@ -51,51 +60,59 @@ IHashKeyBagImpl& IHashKeyBagImpl::operator=(const IHashKeyBagImpl& other)
     return *this;
 }
 
+// The nodes of a bucket come out in the opposite order.
 void IHashKeyBagImpl::grow()
 {
-    const std::size_t newChains = 2 * chains + chainsInBucket;
-    Node** newHeads = newTable(newChains);
-    for (std::size_t chain = 0; chain < chains; ++chain)
-        for (Node* node = heads[chain]; node;) {
-            Node*& head = newHeads[chainFor(node->hash, newChains)];
-            Node* next = std::exchange(node->next, head);
-            head = std::exchange(node, next);
-        }
-    delete[] std::exchange(heads, newHeads);
-    chains = newChains;
+    const INumber oldBuckets = buckets;
+    Node** const oldHeads = heads;
+    createTable(2 * buckets + 1);
+    for (INumber bucket = 0; bucket < oldBuckets; ++bucket)
+        for (Node* node = oldHeads[bucket]; node;)
+            link(std::exchange(node, node->next));
+    delete[] oldHeads;
+}
+
+static void unlink(IHashKeyBagImplNode*& head, IHashKeyBagImplNode* node,
+                   IHashKeyBagImplNode* IHashKeyBagImplNode::*next)
+{
+    IHashKeyBagImplNode** link = &head;
+    while (*link != node)
+        link = &((*link)->*next);
+    *link = node->*next;
 }
 
 void IHashKeyBagImpl::removeAt(Node* node)
 {
-    Node** link = &heads[chainFor(node->hash)];
-    while (*link != node)
-        link = &(*link)->next;
-    *link = node->next;
+    unlink(heads[bucketOf(node->hash)], node, &Node::next);
+    unlink(chainOf(node->hash), node, &Node::nextInChain);
     --count;
     deleteNode(node);
 }
 
 void IHashKeyBagImpl::removeAll()
 {
-    for (std::size_t chain = 0; count; ++chain)
-        for (Node* node = std::exchange(heads[chain], nullptr); node; --count)
+    if (count)
+        std::fill_n(chains, chainCount(), nullptr);
+    for (INumber bucket = 0; count; ++bucket)
+        for (Node* node = std::exchange(heads[bucket], nullptr); node; --count)
             deleteNode(std::exchange(node, node->next));
 }
 
-IHashKeyBagImpl::Node* IHashKeyBagImpl::firstFrom(std::size_t chain) const
+IHashKeyBagImpl::Node* IHashKeyBagImpl::firstFrom(INumber bucket) const
 {
-    for (; chain < chains; ++chain)
-        if (heads[chain])
-            return heads[chain];
+    for (; bucket < buckets; ++bucket)
+        if (heads[bucket])
+            return heads[bucket];
     return nullptr;
 }
 
 bool IHashKeyBagImpl::isConsistent() const
 {
     INumber found = 0;
-    for (std::size_t chain = 0; chain < chains; ++chain)
-        for (const Node* node = heads[chain]; node; node = node->next, ++found)
-            if (chainFor(node->hash) != chain)
+    for (INumber bucket = 0; bucket < buckets; ++bucket)
+        for (const Node* node = heads[bucket]; node; node = node->next, ++found)
+            if (bucketOf(node->hash) != bucket ||
+                !find(chainOf(node->hash), node->hash, [=](Node* other) { return other == node; }))
                 return false;
     return found == count;
 }

@@ -1,12 +1,14 @@
-// The hashed bag without its element type: chains in a table that grows with the elements. Several
-// elements may have one key.
+// The hashed bag without its element type: a table of buckets that grows with the elements. Several
+// elements may have one key. The buckets give the order of the elements. Searches follow shorter
+// chains, since hashes with a common factor can crowd into few buckets.
 #pragma once
 #include "icollimp.hpp"
 
 struct IHashKeyBagImplNode
 {
-    IHashKeyBagImplNode* next = nullptr;
-    std::size_t hash = 0;
+    IHashKeyBagImplNode* next = nullptr; // in its bucket
+    IHashKeyBagImplNode* nextInChain = nullptr;
+    std::uint32_t hash = 0;
 };
 
 class IHashKeyBagImpl : public ICollectionImpl<IHashKeyBagImpl, IHashKeyBagImplNode*>
@@ -14,24 +16,24 @@ class IHashKeyBagImpl : public ICollectionImpl<IHashKeyBagImpl, IHashKeyBagImplN
 public:
     using Node = IHashKeyBagImplNode;
 
-    explicit IHashKeyBagImpl(INumber numberOfBuckets);
-    IHashKeyBagImpl(const IHashKeyBagImpl& other) : IHashKeyBagImpl(other.numberOfBuckets()) {}
+    explicit IHashKeyBagImpl(INumber numberOfBuckets) { createTable(numberOfBuckets); }
+    IHashKeyBagImpl(const IHashKeyBagImpl& other) : IHashKeyBagImpl(other.buckets) {}
 
     INumber numberOfElements() const { return count; }
-    INumber numberOfBuckets() const { return static_cast<INumber>(chains / chainsInBucket); }
+    INumber numberOfBuckets() const { return buckets; }
 
-    // At the head of its chain. The table grows when there are more than two elements a bucket.
+    // At the head of its bucket. The table grows when there are more than two elements a bucket.
     Node* add(Node* newNode);
     IHashKeyBagImpl& operator=(const IHashKeyBagImpl& other);
     void removeAt(Node* node);
     void removeAll();
     using ICollectionImpl::removeAll;
 
-    // Chain by chain, the newest element of each first.
+    // Bucket by bucket, from its head.
     bool setToFirst(Node*& node) const { return (node = firstFrom(0)); }
     bool setToNext(Node*& node) const
     {
-        return (node = node->next ? node->next : firstFrom(chainFor(node->hash) + 1));
+        return (node = node->next ? node->next : firstFrom(bucketOf(node->hash) + 1));
     }
     bool isConsistent() const;
 
@@ -44,30 +46,34 @@ protected:
 
     // The first node of a chain, or behind a node of it, that matches.
     template <class Matches>
-    static Node* find(Node* node, std::size_t hash, Matches matches)
+    static Node* find(Node* node, std::uint32_t hash, Matches matches)
     {
         while (node && !(node->hash == hash && matches(node)))
-            node = node->next;
+            node = node->nextInChain;
         return node;
     }
-    Node* chainOf(std::size_t hash) const { return heads[chainFor(hash)]; }
+    Node*& chainOf(std::uint32_t hash) const
+    {
+        const std::uint64_t spread = hash * 0x9E3779B97F4A7C15u;
+        return chains[static_cast<unsigned __int128>(spread) * chainCount() >> 64];
+    }
 
 private:
-    // Buckets fill up to two elements. With several chains in each, most elements are found at
-    // once.
-    static constexpr std::size_t chainsInBucket = 4;
-
-    // Spreads hashes that have a common factor, without a division.
-    static std::size_t chainFor(std::size_t hash, std::size_t chains)
+    static constexpr std::size_t chainsPerBucket = 4;
+    std::size_t chainCount() const { return chainsPerBucket * buckets; }
+    // The hash modulo the number of buckets, without a division.
+    INumber bucketOf(std::uint32_t hash) const
     {
-        const std::size_t spread = hash * 0x9E3779B97F4A7C15u;
-        return static_cast<std::size_t>(static_cast<unsigned __int128>(spread) * chains >> 64);
+        return static_cast<unsigned __int128>(reciprocal * hash) * buckets >> 64;
     }
-    std::size_t chainFor(std::size_t hash) const { return chainFor(hash, chains); }
-    Node* firstFrom(std::size_t chain) const;
+    Node* firstFrom(INumber bucket) const;
+    void createTable(INumber numberOfBuckets);
+    void link(Node* node);
     void grow();
 
-    std::size_t chains;
+    INumber buckets;
     INumber count = 0;
-    Node** heads;
+    std::uint64_t reciprocal; // 2^64 / buckets, rounded up
+    Node** heads;             // of the buckets
+    Node** chains;            // behind them
 };

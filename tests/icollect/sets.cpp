@@ -1,5 +1,6 @@
 #include "check.h"
 #include "iarrseq.hpp"
+#include "ihandle.hpp"
 #include "ihshkb.hpp"
 #include "ikeysset.hpp"
 #include "ilnseq.hpp"
@@ -99,7 +100,7 @@ TEST("a hashed bag does what a multimap does")
     CHECK(IHashKeyBag(bag).containsAllKeysFrom(bag));
 }
 
-TEST("a bag grows past two elements a bucket and answers the newest first")
+TEST("a bag grows past two elements a bucket")
 {
     IHashKeyBag<Entry, &Entry::number> bag;
     const struct
@@ -111,10 +112,18 @@ TEST("a bag grows past two elements a bucket and answers the newest first")
             bag.add({1, static_cast<int>(bag.numberOfElements())});
         CHECK_EQUAL(bag.numberOfBuckets(), buckets);
     }
-    CHECK_EQUAL(bag.elementWithKey(1).value, 6);
-    bag.add({2, 0});
-    CHECK_EQUAL(bag.numberOfDifferentKeys(), 2);
     CHECK_THROWS(IIdenticalCollectionException, bag.addAllFrom(bag));
+}
+
+TEST("buckets hold what has the same remainder, the newest first")
+{
+    IHashKeyBag<Entry, &Entry::number> bag(5);
+    for (int number : {3, 12, 7, 12, 2})
+        bag.add({number, static_cast<int>(bag.numberOfElements())});
+    const std::vector<Entry> order{{2, 4}, {12, 3}, {7, 2}, {12, 1}, {3, 0}};
+    CHECK(std::equal(bag.begin(), bag.end(), order.begin(), order.end()));
+    CHECK_EQUAL(bag.numberOfDifferentKeys(), 5);
+    CHECK_EQUAL(bag.elementWithKey(12).value, 3);
 }
 
 TEST("keys are reached through pointers")
@@ -123,6 +132,13 @@ TEST("keys are reached through pointers")
     IHashKeySet<Entry*, &Entry::number> set(300);
     CHECK(set.add(&one) && set.add(&two) && !set.add(&one));
     CHECK(set.elementWithKey(2) == &two);
+
+    struct Named
+    {
+        IHandle handle() const { return 17; }
+    } named;
+    IHashKeySet<Named*, &Named::handle> handles{&named};
+    CHECK(handles.elementWithKey(17) == &named);
 }
 
 template <class Set>
