@@ -122,27 +122,21 @@ public:
         return added;
     }
 
-    // Moves all of another tree, or the subtree at a cursor of any tree of this type.
-    void attachAsRoot(IMultiwayTree& tree) { attachSubtreeAsRoot(tree, tree.root()); }
+    // Moves all of another tree, which may be empty, or the subtree at a cursor of any tree of this
+    // type.
+    void attachAsRoot(IMultiwayTree& tree) { attachAsRoot(tree, tree.IMultiwayTreeImpl::root); }
     void attachAsChild(const Cursor& parent, unsigned place, IMultiwayTree& tree)
     {
-        attachSubtreeAsChild(parent, place, tree, tree.root());
+        attachAsChild(parent, place, tree, tree.IMultiwayTreeImpl::root);
     }
     void attachSubtreeAsRoot(IMultiwayTree& source, const Cursor& subtree)
     {
-        if (this == &source && subtree.node == IMultiwayTreeImpl::root)
-            return;
-        checkNoRoot();
-        IMultiwayTreeImpl::attachAsRoot(source, source.checked(subtree));
+        attachAsRoot(source, source.checked(subtree));
     }
     void attachSubtreeAsChild(const Cursor& parent, unsigned place, IMultiwayTree& source,
                               const Cursor& subtree)
     {
-        freePlace(checked(parent), place);
-        for (const Node* above = parent.node; above; above = above->parent)
-            if (above == source.checked(subtree))
-                throwCyclicAttach(cyclicAttachText, "imwtree", __LINE__);
-        IMultiwayTreeImpl::attachAsChild(parent.node, place, source, subtree.node);
+        attachAsChild(parent, place, source, source.checked(subtree));
     }
 
     // Answers how many elements went.
@@ -163,7 +157,7 @@ public:
 
     // The walk ends at the first false.
     template <std::predicate<Element&> Function>
-    bool allElementsDo(const Function& function, ITreeOrder order = ITreeOrder::preorder) const
+    bool allElementsDo(Function&& function, ITreeOrder order = ITreeOrder::preorder) const
     {
         return allNodesDo(IMultiwayTreeImpl::root, order,
                           [&](Node* node) { return function(elementOf(node)); });
@@ -186,6 +180,21 @@ private:
         if (cursor.tree != this)
             throwCursorInvalid(cursorNotForThisText, "imwtree", __LINE__);
         return const_cast<Cursor&>(cursor).checked();
+    }
+    void attachAsRoot(IMultiwayTree& source, Node* subtree)
+    {
+        if (this == &source && subtree == IMultiwayTreeImpl::root)
+            return;
+        checkNoRoot();
+        IMultiwayTreeImpl::attachAsRoot(source, subtree);
+    }
+    void attachAsChild(const Cursor& parent, unsigned place, IMultiwayTree& source, Node* subtree)
+    {
+        freePlace(checked(parent), place);
+        for (const Node* above = parent.node; above; above = above->parent)
+            if (above == subtree)
+                throwCyclicAttach(cyclicAttachText, "imwtree", __LINE__);
+        IMultiwayTreeImpl::attachAsChild(parent.node, place, source, subtree);
     }
     void checkNoRoot() const
     {

@@ -51,6 +51,8 @@ TEST("subtrees move between trees, but never into themselves")
     CHECK_THROWS(ICursorInvalidException, other.elementAt(a));
     tree.attachAsChild(c, 2, other);
     CHECK(other.isEmpty() && tree.isConsistent());
+    tree.attachAsChild(c, 3, other);
+    other.attachAsRoot(other);
     CHECK_EQUAL(walk(tree, ITreeOrder::preorder), "racx");
     other.attachSubtreeAsRoot(tree, a);
     CHECK_EQUAL(walk(tree, ITreeOrder::preorder) + walk(other, ITreeOrder::postorder), "rxca");
