@@ -135,13 +135,13 @@ public:
 
     // Function and predicate take an element; the walk ends at the first false.
     template <std::predicate<Element&> Function>
-    bool allElementsDo(const Function& function) const
+    bool allElementsDo(Function&& function) const
     {
         return Impl::allElementsDo(
             [&](void* element) { return function(*static_cast<Element*>(element)); });
     }
     template <std::predicate<Element&> Predicate>
-    INumber removeAll(const Predicate& predicate)
+    INumber removeAll(Predicate&& predicate)
     {
         return Impl::removeAll(
             [&](void* element) { return predicate(*static_cast<Element*>(element)); });
@@ -215,7 +215,7 @@ public:
 
     // Compare answers a negative number, 0 or a positive number for two elements.
     template <class Compare>
-    int compare(const Collection& other, const Compare& compareElements) const
+    int compare(const Collection& other, Compare&& compareElements) const
     {
         return Impl::compare(other, [&](const void* one, const void* another) {
             return compareElements(*static_cast<const Element*>(one),

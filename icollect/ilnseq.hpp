@@ -52,7 +52,7 @@ public:
     // Stable. Compare answers a negative number, 0 or a positive number for two elements; when it
     // throws, the order stays.
     template <class Compare>
-    void sort(const Compare& compareElements)
+    void sort(Compare&& compareElements)
     {
         auto nodes = Impl::nodes();
         auto spare = nodes;
