@@ -12,11 +12,14 @@
 #include <iterator>
 #include <new>
 
-// Where the checks of a kind of collection stand.
+// Where the checks of a kind of collection stand; without other lines, these.
 struct ICollectionSource
 {
     const char* file;
-    unsigned long allocation, element, next, previous;
+    unsigned long allocation = __LINE__;
+    unsigned long element = __LINE__;
+    unsigned long next = __LINE__;
+    unsigned long previous = __LINE__;
     unsigned long elementAt = 83, removeAt = 101;
 };
 
@@ -312,7 +315,7 @@ protected:
 struct IMissingKeySource
 {
     const char* file;
-    unsigned long line;
+    unsigned long line, lineWhenConst;
 };
 
 // The key of an element: what Key gives for it, a member or a function.

@@ -24,8 +24,8 @@ public:
     using Element = ElementType;
     using typename Base::Cursor;
     using typename Base::Key;
-    static constexpr ICollectionSource source{"ihshks", 78, 75, 225, 0};
-    static constexpr IMissingKeySource missingKey{"iihshkb", 636};
+    static constexpr ICollectionSource source{"ihshks", 78, 75, 225};
+    static constexpr IMissingKeySource missingKey{"iihshkb", 636, 645};
 
     explicit IHashCollectionOf(INumber numberOfBuckets = 1) : Base(numberOfBuckets) {}
     IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::operator=(other); }

@@ -75,13 +75,13 @@ public:
     {
         return locateElementWithKey(keyOf(element), cursor);
     }
+    Element& elementWithKey(const Key& key)
+    {
+        return elementWithKey(key, Collection::missingKey.line);
+    }
     Element& elementWithKey(const Key& key) const
     {
-        auto* node = this->self().find(key);
-        if (!node)
-            throwNotContainsKey(keyNotContainedText, Collection::missingKey.file,
-                                Collection::missingKey.line);
-        return this->elementOf(node);
+        return elementWithKey(key, Collection::missingKey.lineWhenConst);
     }
     bool removeElementWithKey(const Key& key)
     {
@@ -95,5 +95,12 @@ protected:
     static decltype(auto) keyOf(const Element& element) { return std::invoke(KeyAccess, element); }
 
 private:
+    Element& elementWithKey(const Key& key, unsigned long line) const
+    {
+        auto* node = this->self().find(key);
+        if (!node)
+            throwNotContainsKey(keyNotContainedText, Collection::missingKey.file, line);
+        return this->elementOf(node);
+    }
     Collection& collection() { return static_cast<Collection&>(*this); }
 };

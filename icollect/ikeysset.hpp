@@ -91,7 +91,7 @@ class IKeySortedSet
 public:
     using IKeySortedSet::IKeySortedSetOf::IKeySortedSetOf;
     static constexpr ICollectionSource source{"iavlkss", 92, 75, 224, 463};
-    static constexpr IMissingKeySource missingKey{"iiavlkss", 634};
+    static constexpr IMissingKeySource missingKey{"iiavlkss", 634, 643};
 };
 
 template <class Element, auto Key = std::identity{}>
@@ -100,6 +100,6 @@ class IBSTKeySortedSet
 {
 public:
     using IBSTKeySortedSet::IKeySortedSetOf::IKeySortedSetOf;
-    static constexpr ICollectionSource source{"ibstkss", 0, 0, 0, 0};
-    static constexpr IMissingKeySource missingKey{"iibstkss", 385};
+    static constexpr ICollectionSource source{"ibstkss"};
+    static constexpr IMissingKeySource missingKey{"iibstkss", 385, 375};
 };
