@@ -5,9 +5,21 @@
 #include <algorithm>
 #include <initializer_list>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
+
+// Elements that move without fail lie in the array itself. Others stay where they were made, so
+// that inserting and removing can always move the slots.
+template <class Element, class InArray>
+struct IArraySlot
+{
+    using Content = std::conditional_t<std::is_nothrow_move_constructible_v<Element> &&
+                                           std::is_nothrow_move_assignable_v<Element>,
+                                       InArray, std::unique_ptr<Element>>;
+    Content content;
+};
 
 // The array of a sequence. The places that the ring calls occupied hold a slot each.
 template <class Collection, class Impl, class SlotType>
@@ -54,17 +66,11 @@ protected:
     void rebuild(unsigned newSize, unsigned count, PlaceOf placeOf)
     {
         Slot* newSlots = allocate(newSize);
-        unsigned made = 0;
-        try {
-            for (; made < count; ++made)
-                std::construct_at(newSlots + made, std::move_if_noexcept(slots[placeOf(made)]));
-        } catch (...) {
-            std::destroy_n(newSlots, made);
-            std::allocator<Slot>().deallocate(newSlots, newSize);
-            throw;
+        for (unsigned index = 0; index < count; ++index) {
+            Slot* slot = slots + placeOf(index);
+            std::construct_at(newSlots + index, std::move(*slot));
+            std::destroy_at(slot);
         }
-        for (unsigned index = 0; index < count; ++index)
-            std::destroy_at(slots + placeOf(index));
         replaceSlots(newSlots, count, newSize);
     }
     void rebuild(const std::vector<unsigned>& places)
@@ -78,6 +84,19 @@ protected:
         std::swap(this->first, other.first);
         std::swap(this->span, other.span);
         std::swap(this->size, other.size);
+    }
+
+    template <class Element>
+    static Slot slotWith(const Element& element)
+    {
+        using Content = typename Slot::Content;
+        if constexpr (!std::is_same_v<Content, std::unique_ptr<Element>>)
+            return {Content(element)};
+        else if (auto* made = new (std::nothrow) Element(element))
+            return {Content(made)};
+        else
+            throwOutOfCollectionMemory(outOfCollectionMemoryText, Collection::source.file,
+                                       __LINE__);
     }
 
     // Answers the place of the new slot.
@@ -154,10 +173,7 @@ public:
         using iterator_category = std::forward_iterator_tag;
 
         Iterator() = default;
-        Element& operator*() const
-        {
-            return sequence->elementOf({sequence->placeAt(offset), true});
-        }
+        Element& operator*() const { return elementIn(sequence->slots[sequence->placeAt(offset)]); }
         Element* operator->() const { return &**this; }
         Iterator& operator++()
         {
@@ -187,6 +203,16 @@ public:
     };
     Iterator begin() const { return Iterator(this->self()); }
     Iterator end() const { return {}; }
+
+    Element& elementOf(IArrayPosition position) const
+    {
+        return elementIn(this->slots[position.index]);
+    }
+    // The cursor ends on the following element, if there is one.
+    void removeAt(Cursor& cursor)
+    {
+        Base::setCursor(cursor, Impl::removeAt(this->checked(cursor, Collection::source.removeAt)));
+    }
 
     void add(const Element& element) { addAsLast(element); }
     void addAsFirst(const Element& element) { sequence().insertAt(0, element); }
@@ -219,16 +245,27 @@ public:
     // Stable. Compare answers a negative number, 0 or a positive number for two elements; when it
     // throws, the order stays.
     template <class Compare>
-    void sort(const Compare& compareElements)
+    void sort(Compare&& compareElements)
     {
         Collection sorted(this->self()), spare(sorted); // lie in one piece, without gaps
-        IMergeSort(sorted.slots, spare.slots, sorted.span, [&](const auto& one, const auto& other) {
-            return compareElements(Collection::elementIn(one), Collection::elementIn(other));
+        IMergeSort(sorted.slots, spare.slots, sorted.span, [&](auto& one, auto& other) {
+            return compareElements(elementIn(one), elementIn(other));
         });
         this->swapSlots(sorted);
     }
 
 private:
+    static auto& elementIn(auto& slot)
+    {
+        if constexpr (std::is_same_v<typename SlotType::Content, Element>)
+            return (slot.content);
+        else
+            return *slot.content;
+    }
+    void* addressAt(IArrayPosition position) const override
+    {
+        return std::addressof(elementOf(position));
+    }
     Collection& sequence() { return static_cast<Collection&>(*this); }
     void insertAtCursor(unsigned offset, const Element& element, Cursor& cursor)
     {
@@ -239,13 +276,13 @@ private:
 template <class ElementType>
 class ICircularArraySequence
     : public IArraySequenceOf<ICircularArraySequence<ElementType>, ICircularArraySequenceImpl,
-                              ElementType, ElementType>
+                              IArraySlot<ElementType, ElementType>, ElementType>
 {
     using Base = typename ICircularArraySequence::IArraySequenceOf;
 
 public:
     using Element = ElementType;
-    static constexpr ICollectionSource source{"icircseq", 0, 0, 0, 0};
+    static constexpr ICollectionSource source{"icircseq"};
 
     explicit ICircularArraySequence(INumber estimate = 0)
     {
@@ -270,40 +307,26 @@ public:
         return *this;
     }
 
-    Element& elementOf(IArrayPosition position) const { return this->slots[position.index]; }
-
 private:
     friend Base;
 
-    void* addressAt(IArrayPosition position) const override
-    {
-        return std::addressof(elementOf(position));
-    }
     static bool isGap(unsigned) { return false; }
-    static const Element& elementIn(const Element& slot) { return slot; }
     unsigned insertAt(unsigned offset, const Element& element)
     {
-        if (offset == this->span && this->span < this->size) {
-            const unsigned place = this->placeAt(offset);
-            std::construct_at(this->slots + place, element);
-            ++this->span;
-            return place;
-        }
-        Element copy(element); // it may lie in this sequence, which now moves
-        return this->insertSlot(offset, std::move(copy));
+        return this->insertSlot(offset, this->slotWith(element));
     }
 };
 
 template <class ElementType>
 class IGappedArraySequence
     : public IArraySequenceOf<IGappedArraySequence<ElementType>, IGappedArraySequenceImpl,
-                              std::optional<ElementType>, ElementType>
+                              IArraySlot<ElementType, std::optional<ElementType>>, ElementType>
 {
     using Base = typename IGappedArraySequence::IArraySequenceOf;
 
 public:
     using Element = ElementType;
-    static constexpr ICollectionSource source{"igapseq", 0, 0, 0, 0};
+    static constexpr ICollectionSource source{"igapseq"};
 
     explicit IGappedArraySequence(INumber estimate = 0)
     {
@@ -325,39 +348,27 @@ public:
         return *this;
     }
 
-    Element& elementOf(IArrayPosition position) const { return *this->slots[position.index]; }
-
 private:
     friend Base;
 
-    void* addressAt(IArrayPosition position) const override
-    {
-        return std::addressof(elementOf(position));
-    }
-    bool isGap(unsigned place) const final { return !this->slots[place]; }
-    void makeGap(unsigned place) override { this->slots[place].reset(); }
-    static const Element& elementIn(const std::optional<Element>& slot) { return *slot; }
+    bool isGap(unsigned place) const final { return !this->slots[place].content; }
+    void makeGap(unsigned place) override { this->slots[place].content.reset(); }
 
     // A gap in front of the offset serves first. A full array gives up its gaps before it grows.
     unsigned insertAt(unsigned offset, const Element& element)
     {
-        Element copy(element); // it may lie in this sequence
+        auto slot = this->slotWith(element); // made first: the element may lie in this sequence
         if (offset > 0 && offset < this->span && isGap(this->placeAt(offset - 1))) {
             const unsigned place = this->placeAt(offset - 1);
-            this->slots[place].emplace(std::move(copy));
+            this->slots[place] = std::move(slot);
             ++this->count;
             return place;
         }
         if (this->span == this->size && this->count < this->size)
             offset = closeGaps(offset);
-        try {
-            const unsigned place = this->insertSlot(offset, std::move(copy));
-            ++this->count;
-            return place;
-        } catch (...) { // from a copy, while elements moved
-            this->count = this->countElements();
-            throw;
-        }
+        const unsigned place = this->insertSlot(offset, std::move(slot));
+        ++this->count;
+        return place;
     }
     unsigned closeGaps(unsigned offset)
     {

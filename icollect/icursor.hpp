@@ -1,5 +1,6 @@
 // Cursors stand on an element of a collection, or on none. Moving past either end leaves a cursor
-// invalid, and so does removing its element.
+// invalid, and so does removing its element, except that in an array it moves on to the following
+// one.
 #pragma once
 
 class ICollectionCursor

@@ -33,6 +33,14 @@ void IArrayRing::remove(unsigned offset)
     --span;
 }
 
+IArrayPosition ICircularArraySequenceImpl::removeAt(IArrayPosition position)
+{
+    const unsigned offset = offsetOf(position.index);
+    remove(offset);
+    setToOffset(offset, position);
+    return position;
+}
+
 INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
 {
     const unsigned before = span;
@@ -60,8 +68,10 @@ INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
     return before - kept;
 }
 
-void IGappedArraySequenceImpl::removeAt(IArrayPosition position)
+IArrayPosition IGappedArraySequenceImpl::removeAt(IArrayPosition position)
 {
+    IArrayPosition following = position;
+    setToNext(following);
     makeGap(position.index);
     --count;
     // Gaps lie only between elements.
@@ -72,6 +82,7 @@ void IGappedArraySequenceImpl::removeAt(IArrayPosition position)
         first = placeAt(1);
         --span;
     }
+    return following;
 }
 
 void IGappedArraySequenceImpl::removeAll()

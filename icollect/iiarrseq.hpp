@@ -16,7 +16,7 @@ class IArrayRing
 {
 public:
     // Both leave a slot at the first place, for another value. The second place was free before, or
-    // had a slot.
+    // had a slot. Neither fails.
     virtual void extendSlot(unsigned from, unsigned to) = 0;
     virtual void assignSlot(unsigned from, unsigned to) = 0;
     virtual void destroySlot(unsigned place) = 0;
@@ -53,7 +53,8 @@ class ICircularArraySequenceImpl
 public:
     INumber numberOfElements() const { return span; }
 
-    void removeAt(IArrayPosition position) { remove(offsetOf(position.index)); }
+    // Answers the position of the following element.
+    IArrayPosition removeAt(IArrayPosition position);
     void removeAll() { destroySlots(); }
     INumber removeAll(IElementFunction predicate);
 
@@ -97,7 +98,8 @@ class IGappedArraySequenceImpl
 public:
     INumber numberOfElements() const { return count; }
 
-    void removeAt(IArrayPosition position);
+    // Answers the position of the following element.
+    IArrayPosition removeAt(IArrayPosition position);
     void removeAll();
     using IOrderedCollectionImpl::removeAll;
 

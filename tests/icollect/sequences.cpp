@@ -13,16 +13,35 @@ struct Counted
     Counted(int value) : value(value) { ++alive; }
     Counted(const Counted& other) : value(other.value)
     {
-        if (copiesLeft >= 0 && copiesLeft-- == 0)
-            throw std::runtime_error("no more copies");
+        countCopy();
         ++alive;
     }
-    Counted& operator=(const Counted& other) = default;
+    Counted& operator=(const Counted& other)
+    {
+        countCopy();
+        value = other.value;
+        return *this;
+    }
     ~Counted() { --alive; }
     bool operator==(const Counted& other) const = default;
+    static void countCopy()
+    {
+        if (copiesLeft >= 0 && copiesLeft-- == 0)
+            throw std::runtime_error("no more copies");
+    }
     int value;
     static inline int alive = 0;
     static inline int copiesLeft = -1; // until one fails; none does when this is negative
+};
+
+// Sequences may keep one that moves without fail in another way.
+struct Movable : Counted
+{
+    using Counted::Counted;
+    Movable(const Movable&) = default;
+    Movable(Movable&& other) noexcept : Counted(other) {}
+    Movable& operator=(const Movable&) = default;
+    Movable& operator=(Movable&& other) noexcept { return *this = other; }
 };
 
 static int byValue(const Counted& one, const Counted& other) { return one.value - other.value; }
@@ -104,6 +123,8 @@ TEST("sequences do what a vector does")
     compareWithVector<ILinkedSequence<Counted>>("linked", 100000);
     compareWithVector<ICircularArraySequence<Counted>>("circular", 100000);
     compareWithVector<IGappedArraySequence<Counted>>("gapped", 100000);
+    compareWithVector<ICircularArraySequence<Movable>>("circular, movable", 100000);
+    compareWithVector<IGappedArraySequence<Movable>>("gapped, movable", 100000);
 }
 
 template <class Sequence>
@@ -134,28 +155,60 @@ TEST("wrong positions and cursors are told apart from the rest")
 }
 
 template <class Sequence>
-static void failsToGrow(const char* name)
+static void failsToChange(const char* name)
 {
     check::Case label(name);
-    Sequence sequence{1, 2, 3, 4, 5, 6, 7, 8};
+    const Sequence before{1, 2, 3, 4, 5, 6, 7, 8};
     for (int copies = 0; copies < 12; ++copies)
-        for (INumber position : {1, 3, 7, 9}) {
-            Counted::copiesLeft = copies;
-            try {
-                sequence.addAtPosition(position, 9);
-            } catch (const std::runtime_error&) {
+        for (INumber position : {1, 3, 7, 8})
+            for (bool adds : {true, false}) {
+                Sequence sequence(before);
+                Counted::copiesLeft = copies;
+                bool failed = false;
+                try {
+                    if (adds)
+                        sequence.addAtPosition(position, 9);
+                    else
+                        sequence.removeAtPosition(position);
+                } catch (const std::runtime_error&) {
+                    failed = true;
+                }
+                Counted::copiesLeft = -1;
+                CHECK(sequence.isConsistent());
+                CHECK_EQUAL(sequence.compare(before, byValue) == 0, failed);
             }
-            Counted::copiesLeft = -1;
-            CHECK(sequence.isConsistent());
-            CHECK_EQUAL(Counted::alive, sequence.numberOfElements());
-        }
+    CHECK_EQUAL(Counted::alive, before.numberOfElements());
 }
 
 TEST("elements that cannot be copied leave a sequence whole")
 {
-    failsToGrow<ILinkedSequence<Counted>>("linked");
-    failsToGrow<ICircularArraySequence<Counted>>("circular");
-    failsToGrow<IGappedArraySequence<Counted>>("gapped");
+    failsToChange<ILinkedSequence<Counted>>("linked");
+    failsToChange<ICircularArraySequence<Counted>>("circular");
+    failsToChange<IGappedArraySequence<Counted>>("gapped");
+}
+
+template <class Sequence>
+static void removesAsItGoes(const char* name)
+{
+    check::Case label(name);
+    Sequence sequence{1, 2, 3, 4, 5, 6};
+    typename Sequence::Cursor cursor(sequence);
+    cursor.setToFirst();
+    while (cursor.isValid())
+        if (cursor.element() % 3)
+            sequence.removeAt(cursor);
+        else
+            cursor.setToNext();
+    CHECK_EQUAL(sequence.compare({3, 6}, std::minus()), 0);
+    cursor.setToLast();
+    sequence.removeAt(cursor);
+    CHECK(!cursor.isValid());
+}
+
+TEST("removing at a cursor moves it on in an array")
+{
+    removesAsItGoes<ICircularArraySequence<int>>("circular");
+    removesAsItGoes<IGappedArraySequence<int>>("gapped");
 }
 
 TEST("a comparison that throws leaves a sequence as it was")
@@ -175,6 +228,8 @@ static void sortsAsAsked(const char* name)
     Sequence sequence{3, 1, 4, 1, 5};
     sequence.sort([](int one, int other) { return one > other; });
     CHECK_EQUAL(sequence.compare({1, 1, 3, 4, 5}, std::minus()), 0);
+    CHECK(sequence.allElementsDo(
+        [last = 0](int number) mutable { return std::exchange(last, number) <= number; }));
 
     Sequence cards;
     for (int number = 1; number <= 1000; ++number)
@@ -189,6 +244,24 @@ TEST("a comparison may tell the greater only, or shuffle")
     sortsAsAsked<ILinkedSequence<int>>("linked");
     sortsAsAsked<ICircularArraySequence<int>>("circular");
     sortsAsAsked<IGappedArraySequence<int>>("gapped");
+}
+
+struct Folder
+{
+    explicit Folder(int number) : number(number) {}
+    int number;
+    ILinkedSequence<Folder> linked;
+    ICircularArraySequence<Folder> circular;
+    IGappedArraySequence<Folder> gapped;
+};
+
+TEST("an element may hold sequences of its own kind")
+{
+    Folder folder(7);
+    folder.linked.add(folder);
+    folder.circular.add(folder);
+    folder.gapped.add(folder);
+    CHECK_EQUAL(folder.gapped.firstElement().circular.firstElement().number, 7);
 }
 
 TEST("positions behind a gap hold when others are removed")
