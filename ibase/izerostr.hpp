@@ -1,6 +1,7 @@
 // A string whose positions count from 0. A search that finds nothing answers notFound.
 #pragma once
 #include "istring.hpp"
+#include <utility>
 
 class IZeroBasedString : public IString
 {
@@ -20,7 +21,8 @@ public:
 
     // clang-format off
     const char& operator[](unsigned index) const { return IString::operator[](indexed(index)); }
-    char& operator[](unsigned index) { return IString::operator[](indexed(index)); }
+    // Only for characters that are there.
+    char& operator[](unsigned index) { return std::as_const(*this)[index], IString::operator[](indexed(index)); }
     int charType(unsigned index) const { return IString::charType(toOneBased(index)); }
 
     // What is sought is a text or a test.

@@ -18,6 +18,11 @@ TEST("positions count from 0")
     CHECK_THROWS(IInvalidRequest, text[6]);
     CHECK_THROWS(IInvalidRequest, text[-1]);
 
+    IZeroBasedString changed = text;
+    changed[5] = 'x';
+    CHECK_THROWS(IInvalidRequest, changed[6]);
+    CHECK_EQUAL(changed, "abcabx");
+
     CHECK_EQUAL(text.subString(4), "bc");
     CHECK_EQUAL(text.subString(5, 2, '*'), "c*");
     CHECK_EQUAL(IZeroBasedString::remove(text, 1, 4), "ac");
