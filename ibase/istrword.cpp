@@ -11,9 +11,11 @@ public:
 
     explicit operator bool() const { return first != 0; }
     void next() { advance(end); }
-    // Stops at the word with the number, or behind the last one.
+    // Stops at the word with the number, or behind the last one. There is no word 0.
     WordCursor& skipTo(unsigned number)
     {
+        if (number == 0)
+            first = 0;
         for (unsigned passed = 1; passed < number && first; ++passed)
             next();
         return *this;
@@ -52,13 +54,13 @@ unsigned IString::wordCount() const
 
 unsigned IString::indexOfWord(unsigned number) const
 {
-    return number ? WordCursor(*this).skipTo(number).first : 0;
+    return WordCursor(*this).skipTo(number).first;
 }
 
 unsigned IString::wordLength(unsigned number) const
 {
     WordCursor word(*this);
-    return number && word.skipTo(number) ? word.end - word.first : 0;
+    return word.skipTo(number) ? word.end - word.first : 0;
 }
 
 IString IString::word(unsigned number) const { return words(number, 1); }
@@ -66,7 +68,7 @@ IString IString::word(unsigned number) const { return words(number, 1); }
 IString IString::words(unsigned first, unsigned count) const
 {
     WordCursor word(*this);
-    if (!count || !word.skipTo(first))
+    if (!count || !word.skipTo(std::max(first, 1u)))
         return IString();
     unsigned start = word.first, end = word.end;
     for (word.next(); word && --count; word.next())
@@ -111,10 +113,10 @@ unsigned IString::wordNumberOfPhrase(const IString& phrase, unsigned startWord) 
 {
     std::vector<std::string_view> words = WordCursor::all(*this), sought = WordCursor::all(phrase);
     unsigned before = startWord ? startWord - 1 : 0;
-    if (before >= words.size())
+    if (before > words.size())
         return 0;
     auto found = std::search(words.begin() + before, words.end(), sought.begin(), sought.end());
-    return found == words.end() ? 0 : found - words.begin() + 1;
+    return found == words.end() && !sought.empty() ? 0 : found - words.begin() + 1;
 }
 
 unsigned IString::indexOfPhrase(const IString& phrase, unsigned startWord) const

@@ -314,6 +314,8 @@ TEST("words")
     CHECK_EQUAL(text.wordNumberOfPhrase("two three"), 2);
     CHECK_EQUAL(text.wordNumberOfPhrase("two three", 3), 0);
     CHECK_EQUAL(text.wordNumberOfPhrase("tw"), 0);
+    CHECK_EQUAL(text.wordNumberOfPhrase("", 4), 4);
+    CHECK_EQUAL(IString::removeWords(text, text.wordNumberOfPhrase("tw"), 1), text);
 }
 
 TEST("bits are combined with a mask that repeats")
