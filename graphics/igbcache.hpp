@@ -9,20 +9,22 @@
 class IGBitmapCache
 {
 public:
+    // The id of a picture that comes from no resource, or was changed.
+    static constexpr unsigned long noResource = 999;
+
     struct Entry
     {
         Entry(unsigned long id, unsigned long handle, const IString& name, const ISize& size = {})
-            : id(id), handle(handle), name(name), size(size)
+            : id(id), handle(handle), name(name), size(size), isFromResource(id != noResource)
         {}
 
         unsigned long id; // of the resource
         unsigned long handle;
-        IString name; // of the library or picture file that it came from, if any
-        ISize size;   // that was asked for, if any
+        IString name;        // of the library or picture file that it came from, if any
+        ISize size;          // that was asked for, if any
+        bool isFromResource; // also a changed picture
         unsigned long useCount = 0;
     };
-    // The id of a picture that comes from no resource.
-    static constexpr unsigned long noResource = 999;
 
     // The first that matches, or null.
     Entry* find(unsigned long id, const IString& name, const ISize& size = {}) const;

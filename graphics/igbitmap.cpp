@@ -8,6 +8,7 @@
 #include "ireslib.hpp"
 #include "iwinspc.h"
 #include "platform/graphics/graphics.h"
+#include "platform/graphics/resourcepicture.h"
 #include <algorithm>
 
 static void requireDone(bool isDone, const IString& call, const char* function)
@@ -75,11 +76,19 @@ static IImage imageOf(BitmapHandle bitmap, const char* function)
 }
 
 // A bitmap that goes with the last of its handles.
-static IBitmapHandle shared(BitmapHandle bitmap, const IString& name = {})
+static IBitmapHandle shared(BitmapHandle bitmap, const IString& name = {},
+                            bool isFromResource = false)
 {
-    IResourceLibrary::bitmapRefTable().add(
-        new IGBitmapCache::Entry(IGBitmapCache::noResource, bitmap, name));
+    auto* entry = new IGBitmapCache::Entry(IGBitmapCache::noResource, bitmap, name);
+    entry->isFromResource = isFromResource;
+    IResourceLibrary::bitmapRefTable().add(entry);
     return bitmap;
+}
+
+static bool isFromResource(const IBitmapHandle& bitmap)
+{
+    const IGBitmapCache::Entry* entry = IResourceLibrary::bitmapRefTable().findByHandle(bitmap);
+    return entry && entry->isFromResource;
 }
 
 static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const char* function)
@@ -136,7 +145,7 @@ void IGBitmap::show(const IImage& image, const IString& name)
     constexpr auto function = "IGBitmap::show(const IImage&,const IString&)";
     const std::optional<IImage> reduced = modMapToDisplay(image, view);
     allColors = reduced ? shared(bitmapOf(image, function)) : IBitmapHandle();
-    bitmap = shared(bitmapOf(reduced ? *reduced : image, function), name);
+    bitmap = shared(bitmapOf(reduced ? *reduced : image, function), name, isFromResource(bitmap));
     mask = opaquePart = {};
 }
 
@@ -340,10 +349,12 @@ void IGBitmap::cutOut() const
         reduced = imageOf(bitmap, function);
     const IImage& shown = reduced ? *reduced : whole;
     const auto color = static_cast<std::uint32_t>(transparent->asRGBLong());
+    const std::uint32_t paper = isFromResource(bitmap) ? BARE_PAPER & white : color;
     IImage hole(whole.width(), whole.height(), 24), rest(whole.width(), whole.height(), 24);
     for (long y = 0; y < whole.height(); ++y)
         for (long x = 0; x < whole.width(); ++x) {
-            const bool isHole = whole.colorAt(x, y) == color;
+            const std::uint32_t pel = whole.colorAt(x, y);
+            const bool isHole = pel == color || pel == paper;
             hole.setPel(x, y, isHole ? white : black);
             rest.setPel(x, y, isHole ? black : shown.colorAt(x, y));
         }

@@ -69,6 +69,7 @@ public:
     virtual IGBitmap& setViewOption(ViewOption option);
     virtual ViewOption viewOption() const { return view; }
 
+    // With it, what is transparent in a resource's picture file is so here, too; else it is white.
     virtual IGBitmap& setTransparentColor(const IColor& color);
     virtual IGBitmap& resetTransparentColor();
     virtual IColor transparentColor() const;

@@ -11,6 +11,9 @@ struct ResourcePictureHeader
     uint32_t bits;              // of bitmaps: 1, 4, 8 or 24
 };
 enum : int32_t { NO_HOTSPOT = -1 };
+// Bitmaps have no alpha: what shines through is white paper. Where nothing else is, it has this
+// white, and no other pel does.
+enum : uint32_t { BARE_PAPER = 0xFFFFFEFF };
 
 struct ResourcePicture
 {

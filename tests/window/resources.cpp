@@ -4,6 +4,9 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "igbcache.hpp"
+#include "igbitmap.hpp"
+#include "igrafctx.hpp"
+#include "igshapes.hpp"
 #include "ireslib.hpp"
 #include "platform/graphics/graphics.h"
 #include "platform/kernel/modules.h"
@@ -92,6 +95,23 @@ TEST("menus, dialogs and tables of keys are made for a window")
     CHECK(window.acceleratorHandle() == foreign && !WinCopyAccelTable(second, nullptr, 0));
     window.setAcceleratorHandle({});
     CHECK(!WinCopyAccelTable(foreign, nullptr, 0) && !window.acceleratorHandle());
+}
+
+TEST("what a resource's picture leaves out is white until its bitmap has a transparent colour")
+{
+    const auto corner = [](const IGBitmap& bitmap) {
+        IGraphicContext sheet(ISize(9, 9));
+        sheet.setDrawOperation(IGraphicBundle::fill).setFillColor(IColor(0, 0, 255));
+        sheet.draw(IGRectangle(IRectangle(0, 0, 8, 8)));
+        bitmap.drawOn(sheet);
+        const PelPoint point{static_cast<std::int32_t>(bitmap.size().width()) - 1, 0};
+        return GpiQueryPel(sheet.handle(), &point);
+    };
+    IGBitmap bitmap(program.loadBitmap(1));
+    CHECK_EQUAL(corner(bitmap), 0xFFFEFF);
+    bitmap.setTransparentColor(IColor(255, 0, 255));
+    CHECK_EQUAL(corner(bitmap), 0x0000FF);
+    CHECK_EQUAL(corner(bitmap.sizeTo({4, 4})), 0x0000FF);
 }
 
 static bool exists(const IBitmapHandle& bitmap)

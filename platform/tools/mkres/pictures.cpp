@@ -3,14 +3,16 @@
 #include "platform/graphics/resourcepicture.h"
 #include "writer.h"
 
-// Bitmaps have no alpha: what shines through is white paper.
 static uint32_t onPaper(uint32_t pel)
 {
+    constexpr uint32_t white = 0xFFFFFFFF;
     const uint32_t alpha = pel >> 24;
+    if (alpha == 0)
+        return BARE_PAPER;
     uint32_t color = 0xFF000000;
     for (int shift = 0; shift < 24; shift += 8)
         color |= ((pel >> shift & 0xFF) * alpha + 255 * (255 - alpha) + 127) / 255 << shift;
-    return color;
+    return color == BARE_PAPER ? white : color;
 }
 
 enum class Kind { icon, pointer, bitmap };

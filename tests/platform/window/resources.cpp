@@ -67,7 +67,7 @@ TEST("a library may hold resources alone; its pictures keep their colours, sizes
         uint16_t width, height, bits;
         int32_t lowerLeft, lowerRight;
     } bitmaps[] = {
-        {1, 2, 2, 24, 0x00FF00, 0xFFFFFF}, // what was transparent is white
+        {1, 2, 2, 24, 0x00FF00, 0xFFFEFF}, // what was transparent is paper
         {2, 2, 2, 1, 0xFFFFFF, 0x000000},  // set pels take the colour of the space
         {3, 3, 1, 4, 0xFF0000, 0x0000FF},
     };
