@@ -167,6 +167,25 @@ TEST("scalable fonts follow the character box, strikes do not")
     CHECK_EQUAL(corners[4].x, 0);
 }
 
+TEST("bold letters keep apart when they are turned")
+{
+    Sheet sheet(80, 160);
+    sheet.fill({0, 0, 80, 160}, 0xFFFFFF);
+    useFont(sheet, fontsOf("Helv").back(), FONT_BOLD);
+    const FixedSize size = {100 * FIXED_ONE, 100 * FIXED_ONE};
+    const PelPoint up = {0, 1}, start = {78, 5};
+    CHECK(GpiSetCharBox(sheet, &size) && GpiSetCharAngle(sheet, &up));
+    CHECK_EQUAL(GpiCharStringAt(sheet, &start, 3, "ttt"), DRAW_OK);
+    int32_t letters = 0;
+    for (int32_t y = 1; y < 160; ++y) {
+        const auto isEmpty = [&](int32_t row) {
+            return sheet.count(0xFFFFFF, {0, row, 80, row + 1}) == 80;
+        };
+        letters += isEmpty(y - 1) && !isEmpty(y);
+    }
+    CHECK_EQUAL(letters, 3);
+}
+
 TEST("text is drawn in its box, from the baseline or from the lower left corner")
 {
     Sheet sheet(100, 60);
