@@ -1,11 +1,14 @@
 // Lines of any width: each straight piece, join and end is a small shape turning the same way, so
-// that filling them all together gives their union.
+// that filling them together gives their union.
+#include "platform/graphics/area.h"
 #include "platform/graphics/filling.h"
+#include "platform/graphics/pelmask.h"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <optional>
 
 namespace graphics {
 namespace {
@@ -19,6 +22,29 @@ double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
 double length(Vector a) { return std::hypot(a.x, a.y); }
 
 using Points = std::vector<Vector>;
+
+constexpr double longestTip = 10; // of a corner, in half widths
+double reachOf(const WidePen& pen) { return pen.width / 2 * longestTip + 1; }
+
+// What of the view the lines can cover.
+PelRect viewAround(const Outline& outline, const WidePen& pen, const PelRect& view)
+{
+    Vector low = {HUGE_VAL, HUGE_VAL}, high = {-HUGE_VAL, -HUGE_VAL};
+    for (size_t i = 0; i < outline.figureCount(); ++i)
+        for (Spot spot : outline.figure(i).spots) {
+            const Vector at = pelsOf(spot);
+            low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+            high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+        }
+    const double reach = reachOf(pen);
+    const auto within = [](double value, int32_t least, int32_t most) {
+        return static_cast<int32_t>(std::clamp<double>(value, least, most));
+    };
+    return {within(low.x - reach, view.left, view.right),
+            within(low.y - reach, view.bottom, view.top),
+            within(high.x + reach, view.left, view.right),
+            within(high.y + reach, view.bottom, view.top)};
+}
 
 class Widener
 {
@@ -54,7 +80,7 @@ public:
     // How far along a straight way the view comes near, and goes again.
     std::pair<double, double> stretchNearView(Vector from, Vector way) const
     {
-        const double reach = half * longestTip + 1, whole = length(way);
+        const double reach = reachOf(pen), whole = length(way);
         double begin = 0, end = 1;
         const auto keepInside = [&](double start, double along, double low, double high) {
             const double one = (low - reach - start) / along,
@@ -69,16 +95,50 @@ public:
         return begin < end ? std::pair(begin * whole, end * whole) : std::pair(whole, whole);
     }
 
-    Outline shape;
+    void addTo(Pels& pels)
+    {
+        fill();
+        if (mask) {
+            keepInMask();
+            mask->addTo(pels);
+        }
+        pels.insert(pels.end(), rows.begin(), rows.end());
+    }
 
 private:
+    // Rows that many edges cross take long: never more than a few shapes are filled together.
+    void fillWhenMany()
+    {
+        constexpr size_t many = 16;
+        if (shape.figureCount() >= many)
+            fill();
+    }
+    void fill()
+    {
+        constexpr size_t manyRows = 1 << 16;
+        constexpr int64_t largestMask = 1 << 30;
+        addInside(shape, true, Border::outside, view, rows);
+        shape.clear();
+        const int64_t pels = int64_t{view.right - view.left} * (view.top - view.bottom);
+        if (rows.size() > manyRows && pels <= largestMask)
+            keepInMask();
+    }
+    // Lines that cross much cover the same pels again and again.
+    void keepInMask()
+    {
+        if (!mask)
+            mask.emplace(view);
+        for (const PelRect& row : rows)
+            mask->add(row);
+        rows.clear();
+    }
     bool isNearView(const Points& points) const
     {
         const auto [left, right] = std::minmax_element(
             points.begin(), points.end(), [](Vector a, Vector b) { return a.x < b.x; });
         const auto [bottom, top] = std::minmax_element(
             points.begin(), points.end(), [](Vector a, Vector b) { return a.y < b.y; });
-        const double reach = half * longestTip + 1;
+        const double reach = reachOf(pen);
         return left->x - reach < view.right && right->x + reach > view.left &&
                bottom->y - reach < view.top && top->y + reach > view.bottom;
     }
@@ -95,6 +155,7 @@ private:
         for (Vector point : points)
             add(point);
         shape.close();
+        fillWhenMany();
     }
 
     // Edges that run exactly between two pels are moved a little, so that one of them is taken and
@@ -123,6 +184,7 @@ private:
     {
         constexpr double nudge = 1.0 / SPOTS_PER_PEL;
         shape.ellipse(center - Vector{nudge, nudge}, {half, 0}, {0, half});
+        fillWhenMany();
     }
 
     // A single point is a short line to the right.
@@ -167,10 +229,12 @@ private:
             polygon({at, at + in, at + out});
     }
 
-    static constexpr double longestTip = 10; // of a corner, in half widths
     const WidePen& pen;
     const double half;
-    const PelRect& view;
+    const PelRect view;
+    Outline shape;
+    Pels rows;
+    std::optional<PelMask> mask;
 };
 
 Points pointsOf(const Outline::Figure& figure)
@@ -231,7 +295,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
 {
     if (pen.type == LINE_INVISIBLE)
         return;
-    Widener widener(pen, view);
+    Widener widener(pen, viewAround(outline, pen, view));
     std::span<const uint8_t> dashes = dashesOf(pen.type);
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         Outline::Figure figure = outline.figure(i);
@@ -241,7 +305,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
         else
             widenDashes(widener, points, dashes, pen.width);
     }
-    addInside(widener.shape, true, Border::outside, view, pels);
+    widener.addTo(pels);
 }
 
 }

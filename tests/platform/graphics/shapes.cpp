@@ -376,6 +376,39 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
     }
 }
 
+TEST("wide lines that cross thousands of times cover what each of them does, once")
+{
+    constexpr int32_t width = 300, height = 200, lines = 2000;
+    Sheet together(width, height), single(width, height);
+    for (const Sheet* sheet : {&together, &single}) {
+        GpiSetColor(*sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(*sheet, 3);
+    }
+    GpiSetMix(together, MIX_XOR);
+    GpiBeginPath(together, 1);
+    for (int32_t i = 0; i < lines; ++i) {
+        const PelPoint from = {i * 37 % 59 * 5, i * 101 % 197},
+                       to = {i * 71 % 43 * 7, i * 53 % 199};
+        GpiMove(together, &from);
+        GpiLine(together, &to);
+        GpiBeginPath(single, 1);
+        GpiMove(single, &from);
+        GpiLine(single, &to);
+        GpiEndPath(single);
+        GpiStrokePath(single, 1, 0);
+    }
+    GpiEndPath(together);
+    GpiStrokePath(together, 1, 0);
+    int32_t covered = 0, different = 0;
+    for (PelPoint at = {0, 0}; at.y < height; ++at.y)
+        for (at.x = 0; at.x < width; ++at.x) {
+            covered += GpiQueryPel(single, &at) != 0;
+            different += GpiQueryPel(single, &at) != GpiQueryPel(together, &at);
+        }
+    CHECK(covered > 0 && covered < width * height);
+    CHECK_EQUAL(different, 0);
+}
+
 TEST("a wide dashed line looks the same however far it comes")
 {
     constexpr int32_t width = 4, period = 3 * width;
