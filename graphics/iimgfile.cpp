@@ -62,9 +62,9 @@ IImage readImageFile(const char* name, int& type)
         type = typeOf(name);
     const IBytes contents = contentsOf(name);
     IImage image = types[type].read(contents);
-    constexpr std::uint64_t page = 1 << 26; // next to nothing as a fax, if it is blank
     const std::uint64_t pels = static_cast<std::uint64_t>(image.width()) * image.height();
-    if (pels > page && !graphics::canHold(contents.size(), pels))
+    const bool isPage = image.bits() == 1 && pels <= 1 << 26; // next to nothing as a fax if blank
+    if (!isPage && !graphics::canHold(contents.size(), pels))
         throw IImageError{269};
     return image;
 }
