@@ -41,6 +41,8 @@ public:
     // The top-level window, also one of another program; 0: neither.
     virtual WindowHandle windowUnderPointer() = 0;
     virtual void presentSoon() = 0; // should nobody present until then
+    // The system colours that programs changed, for all programs on the screen.
+    virtual void shareColors(std::span<const uint32_t> colors) = 0;
 
     virtual bool hasManager() const = 0; // that says which window becomes active
 

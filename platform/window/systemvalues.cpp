@@ -6,14 +6,15 @@
 
 enum : int32_t { SET_BY_PAIRS = 1 }; // format of WinSetSysColors
 
-// What programs changed; -1 leaves it to the look.
+// What programs changed; NO_COLOR leaves it to the look.
 struct ChangedColors
 {
-    std::atomic<int32_t> colors[SYSCLR_LAST - SYSCLR_FIRST + 1];
+    enum : size_t { COUNT = SYSCLR_LAST - SYSCLR_FIRST + 1 };
+    std::atomic<int32_t> colors[COUNT];
     ChangedColors()
     {
         for (auto& color : colors)
-            color = -1;
+            color = NO_COLOR;
     }
 };
 
@@ -35,6 +36,7 @@ int32_t systemColor(int32_t index)
 
 int32_t WinQuerySysColor(WindowHandle, int32_t index, uint32_t)
 {
+    screen(); // where others may have changed it
     return isColorIndex(index) ? systemColor(index) : fail(WINERR_INVALID_PARAMETER);
 }
 
@@ -46,7 +48,7 @@ static void collectAll(const Window& window, std::vector<WindowHandle>& found)
     }
 }
 
-static void tellAllWindows(uint32_t message)
+void tellOfSystemColors()
 {
     std::vector<WindowHandle> windows;
     {
@@ -55,7 +57,21 @@ static void tellAllWindows(uint32_t message)
         collectAll(objectRoot(), windows);
     }
     for (WindowHandle window : windows)
-        notifyWindow(window, message, 0, 0);
+        notifyWindow(window, WM_SYSCOLORCHANGE, 0, 0);
+    repaint(WINDOW_DESKTOP);
+}
+
+bool useSharedColors(std::span<const uint32_t> colors)
+{
+    if (colors.size() != ChangedColors::COUNT)
+        return false;
+    bool isNew = false;
+    for (size_t i = 0; i < colors.size(); ++i) {
+        const auto given = static_cast<int32_t>(colors[i]);
+        const int32_t color = given < 0 ? NO_COLOR : given & 0xFFFFFF;
+        isNew |= changed().colors[i].exchange(color) != color;
+    }
+    return isNew;
 }
 
 bool WinSetSysColors(WindowHandle, uint32_t, uint32_t format, int32_t first, uint32_t count,
@@ -67,11 +83,15 @@ bool WinSetSysColors(WindowHandle, uint32_t, uint32_t format, int32_t first, uin
     for (uint32_t i = 0; i < pairs; ++i)
         if (!isColorIndex(table[i].index))
             return fail(WINERR_INVALID_PARAMETER);
-    for (uint32_t i = 0; i < pairs; ++i)
-        changed().colors[table[i].index - SYSCLR_FIRST] = table[i].color & 0xFFFFFF;
 
-    tellAllWindows(WM_SYSCOLORCHANGE);
-    repaint(WINDOW_DESKTOP);
+    Host* const host = screen().host;
+    std::vector<uint32_t> colors(std::begin(changed().colors), std::end(changed().colors));
+    for (uint32_t i = 0; i < pairs; ++i)
+        colors[table[i].index - SYSCLR_FIRST] = table[i].color & 0xFFFFFF;
+    if (host)
+        host->shareColors(colors);
+    useSharedColors(colors);
+    tellOfSystemColors();
     return true;
 }
 

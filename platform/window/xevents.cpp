@@ -1,6 +1,7 @@
 // The hidden thread that reads what the X server tells.
 #include "platform/graphics/characters.h"
 #include "platform/window/peers.h"
+#include "platform/window/systemvalues.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
 #include <algorithm>
@@ -381,6 +382,11 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
+    if (event.atom == atoms[XA_ORVIK_COLORS]) {
+        if (useSharedColors(property(root->root, event.atom, XCB_ATOM_CARDINAL)))
+            tellOfSystemColors();
+        return;
+    }
     if (event.atom == atoms[XA_WM_STATE] || event.atom == atoms[XA_NET_WM_STATE])
         restated.insert(event.window);
 }

@@ -1,6 +1,7 @@
 #include "platform/window/xhost.h"
 #include "platform/kernel/exceptions.h"
 #include "platform/window/peers.h"
+#include "platform/window/systemvalues.h"
 #include "platform/window/xreply.h"
 #include "platform/window/xwindow.h"
 #include <algorithm>
@@ -49,7 +50,8 @@ constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
                                              "ATOM_PAIR",
                                              "INCR",
                                              "_ORVIK_TRANSFER",
-                                             "_ORVIK_WINDOW"};
+                                             "_ORVIK_WINDOW",
+                                             "_ORVIK_COLORS"};
 
 xcb_screen_t* screenNumber(xcb_connection_t* connection, int number)
 {
@@ -92,6 +94,7 @@ XHost* XHost::connect(Screen& screen)
     host.learnAtoms();
     host.learnManager();
     host.workAreas = host.askWorkAreas();
+    useSharedColors(host.property(host.root->root, host.atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
     host.selection.start();
@@ -294,6 +297,13 @@ void XHost::presentSoon()
     const uint64_t one = 1;
     if (write(news, &one, sizeof one) < 0)
         presentsSoon = false;
+}
+
+void XHost::shareColors(std::span<const uint32_t> shared)
+{
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, root->root, atoms[XA_ORVIK_COLORS],
+                        XCB_ATOM_CARDINAL, 32, static_cast<uint32_t>(shared.size()), shared.data());
+    flush();
 }
 
 PelPoint XHost::pointerPosition()

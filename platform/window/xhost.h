@@ -45,6 +45,7 @@ enum XAtom {
     XA_INCR,
     XA_ORVIK_TRANSFER,
     XA_ORVIK_WINDOW,
+    XA_ORVIK_COLORS,
     XA_COUNT
 };
 
@@ -61,6 +62,7 @@ public:
     WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
     void presentSoon() override;
+    void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
                                            HostWindow* owner) override;
     void setPointer(PointerHandle pointer) override;

@@ -190,6 +190,37 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
     }
 }
 
+static constexpr int32_t newColor = 0x123456;
+
+CHILD(changesColor)
+{
+    const SystemColor color = {SYSCLR_SHADOW, newColor};
+    return !WinSetSysColors(WINDOW_DESKTOP, 0, 1, 0, 2, &color);
+}
+
+CHILD(seesColor) { return WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_SHADOW, 0) != newColor; }
+
+CHILD(hearsOfColor)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    const TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
+    Recorder::taken();
+    return seesColor() && check::run(changesColor).exitCode == 0 && hears("f:colors") &&
+                   seesColor() == 0 && check::run(seesColor).exitCode == 0
+               ? 0
+               : 1;
+}
+
+TEST("a system colour changes for all programs on the display, those that start later, too")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(hearsOfColor, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.output, "");
+}
+
 TEST("a program whose X server goes away is asked to close and ends")
 {
     Server server;
