@@ -3,6 +3,7 @@
 #include "platform/graphics/canvas.h"
 #include "platform/window/errors.h"
 #include <algorithm>
+#include <cmath>
 #include <string.h>
 
 using namespace graphics;
@@ -54,6 +55,70 @@ struct Scale
     }
 };
 
+// A target that lies turned, mirrored or slanted on the device.
+class TurnedTarget
+{
+public:
+    // The corners belong to it.
+    TurnedTarget(const Transform& transform, PelPoint low, PelPoint high)
+    {
+        const double xScale = std::hypot(transform.a, transform.b),
+                     yScale = std::hypot(transform.c, transform.d);
+        straight = {0, 0, nearestPoint({(high.x - double(low.x)) * xScale, 0}).x + 1,
+                    nearestPoint({0, (high.y - double(low.y)) * yScale}).y + 1};
+        toStraight = transform.inverse().then(
+            {xScale, 0, 0, yScale, 0.5 - low.x * xScale, 0.5 - low.y * yScale});
+    }
+
+    // Where the pel of the device lies when the target is not turned.
+    PelPoint place(int32_t x, int32_t y) const
+    {
+        const Vector at = toStraight.point(PelPoint{x, y});
+        return {std::clamp(static_cast<int32_t>(at.x), straight.left, straight.right - 1),
+                std::clamp(static_cast<int32_t>(at.y), straight.bottom, straight.top - 1)};
+    }
+
+    // The pels of the device, row by row.
+    Pels pels(const PelRect& view) const;
+
+    PelRect straight; // the target when it is not turned; may be made smaller
+
+private:
+    Transform toStraight;
+};
+
+Pels TurnedTarget::pels(const PelRect& view) const
+{
+    const Transform toDevice = toStraight.inverse();
+    int32_t bottom = view.top, top = view.bottom;
+    for (int32_t x : {straight.left, straight.right})
+        for (int32_t y : {straight.bottom, straight.top}) {
+            const int32_t row = nearestPoint(toDevice.point(PelPoint{x, y})).y;
+            bottom = std::min(bottom, row - 1);
+            top = std::max(top, row + 1);
+        }
+
+    Pels rows;
+    for (int32_t y = std::max(bottom, view.bottom); y < std::min(top, view.top); ++y) {
+        const Vector start = toStraight.point(PelPoint{0, y});
+        double left = view.left, right = view.right;
+        const auto keepInside = [&](double from, double step, int32_t low, int32_t high) {
+            if (step == 0 && (from < low || from >= high))
+                right = left;
+            if (step == 0)
+                return;
+            const double one = (low - from) / step, other = (high - from) / step;
+            left = std::max(left, std::ceil(std::min(one, other)));
+            right = std::min(right, std::ceil(std::max(one, other)));
+        };
+        keepInside(start.x, toStraight.a, straight.left, straight.right);
+        keepInside(start.y, toStraight.b, straight.bottom, straight.top);
+        if (left < right)
+            rows.push_back({static_cast<int32_t>(left), y, static_cast<int32_t>(right), y + 1});
+    }
+    return rows;
+}
+
 // Makes rows of the target's width and colours out of the source's.
 class RowMaker
 {
@@ -76,6 +141,15 @@ public:
         row.clear();
         for (int32_t x = left; x < right; ++x)
             row.push_back(inTargetColors(pelFor(x, y)));
+        return row.data();
+    }
+    const uint32_t* make(const TurnedTarget& target, const PelRect& pels)
+    {
+        row.clear();
+        for (int32_t x = pels.left; x < pels.right; ++x) {
+            const PelPoint place = target.place(x, pels.bottom);
+            row.push_back(inTargetColors(pelFor(place.x, place.y)));
+        }
         return row.data();
     }
 
@@ -181,6 +255,39 @@ int32_t blit(Space& space, const PelRect& target, const Source& source, const Pe
     return answer;
 }
 
+int32_t blit(Space& space, TurnedTarget target, const Source& source, const PelRect& from,
+             int32_t operation, uint32_t option)
+{
+    PelRect& straight = target.straight;
+    const Scale across = {0, straight.right, from.left, int64_t{from.right} - from.left};
+    const Scale up = {0, straight.top, from.bottom, int64_t{from.top} - from.bottom};
+    across.trim(straight.left, straight.right, source.area.left, source.area.right);
+    up.trim(straight.bottom, straight.top, source.area.bottom, source.area.top);
+    if (isEmpty(from) || isEmpty(straight))
+        return DRAW_OK;
+    const Pels pels = target.pels(viewOf(space));
+    const int32_t answer = space.isMeasuring() ? measure(space, pels) : DRAW_OK;
+    if (!space.attributes.display)
+        return answer;
+
+    RowMaker rows(space, source, across, up, option);
+    Combiner combiner(space, static_cast<uint8_t>(operation));
+    onEachCanvas(space, [&](Canvas& canvas) {
+        PelRect touched{};
+        for (const PelRect& place : canvas.clip())
+            for (const PelRect& row : pels) {
+                const PelRect r = intersect(place, row);
+                if (isEmpty(r))
+                    continue;
+                combiner.combine(canvas.at(r.left, r.bottom), rows.make(target, r),
+                                 {r.left, r.bottom}, r.right - r.left);
+                touched = around(touched, r);
+            }
+        canvas.touch(touched);
+    });
+    return answer;
+}
+
 // A copy of what a space shows, so that source and target may overlap and two windows are never
 // locked at once.
 struct Capture
@@ -251,12 +358,21 @@ int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t 
     if (count != cornerCount || !points || !isOperation(operation, option))
         return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
+    const PelRect from = bounded({points[2].x, points[2].y, points[3].x, points[3].y});
     const Transform transform = target->transform();
+    const bool isUpright =
+        transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
+    if (!isUpright && transform.area() != 0) {
+        const PelPoint low = {std::min(points[0].x, points[1].x),
+                              std::min(points[0].y, points[1].y)};
+        const PelPoint high = {std::max(points[0].x, points[1].x),
+                               std::max(points[0].y, points[1].y)};
+        return blit(*target, {transform, low, high}, sourceOf(*picture), from, operation, option);
+    }
     const PelPoint a = nearestPoint(transform.point(points[0]));
     const PelPoint b = nearestPoint(transform.point(points[1]));
     const PelRect to = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1,
                         std::max(a.y, b.y) + 1};
-    const PelRect from = bounded({points[2].x, points[2].y, points[3].x, points[3].y});
     return blit(*target, to, sourceOf(*picture), from, operation, option);
 }
 

@@ -58,6 +58,34 @@ TEST("bitmaps are turned, mirrored and scaled")
     CHECK_THROWS(IAccessError, bitmap.sizeTo({0, 5}));
 }
 
+TEST("a bitmap's transform turns, mirrors and stretches it")
+{
+    const struct
+    {
+        const char* name;
+        ITransformMatrix transform;
+        const char* picture;
+    } cases[] = {
+        {"turned by 90", ITransformMatrix().rotateBy(90).translateBy({4, 0}),
+         "\n......\n......\n....b.\n....b.\n...#r."},
+        {"turned by 180", ITransformMatrix().rotateBy(180).translateBy({4, 2}),
+         "\n......\n......\n..bbr.\n....#.\n......"},
+        {"mirrored", ITransformMatrix().scaleBy(-1, 1).translateBy({4, 0}),
+         "\n......\n......\n......\n....#.\n..bbr."},
+        {"turned and stretched",
+         ITransformMatrix().rotateBy(90).scaleBy(1.5, 1).translateBy({5, 0}),
+         "\n......\n......\n....bb\n....bb\n...#rr"},
+    };
+    for (const auto& [name, transform, picture] : cases) {
+        check::Case label(name);
+        Sheet sheet(6, 5);
+        IGBitmap bitmap = corner();
+        bitmap.setTransformMatrix(transform);
+        bitmap.drawOn(sheet);
+        CHECK_EQUAL(sheet.picture(), picture);
+    }
+}
+
 TEST("one colour may be transparent, and the bitmap goes where it is put")
 {
     Sheet sheet(6, 4);
