@@ -48,10 +48,15 @@ IBase::Boolean IDMSourceHandler::sourceBegin(IDMSourceBeginEvent& event, Boolean
         operation->setPointerOffset(event.pointerOffset());
     }
     IDMItemProvider* provider = IDMItemProvider::providerFor(operation->sourceWindow());
-    if (provider && provider->generateSourceItems(operation) && findRenderers(operation))
-        operation->begin();
-    else
+    try {
+        if (provider && provider->generateSourceItems(operation) && findRenderers(operation))
+            operation->begin();
+        else
+            operation->removeAllItems();
+    } catch (...) { // items and operation would keep each other for ever
         operation->removeAllItems();
+        throw;
+    }
     event.setResult(1);
     return true;
 }

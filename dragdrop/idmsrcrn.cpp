@@ -83,15 +83,25 @@ void IDMSourceRenderer::informTargetOfCompletion(IDMSourceRenderEvent& event)
         IException::throwGUIError("DrgPostTransferMsg", {"idmrendr", here, 615});
 }
 
-void IDMSourceRenderer::sourceEnd(IDMSourceEndEvent& event)
+static void letGo(const IDMItem::Handle& item)
 {
-    const IDMItem::Handle item = event.item();
-    item->sourceEnd(event);
-    endConversation(event);
     if (DragItem* record = item->dragItem())
         record->id = 0;
     const auto operation = IDMSourceOperation::Handle::sharing(item->sourceOperation());
     operation->removeItem(item);
+}
+
+void IDMSourceRenderer::sourceEnd(IDMSourceEndEvent& event)
+{
+    const IDMItem::Handle item = event.item();
+    try {
+        item->sourceEnd(event);
+        endConversation(event);
+    } catch (...) {
+        letGo(item);
+        throw;
+    }
+    letGo(item);
 }
 
 void IDMSourceRenderer::sourceDiscard(IDMSourceDiscardEvent& event)

@@ -131,16 +131,38 @@ unsigned IDMTargetHandler::findRendererFor(const IDMItem::Handle& item)
     return 0;
 }
 
-// The last item first: each goes when it is done.
+IDMTargetRenderer* IDMTargetHandler::rendererOf(const IDMItem& item)
+{
+    return renderer(static_cast<unsigned>(item.rendererPosition()));
+}
+
+// After an exception. The source keeps the item until it hears of its end.
+void IDMTargetHandler::giveUp(const IDMItem::Handle& item)
+{
+    try {
+        rendererOf(*item)->informSourceOfCompletion(item, IDM::targetFailed);
+    } catch (...) { // it is logged
+    }
+}
+
+// The last item first: each goes when it is done. While the user is asked something about one,
+// another drag may come and take the operation's place.
 IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean onContainer)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
     operation->setDropped();
     if (onContainer)
         operation->setContainer(operation->targetWindow());
-    for (unsigned long position = operation->numberOfItems(); position; --position) {
-        const IDMItem::Handle item = operation->item(static_cast<unsigned>(position));
-        renderer(static_cast<unsigned>(item->rendererPosition()))->targetRender(event, item);
+    std::vector<IDMItem::Handle> left;
+    for (unsigned position = 1; position <= operation->numberOfItems(); ++position)
+        left.push_back(operation->item(position));
+    try {
+        for (; !left.empty(); left.pop_back())
+            rendererOf(*left.back())->targetRender(event, left.back());
+    } catch (...) {
+        for (; !left.empty(); left.pop_back())
+            giveUp(left.back());
+        throw;
     }
     event.setResult(0);
     return true;
@@ -165,8 +187,13 @@ IBase::Boolean IDMTargetHandler::targetHelp(IDMTargetHelpEvent& event)
 
 IBase::Boolean IDMTargetHandler::targetEnd(IDMTargetEndEvent& event)
 {
-    const auto position = static_cast<unsigned>(event.item()->rendererPosition());
-    renderer(position)->targetRenderComplete(event);
+    const IDMItem::Handle item = event.item();
+    try {
+        rendererOf(*item)->targetRenderComplete(event);
+    } catch (...) {
+        giveUp(item);
+        throw;
+    }
     event.setResult(0);
     return true;
 }

@@ -30,4 +30,8 @@ protected:
     // True when there is one for each item.
     virtual Boolean findRenderers(const IDMTargetOperation::Handle& operation);
     virtual unsigned findRendererFor(const IDMItem::Handle& item); // 0: none
+
+private:
+    IDMTargetRenderer* rendererOf(const IDMItem& item);
+    void giveUp(const IDMItem::Handle& item);
 };

@@ -19,6 +19,7 @@ public:
     WindowHandle run();
 
 private:
+    void followUser();
     void takeInput(const QueueMessage& message);
     void takeKey(uint16_t key);
     void follow(PelPoint pointer, uint16_t keys);
@@ -105,29 +106,30 @@ Drag::~Drag()
 // Also when a window's code throws, every window that was asked hears of the end.
 WindowHandle Drag::run()
 {
-    try {
-        PelPoint start;
-        WinQueryMsgPos(0, &start);
-        follow(start, heldModifiers());
-        QueueMessage message;
-        while (running && WinIsWindow(0, info.source) &&
-               WinQueryCapture(WINDOW_DESKTOP) == captor) {
-            if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
-                WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
-                break;
-            }
-            if (isInput(message.id))
-                takeInput(message);
-            else
-                WinDispatchMsg(0, &message);
-        }
-    } catch (...) {
-        leave();
-        throw;
-    }
+    PendingException exception;
+    exception.run([this] { followUser(); });
     if (!dropped)
-        leave();
+        exception.run([this] { leave(); });
+    exception.raise();
     return dropped ? over : 0;
+}
+
+void Drag::followUser()
+{
+    PelPoint start;
+    WinQueryMsgPos(0, &start);
+    follow(start, heldModifiers());
+    QueueMessage message;
+    while (running && WinIsWindow(0, info.source) && WinQueryCapture(WINDOW_DESKTOP) == captor) {
+        if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
+            WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
+            break;
+        }
+        if (isInput(message.id))
+            takeInput(message);
+        else
+            WinDispatchMsg(0, &message);
+    }
 }
 
 void Drag::takeInput(const QueueMessage& message)

@@ -29,6 +29,8 @@ public:
     Boolean targetDrop(IDMTargetDropEvent&) override
     {
         heard += std::string(contents()) + " ";
+        if (contents() == "bomb")
+            throw 1;
         return contents() != "unwanted";
     }
 };
@@ -39,7 +41,7 @@ struct Things : IDMItemProvider
     std::vector<const char*> contents;
     IString rmfs;
     unsigned long operations = IDMItem::copyable | IDMItem::moveable;
-    bool refuses = false;
+    bool refuses = false, throws = false;
 
     Boolean generateSourceItems(const IDMSourceOperation::Handle& operation) override
     {
@@ -57,7 +59,12 @@ struct Things : IDMItemProvider
             event.setDropIndicator(IDM::neverDrop);
         return !refuses;
     }
-    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override { return new Thing(item); }
+    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+    {
+        if (throws)
+            throw 2;
+        return new Thing(item);
+    }
 };
 
 struct Windows
@@ -107,6 +114,37 @@ TEST("a drag without a drop leaves nothing behind")
     windows.things.refuses = false;
     windows.things.rmfs = "<OTHER,FORMAT>"; // which no source renderer knows
     CHECK_EQUAL(windows.afterDrag(), "gone ");
+}
+
+TEST("an exception ends a drag for both sides and reaches the program")
+{
+    Windows windows;
+    windows.things.contents = {"one", "bomb", "two"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    const struct
+    {
+        bool whileOver;
+        int number;
+        const char* heard;
+    } cases[] = {
+        {false, 1, "gone gone gone two taken gone gone bomb refused gone gone refused gone gone "},
+        {true, 2, "gone gone gone "},
+    };
+    for (const auto& c : cases) {
+        int caught = 0;
+        heard.clear();
+        windows.things.throws = c.whileOver;
+        try {
+            BusyUser::drags({50, 50}, PelPoint{250, 50});
+        } catch (int number) {
+            caught = number;
+        }
+        testButton(3, false);
+        testRun();
+        CHECK_EQUAL(caught, c.number);
+        CHECK_EQUAL(heard, c.heard);
+        CHECK(!IDMTargetOperation::targetOperation());
+    }
 }
 
 TEST("a drag is a new one although the last one's source died and left its address")
