@@ -92,8 +92,8 @@ bool DrgAccessDraginfo(DragInfo* info);
 bool DrgFreeDraginfo(DragInfo* info);
 bool DrgDeleteDraginfoStrHandles(DragInfo* info);
 
-// Returns when the user has let go: the window that took the drop, 0 when there was none. The drop
-// is sent, not posted, so the records are there for as long as the target looks at them.
+// Returns when the user has let go: the window that takes the drop, 0 when there is none. Nobody
+// waits for the target, which may ask the user something first. The information stays until then.
 WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
                      int32_t endKey, void* reserved);
 
@@ -119,7 +119,7 @@ LAYER_CALLS_END
 // window only while the item belongs to a drag information that this process has made.
 bool isAboutLivingItem(uint32_t message, MessageWord p1);
 
-// For the drag itself.
+// For the drag itself and its drop.
 class DragUnderWay
 {
 public:

@@ -217,8 +217,8 @@ void Drag::letGo()
 WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
                      int32_t, void*)
 {
-    const DragUnderWay underWay(info);
-    if (!underWay.isKnown || !WinIsWindow(0, source) || (count && !images))
+    const auto underWay = std::make_shared<DragUnderWay>(info);
+    if (!underWay->isKnown || !WinIsWindow(0, source) || (count && !images))
         return fail(WINERR_INVALID_PARAMETER);
     if (!ownQueue)
         return fail(WINERR_NO_QUEUE);
@@ -230,7 +230,7 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
 
     const WindowHandle target = Drag(*info, std::span(images, count)).run();
     if (target)
-        WinSendMsg(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0);
+        sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0, underWay);
     return target;
 }
 

@@ -55,7 +55,7 @@ struct Record
 {
     uint32_t uses = 1;
     bool isOwn = false; // made here
-    bool isDragged = false;
+    uint32_t drags = 0; // that are not over
 };
 
 struct Transfers
@@ -103,7 +103,7 @@ void Records::deleteTexts(const DragInfo* info)
 void Records::endUnused(const DragInfo* info)
 {
     const Record* record = find(info);
-    if (!record || record->uses || record->isDragged)
+    if (!record || record->uses || record->drags)
         return;
     deleteTexts(info);
     Shared* const shared = Shared::around(info);
@@ -251,14 +251,14 @@ DragUnderWay::DragUnderWay(const DragInfo* info) : info(info)
 {
     std::lock_guard guard(records().lock);
     if (Record* record = records().find(info))
-        isKnown = record->isDragged = true;
+        isKnown = ++record->drags;
 }
 
 DragUnderWay::~DragUnderWay()
 {
     std::lock_guard guard(records().lock);
-    if (Record* record = records().find(info))
-        record->isDragged = false;
+    if (Record* record = isKnown ? records().find(info) : nullptr)
+        --record->drags;
     records().endUnused(info);
 }
 

@@ -105,6 +105,7 @@ struct SentMessage
     MessageWord answer = 0;
     std::atomic<bool> done = false;
     uint32_t program = 0, number = 0; // when the sender is in another process
+    std::shared_ptr<const void> held; // what the receiver needs until it has dealt with the message
 };
 
 struct Timer

@@ -10,6 +10,10 @@ MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, Mess
                           MessageWord p2);
 // As WinSendMsg, but nobody waits for a window of another thread.
 void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+// Goes on at once, whatever thread or program has the window. What is held goes when the window has
+// dealt with the message, or is gone.
+void sendAndGoOn(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                 std::shared_ptr<const void> held);
 // All that wait for the calling thread. The held lock is open while programs' code runs.
 void serveSentMessages(CoreLock& lock);
 void serveSentMessages();

@@ -191,15 +191,19 @@ void serveSentMessages()
     serveSentMessages(lock);
 }
 
+static void deliver(CoreLock& lock, MessageQueue& queue, std::shared_ptr<SentMessage> message)
+{
+    queue.sent.push_back(std::move(message));
+    const uint32_t receiver = queue.thread;
+    lock.unlock();
+    ringBell(receiver);
+}
+
 static std::shared_ptr<SentMessage> deliver(CoreLock& lock, Window& window, uint32_t message,
                                             MessageWord p1, MessageWord p2, uint32_t sender)
 {
     auto sent = std::make_shared<SentMessage>(window.handle, message, p1, p2, sender);
-    MessageQueue& queue = *window.queue;
-    queue.sent.push_back(sent);
-    uint32_t receiver = queue.thread;
-    lock.unlock();
-    ringBell(receiver);
+    deliver(lock, *window.queue, sent);
     return sent;
 }
 
@@ -233,10 +237,7 @@ bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, Mess
     auto sent = std::make_shared<SentMessage>(window, message, p1, p2, 0);
     sent->program = program;
     sent->number = number;
-    receiver->queue->sent.push_back(std::move(sent));
-    const uint32_t thread = receiver->queue->thread;
-    lock.unlock();
-    ringBell(thread);
+    deliver(lock, *receiver->queue, std::move(sent));
     return true;
 }
 
@@ -277,6 +278,20 @@ void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, Message
         run(lock, *receiver, message, p1, p2);
     else
         deliver(lock, *receiver, message, p1, p2, 0);
+}
+
+void sendAndGoOn(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                 std::shared_ptr<const void> held)
+{
+    auto sent = std::make_shared<SentMessage>(window, message, p1, p2, 0);
+    sent->held = std::move(held);
+    CoreLock lock(coreMutex);
+    const Window* receiver = findWindow(window);
+    if (receiver && receiver->queue)
+        return deliver(lock, *receiver->queue, std::move(sent));
+    lock.unlock();
+    if (isForeign(window))
+        leaveWithPeer(std::move(sent));
 }
 
 static void post(MessageQueue& queue, WindowHandle window, uint32_t message, MessageWord p1,

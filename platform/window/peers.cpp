@@ -28,17 +28,18 @@ struct Letter
     char text[256]; // of an answer
 };
 
-// Waits for its answer in the order of questions, while the thread serves others.
+// Somebody may wait for its answer, in the order of questions, while the thread serves others.
 struct Question
 {
     std::shared_ptr<SentMessage> message;
+    uint32_t program; // that is asked
     std::string text;
 };
 
 struct Questions
 {
     std::mutex lock;
-    std::map<uint32_t, Question*> open;
+    std::map<uint32_t, std::shared_ptr<Question>> open;
     uint32_t last = 0;
 };
 
@@ -99,33 +100,60 @@ static bool transmit(uint32_t program, Letter letter)
 
 // ---- Asking
 
-static void ask(uint32_t program, Letter letter, Question& question)
+static uint32_t enter(std::shared_ptr<Question> question)
 {
-    question.message = std::make_shared<SentMessage>(letter.window, letter.message, letter.p1,
-                                                     letter.p2, currentThreadId());
-    {
-        const std::lock_guard guard(questions().lock);
-        letter.number = ++questions().last;
-        questions().open[letter.number] = &question;
-    }
+    const std::lock_guard guard(questions().lock);
+    questions().open[++questions().last] = std::move(question);
+    return questions().last;
+}
+
+static void forget(uint32_t number)
+{
+    const std::lock_guard guard(questions().lock);
+    questions().open.erase(number);
+}
+
+static std::shared_ptr<Question> ask(uint32_t program, Letter letter)
+{
+    const auto question = std::make_shared<Question>(
+        std::make_shared<SentMessage>(letter.window, letter.message, letter.p1, letter.p2,
+                                      currentThreadId()),
+        program);
+    letter.number = enter(question);
     struct Closed
     {
-        ~Closed()
-        {
-            const std::lock_guard guard(questions().lock);
-            questions().open.erase(number);
-        }
+        ~Closed() { forget(number); }
         const uint32_t number;
     } const closed{letter.number};
     if (transmit(program, letter))
-        awaitAnswer(*question.message, program);
+        awaitAnswer(*question->message, program);
+    return question;
 }
 
 MessageWord sendToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
-    Question question;
-    ask(programOf(window), {SEND, 0, 0, window, message, p1, p2, {}}, question);
-    return question.message->answer;
+    return ask(programOf(window), {SEND, 0, 0, window, message, p1, p2, {}})->message->answer;
+}
+
+// They never answer.
+static void forgetDeadPrograms()
+{
+    const std::lock_guard guard(questions().lock);
+    std::erase_if(questions().open, [](const auto& entry) {
+        const std::shared_ptr<Question>& question = entry.second;
+        const bool isAwaited = question.use_count() > 1;
+        return !isAwaited && !processOfWindowProgram(question->program);
+    });
+}
+
+void leaveWithPeer(std::shared_ptr<SentMessage> message)
+{
+    forgetDeadPrograms();
+    const uint32_t program = programOf(message->window);
+    Letter letter{SEND, 0, 0, message->window, message->id, message->p1, message->p2, {}};
+    letter.number = enter(std::make_shared<Question>(std::move(message), program));
+    if (!transmit(program, letter))
+        forget(letter.number);
 }
 
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
@@ -135,16 +163,13 @@ bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWo
 
 uint32_t peerThreadOf(WindowHandle window)
 {
-    Question question;
-    ask(programOf(window), {ASK_THREAD, 0, 0, window, 0, 0, 0, {}}, question);
-    return static_cast<uint32_t>(question.message->answer);
+    const auto question = ask(programOf(window), {ASK_THREAD, 0, 0, window, 0, 0, 0, {}});
+    return static_cast<uint32_t>(question->message->answer);
 }
 
 std::string peerText(uint32_t program, MessageWord handle)
 {
-    Question question;
-    ask(program, {ASK_TEXT, 0, 0, 0, 0, handle, 0, {}}, question);
-    return question.text;
+    return ask(program, {ASK_TEXT, 0, 0, 0, 0, handle, 0, {}})->text;
 }
 
 // ---- Answering, on the host's thread but for sent messages
@@ -160,11 +185,11 @@ static void takeAnswer(const Letter& letter)
     const auto found = questions().open.find(letter.number);
     if (found == questions().open.end())
         return;
-    SentMessage& message = *found->second->message;
-    found->second->text.assign(letter.text, strnlen(letter.text, sizeof letter.text));
-    message.answer = letter.p1;
-    message.done.store(true, std::memory_order_release);
-    ringBell(message.sender);
+    Question& question = *found->second;
+    question.text.assign(letter.text, strnlen(letter.text, sizeof letter.text));
+    question.message->answer = letter.p1;
+    release(*question.message);
+    questions().open.erase(found);
 }
 
 static void serve(const Letter& letter)

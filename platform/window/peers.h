@@ -12,6 +12,8 @@ void servePeers();
 bool isForeign(WindowHandle window);
 // As WinSendMsg and WinPostMsg. A program that is gone answers 0.
 MessageWord sendToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+// Nobody waits for the answer, and the message lives until it comes.
+void leaveWithPeer(std::shared_ptr<SentMessage> message);
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 void answerPeer(const SentMessage& message);
 

@@ -59,6 +59,8 @@ struct Desk
         info = DrgAllocDraginfo(1);
         info->source = source;
         taker = DrgDrag(source, info, images.data(), static_cast<uint32_t>(images.size()), 0x38, 0);
+        if (taker)
+            heard += "source-goes-on ";
         return DrgFreeDraginfo(info);
     }
 
@@ -86,7 +88,7 @@ TEST("a window hears of a drag over it, and last that it left or was dropped the
         {{pointerTo(210), pointerTo(220)},
          DROP_ALLOWED | DRAG_MOVE << 16,
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) target-over(220,bffe) "
-         "target-drop(220,20) ",
+         "source-goes-on target-drop(220,20) ",
          true},
         {{pointerTo(210)},
          DROP_NOT_SO | DRAG_MOVE << 16,
@@ -112,7 +114,8 @@ TEST("a window hears of a drag over it, and last that it left or was dropped the
           key("Shift_L", false)},
          DROP_ALLOWED,
          "source-over(60,bffe) source-leave(210,bffe) target-over(210,bffe) target-over(210,10) "
-         "target-over(210,18) target-over(210,20) target-over(210,bffe) target-drop(210,bffe) ",
+         "target-over(210,18) target-over(210,20) target-over(210,bffe) source-goes-on "
+         "target-drop(210,bffe) ",
          true},
     };
     for (const auto& c : cases) {
