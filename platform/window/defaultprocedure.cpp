@@ -30,6 +30,14 @@ static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWor
     return message == WM_HELP && askForHelp(window, lowHalf(p1), lowHalf(p2));
 }
 
+// What lets the mouse through also lets a drag through that its program doesn't want.
+static MessageWord passDrag(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const auto hit = static_cast<int32_t>(WinSendMsg(window, WM_HITTEST, 0, 0));
+    return hit == HIT_TRANSPARENT ? WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2)
+                                  : 0;
+}
+
 static MessageWord showPointer(WindowHandle window)
 {
     PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, POINTER_ARROW, false);
@@ -136,6 +144,12 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
     case WM_CONTEXTMENU:
     case WM_HELP:
         return passUpwards(window, message, p1, p2);
+
+    case WM_DROPHELP:
+    case WM_DRAGLEAVE:
+    case WM_DRAGOVER:
+    case WM_DROP:
+        return passDrag(window, message, p1, p2);
 
     case WM_MOUSEMOVE:
         return showPointer(window);

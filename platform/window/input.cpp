@@ -138,7 +138,7 @@ static WindowHandle hitIn(WindowHandle window, PelPoint point)
 
 // The host knows best what lies in front on its screen. Outside of the window that is another
 // program.
-WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop)
+static WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop)
 {
     if (!topLevel)
         return hitIn(WINDOW_DESKTOP, onDesktop);
@@ -183,9 +183,32 @@ bool takesInput(WindowHandle window)
     return target && isEnabled(*target);
 }
 
+// A group box may lie in front of what stands in it.
+static const Window* childShownAt(const Window& window, PelPoint point)
+{
+    const Window* box = nullptr;
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (child->covers(point)) {
+            if (!child->isSeeThrough())
+                return child;
+            box = box ? box : child;
+        }
+    return box;
+}
+
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
 {
-    const WindowHandle target = windowAt(topLevel, onDesktop);
+    WindowHandle target = 0;
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = topLevel ? findWindow(topLevel) : childShownAt(desktop(), onDesktop);
+        if (window && !window->covers(onDesktop))
+            return 0;
+        for (PelPoint point = onDesktop; window; window = childShownAt(*window, point)) {
+            target = window->handle;
+            point = {point.x - window->at.x, point.y - window->at.y};
+        }
+    }
     return target && takesInput(target) ? target : 0;
 }
 

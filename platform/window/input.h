@@ -35,10 +35,8 @@ void loseScreen();
 // Finds the window for an event that has come to the calling thread, and the messages for it.
 void resolveInput(const InputEvent& event);
 
-// The deepest window there that doesn't let the mouse through; 0 = none of ours. The host may know
-// the top-level window.
-WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop);
-// The same, but only a window that takes input.
+// What a drag is over: the deepest window that shows there, if it takes input; 0 = none of ours.
+// The host may know the top-level window.
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop);
 // It is enabled, and no dialog keeps the user from it.
 bool takesInput(WindowHandle window);

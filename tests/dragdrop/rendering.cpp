@@ -4,6 +4,9 @@
 #include "idmsrch.hpp"
 #include "idmtgtev.hpp"
 #include "idmtgth.hpp"
+#include "igroupbx.hpp"
+#include "ilistbox.hpp"
+#include "istattxt.hpp"
 #include "platform/services/drag.h"
 #include "tests/platform/window/user.h"
 #include "tests/window/testwindow.h"
@@ -227,6 +230,33 @@ TEST("a target says what it does with the things, and the user may want somethin
                                    testKey(c.key, false);
                            }});
         CHECK_EQUAL(operation, c.operation);
+    }
+}
+
+TEST("a drag reaches labels and what stands in a group box, and passes labels that don't want it")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    IWindow& target = windows.target;
+    IStaticText label(1, &target, &target, IRectangle(0, 0, 20, 100));
+    IStaticText plain(2, &target, &target, IRectangle(20, 0, 40, 100));
+    IGroupBox box(3, &target, &target, IRectangle(40, 0, 100, 100));
+    IListBox list(4, &target, &target, IRectangle(70, 0, 100, 100));
+    for (IWindow* window : std::initializer_list<IWindow*>{&label, &box, &list}) {
+        IDMHandler::enableDropOn(window);
+        IDMItemProvider::setProviderFor(window, &windows.things);
+    }
+    const std::pair<int, IWindow*> cases[] = {
+        {210, &label}, {230, &target}, {250, &box}, {275, &list}};
+    for (const auto& [place, window] : cases) {
+        const IWindow* found = nullptr;
+        windows.afterDrag({BusyUser::to({place, 50}), [&] {
+                               const auto operation = IDMTargetOperation::targetOperation();
+                               found = operation ? operation->targetWindow() : nullptr;
+                           }});
+        CHECK_EQUAL(found, window);
+        CHECK(heard.find("one taken") != std::string::npos);
     }
 }
 
