@@ -4,6 +4,7 @@
 #include "idmsrcop.hpp"
 #include "isubmenu.hpp"
 #include "itbarbut.hpp"
+#include "platform/window/menus.h"
 #include "platform/window/window.h"
 
 static unsigned long itemAt(const ISubmenu& menu, const IPoint& position)
@@ -49,8 +50,11 @@ IDMMenuItem::IDMMenuItem(IDMSourceOperation* operation)
 
 IDMMenuItem::~IDMMenuItem()
 {
-    if (isHeldOpen)
-        restore();
+    try {
+        if (isHeldOpen)
+            restore();
+    } catch (...) { // of a handler that hears of the menu's end; it is logged
+    }
 }
 
 // The menu stays open while the item is dragged.
@@ -66,12 +70,14 @@ void IDMMenuItem::take(ISubmenu& menu, unsigned long id)
     menu.selectItem(id);
 }
 
+// The item may be gone by now, and its menu.
 void IDMMenuItem::restore()
 {
-    ISubmenu menu(IMenuHandle(sourceOperation()->sourceWindowHandle().value()));
+    const IWindowHandle menu = sourceOperation()->sourceWindowHandle();
     if (std::exchange(isHeldOpen, false))
-        menu.setItem(menu.menuItem(reinterpret_cast<unsigned long>(object())).setNoDismiss(false));
-    menu.handle().sendEvent(MM_ENDMENUMODE, 1);
+        menu.sendEvent(MM_SETITEMATTR, reinterpret_cast<unsigned long>(object()),
+                       IEventParameter2(MIA_NODISMISS, 0));
+    menu.sendEvent(MM_ENDMENUMODE, 1);
 }
 
 IBase::Boolean IDMMenuItem::generateSourceItems(IDMSourceOperation* operation)

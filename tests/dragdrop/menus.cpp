@@ -72,3 +72,28 @@ TEST("an item is dragged out of an open menu, which closes when it was dropped")
     click(middleOfItem(bar, bar.handle(), 1));
     CHECK(WinIsWindowShowing(submenu));
 }
+
+TEST("an item may be deleted while it is dragged, and its menu may go")
+{
+    const std::function<void(IMenuBar&)> losses[] = {
+        [](IMenuBar& bar) { bar.deleteItem(12); },
+        [](IMenuBar& bar) { WinDestroyWindow(bar.submenuHandle(1).value()); },
+    };
+    for (const auto& lose : losses)
+        for (const PelPoint place : {PelPoint{650, 50}, PelPoint{10, 10}}) {
+            TestFrame frame;
+            IMenuBar bar(&frame);
+            bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
+            IDMHandler::enableDragFrom(&bar);
+            TestWindow target(nullptr, {600, 0, 800, 100});
+            Commands commands;
+            IDMItemProvider::setProviderFor(&target, &commands);
+            IDMHandler::enableDropOn(&target);
+            frame.show();
+            CHECK(testRun());
+            click(middleOfItem(bar, bar.handle(), 1));
+            BusyUser::drags(middleOfItem(bar, bar.submenuHandle(1).value(), 12),
+                            {BusyUser::to(place), [&] { lose(bar); }});
+            CHECK(!IDMTargetOperation::targetOperation());
+        }
+}
