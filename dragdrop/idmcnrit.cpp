@@ -88,7 +88,12 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
             160, {"idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285});
     IDMTargetOperation& operation = *targetOperation();
     auto* const target = dynamic_cast<ICnrCtl*>(operation.targetWindow());
-    if (!target || !container || dragged == operation.containerObject())
+    const ICnrObj* const under = operation.containerObject();
+    if (!target || !container || dragged == under)
+        return false;
+    // The program may have deleted any of them during the drag.
+    if (container != sourceWindow() || !container->containsObject(dragged) ||
+        (under && !target->containsObject(under)))
         return false;
 
     const IPoint place = operation.dropPosition(Handle::sharing(this), event);

@@ -59,6 +59,22 @@ TEST("objects are moved or copied to another container, with all that are select
     CHECK_EQUAL(Letter::count(), 6u);
 }
 
+TEST("the program may delete what is dragged, and what it is dragged over")
+{
+    for (const bool isCopied : {false, true})
+        for (const bool isOver : {false, true}) {
+            Containers containers(ICnrCtl::treeView | ICnrCtl::textView);
+            auto& [frame, left, right] = containers;
+            BusyUser::Steps steps = {BusyUser::to(placeOf(right, 'x')),
+                                     [&] { delete (isOver ? right['x'] : left['b']); }};
+            if (isCopied)
+                steps.insert(steps.begin(), BusyUser::key("Control_L"));
+            BusyUser::drags(placeOf(left, 'b'), steps);
+            testKey("Control_L", false);
+            CHECK_EQUAL(containers.order(), isOver ? "abc y" : "ac xy");
+        }
+}
+
 TEST("in its own container an icon only changes its place")
 {
     Containers containers;
