@@ -26,7 +26,11 @@ IDMCnrItem::IDMCnrItem(const Handle& item)
                          rmfFrom(IDM::rmLibrary, processFormat())));
 }
 
-unsigned long IDMCnrItem::sourceContainerId() const { return container ? container->id() : 0; }
+unsigned long IDMCnrItem::sourceContainerId() const
+{
+    const ICnrCtl* const from = sourceContainer();
+    return from ? from->id() : 0;
+}
 
 IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
 {
