@@ -41,6 +41,7 @@ ConversionNames::ConversionNames(const char* toName, const char* fromName)
 
 static Converter* instantiate(void* entry)
 {
+    using InstantiateConverter = Converter* (*)();
     Converter* object = reinterpret_cast<InstantiateConverter>(entry)();
     if (object && object->header.magic != ObjectHeader::MAGIC)
         object = reinterpret_cast<InstantiateConverter>(object)();

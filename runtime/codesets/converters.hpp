@@ -1,6 +1,6 @@
 // Finds the converter between two code sets.
 #pragma once
-#include "runtime/codesets/converter.hpp"
+#include <converter.h>
 
 // Looks for a module, then for a translation table, in one directory after the other. Without
 // either it joins two converters, by way of wide characters. NO_CONVERTER and errno on failure.

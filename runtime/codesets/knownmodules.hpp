@@ -1,7 +1,7 @@
 // The converter modules that were found. They stay loaded, so while LOCPATH stays the same nobody
 // needs to look for them in all directories again.
 #pragma once
-#include "runtime/codesets/converter.hpp"
+#include <converter.h>
 
 Converter* findKnownModule(const char* conversion); // null when there is none
 void keepKnownModule(const char* conversion, Converter* object);

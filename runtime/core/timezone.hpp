@@ -1,20 +1,6 @@
 // How the time of day differs from UTC.
 #pragma once
-#include <stdint.h>
-
-// A zone with its rule for daylight saving time. A week of 0 makes the day one of the month; week n
-// means the nth such weekday, from 0 for Sunday, and a negative one counts from the month's end.
-struct TodRule
-{
-    int32_t minutesWest;
-    const char* standardName;
-    const char* daylightName; // null or empty without daylight saving time
-    int32_t startMonth, endMonth;
-    int32_t startWeek, endWeek;
-    int32_t startDay, endDay;
-    int32_t startTime, endTime; // seconds after midnight
-    int32_t shift;              // seconds
-};
+#include <localeobjects.h>
 
 // Another zone than the one of TZ, as a locale brings it. It holds until the next one, until null
 // sends it away, or until _tzset does.

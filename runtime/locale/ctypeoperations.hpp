@@ -1,6 +1,6 @@
 // What every ctype object can do with its tables.
 #pragma once
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 
 unsigned classesOf(const CtypeObject* ctype, wint_t character);
 wint_t upperOf(const CtypeObject* ctype, wint_t character);

@@ -1,6 +1,6 @@
 // The locale in force.
 #pragma once
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 
 extern LocaleObject plainLocale;          // "C"
 extern const LocaleObject* currentLocale; // changes in setlocale only

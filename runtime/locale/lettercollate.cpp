@@ -1,15 +1,17 @@
-#include "runtime/locale/localeobjects.hpp"
+#include "runtime/locale/tablecollate.hpp"
 
 // Made by tables/makeorder.cpp
 #include "letterorder.inc"
+
+static constexpr LetterTables tables = {lettersWeights, lettersMore};
 
 constinit const CollateObject letterCollate = {
     .strcoll = compareByTable,
     .strxfrm = keyByTable,
     .wcscoll = compareWideByTable,
     .wcsxfrm = wideKeyByTable,
-    .units = lettersUnits,
-    .orders = 3,
+    .data = &tables,
+    .orders = 1,
     .largest = WCHAR_MAX,
     .largestWeight = WCHAR_MAX,
     .characters = lettersCharacters,

@@ -1,6 +1,6 @@
 // Locale modules on disk.
 #pragma once
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 
 struct LoadedLocale
 {

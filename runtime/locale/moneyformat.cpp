@@ -117,7 +117,7 @@ private:
     const MoneyConversion& conversion;
     const double value;
     const bool isNegative = value < 0;
-    const MonetaryObject::Style& style;
+    const MoneyStyle& style;
     const int signPlace;
     bool isValid;
     GrowingText number;

@@ -1,6 +1,7 @@
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/signalhold.hpp"
+#include "runtime/core/timezone.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/localemodules.hpp"
 #include <initializer_list>

@@ -1,6 +1,4 @@
-// Order by tables: first by letters, then by accents, then by forms, and at last by the characters
-// themselves. What has no weight in one of these orders is passed over there.
-#include "runtime/locale/localeobjects.hpp"
+#include "runtime/locale/tablecollate.hpp"
 #include "runtime/locale/utf8.hpp"
 
 namespace {
@@ -51,7 +49,16 @@ private:
     const unsigned* next;
 };
 
-// The weights of a text in one order.
+enum Order { LETTERS, ACCENTS, FORMS, CHARACTERS };
+
+const LetterTables* tablesOf(const CollateObject& collate)
+{
+    return static_cast<const LetterTables*>(collate.data);
+}
+
+int firstOrder(const CollateObject& collate) { return tablesOf(collate) ? LETTERS : CHARACTERS; }
+
+// The weights of a text in one order. What has none is passed over.
 template <class Text>
 class Weights
 {
@@ -72,15 +79,22 @@ public:
                 return 0;
             if (character >= BEYOND_TABLES)
                 return character;
-            const CollatingCharacter& entry = collate.characters[character];
-            if (entry.more && order < collate.orders)
-                more = &collate.units[entry.more];
-            if (entry.weights[order])
-                return entry.weights[order];
+            if (unsigned weight = weightOf(character))
+                return weight;
         }
     }
 
 private:
+    unsigned weightOf(unsigned character)
+    {
+        if (order == CHARACTERS)
+            return collate.characters[character].weights.few[collate.orders];
+        const LetterTables& tables = *tablesOf(collate);
+        const LetterWeights& entry = tables.characters[character];
+        if (entry.more)
+            more = &tables.more[entry.more];
+        return entry.weights[order];
+    }
     unsigned takeMore()
     {
         for (; more->weights[0] | more->weights[1]; ++more)
@@ -93,13 +107,13 @@ private:
     const CollateObject& collate;
     Text text;
     const int order;
-    const CollatingUnit* more = nullptr; // of the last character
+    const LetterWeights* more = nullptr; // of the last character
 };
 
 template <class Text>
 int compare(const CollateObject& collate, Text one, Text other)
 {
-    for (int order = 0; order <= collate.orders; ++order) {
+    for (int order = firstOrder(collate); order <= CHARACTERS; ++order) {
         Weights ones(collate, one, order), others(collate, other, order);
         unsigned weight;
         do {
@@ -181,8 +195,9 @@ template <class Character, class Text>
 size_t writeKey(const CollateObject& collate, Character* to, size_t size, Text text)
 {
     Key<Character> key(to, size);
-    for (int order = 0; order <= collate.orders; ++order) {
-        if (order)
+    const int first = firstOrder(collate);
+    for (int order = first; order <= CHARACTERS; ++order) {
+        if (order > first)
             key.put(END_OF_ORDER);
         Weights weights(collate, text, order);
         while (unsigned weight = weights.take())

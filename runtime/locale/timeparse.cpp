@@ -1,5 +1,6 @@
 // Dates and times from text.
 #include "runtime/core/calendar.hpp"
+#include "runtime/core/timezone.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/era.hpp"
 #include <initializer_list>

@@ -180,13 +180,16 @@ int BracketList::addEquals(const Name& name)
     if (length < name.length || !collate.characters || character > collate.largest)
         return addNamed(name);
 
-    const int primary = collate.characters[character].weights[0];
+    auto firstWeight = [this](int character) {
+        return weightIn(collate, collate.characters[character].weights, 0);
+    };
+    const int primary = firstWeight(character);
     if (!isInRange(primary))
         return REG_ECOLLATE;
     lowest = weights.largest;
     highest = weights.smallest;
     for (int equal = 1; equal <= collate.largest; ++equal)
-        if (collate.characters[equal].weights[0] == primary) {
+        if (firstWeight(equal) == primary) {
             int weight = characterWeight(collate, equal);
             add(weight);
             addOtherCase(equal);
@@ -263,7 +266,8 @@ bool BracketList::canBegin(const uint8_t* members, wchar_t character) const
     if (!collate.characters || character > collate.largest)
         return false;
     const CollatingElement* element = collate.characters[character].elements;
-    while (element && element->text && !isMember(element->weight))
+    while (element && element->text &&
+           !isMember(weightIn(collate, element->weights, collate.orders)))
         ++element;
     return element && element->text;
 }

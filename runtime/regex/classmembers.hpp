@@ -1,7 +1,7 @@
 // Sets of collating weights for the classes of characters in a locale. To find one means to look at
 // all characters, so those that were found stay.
 #pragma once
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 
 struct LocaleClass
 {

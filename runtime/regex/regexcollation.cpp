@@ -26,7 +26,8 @@ WeightRange weightsOf(const CollateObject& collate)
 uint16_t characterWeight(const CollateObject& collate, wchar_t character)
 {
     bool isListed = collate.characters && character <= collate.largest;
-    return isListed ? collate.characters[character].weights[collate.orders] : character;
+    return isListed ? weightIn(collate, collate.characters[character].weights, collate.orders)
+                    : character;
 }
 
 uint16_t elementWeight(const CollateObject& collate, const uint8_t* text, int* length)
@@ -44,7 +45,7 @@ uint16_t elementWeight(const CollateObject& collate, const uint8_t* text, int* l
         size_t size = strlen(element->text);
         if (strncmp(rest, element->text, size) == 0) {
             *length += size;
-            return element->weight;
+            return weightIn(collate, element->weights, collate.orders);
         }
     }
     return characterWeight(collate, character);

@@ -1,7 +1,7 @@
 // The module of converters between wide characters and the usual code sets. ASCII is a part of each
 // of them.
-#include "runtime/codesets/converter.hpp"
 #include "runtime/locale/utf8.hpp"
+#include <converter.h>
 #include <errno.h>
 #include <stdlib.h>
 #include <string.h>

@@ -1,4 +1,5 @@
 #include "runtime/locale/modules/localemodule.hpp"
+#include "runtime/locale/tablecollate.hpp"
 
 // Made by tables/makeorder.cpp
 #include "japaneseorder.inc"

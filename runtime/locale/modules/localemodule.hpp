@@ -1,6 +1,6 @@
 // What the source of a locale module defines. Bytes are UTF-8.
 #pragma once
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 
 extern const TimeObject timeObject;
 extern const NumericObject numericObject;
@@ -14,8 +14,7 @@ enum class SymbolPlace { BEFORE, BEFORE_SPACE, BEHIND_SPACE };
 constexpr MonetaryObject usualMoney(const char* internationalSymbol, const char* symbol,
                                     SymbolPlace place, const NumericObject& numbers)
 {
-    const MonetaryObject::Style style = {place != SymbolPlace::BEHIND_SPACE,
-                                         place != SymbolPlace::BEFORE};
+    const MoneyStyle style = {place != SymbolPlace::BEHIND_SPACE, place != SymbolPlace::BEFORE};
     return {
         .internationalSymbol = internationalSymbol,
         .symbol = symbol,

@@ -89,6 +89,7 @@ public:
             places[sorted[i]] = i;
     }
     void print(const char* name) const;
+    void printWeights(const char* name) const;
 
 private:
     void add(wchar_t character, const std::vector<Unit>& its, bool isNewGroup)
@@ -110,25 +111,38 @@ private:
 
 void Order::print(const char* name) const
 {
-    std::vector<Unit> more(1);
     std::printf("static constexpr CollatingCharacter %sCharacters[] = {{},\n", name);
+    for (int character = 1; character < CHARACTERS; ++character)
+        std::printf("{{{%d,%d}},nullptr,%d,%d},%s", units[character][0].weights[0],
+                    places[character] + 1, starts[character], equals[starts[character]],
+                    character % 8 ? "" : "\n");
+    std::printf("};\nstatic constexpr uint16_t %sOrder[] = {", name);
+    for (int character : order)
+        std::printf("%d,", character);
+    std::printf("};\n");
+}
+
+static void printWeights(const Unit& unit, size_t more)
+{
+    const auto& [letter, accent, form] = unit.weights;
+    std::printf("{{%d,%d,%d},%zu},", letter, accent, form, more);
+}
+
+void Order::printWeights(const char* name) const
+{
+    std::vector<Unit> more(1);
+    std::printf("static constexpr LetterWeights %sWeights[] = {{},\n", name);
     for (int character = 1; character < CHARACTERS; ++character) {
         const std::vector<Unit>& its = units[character];
-        const auto& [letter, accent, form] = its[0].weights;
-        std::printf("{{%d,%d,%d,%d},nullptr,%d,%d,%d},%s", letter, accent, form,
-                    places[character] + 1, starts[character], equals[starts[character]],
-                    its.size() > 1 ? int(more.size()) : 0, character % 8 ? "" : "\n");
+        ::printWeights(its[0], its.size() > 1 ? more.size() : 0);
         if (its.size() > 1) {
             more.insert(more.end(), its.begin() + 1, its.end());
             more.push_back({});
         }
     }
-    std::printf("};\nstatic constexpr CollatingUnit %sUnits[] = {", name);
+    std::printf("};\nstatic constexpr LetterWeights %sMore[] = {", name);
     for (const Unit& unit : more)
-        std::printf("{%d,%d,%d},", unit.weights[0], unit.weights[1], unit.weights[2]);
-    std::printf("};\nstatic constexpr uint16_t %sOrder[] = {", name);
-    for (int character : order)
-        std::printf("%d,", character);
+        ::printWeights(unit, 0);
     std::printf("};\n");
 }
 
@@ -152,7 +166,9 @@ int main(int, char** arguments)
             order.add(letter);
     }
     order.addRest();
-    if (!isJapanese)
+    if (!isJapanese) {
         order.putCapitalsLast();
+        order.printWeights(arguments[1]);
+    }
     order.print(arguments[1]);
 }

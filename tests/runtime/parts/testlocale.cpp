@@ -1,6 +1,6 @@
 // A locale module that brings its own characters, with "ch" as a letter between c and d, follows
 // the current locale, and can be told to be none.
-#include "runtime/locale/localeobjects.hpp"
+#include <localeobjects.h>
 #include <stdlib.h>
 
 static unsigned short bytes[3][257];
@@ -63,18 +63,22 @@ static void orderLetters()
 {
     static uint16_t order[257];
     static CollatingCharacter characters[256];
-    static constexpr CollatingElement ch = {"ch", CH, 2 * 'c' + 1, 'c' + 1, 1};
-    static constexpr CollatingElement behindC[] = {{"h", ch.value, ch.weight, ch.start, 1}, {}};
+    static uint16_t weights[257][3]; // of two orders, and the elements' own
+    static constexpr CollatingElement ch = {"ch", {.many = weights[CH]}, CH, 'c' + 1, 1};
+    static constexpr CollatingElement behindC[] = {{"h", ch.weights, ch.value, ch.start, 1}, {}};
 
     for (uint16_t c = 0; c < 256; ++c) {
         const uint16_t place = c + (c > 'c');
         order[place] = c;
-        characters[c] = {.weights = {uint16_t(2 * c)}, .start = place, .equals = 1};
+        characters[c] = {.weights = {.many = weights[c]}, .start = place, .equals = 1};
+        weights[c][0] = weights[c][2] = 2 * c;
     }
     order[ch.start] = CH;
+    weights[CH][2] = 2 * 'c' + 1;
     characters[+'c'].elements = behindC;
 
     collate = plainCollate;
+    collate.orders = 2;
     collate.largestWeight = 2 * 255;
     collate.characters = characters;
     collate.elementCount = 1;

@@ -1,15 +1,20 @@
-// The objects behind the locale-dependent functions: one for each category, and one that joins
-// them. Locale modules are built apart from the run time, so their layout is an interface. Each
-// operation gets the object through which it was reached; an int* is where it reports an error
-// number. What a locale leaves out is as in the "C" locale.
-#pragma once
-#include "runtime/core/timezone.hpp"
+/* For C++: the objects behind the functions that follow the locale, one for each category, and one
+   that joins them. A locale module is a library NAME.LCL with a function
+
+       extern "C" LocaleObject* instantiate(const RuntimeCallbacks*, const LocaleMirror** mirror);
+
+   which may store its mirror. Each operation gets the object through which it was reached; an int*
+   is where it reports an error number. What a module leaves out is as in the "C" locale. */
+#ifndef ORVIK_LOCALEOBJECTS_H
+#define ORVIK_LOCALEOBJECTS_H
+#include <_bind.h>
 #include <ctype.h>
 #include <langinfo.h>
 #include <limits.h>
 #include <locale.h>
 #include <regex.h>
 #include <stdarg.h>
+#include <stdint.h>
 #include <time.h>
 #include <wctype.h>
 
@@ -26,7 +31,7 @@ enum ObjectType : uint16_t {
     RESPONSE_OBJECT,
     SYNTAX_OBJECT,
     TOD_OBJECT,
-    CONVERTER_OBJECT = 10, // between code sets
+    CONVERTER_OBJECT = 10, /* between code sets */
 };
 
 struct ObjectHeader
@@ -65,17 +70,17 @@ struct CharmapObject
     InitOperation<CharmapObject> init;
     void* data = nullptr;
     const char* codeSet;
-    int32_t longest; // bytes of a character
+    int32_t longest; /* bytes of a character */
     int32_t shortest = 1;
     int32_t width = 1;
-    const uint8_t* codeSetIds = nullptr; // for each wide character
+    const uint8_t* codeSetIds = nullptr; /* for each wide character */
 };
 
 struct CharacterClass
 {
     const char* name;
     uint32_t mask;
-    const wchar_t* members; // in rising order
+    const wchar_t* members; /* in rising order */
     int32_t count;
 };
 
@@ -88,42 +93,44 @@ struct CtypeObject
     int (*iswctype)(const CtypeObject*, wint_t, wctype_t);
     InitOperation<CtypeObject> init = initNothing;
     void* data = nullptr;
-    uint16_t smallest = 0, largest; // wide characters
-    // Blocks of 256 entries, chosen by an index for the high byte. Block 0 is not used: there the
-    // tables of the single bytes serve, and characters above them have no class and no case.
+    uint16_t smallest = 0, largest; /* wide characters */
+    /* Blocks of 256 entries, chosen by an index for the high byte. Block 0 is not used: there the
+       tables of the single bytes serve, and characters above them have no class and no case. */
     const uint8_t* upperIndex = nullptr;
     const uint8_t* lowerIndex = nullptr;
     const uint16_t* upper = nullptr;
     const uint16_t* lower = nullptr;
-    const uint16_t* byteClasses;               // as _ctype
-    const uint16_t* moreByteClasses = nullptr; // the upper half of their masks
+    const uint16_t* byteClasses;               /* as _ctype */
+    const uint16_t* moreByteClasses = nullptr; /* the upper half of their masks */
     const uint32_t* masks = nullptr;
     const uint8_t* classIndex = nullptr;
     int32_t classCount;
     const CharacterClass* classes;
 };
 
-struct CollatingElement // of several characters
+/* One weight for each order, then the one by which regular expressions know a character */
+union CollatingWeights
 {
-    const char* text; // behind the first character in a character's own list, whole in the object's
-    uint16_t value;   // above those of all characters
-    uint16_t weight;  // the element's own, by which regular expressions know it
-    uint16_t start;   // in the order table
+    uint16_t few[2];      /* when there is one order at most */
+    const uint16_t* many; /* when there are more */
+};
+
+/* Several characters that collate as one. A character's own list leaves out the first of them. */
+struct CollatingElement
+{
+    const char* text;
+    CollatingWeights weights;
+    uint16_t value; /* above those of all characters */
+    uint16_t start; /* in the order table */
     uint16_t equals;
 };
 
 struct CollatingCharacter
 {
-    uint16_t weights[4];              // as many as there are orders, and the element's own
-    const CollatingElement* elements; // that begin with this character, ended by a null text
-    uint16_t start;                   // in the order table
-    uint16_t equals; // how many collate the same, 0 for a character that does not collate
-    uint16_t more;   // where further units begin, for a character that collates as several
-};
-
-struct CollatingUnit
-{
-    uint16_t weights[3];
+    CollatingWeights weights;
+    const CollatingElement* elements; /* that begin with this character, ended by a null text */
+    uint16_t start;                   /* in the order table */
+    uint16_t equals; /* how many collate the same, 0 for a character that does not collate */
 };
 
 #pragma GCC visibility push(default)
@@ -146,16 +153,16 @@ struct CollateObject
                    int) = searchText;
     void (*regfree)(const CollateObject*, regex_t*) = freeExpression;
     InitOperation<CollateObject> init = initNothing;
-    const CollatingUnit* units = nullptr; // each character's further ones end with zeros
+    const void* data = nullptr;
     uint8_t orders = 0;
     uint32_t word = 1;
-    uint16_t smallest = 0, largest = 255; // characters
+    uint16_t smallest = 0, largest = 255; /* characters */
     uint16_t smallestWeight = 0, largestWeight = 255;
     const CollatingCharacter* characters = nullptr;
     uint32_t moreWords[2] = {};
     uint16_t elementCount = 0;
     const CollatingElement* elements = nullptr;
-    const uint16_t* order; // values as they collate
+    const uint16_t* order; /* values as they collate */
     int32_t orderLength = 256;
 };
 
@@ -172,6 +179,10 @@ struct NumericObject
     const char* grouping = "";
 };
 
+struct MoneyStyle
+{
+    char symbolPrecedes = CHAR_MAX, space = CHAR_MAX;
+};
 long formatMoney(const struct MonetaryObject*, char*, size_t, const char*, va_list*);
 void initMonetary(const MonetaryObject*, LocaleObject*);
 struct MonetaryObject
@@ -187,11 +198,8 @@ struct MonetaryObject
     const char* grouping = "";
     const char* positiveSign = "";
     const char* negativeSign = "";
-    char internationalDigits = CHAR_MAX, digits = CHAR_MAX; // of the fraction
-    struct Style
-    {
-        char symbolPrecedes = CHAR_MAX, space = CHAR_MAX;
-    } positive, negative;
+    char internationalDigits = CHAR_MAX, digits = CHAR_MAX; /* of the fraction */
+    MoneyStyle positive = {}, negative = {};
     char positiveSignPlace = CHAR_MAX, negativeSignPlace = CHAR_MAX;
     const char* otherNegativeSign = "";
     const char* otherPositiveSign = "";
@@ -233,7 +241,7 @@ struct TimeObject
     const char* eras = "";
     const char* eraYearFormat = "";
     const char* eraDateFormat = "";
-    const char* const* digits = nullptr; // texts for the numbers from 0
+    const char* const* digits = nullptr; /* texts for the numbers from 0 */
     int16_t digitCount = 0;
     struct dtconv* record = &timeRecord;
 };
@@ -257,6 +265,20 @@ struct SyntaxObject
     void* data = nullptr;
     const char* codeSet = "Mirex-850";
     const char* characters[13] = {"\\", "}", "{", "]", "[", "^", "~", "!", "#", "|", "$", "@", "`"};
+};
+
+/* A zone with its rule for daylight saving time. A week of 0 makes the day one of the month; week n
+   means the nth such weekday, from 0 for Sunday, and a negative one counts from the month's end. */
+struct TodRule
+{
+    int32_t minutesWest;
+    const char* standardName;
+    const char* daylightName; /* null or empty without daylight saving time */
+    int32_t startMonth, endMonth;
+    int32_t startWeek, endWeek;
+    int32_t startDay, endDay;
+    int32_t startTime, endTime; /* seconds after midnight */
+    int32_t shift;              /* seconds */
 };
 
 struct TodObject
@@ -292,21 +314,15 @@ struct LocaleObject
     const SyntaxObject* syntax;
 };
 
-// What the run time brings. Its time zone is the one that TZ names, or the machine's.
+/* What the run time brings. Its time zone is the one that TZ names, or the machine's. */
 extern const CharmapObject doubleByteCharmap, unicodeCharmap;
 extern const CtypeObject plainCtype, unicodeCtype;
 extern const CollateObject plainCollate, letterCollate;
-
-// Operations for the tables of collate objects.
-int compareByTable(const CollateObject*, const char*, const char*, int*);
-int compareWideByTable(const CollateObject*, const wchar_t*, const wchar_t*, int*);
-size_t keyByTable(const CollateObject*, char*, const char*, size_t, int*);
-size_t wideKeyByTable(const CollateObject*, wchar_t*, const wchar_t*, size_t, int*);
 extern const SyntaxObject plainSyntax;
 extern const TodObject ownZone;
 #pragma GCC visibility pop
 
-// What a locale module is given and gives back from its function "instantiate".
+/* What a locale module is given and gives back from its function "instantiate". */
 struct RuntimeCallbacks
 {
     void* (*malloc)(size_t);
@@ -316,7 +332,7 @@ struct RuntimeCallbacks
     void* processData;
 };
 
-// Variables of the module that follow the current locale.
+/* Variables of the module that follow the current locale. */
 struct LocaleMirror
 {
     const LocaleObject** locale;
@@ -340,3 +356,5 @@ struct LocaleMirror
     int* longestCharacter;
 };
 using InstantiateLocale = LocaleObject* (*)(const RuntimeCallbacks*, const LocaleMirror**);
+
+#endif

@@ -1,8 +1,13 @@
-// What turns text of one code set into another. Modules with converters are built apart from the
-// run time, so the layout is an interface.
-#pragma once
-#include "runtime/locale/localeobjects.hpp"
+/* For C++: what turns text of one code set into another. It lies in a library iconv/FROM_TO.so, in
+   a folder with locales, whose function
+
+       extern "C" Converter* instantiate();
+
+   answers it, or answers a function that does. */
+#ifndef ORVIK_CONVERTER_H
+#define ORVIK_CONVERTER_H
 #include <iconv.h>
+#include <localeobjects.h>
 
 enum ConverterVersion : uint32_t { CONVERTER_VERSION = 0x40000000, TAKES_MODIFIERS = 1 };
 
@@ -10,12 +15,12 @@ struct __converter
 {
     ObjectHeader header = {CONVERTER_OBJECT, ObjectHeader::MAGIC, CONVERTER_VERSION,
                            sizeof(__converter)};
-    // Names are in capitals. An empty one means wide characters; the one to convert to keeps its
-    // modifier, as in "NAME@modifier".
+    /* Names are in capitals. An empty one means wide characters; the one to convert to keeps its
+       modifier, as in "NAME@modifier". */
     iconv_t (*open)(iconv_t, const char* to, const char* from) = nullptr;
     size_t (*convert)(iconv_t, char** in, size_t* inLeft, char** out, size_t* outLeft);
     int (*close)(iconv_t);
-    int error = 0; // of the last failure
+    int error = 0; /* of the last failure */
 };
 using Converter = __converter;
 
@@ -28,5 +33,4 @@ inline size_t failConversion(Converter* converter, int error)
     return CONVERSION_FAILED;
 }
 
-// A module's function "instantiate" answers its converter, or a function that does.
-using InstantiateConverter = Converter* (*)();
+#endif

@@ -1,0 +1,24 @@
+// Order by tables: first by letters, then by accents, then by forms, and at last by the characters
+// themselves. Characters without these tables have an order of their own alone.
+#pragma once
+#include <localeobjects.h>
+
+struct LetterWeights
+{
+    uint16_t weights[3]; // letter, accent, form; 0 for none
+    uint16_t more; // where further ones begin, for a character that collates as several letters
+};
+
+// What a collate object's data is, or null.
+struct LetterTables
+{
+    const LetterWeights* characters;
+    const LetterWeights* more; // each character's end with zeros
+};
+
+#pragma GCC visibility push(default)
+int compareByTable(const CollateObject*, const char*, const char*, int*);
+int compareWideByTable(const CollateObject*, const wchar_t*, const wchar_t*, int*);
+size_t keyByTable(const CollateObject*, char*, const char*, size_t, int*);
+size_t wideKeyByTable(const CollateObject*, wchar_t*, const wchar_t*, size_t, int*);
+#pragma GCC visibility pop
