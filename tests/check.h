@@ -3,7 +3,7 @@
 //   TEST("a name that says what holds") { CHECK(ready()); CHECK_EQUAL(sum(2, 2), 4); }
 //
 //   CHILD(crashes) { return *static_cast<volatile int*>(nullptr); }
-//   TEST("a crash ends with code 99") { CHECK_EQUAL(check::run(crashes).exitCode, 99); }
+//   TEST("a crash ends by its signal") { CHECK_EQUAL(check::run(crashes).signal, 11); }
 #pragma once
 #include <stddef.h>
 #include <type_traits>

@@ -8,6 +8,7 @@
 #include "platform/kernel/signalfocus.h"
 #include "platform/kernel/terminal.h"
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -121,15 +122,27 @@ static ReturnCode findProgram(const char* name, char* path, size_t size)
     return code == NO_ERROR ? hostPath(found, path, size) : code;
 }
 
+// A shell that waits for a command passes the signal on that ended it, in its exit code.
+static void noteFaultOfCommand(ProgramResult* result)
+{
+    enum { ENDED_BY_SIGNAL = 128 };
+    int signal = static_cast<int>(result->result) - ENDED_BY_SIGNAL;
+    if (signal == SIGSEGV || signal == SIGBUS || signal == SIGILL || signal == SIGFPE)
+        result->reason = signal;
+}
+
 static ReturnCode runToEnd(const char* path, const char* arguments, const char* environment,
                            ProgramResult* result)
 {
     FocusOfChild focus;
     pid_t child;
     ReturnCode code = start(path, arguments, environment, nullptr, &child);
-    if (code == NO_ERROR)
-        *result = awaitEnd(child);
-    return code;
+    if (code != NO_ERROR)
+        return code;
+    *result = awaitEnd(child);
+    if (isShell(path))
+        noteFaultOfCommand(result);
+    return NO_ERROR;
 }
 
 ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode,

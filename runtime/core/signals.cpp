@@ -133,10 +133,13 @@ static int floatStackCode(const ExceptionContext& context)
     return overflow ? FLOAT_STACK_OVERFLOW : FLOAT_STACK_UNDERFLOW;
 }
 
-// After a fault older handlers still have their say; without one the process ends.
-static int32_t giveUp(const ExceptionRegistration* registration)
+// Older handlers still have their say. Without one the process ends: by the fault itself, so that
+// its parent learns of it, or with an exit code when the program only reported one.
+static int32_t giveUp(const ExceptionReport* report, const ExceptionRegistration* registration,
+                      const ExceptionContext* context)
 {
-    if (!registration->older)
+    bool isFaultOfProcessor = report->address == reinterpret_cast<void*>(context->rip);
+    if (!registration->older && !isFaultOfProcessor)
         leaveProcess(FAULT_EXIT_CODE);
     return XCPT_CONTINUE_SEARCH;
 }
@@ -146,7 +149,7 @@ static int32_t reportFault(const Fault& fault, ExceptionReport* report,
                            const ExceptionContext* context)
 {
     writeFatalReport(report, context, fault.message);
-    return giveUp(registration);
+    return giveUp(report, registration, context);
 }
 
 static const Fault* findFault(uint32_t exception)
@@ -164,7 +167,7 @@ int32_t handleException(ExceptionReport* report, ExceptionRegistration* registra
         return XCPT_CONTINUE_SEARCH;
     bool nested = report->flags & EXCEPTION_NESTED;
     if (nested && hasFlag(CRT_ABORTING))
-        return giveUp(registration);
+        return giveUp(report, registration, context);
     if (!nested && isTakenByProgram(report, registration, context, dispatcher))
         return XCPT_CONTINUE_EXECUTION;
 

@@ -180,7 +180,9 @@ static int goDeeper(int depth)
 }
 CHILD(fillsTheStack) { return goDeeper(0); }
 
-TEST("a crash is reported and ends the program with code 99")
+enum { HOST_ACCESS_FAULT = 11 }; // the host's number of the signal
+
+TEST("a crash is reported and ends the program by the fault itself")
 {
     static const struct
     {
@@ -200,7 +202,7 @@ TEST("a crash is reported and ends the program with code 99")
     for (auto& row : cases) {
         check::Case label(row.text);
         check::Ending ending = check::run(row.body);
-        CHECK_EQUAL(ending.exitCode, 99);
+        CHECK_EQUAL(ending.signal, HOST_ACCESS_FAULT);
         CHECK_EQUAL(ending.output, "");
         CHECK(ending.wrote(row.text));
         CHECK(ending.wrote(row.thread));

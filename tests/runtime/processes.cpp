@@ -110,6 +110,7 @@ TEST("commands run in the shell that COMSPEC names, or in the host's")
     CHECK_EQUAL(system(nullptr), 1);
     CHECK_EQUAL(system("exit 3"), 3);
     CHECK_EQUAL(system("kill -9 $$"), 99);
+    CHECK_EQUAL(system("sh -c 'kill -SEGV $$'; exit $?"), 99);
     static char none[] = "COMSPEC=.", removed[] = "COMSPEC";
     _putenv(none);
     CHECK_EQUAL(system(nullptr), 0);
