@@ -28,7 +28,8 @@ function(orvik_c_headers folder)
         -fno-builtin-exit -fno-builtin-malloc -fno-builtin-calloc -fno-builtin-realloc -fno-builtin-free
         -fno-builtin-scanf -fno-builtin-fscanf -fno-builtin-sscanf
         "SHELL:$<$<COMPILE_LANGUAGE:C,CXX>:-include _plainnames.h>"
-        $<$<COMPILE_LANGUAGE:C>:-Werror=implicit-function-declaration>)
+        $<$<COMPILE_LANGUAGE:C>:-Werror=implicit-function-declaration>
+        $<$<COMPILE_LANGUAGE:CXX>:-fnon-call-exceptions>)
     install(TARGETS c_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()

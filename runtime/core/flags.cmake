@@ -23,3 +23,8 @@ endforeach()
 # The interpreter of regular expressions gains a fifth, work on whole sets of characters far more.
 set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp
     PROPERTIES COMPILE_OPTIONS "-O3")
+
+# A program's signal handler may throw from where a fault happened. If the run time were ready for
+# that at each access to memory, its loops would take up to a third longer.
+get_target_property(sources runtel SOURCES)
+set_property(SOURCE ${sources} APPEND PROPERTY COMPILE_OPTIONS -fexceptions -fno-non-call-exceptions)

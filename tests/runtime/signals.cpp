@@ -134,9 +134,23 @@ CHILD(leavesFaultByJump)
     }
     return 42;
 }
-TEST("a handler may leave a fault by a jump, and the program goes on")
+CHILD(leavesFaultByException)
+{
+    int caught = 0;
+    for (int i = 0; i < 2; ++i) {
+        signal(SIGSEGV, [](int) { throw 21; });
+        try {
+            *reinterpret_cast<int*>(unused) = 1;
+        } catch (int number) {
+            caught += number;
+        }
+    }
+    return caught;
+}
+TEST("a handler may leave a fault by a jump or an exception, and the program goes on")
 {
     CHECK_EQUAL(check::run(leavesFaultByJump).exitCode, 42);
+    CHECK_EQUAL(check::run(leavesFaultByException).exitCode, 42);
 }
 
 TEST("a jump takes off the exception handlers registered on the way")
