@@ -11,13 +11,38 @@
 struct Child
 {
     pid_t id;
-    int end; // readable when the child has ended
-    int family;
+    int end;    // readable when the child has ended
+    int family; // hangs up when its descendants have ended, too; then -1
+    bool hasEnded;
+    ProgramResult result;
     Child* next;
 };
 
 static Lock childrenLock;
 static Child* children;
+
+static ProgramResult resultOf(int status)
+{
+    if (WIFSIGNALED(status))
+        return {uint32_t(WTERMSIG(status)), uint32_t(WTERMSIG(status))};
+    return {0, uint32_t(WEXITSTATUS(status))};
+}
+
+// Of what has ended, only the result stays.
+static void letGoOfEnded(Child& child)
+{
+    int status = 0;
+    if (!child.hasEnded && waitpid(child.id, &status, WNOHANG) != 0) {
+        child.hasEnded = true;
+        child.result = resultOf(status);
+        close(child.end);
+    }
+    pollfd family = {child.family, 0, 0};
+    if (child.hasEnded && child.family >= 0 && poll(&family, 1, 0) > 0) {
+        close(child.family);
+        child.family = -1;
+    }
+}
 
 void addChild(pid_t id, int family)
 {
@@ -25,7 +50,9 @@ void addChild(pid_t id, int family)
     if (!child)
         return;
     Locked lock(childrenLock);
-    *child = {id, int(syscall(SYS_pidfd_open, id, 0)), family, children};
+    for (Child* older = children; older; older = older->next)
+        letGoOfEnded(*older);
+    *child = {id, int(syscall(SYS_pidfd_open, id, 0)), family, false, {}, children};
     children = child;
 }
 
@@ -34,35 +61,19 @@ ProgramResult awaitEnd(pid_t id)
     int status = 0;
     while (blockingCall([&] { return waitpid(id, &status, 0); }) < 0 && errno == EINTR)
         ;
-    if (WIFSIGNALED(status))
-        return {uint32_t(WTERMSIG(status)), uint32_t(WTERMSIG(status))};
-    return {0, uint32_t(WEXITSTATUS(status))};
+    return resultOf(status);
 }
 
-// The ends of one child or of all, in memory for the caller to free. Null when there is none.
-static pollfd* listEnds(pid_t wanted, nfds_t* count)
-{
-    Locked lock(childrenLock);
-    *count = 0;
-    for (Child* child = children; child; child = child->next)
-        *count += !wanted || child->id == wanted;
-    auto* ends = *count ? static_cast<pollfd*>(malloc(*count * sizeof(pollfd))) : nullptr;
-    pollfd* next = ends;
-    for (Child* child = children; ends && child; child = child->next)
-        if (!wanted || child->id == wanted)
-            *next++ = {child->end, POLLIN, 0};
-    return ends;
-}
+static bool isWanted(const Child& child, pid_t wanted) { return !wanted || child.id == wanted; }
 
-static bool takeEnded(const pollfd* ends, nfds_t count, Child* taken)
+static bool takeEnded(pid_t wanted, Child* taken)
 {
-    Locked lock(childrenLock);
-    for (nfds_t i = 0; i < count; ++i) {
-        Child** place = &children;
-        while (*place && (*place)->end != ends[i].fd)
-            place = &(*place)->next;
+    for (Child** place = &children; *place; place = &(*place)->next) {
         Child* child = *place;
-        if (!ends[i].revents || !child)
+        if (!isWanted(*child, wanted))
+            continue;
+        letGoOfEnded(*child);
+        if (!child->hasEnded)
             continue;
         *taken = *child;
         *place = child->next;
@@ -72,10 +83,24 @@ static bool takeEnded(const pollfd* ends, nfds_t count, Child* taken)
     return false;
 }
 
+// The ends of one child or of all, in memory for the caller to free. Null when there is none.
+static pollfd* listEnds(pid_t wanted, nfds_t* count)
+{
+    *count = 0;
+    for (Child* child = children; child; child = child->next)
+        *count += isWanted(*child, wanted);
+    auto* ends = *count ? static_cast<pollfd*>(malloc(*count * sizeof(pollfd))) : nullptr;
+    pollfd* next = ends;
+    for (Child* child = children; ends && child; child = child->next)
+        if (isWanted(*child, wanted))
+            *next++ = {child->end, POLLIN, 0};
+    return ends;
+}
+
 static void awaitFamily(int family)
 {
     pollfd end = {family, 0, 0};
-    while (blockingCall([&] { return poll(&end, 1, -1); }) < 0 && errno == EINTR)
+    while (family >= 0 && blockingCall([&] { return poll(&end, 1, -1); }) < 0 && errno == EINTR)
         ;
 }
 
@@ -85,14 +110,17 @@ static ReturnCode awaitAny(pid_t wanted, bool wait, Child* ended)
     enum { ROUND = 500 }; // milliseconds
     for (;;) {
         nfds_t count;
-        pollfd* ends = listEnds(wanted, &count);
+        pollfd* ends;
+        {
+            Locked lock(childrenLock);
+            if (takeEnded(wanted, ended))
+                return NO_ERROR;
+            ends = listEnds(wanted, &count);
+        }
         if (!ends)
             return wanted ? ERROR_NO_CHILD_PROCESS : ERROR_WAIT_NO_CHILDREN;
-        int ready = blockingCall([&] { return poll(ends, count, wait ? ROUND : 0); });
-        bool isTaken = ready > 0 && takeEnded(ends, count, ended);
+        int ready = wait ? blockingCall([&] { return poll(ends, count, ROUND); }) : 0;
         free(ends);
-        if (isTaken)
-            return NO_ERROR;
         if (ready < 0)
             return lastHostError();
         if (!wait)
@@ -108,10 +136,10 @@ ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, 
     if (code != NO_ERROR)
         return code;
     *ended = child.id;
-    *result = awaitEnd(child.id);
+    *result = child.result;
     if (scope == CHILD_TREE)
         awaitFamily(child.family);
-    close(child.end);
-    close(child.family);
+    if (child.family >= 0)
+        close(child.family);
     return NO_ERROR;
 }

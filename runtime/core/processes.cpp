@@ -17,8 +17,10 @@ static int start(int mode, const char* program, const char* arguments, const cha
         {ERROR_NOT_ENOUGH_MEMORY, ENOMEM},   {ERROR_NO_PROC_SLOTS, EAGAIN},
     };
     ProgramResult result;
-    ReturnCode code = DosExecPgm(nullptr, 0, mode == P_WAIT ? EXEC_SYNC : EXEC_ASYNC_RESULT,
-                                 arguments, environment, &result, program);
+    ReturnCode code = withEnoughHandles([&] {
+        return DosExecPgm(nullptr, 0, mode == P_WAIT ? EXEC_SYNC : EXEC_ASYNC_RESULT, arguments,
+                          environment, &result, program);
+    });
     if (code != NO_ERROR)
         return failWith(code, meanings);
     if (mode == P_OVERLAY) {

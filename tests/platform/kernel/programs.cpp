@@ -7,6 +7,7 @@
 #include <fstream>
 #include <string>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 // What a shell with the command writes, and how it ends.
@@ -98,6 +99,27 @@ TEST("children are waited for one by one, any of them, or with their descendants
     startShell((std::string("(sleep 0.1; rm ") + path + ") & exit 0").c_str());
     CHECK_EQUAL(DosWaitChild(CHILD_TREE, 1, &result, &ended, 0), NO_ERROR);
     CHECK(access(path, F_OK) != 0);
+}
+
+TEST("ended children leave only their results behind")
+{
+    enum { CHILDREN = 30 };
+    uint32_t children[CHILDREN];
+    int handle = 0;
+    for (int i = 0; i < CHILDREN; ++i) {
+        children[i] = startShell(("exit " + std::to_string(i)).c_str());
+        siginfo_t end;
+        waitid(P_PID, children[i], &end, WEXITED | WNOWAIT);
+        handle = dup(0); // the lowest that is free
+        close(handle);
+    }
+    CHECK(handle < CHILDREN);
+    for (int i = 0; i < CHILDREN; ++i) {
+        ProgramResult result;
+        uint32_t ended;
+        CHECK_EQUAL(DosWaitChild(CHILD_TREE, 1, &result, &ended, children[i]), NO_ERROR);
+        CHECK_EQUAL(result.result, i);
+    }
 }
 
 TEST("children inherit handles unless they were opened not to be inherited")
