@@ -27,7 +27,7 @@ std::string Disc::id() const
 }
 
 // Tracks start with a sector of the disc.
-static void addTrack(Disc& disc, uint64_t sectors, std::function<std::vector<int16_t>()> read)
+static void addTrack(Disc& disc, uint64_t sectors, Disc::Track::Read read)
 {
     constexpr uint64_t sector = MEDIA_SECOND / DISC_FRAMES, longest = UINT32_MAX / 2;
     const uint64_t end = disc.length() + sectors * sector;
@@ -45,16 +45,16 @@ static uint64_t sectorsInWave(const fs::path& file)
     return (uint64_t{size} * DISC_FRAMES + format.bytesPerSecond() - 1) / format.bytesPerSecond();
 }
 
-static std::vector<int16_t> readWave(const fs::path& file, uint64_t from, uint64_t sectors)
+static std::vector<int16_t> readWave(const fs::path& file, uint64_t from, uint64_t count)
 {
     SoundFormat format;
     size_t size = 0;
     measureWaveFile(file.c_str(), format, size);
-    const auto bytesIn = [&](uint64_t count) {
-        return count * format.samplesPerSecond / DISC_FRAMES * format.frameSize();
+    const auto bytesIn = [&](uint64_t sectors) {
+        return sectors * format.samplesPerSecond / DISC_FRAMES * format.frameSize();
     };
     Recording recording;
-    readWaveFile(file.c_str(), recording, bytesIn(from), bytesIn(sectors));
+    readWaveFile(file.c_str(), recording, bytesIn(from), bytesIn(count));
     return shortSamplesOf(converted(recording, Disc::format));
 }
 
@@ -78,9 +78,9 @@ static std::vector<fs::path> waveFilesIn(const fs::path& folder)
 
 // ---- Cue sheets
 
-static std::vector<int16_t> readImage(const fs::path& file, uint64_t from, uint64_t sectors)
+static std::vector<int16_t> readImage(const fs::path& file, uint64_t from, uint64_t count)
 {
-    std::vector<int16_t> samples(sectors * CueSheet::wholeSector / sizeof(int16_t));
+    std::vector<int16_t> samples(count * CueSheet::wholeSector / sizeof(int16_t));
     std::ifstream image(file, std::ios::binary);
     image.seekg(static_cast<std::streamoff>(from));
     image.read(reinterpret_cast<char*>(samples.data()),
@@ -112,11 +112,12 @@ static void addTracks(Disc& disc, const CueSheet& sheet)
         if (next != sheet.tracks.data() + sheet.tracks.size() && next->file == track.file)
             end = std::min<uint64_t>(end, next->start);
         const uint64_t sectors = end - std::min<uint64_t>(end, track.start);
-        addTrack(disc, sectors, [track, offset, sectors] {
+        addTrack(disc, sectors, [track, offset](uint64_t from, uint64_t count) {
             if (!track.isSound)
                 return std::vector<int16_t>();
-            return track.isWave ? readWave(track.file, track.start, sectors)
-                                : readImage(track.file, offset, sectors);
+            return track.isWave
+                       ? readWave(track.file, track.start + from, count)
+                       : readImage(track.file, offset + from * CueSheet::wholeSector, count);
         });
         offset += sectors * track.sectorSize;
     }
@@ -141,9 +142,8 @@ std::shared_ptr<const Disc> discIn(const char* place, std::shared_ptr<const Disc
     if (isSheet)
         addTracks(disc, sheet);
     else
-        for (const auto& file : files) {
-            const uint64_t sectors = sectorsInWave(file);
-            addTrack(disc, sectors, [file, sectors] { return readWave(file, 0, sectors); });
-        }
+        for (const auto& file : files)
+            addTrack(disc, sectorsInWave(file),
+                     [file](uint64_t from, uint64_t count) { return readWave(file, from, count); });
     return std::make_shared<const Disc>(std::move(disc));
 }

@@ -12,8 +12,10 @@ struct Disc
 
     struct Track
     {
-        std::function<std::vector<int16_t>()> read; // less than there is time for may come
-        uint32_t start, end;                        // from the start of the disc, in 1/3000 s
+        // A part of it, in sectors. What is missing is silent.
+        using Read = std::function<std::vector<int16_t>(uint64_t from, uint64_t count)>;
+        Read read;
+        uint32_t start, end; // from the start of the disc, in 1/3000 s
     };
     std::vector<Track> tracks; // none: there is no disc
     std::string productCode;

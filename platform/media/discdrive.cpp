@@ -96,17 +96,21 @@ void DiscDrive::playOn(SoundRun& run, const Disc& what) const
     passEnd(run, output);
 }
 
-// Silence fills the track up.
 void DiscDrive::playTrack(SoundRun& run, SoundOutput& output, const Disc::Track& track,
                           size_t& written) const
 {
-    std::vector<int16_t> sound = track.read();
-    sound.resize(Disc::format.frameAt(track.end - track.start) * Disc::format.channels);
-    const size_t start = Disc::format.frameAt(track.start);
-    playTimes(run, output, Disc::format, written, std::min<size_t>(track.end, goal),
-              [&](size_t first, size_t) {
-                  return sound.data() + (first - start) * Disc::format.channels;
-              });
+    constexpr size_t seconds = 10, piece = seconds * MEDIA_SECOND; // that are read at once
+    const size_t end = std::min<size_t>(track.end, goal);
+    while (written < end && !run.isCancelled()) {
+        const size_t number = (written - track.start) / piece, start = track.start + number * piece,
+                     next = std::min(start + piece, end), first = Disc::format.frameAt(start);
+        std::vector<int16_t> sound =
+            track.read(number * seconds * DISC_FRAMES, seconds * DISC_FRAMES);
+        sound.resize((Disc::format.frameAt(next) - first) * Disc::format.channels);
+        playTimes(run, output, Disc::format, written, next, [&](size_t frame, size_t) {
+            return sound.data() + (frame - first) * Disc::format.channels;
+        });
+    }
 }
 
 // ---- Questions and settings
