@@ -232,10 +232,9 @@ void IMMDevice::shut(CallType call)
 
 IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
 {
-    static constexpr unsigned long inLine = 0x400;
     MediaBlock block;
-    perform(MEDIA_ACQUIRE, call | static_cast<unsigned long>(mode) | (queue ? inLine : 0), block,
-            HERE("acquire(ShareMode,IBase::Boolean,CallType)"));
+    perform(MEDIA_ACQUIRE, call | static_cast<unsigned long>(mode) | (queue ? ACQUIRE_IN_LINE : 0u),
+            block, HERE("acquire(ShareMode,IBase::Boolean,CallType)"));
     return *this;
 }
 

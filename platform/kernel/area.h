@@ -97,6 +97,22 @@ struct WindowProgram
 };
 enum : uint32_t { WINDOW_PROGRAMS = 127 };
 
+// A device that a process has open.
+struct DeviceUser
+{
+    uint32_t process, number;
+    uint32_t sharing; // a DeviceSharing
+    bool wants;       // to use it now
+};
+enum : uint32_t { DEVICE_USERS = 60, DEVICE_LINES = 16 };
+struct DeviceLine
+{
+    uint64_t device;
+    uint32_t state;
+    uint32_t count; // 0 in a free entry
+    DeviceUser users[DEVICE_USERS];
+};
+
 struct Area
 {
     pthread_mutex_t lock;
@@ -109,6 +125,8 @@ struct Area
     ClaimTable claims;
     uint32_t names[NAME_CHAINS];
     WindowProgram programs[WINDOW_PROGRAMS]; // place 0 stays empty
+    DeviceLine deviceLines[DEVICE_LINES];
+    FutexWord deviceLineChanges;
     uint32_t pages;                          // that are mapped
     uint32_t lowestFreePage;
     uint32_t endOfBlocks; // no page from here on was ever used

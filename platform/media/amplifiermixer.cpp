@@ -19,9 +19,6 @@ uint32_t AmplifierMixer::perform(MediaRequest& request)
     case MEDIA_CONNECTOR_INFORMATION:
     case MEDIA_CONNECTION:
         return MEDIA_NO_CONNECTION;
-    case MEDIA_ACQUIRE:
-    case MEDIA_RELEASE:
-        return MEDIA_OK;
     }
     return MEDIA_UNKNOWN_COMMAND;
 }

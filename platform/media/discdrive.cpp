@@ -7,11 +7,15 @@
 static const char* discPlace() { return getenv("ORVIK_DISC"); }
 
 bool DiscDrive::isThere() { return discPlace() != nullptr; }
+std::string DiscDrive::place() { return isThere() ? discPlace() : ""; }
+
+// The door is the same for all who use the drive.
+enum : uint32_t { DOOR_OPEN = 1, DOOR_LOCKED = 2 };
 
 void DiscDrive::lookForDisc()
 {
-    const char* const place = discPlace();
-    const auto found = discIn(isDoorOpen || !place ? "" : place, disc);
+    const bool isOpen = deviceLineState(line) & DOOR_OPEN;
+    const auto found = discIn(isOpen ? "" : place().c_str(), disc);
     if (found == disc)
         return;
     halt(END_ABORTED);
@@ -187,12 +191,17 @@ uint32_t DiscDrive::answerTable(const MediaRequest& request) const
 
 uint32_t DiscDrive::setDrive(const MediaRequest& request)
 {
-    if (request.has(SET_DOOR_OPEN) && isDoorLocked)
+    const uint32_t door = deviceLineState(line);
+    if (request.has(SET_DOOR_OPEN) && door & DOOR_LOCKED)
         return MEDIA_DOOR_LOCKED;
-    if (request.has(SET_DOOR_LOCKED | SET_DOOR_UNLOCKED))
-        isDoorLocked = request.has(SET_DOOR_LOCKED);
-    else if (request.has(SET_DOOR_OPEN | SET_DOOR_CLOSED))
-        isDoorOpen = request.has(SET_DOOR_OPEN);
+    if (request.has(SET_DOOR_LOCKED))
+        setDeviceLineState(line, door | DOOR_LOCKED);
+    else if (request.has(SET_DOOR_UNLOCKED))
+        setDeviceLineState(line, door & ~DOOR_LOCKED);
+    else if (request.has(SET_DOOR_OPEN))
+        setDeviceLineState(line, door | DOOR_OPEN);
+    else if (request.has(SET_DOOR_CLOSED))
+        setDeviceLineState(line, door & ~DOOR_OPEN);
     else
         return set(request);
     lookForDisc();

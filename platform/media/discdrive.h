@@ -13,6 +13,7 @@ public:
     ~DiscDrive() override { halt(END_ABORTED); }
 
     static bool isThere();
+    static std::string place();
 
 private:
     // Places are times.
@@ -39,5 +40,4 @@ private:
     const MediaDeviceType type;
     std::shared_ptr<const Disc> disc = std::make_shared<const Disc>();
     uint32_t discNumber = 0;
-    bool isDoorOpen = false, isDoorLocked = false;
 };

@@ -22,37 +22,59 @@ void MediaDevice::tellUser(MediaUse use) const
         WinPostMsg(user, MM_USE, number, use);
 }
 
-void MediaDevice::giveUse()
+void MediaDevice::startUse(uint64_t newLine)
 {
-    if (!hasUse.exchange(true))
-        tellUser(USE_GAINED);
+    const std::lock_guard guard(lock);
+    line = newLine;
+    hasUse = !line;
+    lookForUse();
 }
-void MediaDevice::takeUse()
+
+// A device that is busy looks for itself with its next command.
+bool MediaDevice::settleUse()
 {
-    if (hasUse.exchange(false))
-        tellUser(USE_LOST);
+    const std::unique_lock guard(lock, std::try_to_lock);
+    return guard && lookForUse();
+}
+
+bool MediaDevice::lookForUse()
+{
+    const bool isServed = line ? isServedInLine(line, number) : hasUse;
+    if (isServed == hasUse)
+        return hasUse;
+    hasUse = isServed;
+    if (hasUse)
+        goOn();
+    else
+        interrupt();
+    tellUser(hasUse ? USE_GAINED : USE_LOST);
+    return hasUse;
+}
+
+uint32_t MediaDevice::changeUse(DeviceWish wish) const
+{
+    return !line || changeDeviceLine(line, number, wish) ? MEDIA_OK : MEDIA_IN_USE;
 }
 
 void MediaDevice::close()
 {
     const std::lock_guard guard(lock);
     stop();
+    changeUse(DEVICE_CLOSE);
+    line = 0;
 }
 
 // Whether a device can be asked this while another program uses it.
 static bool isFree(const MediaRequest& request)
 {
-    return request.command == MEDIA_RELEASE ||
-           (request.command == MEDIA_STATUS && request.as<MediaQuestion>().item == STATUS_USE);
+    return request.command == MEDIA_STATUS && request.as<MediaQuestion>().item == STATUS_USE;
 }
 
 uint32_t MediaDevice::obey(MediaRequest request)
 {
     const std::shared_ptr<CommandEnd> end = request.end;
     std::unique_lock guard(lock);
-    if (request.command == MEDIA_ACQUIRE)
-        giveUse();
-    else if (!hasUse && !isFree(request))
+    if (!lookForUse() && !isFree(request))
         return MEDIA_USE_LOST;
     if (const uint32_t error = perform(request))
         return error;

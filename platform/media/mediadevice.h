@@ -1,5 +1,6 @@
 // What all kinds of media device have in common: who uses them, and how their commands end.
 #pragma once
+#include "platform/kernel/devicelines.h"
 #include "platform/media/mediaservices.h"
 #include "platform/media/volume.h"
 #include <atomic>
@@ -47,23 +48,33 @@ public:
 
     // Answers a MediaError.
     uint32_t obey(MediaRequest request);
-    void giveUse();
-    void takeUse();
     void close();
+
+    // The line in which the device's users stand; 0 for a device that nobody else has.
+    void startUse(uint64_t newLine);
+    // Whether the device can be used now. Its window hears when that has changed.
+    bool settleUse();
+    uint32_t changeUse(DeviceWish wish) const;
 
 protected:
     virtual uint32_t perform(MediaRequest& request) = 0;
     virtual void stop() = 0;
+    // What goes on pauses while the device can't be used.
+    virtual void interrupt() {}
+    virtual void goOn() {}
     // What most devices do alike.
     static uint32_t answerText(const MediaRequest& request, const std::string& text);
     static void setSound(const MediaRequest& request, Volume& volume);
     bool isInUse() const { return hasUse; }
 
+    uint64_t line = 0;
+
 private:
+    bool lookForUse();
     void tellUser(MediaUse use) const;
 
     const uint16_t number;
     const WindowHandle user;
-    std::atomic<bool> hasUse = false;
+    bool hasUse = false;
     std::mutex lock; // one command after the other
 };

@@ -42,6 +42,14 @@ public:
         const auto found = devices.find(number);
         return found == devices.end() ? nullptr : found->second;
     }
+    std::vector<Device> all()
+    {
+        const std::lock_guard guard(lock);
+        std::vector<Device> found;
+        for (const auto& [number, device] : devices)
+            found.push_back(device);
+        return found;
+    }
     void remove(uint16_t number)
     {
         const std::lock_guard guard(lock);
@@ -62,6 +70,33 @@ static OpenDevices& openDevices()
     return only;
 }
 
+// ---- The use of devices
+
+// Whether all devices of the program can be used.
+static bool settleUses()
+{
+    bool areServed = true;
+    for (const Device& device : openDevices().all())
+        areServed = device->settleUse() && areServed;
+    return areServed;
+}
+
+// Another program may take a device or give it up at any time; one that dies tells nobody.
+static void followUses()
+{
+    constexpr uint32_t whileWaiting = 1000;
+    static const SoundRun& follower = *new SoundRun(
+        0,
+        [](const SoundRun&) {
+            for (;;) {
+                const uint32_t seen = deviceLineChanges();
+                sleepUntilDeviceLinesChange(seen, settleUses() ? WAIT_FOREVER : whileWaiting);
+            }
+        },
+        [] {});
+    static_cast<void>(follower);
+}
+
 // ---- Opening
 
 template <class Kind>
@@ -76,23 +111,34 @@ static Device makeDrive(uint16_t number, WindowHandle user)
     return DiscDrive::isThere() ? std::make_shared<DiscDrive>(number, user, type) : nullptr;
 }
 
-// Null when there is no such device. Of each kind there is only the first: programs that open it
-// have one to themselves.
-static MakeDevice makerOf(const std::string& name)
+struct DeviceKind
 {
-    static constexpr struct
+    const char* name;
+    MakeDevice make;
+    bool isDrive = false;
+
+    // The same for all who mean the same device.
+    uint64_t line() const { return std::hash<std::string>()(isDrive ? DiscDrive::place() : name); }
+    DeviceSharing sharing(bool isShareable) const
     {
-        const char* name;
-        MakeDevice make;
-    } kinds[] = {
-        {"AMPMIX", make<AmplifierMixer>},  {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>},
-        {"CDXA", makeDrive<DEVICE_CD_XA>}, {"DIGITALVIDEO", make<DigitalVideo>},
-        {"SEQUENCER", make<Sequencer>},    {"WAVEAUDIO", make<WaveAudio>},
+        if (!isShareable)
+            return DEVICE_KEPT;
+        return isDrive ? DEVICE_LENT : DEVICE_SHARED;
+    }
+};
+
+// Null when there is no such device. Of each kind there is only the first.
+static const DeviceKind* kindOf(const std::string& name)
+{
+    static constexpr DeviceKind kinds[] = {
+        {"AMPMIX", make<AmplifierMixer>},        {"CDAUDIO", makeDrive<DEVICE_AUDIO_CD>, true},
+        {"CDXA", makeDrive<DEVICE_CD_XA>, true}, {"DIGITALVIDEO", make<DigitalVideo>},
+        {"SEQUENCER", make<Sequencer>},          {"WAVEAUDIO", make<WaveAudio>},
     };
     for (const auto& kind : kinds)
         if (strcasecmp(name.c_str(), kind.name) == 0 ||
             strcasecmp(name.c_str(), (std::string(kind.name) + "01").c_str()) == 0)
-            return kind.make;
+            return &kind;
     return nullptr;
 }
 
@@ -102,24 +148,32 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
     std::istringstream words(text ? text : "");
     std::string open, name, word, alias, call;
     words >> open >> name >> word;
-    if (word == "shareable")
+    const bool isShareable = word == "shareable";
+    if (isShareable)
         words >> word;
     words >> alias >> call;
     if (open != "open" || word != "alias" || (call != "wait" && call != "notify"))
         return MEDIA_BAD_TEXT;
-    const MakeDevice make = makerOf(name);
-    if (!make)
+    const DeviceKind* const kind = kindOf(name);
+    if (!kind)
         return MEDIA_NO_SUCH_DEVICE;
 
     uint16_t number = 0;
-    const Device device = openDevices().add(make, window, number);
+    const Device device = openDevices().add(kind->make, window, number);
     if (!device)
         return MEDIA_NO_SUCH_DEVICE;
+    const uint64_t line = kind->line();
+    if (!enterDeviceLine(line, number, kind->sharing(isShareable))) {
+        openDevices().remove(number);
+        return MEDIA_IN_USE;
+    }
     if (buffer && size)
         snprintf(buffer, size, "%u", number);
     CommandEnd(number, MEDIA_OPEN, call == "wait" ? CALL_WAIT : CALL_NOTIFY, window, userWord)
         .reach(END_SUCCESS);
-    device->giveUse();
+    device->startUse(line);
+    settleUses();
+    followUses();
     return MEDIA_OK;
 }
 
@@ -131,7 +185,7 @@ static uint16_t connectedAmplifier()
     static uint16_t number = 0;
     const std::lock_guard guard(lock);
     if (!number || !openDevices().find(number))
-        openDevices().add(make<AmplifierMixer>, 0, number)->giveUse();
+        openDevices().add(make<AmplifierMixer>, 0, number)->startUse(0);
     return number;
 }
 
@@ -151,6 +205,14 @@ uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void*
     auto* const request = static_cast<MediaBlock*>(block);
     const auto call = static_cast<CallType>(flags & (CALL_NOTIFY | CALL_WAIT));
     const auto end = std::make_shared<CommandEnd>(number, command, call, request->window, userWord);
+    if (command == MEDIA_ACQUIRE || command == MEDIA_RELEASE) {
+        const DeviceWish wish = flags & ACQUIRE_IN_LINE ? DEVICE_WAIT : DEVICE_TAKE;
+        const uint32_t error = device->changeUse(command == MEDIA_RELEASE ? DEVICE_GIVE_UP : wish);
+        settleUses();
+        if (!error)
+            end->reach(END_SUCCESS);
+        return error;
+    }
     if (command != MEDIA_CLOSE) {
         const uint32_t error = device->obey({command, flags, request, userWord, end});
         if (!error && command == MEDIA_CONNECTION)
@@ -160,14 +222,9 @@ uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void*
 
     openDevices().remove(number);
     device->close();
+    settleUses();
     end->reach(END_SUCCESS);
     return MEDIA_OK;
-}
-
-void testTakeDevice(uint16_t number)
-{
-    if (const Device device = openDevices().find(number))
-        device->takeUse();
 }
 
 // ---- Errors
@@ -196,6 +253,7 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         {MEDIA_NOT_ABLE, "The media device can't do this."},
         {MEDIA_DOOR_LOCKED, "The door of the drive is locked."},
         {MEDIA_NO_MEDIUM, "There is no disc in the drive."},
+        {MEDIA_IN_USE, "Another program keeps the media device to itself."},
         {MEDIA_USE_LOST, "Another program uses the media device."},
         {MEDIA_BUFFER_TOO_SMALL, "The answer is longer than the buffer."},
         {MEDIA_NO_CONNECTION, "The media device has no such connection."},

@@ -55,6 +55,7 @@ enum MediaFlags : uint32_t {
     RECORD_INSERT = 0x100,
     RECORD_OVER = 0x200,
     SAVE_AS = 0x100,
+    ACQUIRE_IN_LINE = 0x400,
     TURN_ON = 0x100, // cue points, position messages, connectors
     TURN_OFF = 0x200,
     TO_PROGRAM = 0x100, // the program's own buffer instead of the service's
@@ -257,6 +258,7 @@ enum MediaError : uint32_t {
     MEDIA_NO_CUE_POINT,
     MEDIA_NOT_ABLE,
     MEDIA_DOOR_LOCKED,
+    MEDIA_IN_USE,
     MEDIA_USE_LOST = 5034,
     MEDIA_BUFFER_TOO_SMALL = 5050,
     MEDIA_NO_MEDIUM,
@@ -371,7 +373,4 @@ uint32_t mciSendCommand(uint16_t device, uint16_t command, uint32_t flags, void*
                         uint16_t userWord);
 // 0 when there is a text for the number.
 uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size);
-
-// As if another program had taken the device, for tests.
-void testTakeDevice(uint16_t device);
 LAYER_CALLS_END

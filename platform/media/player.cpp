@@ -1,5 +1,6 @@
 #include "platform/media/player.h"
 #include <algorithm>
+#include <utility>
 
 uint32_t Player::perform(MediaRequest& request)
 {
@@ -25,9 +26,7 @@ uint32_t Player::perform(MediaRequest& request)
     case MEDIA_POSITION_MESSAGES:
         return setPositionMessages(request);
     case MEDIA_CUE:
-    case MEDIA_ACQUIRE:
-    case MEDIA_RELEASE:
-        return MEDIA_OK; // nothing has to be made ready, and nobody waits for the device
+        return MEDIA_OK; // nothing has to be made ready
     }
     return performOwn(request);
 }
@@ -87,6 +86,18 @@ void Player::pause()
         settle();
         isPaused = pending != nullptr; // else it has just come to its end
     }
+}
+
+void Player::interrupt()
+{
+    isInterrupted = run != nullptr;
+    pause();
+}
+
+void Player::goOn()
+{
+    if (std::exchange(isInterrupted, false) && isPaused)
+        go();
 }
 
 uint32_t Player::seek(const MediaRequest& request)

@@ -31,6 +31,8 @@ protected:
 
     uint32_t perform(MediaRequest& request) override;
     void stop() override { halt(END_ABORTED); }
+    void interrupt() override;
+    void goOn() override;
     void begin(const Stretch& stretch, SoundRun::Work newWork, MediaRequest& request);
     void halt(MediaEnd end);
     uint32_t answerStatus(const MediaRequest& request) const;
@@ -63,7 +65,7 @@ private:
     uint32_t setPositionMessages(const MediaRequest& request);
 
     SoundRun::Work work;
-    bool isPaused = false;
+    bool isPaused = false, isInterrupted = false;
     std::shared_ptr<CommandEnd> pending;
     mutable PositionWatch watch;
 };

@@ -1,5 +1,4 @@
 #include "check.h"
-#include "idynlib.hpp"
 #include "immamix.hpp"
 #include "immdev.hpp"
 #include "immdvhdr.hpp"
@@ -49,7 +48,7 @@ TEST("a device is open once its thread has heard that it can be used")
     CHECK(one.isOpen());
     CHECK_EQUAL(listener.heard, "commandNotify1 passDevice ");
 
-    other.openOnThread(1, false);
+    other.openOnThread(1, true);
     CHECK(other.isOpen() && other.deviceName() == "WAVEAUDIO01");
     CHECK(one.alias().indexOf("IMMDevice") == 1 && one.alias() != other.alias());
 
@@ -111,20 +110,15 @@ TEST("a device that can't be opened says why")
     CHECK_EQUAL(IMMNotifyEvent::errorText(3), "");
 }
 
-TEST("a device that another program has taken is taken back by the next command")
+TEST("a device that was given up is taken back by the next command")
 {
     CHECK(prepare());
     IMMDevice device("WAVEAUDIO");
     device.openOnThread("", true);
-    const IDynamicLinkLibrary services(MEDIA_SERVICES);
-    const auto take =
-        reinterpret_cast<decltype(&testTakeDevice)>(services.procAddress("testTakeDevice"));
-    take(static_cast<std::uint16_t>(device.deviceId()));
-    CHECK(!device.isAcquired());
+    CHECK(!device.release().isAcquired());
     CHECK(device.mode() == IMMDevice::stopped && device.isAcquired());
     CHECK_EQUAL(device.lastError(), 0);
-    take(static_cast<std::uint16_t>(device.deviceId()));
-    CHECK(device.acquire().isAcquired());
+    CHECK(device.release().acquire().isAcquired());
 }
 
 TEST("handlers hear of a device before it does, and only of devices")

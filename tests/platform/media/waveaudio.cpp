@@ -193,7 +193,7 @@ TEST("a device opens and tells that it can be used")
     }
     CHECK(ENTRY(mciGetErrorString)(77, nullptr, 0) != 0);
 
-    ENTRY(testTakeDevice)(waiting.number);
+    CHECK_EQUAL(waiting.simply(MEDIA_RELEASE), 0);
     CHECK_EQUAL(waiting.next(), "501 0 1");
     CHECK_EQUAL(waiting.simply(MEDIA_STOP), MEDIA_USE_LOST);
     CHECK_EQUAL(waiting.status(STATUS_USE), 0);
