@@ -53,6 +53,7 @@ static constexpr ToneSetting toneSettings[] = {
     {SET_BALANCE, STATUS_BALANCE, &Amplifier::balance},
     {SET_BASS, STATUS_BASS, &Amplifier::bass},
     {SET_TREBLE, STATUS_TREBLE, &Amplifier::treble},
+    {SET_PITCH, STATUS_PITCH, &Amplifier::pitch},
     {SET_GAIN, STATUS_GAIN, &Amplifier::gain},
 };
 
@@ -81,8 +82,6 @@ uint32_t AmplifierMixer::answerStatus(const MediaRequest& request) const
         return answer(SPEED_PERCENT);
     case STATUS_AUDIO:
         return answer(amplifier().volume.isEnabled(question.value));
-    case STATUS_PITCH: // stays as it is
-        return answer(Amplifier::middle);
     case STATUS_MONITORING:
         return answer(monitor != nullptr);
     }
@@ -100,8 +99,6 @@ uint32_t AmplifierMixer::set(const MediaRequest& request)
     }
     if (!request.has(SET_AUDIO))
         return MEDIA_BAD_PARAMETER;
-    if (request.has(SET_PITCH) && setting.value != Amplifier::middle)
-        return MEDIA_NOT_ABLE;
     for (const auto& [flag, item, value] : toneSettings)
         if (request.has(flag))
             amplifier().*value = std::min(setting.value, Amplifier::most);

@@ -250,7 +250,6 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         {MEDIA_FILE_NOT_WRITTEN, "The file can't be written."},
         {MEDIA_READ_ONLY, "The file was opened for reading only."},
         {MEDIA_NO_CUE_POINT, "There is no cue point at this time."},
-        {MEDIA_NOT_ABLE, "The media device can't do this."},
         {MEDIA_DOOR_LOCKED, "The door of the drive is locked."},
         {MEDIA_NO_MEDIUM, "There is no disc in the drive."},
         {MEDIA_IN_USE, "Another program keeps the media device to itself."},

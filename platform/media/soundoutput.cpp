@@ -19,22 +19,25 @@ static double shareFor(double frequency, const SoundFormat& format)
 
 SoundOutput::SoundOutput(const SoundFormat& format)
     : format(format), lowShare(shareFor(bassBelow, format)),
-      middleShare(shareFor(trebleAbove, format)), channels(format.channels), sink(openSink(format))
+      middleShare(shareFor(trebleAbove, format)), channels(format.channels),
+      shifter(format.samplesPerSecond, format.channels), sink(openSink(format))
 {}
-
-void SoundOutput::write(int16_t* samples, size_t frames)
-{
-    amplify(samples, frames);
-    amplifier().volume.apply(samples, frames, format.channels);
-    applyMasterAudio(samples, frames * format.channels);
-    if (!sink->write(samples, frames))
-        sink = openSilentSink(format);
-}
 
 // From a quarter to four times.
 static double factorOf(uint32_t setting)
 {
     return pow(4, (double(setting) - Amplifier::middle) / Amplifier::middle);
+}
+
+void SoundOutput::write(int16_t* samples, size_t frames)
+{
+    amplify(samples, frames);
+    if (const uint32_t pitch = amplifier().pitch; pitch != Amplifier::middle)
+        shifter.apply(samples, frames, sqrt(factorOf(pitch))); // an octave up or down
+    amplifier().volume.apply(samples, frames, format.channels);
+    applyMasterAudio(samples, frames * format.channels);
+    if (!sink->write(samples, frames))
+        sink = openSilentSink(format);
 }
 
 void SoundOutput::amplify(int16_t* samples, size_t frames)

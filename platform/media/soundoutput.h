@@ -1,6 +1,7 @@
 // The way out for everything that the program plays: through its amplifier, whose settings all
 // devices of that kind share, and the system's master audio to the sound device.
 #pragma once
+#include "platform/media/pitchshifter.h"
 #include "platform/media/sound.h"
 #include "platform/media/soundsink.h"
 #include "platform/media/volume.h"
@@ -11,7 +12,8 @@ struct Amplifier
 {
     static constexpr uint32_t middle = 50, most = 100;
 
-    std::atomic<uint32_t> balance = middle, bass = middle, treble = middle, gain = middle;
+    std::atomic<uint32_t> balance = middle, bass = middle, treble = middle, gain = middle,
+                          pitch = middle;
     Volume volume;
 };
 Amplifier& amplifier();
@@ -37,5 +39,6 @@ private:
     const SoundFormat format;
     const double lowShare, middleShare; // of each new sample
     std::vector<Channel> channels;
+    PitchShifter shifter;
     std::unique_ptr<SoundSink> sink;
 };

@@ -94,8 +94,23 @@ TEST("the amplifier changes what the program plays")
     CHECK(played(steady).back() < 1010 && played(shrill).back() > 2500);
     mixer.setTreble(50);
 
-    CHECK_EQUAL(mixer.setPitch(50).pitch(), 50);
-    CHECK_THROWS(IAccessError, mixer.setPitch(60));
+    // A whole octave higher there are twice as many waves.
+    std::vector<std::int16_t> waves(40000);
+    for (std::size_t i = 0; i < waves.size(); ++i)
+        waves[i] = i / 2 / 50 % 2 ? 10000 : -10000;
+    const auto changes = [](const std::vector<int>& sound) {
+        int count = 0;
+        for (std::size_t i = 2; i < sound.size(); i += 2)
+            count += (sound[i] < 0) != (sound[i - 2] < 0);
+        return count;
+    };
+    CHECK_EQUAL(mixer.setPitch(100).pitch(), 100);
+    const std::vector<int> high = played(waves);
+    CHECK(high.size() == waves.size() && changes(high) > 700);
+    mixer.setPitch(0);
+    CHECK(changes(played(waves)) < 250);
+    mixer.setPitch(50);
+    CHECK_EQUAL(changes(played(waves)), 399);
     mixer.close();
     CHECK_THROWS(IInvalidRequest, mixer.setBass(40));
     CHECK_THROWS(IAccessError, IMMAmpMixer(true, 3));
