@@ -84,8 +84,6 @@ static void followFocus(const IWindowHandle& canvas, const IWindowHandle& newFoc
         restoreDefault(canvas, WinQueryFocus(WINDOW_DESKTOP));
 }
 
-static void setFocusTo(const IWindowHandle& window) { WinSetFocus(WINDOW_DESKTOP, window); }
-
 // The program may end the canvas on hearing of it, so this comes last.
 static void selectRadioButton(const IWindowHandle& window)
 {
@@ -148,11 +146,9 @@ static void enter(const ICanvas& window)
     followFocus(canvas, item);
     if (item == canvas)
         return;
-    setFocusTo(item);
+    focusByKey(item);
     if (!item.isValid()) // the program may end it on hearing of the focus
         return;
-    if (IWindowClassName(item) == className(CLASS_ENTRYFIELD))
-        WinInvalidateRect(item, nullptr, true);
     if (!hasSelectionInGroup(item))
         selectRadioButton(item);
 }
@@ -218,7 +214,7 @@ static bool useMnemonic(const IWindowHandle& canvas, unsigned short character)
     if (!match)
         return false;
     followFocus(canvas, match);
-    setFocusTo(match);
+    focusByKey(match);
     if (dialogCode(match) & DLGC_RADIOBUTTON)
         selectRadioButton(match);
     else
@@ -312,7 +308,7 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
     if (target == focus)
         return true;
     followFocus(canvas, target);
-    setFocusTo(target);
+    focusByKey(target);
     if (!isTab)
         selectRadioButton(target);
     return true;

@@ -168,15 +168,13 @@ void drawText(SpaceHandle space, const Line& line, int32_t color)
         WinDrawText(space, -1, line.shown().c_str(), &place, color, 0, TEXT_VCENTER);
 }
 
-void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int32_t ground,
-                   int32_t textColor)
+// Shown only while the keys go there.
+void drawSelection(WindowHandle window, SpaceHandle space, const Line& line)
 {
     const EntryField& field = dataOf<EntryField>(window);
     const size_t from = std::max(field.edited.start(), field.first), to = field.edited.end();
-    if (from >= to)
+    if (from >= to || WinQueryFocus(WINDOW_DESKTOP) != window)
         return;
-    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
-    const int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
     const int32_t height = labelSize(space, "").cy;
     const int32_t bottom =
         line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
@@ -184,10 +182,9 @@ void drawSelection(WindowHandle window, SpaceHandle space, const Line& line, int
         const PelRect place{span.left, bottom, std::min(span.right, line.area.right),
                             bottom + height};
         const Clip clip(space, place);
-        WinFillRect(space, &place, isFocused ? accent : mixColors(ground, accent, 20));
-        drawText(space, line,
-                 isFocused ? windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT)
-                           : textColor);
+        WinFillRect(space, &place,
+                    windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND));
+        drawText(space, line, windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT));
     }
 }
 
@@ -221,7 +218,7 @@ void paint(WindowHandle window)
     else
         WinFillRect(painting, &place, ground);
     drawText(painting, line, color);
-    drawSelection(window, painting, line, ground, color);
+    drawSelection(window, painting, line);
     const PelRect caret = caretPlace(painting, line, field.edited);
     const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
     if (field.caret.isLit && !field.edited.hasSelection() && fits)

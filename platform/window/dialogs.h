@@ -70,6 +70,8 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 
 // Among the window's children in their order. The item may be a child or lie inside one. 0 = none.
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
+// Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
+void focusByKey(WindowHandle item);
 
 // Answers the DialogButton that the user chose. The box is a frame with the given id.
 uint32_t WinMessageBox(WindowHandle desktop, WindowHandle owner, const char* text,

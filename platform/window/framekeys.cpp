@@ -4,6 +4,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/frame.h"
 #include "platform/window/menumode.h"
+#include "platform/window/modal.h"
 #include <algorithm>
 
 static bool isPart(WindowHandle window)
@@ -96,6 +97,14 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     WinSendMsg(after, BM_SETDEFAULT, 1, 0);
 }
 
+void focusByKey(WindowHandle item)
+{
+    WinSetFocus(WINDOW_DESKTOP, item);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP); // maybe a part of the item
+    if (classNumberOf(focus) == CLASS_ENTRYFIELD)
+        WinSendMsg(focus, EM_SETSEL, halves(0, 0xFFFF), 0);
+}
+
 static bool isNotebookPage(WindowHandle frame)
 {
     const WindowHandle parent = WinQueryWindow(frame, QW_PARENT);
@@ -111,7 +120,7 @@ static bool moveByTab(WindowHandle frame, DialogItemCode code)
     if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
         return false;
     if (next)
-        WinSetFocus(WINDOW_DESKTOP, next);
+        focusByKey(next);
     return next;
 }
 
@@ -164,7 +173,7 @@ static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
         item = nextItem(WinQueryWindow(item, QW_PARENT), item, DLGITEM_NEXTTAB);
     if (!item)
         return true;
-    WinSetFocus(WINDOW_DESKTOP, item);
+    focusByKey(item);
     if (!(code & DLGC_STATIC))
         WinSendMsg(item, BM_CLICK, 0, 0);
     return true;
@@ -206,7 +215,7 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
     case VK_NEWLINE:
         return clickDefaultButton(frame);
     case VK_ESC:
-        return isDialog(frame) &&
+        return (isDialog(frame) || runsModally(frame)) &&
                WinPostMsg(frame, WM_COMMAND, DIALOG_CANCEL, halves(SOURCE_OTHER, 0));
     case F10:
         return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);

@@ -148,8 +148,12 @@ static void showActive(WindowHandle window, bool active)
 static void passFocusOn(WindowHandle window)
 {
     const WindowHandle heir = focusHeirOf(window);
-    if (heir && WinQueryFocus(WINDOW_DESKTOP) == window)
+    if (!heir || WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    if (heir == lastFocusIn(window))
         WinSetFocus(WINDOW_DESKTOP, heir);
+    else
+        focusByKey(heir);
 }
 
 bool WinFlashWindow(WindowHandle window, bool on)

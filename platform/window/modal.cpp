@@ -159,12 +159,14 @@ bool WinDismissDlg(WindowHandle frame, uint32_t result)
     return true;
 }
 
+bool runsModally(WindowHandle frame)
+{
+    std::lock_guard guard(runsMutex);
+    return ModalRun::find(frame);
+}
+
 void endModalRun(WindowHandle frame)
 {
-    {
-        std::lock_guard guard(runsMutex);
-        if (!ModalRun::find(frame))
-            return;
-    }
-    finish(frame, 0);
+    if (runsModally(frame))
+        finish(frame, 0);
 }

@@ -4,3 +4,5 @@
 
 // A frame is being destroyed: if it runs modally, its loop ends and its owner takes over.
 void endModalRun(WindowHandle frame);
+
+bool runsModally(WindowHandle frame);

@@ -131,5 +131,8 @@ int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemIndex
     if (!param || param->data.size() < sizeof color)
         return systemColor(systemIndex);
     memcpy(&color, param->data.data(), sizeof color);
-    return color;
+    const bool isDialogGround = color == systemColor(SYSCLR_DIALOG);
+    const bool isForField = systemIndex == SYSCLR_FIELD_BACKGROUND;
+    return isDialogGround && isForField && !ownParam(*target, parameter) ? systemColor(systemIndex)
+                                                                         : color;
 }

@@ -8,6 +8,7 @@
 #include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
+#include "tests/platform/window/user.h"
 #include <functional>
 #include <memory>
 
@@ -279,4 +280,31 @@ TEST("mnemonics reach the controls of all canvases, and a text's the control aft
         form.client.sendEvent(WM_CHAR, flags, umlaut << 32 | 0xB6C3);
     CHECK(testRun());
     CHECK_EQUAL(form.commands.heard, "55");
+}
+
+TEST("Tab selects a field's text, and Esc cancels what is shown modally")
+{
+    TestFrame owner;
+    IFrameWindow dialog(TestFrame::screenId(), nullptr, &owner, {100, 100, 500, 400});
+    ISetCanvas client(100, &dialog, &dialog);
+    IEntryField one(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+    IEntryField two(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+    one.setText("20");
+    two.setText("20");
+    dialog.setClient(&client);
+
+    struct Closer : ICommandHandler
+    {
+        Boolean command(ICommandEvent& event) override
+        {
+            static_cast<IFrameWindow*>(event.window())->dismiss(event.commandId());
+            return true;
+        }
+    } closer;
+    closer.handleEventsFor(&dialog);
+    const auto stroke = [](const char* keys) { return [=] { testStroke(keys); }; };
+    const BusyUser user({stroke("5"), stroke("Tab"), stroke("6"), [&] { two.setFocus(); },
+                         stroke("7"), stroke("Escape")});
+    CHECK_EQUAL(dialog.showModally(), 2);
+    CHECK_EQUAL(one.text() + " " + two.text(), "5 67");
 }
