@@ -25,8 +25,6 @@ public:
     Boolean isMonitoringEnabled(CallType call = wait) const;
     virtual IMMAmpMixer& enableMonitoring(Boolean enable = true, CallType call = wait);
     virtual IMMAmpMixer& disableMonitoring(CallType call = wait);
-
-protected:
     Boolean isValidDeviceName(const IString& name) const override;
 
 private:

@@ -85,8 +85,6 @@ public:
     void scanTimerTick();
     void readPendingTable(); // of a disc that was there before the device could be used
     void takeNewDisc();
-
-protected:
     Boolean isValidDeviceName(const IString& name) const override;
 
 private:

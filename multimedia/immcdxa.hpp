@@ -11,7 +11,5 @@ public:
 
     // The product code of the disc; empty when it has none.
     IString upc(CallType call = wait) const;
-
-protected:
     Boolean isValidDeviceName(const IString& name) const override;
 };

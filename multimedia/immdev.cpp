@@ -96,15 +96,14 @@ IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType c
     if (lastError())
         releaseAlias(aliasName);
 
-    // The services post the end of opening themselves, but not an error that they answer at once.
-    const unsigned long user = static_cast<unsigned long>(userWord) << 16;
     if (call == notify && lastError())
-        window->postEvent(MM_COMMAND_ENDED, user | (lastError() & 0xFFFF), commandWord(MEDIA_OPEN));
+        mmTellOfFailure(*this, MEDIA_OPEN, lastError(), MEDIA_NO_SUCH_DEVICE);
     if (call != wait)
         return *this;
     throwLastError(HERE("open(const IString&,IBase::Boolean,CallType)"));
     state = opened;
-    window->sendEvent(MM_COMMAND_ENDED, user, commandWord(MEDIA_OPEN));
+    window->sendEvent(MM_COMMAND_ENDED, static_cast<unsigned long>(userWord) << 16,
+                      commandWord(MEDIA_OPEN));
     return *this;
 }
 
@@ -142,14 +141,11 @@ public:
     {}
     void run() override
     {
-        const IWindowHandle listener = device.messageWindow()->handle();
         try {
             device.open(name, shareable, IMMDevice::notify);
-            listener.postEvent(WM_NULL, {}, {});
+            device.messageWindow()->postEvent(WM_NULL, {}, {});
         } catch (const IException& exception) {
-            const unsigned long error = exception.errorId() & 0xFFFF;
-            listener.postEvent(MM_COMMAND_ENDED, error ? error : +MEDIA_NO_SUCH_DEVICE,
-                               commandWord(MEDIA_OPEN));
+            mmTellOfFailure(device, MEDIA_OPEN, exception.errorId(), MEDIA_NO_SUCH_DEVICE);
         }
     }
 

@@ -70,6 +70,12 @@ public:
     virtual IMMDevice& openOnThread(unsigned long deviceNumber, Boolean shareable);
     virtual IMMDevice& close(CallType call = wait);
     Boolean isOpen() const;
+    // Opening does nothing with another name.
+    virtual Boolean isValidDeviceName(const IString& name) const;
+    // Each opening takes a new name that no other program has.
+    void makeUniqueAlias();
+    static void nextUniqueAlias(IString& alias);
+    static void releaseAlias(const IString& alias);
 
     // Takes the device from other programs, or waits in line for it; gives it to them.
     virtual IMMDevice& acquire(ShareMode mode = anyUse, Boolean queue = false,
@@ -90,6 +96,10 @@ public:
                                 const IExceptionLocation& location,
                                 IException::ExceptionType type = IException::accessError,
                                 IException::Severity severity = IException::recoverable);
+
+    // Any question about the state or the abilities, by its number. Keeps the error.
+    unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;
+    unsigned long itemCapability(unsigned long item, CallType call) const;
 
     unsigned long deviceId() const { return id; }
     IString deviceName() const { return name; }
@@ -158,15 +168,9 @@ public:
     IMMMessageWindow* messageWindow() const { return window.get(); }
 
 protected:
-    virtual Boolean isValidDeviceName(const IString& name) const;
-
     // Runs work on a thread of its own and dispatches the calling thread's messages meanwhile,
     // until one to the device's window says that it is enough.
     void runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough);
-
-    // Any question about the state or the abilities, by its number. Keeps the error.
-    unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;
-    unsigned long itemCapability(unsigned long item, CallType call) const;
 
     void requireOpen(const IExceptionLocation& location) const;
     void throwLastError(const IExceptionLocation& location,
@@ -182,9 +186,6 @@ private:
     friend class IMMDeviceHandler;
     void noteEndOfOpening(const IMMNotifyEvent& event);
     void shut(CallType call);
-    void makeUniqueAlias();
-    static void nextUniqueAlias(IString& alias);
-    static void releaseAlias(const IString& alias);
     IString numberedName(unsigned long deviceNumber) const;
     void notifyOfEnd(unsigned short command) const;
     Boolean ability(unsigned long item, CallType call, const IExceptionLocation& location) const;

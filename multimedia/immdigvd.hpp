@@ -79,9 +79,9 @@ public:
     Boolean supportsStretchToFit(CallType call = wait) const;
     Boolean supportsReverse(CallType call = wait) const;
     Boolean supportsSizing(CallType call = wait) const;
+    Boolean isValidDeviceName(const IString& name) const override;
 
 protected:
-    Boolean isValidDeviceName(const IString& name) const override;
     unsigned long deviceItem(unsigned long item) const override;
 
 private:

@@ -1,5 +1,6 @@
 #include "immfilem.hpp"
 #include "immowin.hpp"
+#include "immplat.h"
 #include "ithread.hpp"
 #include "platform/media/mediaservices.h"
 
@@ -22,7 +23,6 @@ IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, Call
 
 namespace {
 
-// The services don't tell of an error that they answer at once, so this does.
 class IMMFileLoadFn : public IThreadFn
 {
 public:
@@ -34,9 +34,7 @@ public:
         try {
             device.load(fileName, readOnly, IMMDevice::notify);
         } catch (const IException& exception) {
-            const unsigned long error = exception.errorId() & 0xFFFF;
-            device.messageWindow()->postEvent(MM_COMMAND_ENDED, error ? error : +MEDIA_NOT_OPEN,
-                                              static_cast<unsigned long>(MEDIA_LOAD) << 16);
+            mmTellOfFailure(device, MEDIA_LOAD, exception.errorId(), MEDIA_NOT_OPEN);
         }
     }
 

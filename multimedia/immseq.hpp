@@ -8,7 +8,5 @@ public:
     explicit IMMSequencer(Boolean openNow = true, unsigned long deviceNumber = 0,
                           Boolean shareable = true);
     IMMSequencer(unsigned long deviceId, const IString& alias);
-
-protected:
     Boolean isValidDeviceName(const IString& name) const override;
 };

@@ -33,8 +33,6 @@ public:
                                        unsigned long channels,
                                        IMMAudioBuffer::Format format = IMMAudioBuffer::pcm,
                                        CallType call = wait) const;
-
-protected:
     Boolean isValidDeviceName(const IString& name) const override;
 
 private:
