@@ -242,8 +242,10 @@ uint32_t Editor<Content>::save(const MediaRequest& request)
     std::string target = fileName;
     if (request.has(SAVE_AS)) {
         const char* const name = request.as<MediaFile>().name;
-        if (!name || hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
+        if (!name || !*name)
             return MEDIA_NO_FILE_NAME;
+        if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
+            return MEDIA_FILE_NOT_WRITTEN;
         target = path;
     }
     if (target.empty())

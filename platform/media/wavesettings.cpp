@@ -18,7 +18,8 @@ uint32_t WaveAudio::answerCapability(const MediaRequest& request) const
     auto& question = request.as<MediaQuestion>();
     if (request.has(CAN_COMMAND)) {
         question.answer = hasCommand(question.value) || question.value == MEDIA_CONNECTOR ||
-                          question.value == MEDIA_CONNECTOR_INFORMATION;
+                          question.value == MEDIA_CONNECTOR_INFORMATION ||
+                          question.value == MEDIA_CONNECTION;
     } else if (request.has(CAN_WAVE_FORMAT)) {
         const auto& wave = request.as<WaveQuestion>();
         const auto narrow = [](uint32_t value) {

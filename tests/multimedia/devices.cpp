@@ -185,6 +185,8 @@ TEST("a device tells what it can do and keeps its settings")
     CHECK(device.supportsAudio() && device.requiresFiles() && device.supportsVolumeAdjustment());
     CHECK(!device.supportsEject() && !device.supportsVideo());
     CHECK(device.supportsCommand(IMMNotifyEvent::undo));
+    for (const unsigned long item : {13, 14, 15}) // time and type of the preroll, files
+        CHECK_EQUAL(device.itemCapability(item, IMMDevice::wait), item == 15);
     CHECK(!device.supportsCommand(IMMNotifyEvent::discTable));
     CHECK(device.deviceType() == IMMDevice::waveAudio && !device.prerollTime().isValid());
     CHECK_EQUAL(device.description(), "Orvik wave audio");

@@ -82,6 +82,8 @@ TEST("sound goes between files, devices and the program")
 
     const IString file = IString(folder()) + "/one.wav";
     CHECK_THROWS(IAccessError, device.save());
+    CHECK_THROWS(IAccessError, device.saveAs(IString(folder()) + "/none/one.wav"));
+    CHECK_EQUAL(IMMNotifyEvent::errorText(device.lastError()), "The file can't be written.");
     device.saveAs(file);
     other.loadOnThread(file);
     CHECK(other.lastError() == 0 && other.filename() == file && soundOf(other) == "0xy");
@@ -92,6 +94,8 @@ TEST("sound goes between files, devices and the program")
     CHECK(other.supportsWaveFormat(16, 44100, 2) && !other.supportsWaveFormat(12, 44100, 2));
     other.close();
     CHECK_THROWS(IInvalidRequest, other.play());
+    other.loadOnThread(file);
+    CHECK_EQUAL(IMMNotifyEvent::errorText(other.lastError()), "The media device isn't open.");
 }
 
 TEST("playing and recording go on while the program's windows work")
