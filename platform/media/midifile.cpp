@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <math.h>
 #include <string>
 #include <string_view>
 
@@ -60,9 +61,12 @@ enum : uint8_t {
     SYSTEM_MORE = 0xF7,
     META = 0xFF,
     META_TEMPO = 0x51,
+    PITCH_BEND = 0xE0,
     CONTROLLER_VOLUME = 7,
+    CONTROLLER_PEDAL = 64,
+    PEDAL_DOWN = 64,
     DRUM_CHANNEL = 9,
-    CHANNELS = 16,
+    CHANNELS = Song::channels,
     KEYS = 128,
 };
 
@@ -77,42 +81,96 @@ struct Event
 class Composer
 {
 public:
-    explicit Composer(Song& song) : song(song)
-    {
-        std::ranges::fill(volumes, 1.0);
-        std::ranges::fill(sounding, none);
-    }
+    explicit Composer(Song& song) : song(song) { std::ranges::fill(volumes, 1.0); }
     void play(const Event& event, double now)
     {
-        const uint8_t channel = event.status % CHANNELS, kind = event.status - channel;
-        if (kind == CONTROLLER && event.first == CONTROLLER_VOLUME)
-            volumes[channel] = event.second / 127.0;
-        if (kind != NOTE_ON && kind != NOTE_OFF)
+        const uint8_t channel = event.status % CHANNELS;
+        switch (event.status - channel) {
+        case NOTE_OFF:
+            return release(channel, event.first, now);
+        case NOTE_ON:
+            return event.second ? strike(event, now) : release(channel, event.first, now);
+        case CONTROLLER:
+            if (event.first == CONTROLLER_VOLUME)
+                volumes[channel] = event.second / 127.0;
+            else if (event.first == CONTROLLER_PEDAL)
+                setPedal(channel, event.second >= PEDAL_DOWN, now);
             return;
-        size_t& note = sounding[channel * KEYS + event.first];
-        if (note != none)
-            song.notes[note].end = now;
-        note = none;
-        if (kind == NOTE_OFF || event.second == 0)
+        case PROGRAM:
+            instruments[channel] = event.first;
             return;
-        note = song.notes.size();
-        song.notes.push_back({now, now, event.first, channel == DRUM_CHANNEL,
-                              volumes[channel] * event.second / 127.0});
+        case PITCH_BEND:
+            return bend(channel, (event.second << 7 | event.first) - 0x2000, now);
+        }
     }
     void end(double now)
     {
-        for (const size_t note : sounding)
-            if (note != none)
-                song.notes[note].end = now;
+        for (Sounding& key : keys)
+            end(key, now);
     }
 
 private:
     static constexpr size_t none = SIZE_MAX;
+    struct Sounding
+    {
+        size_t note = none;
+        bool isReleased = false; // only the pedal lets it sound
+    };
+
+    void end(Sounding& key, double now)
+    {
+        if (key.note != none)
+            song.notes[key.note].end = now;
+        key = {};
+    }
+    void strike(const Event& event, double now)
+    {
+        const uint8_t channel = event.status % CHANNELS;
+        Sounding& key = keys[channel * KEYS + event.first];
+        end(key, now);
+        key.note = song.notes.size();
+        song.notes.push_back({now, now, event.first, channel, instruments[channel],
+                              channel == DRUM_CHANNEL, volumes[channel] * event.second / 127.0});
+    }
+    void release(uint8_t channel, uint8_t number, double now)
+    {
+        Sounding& key = keys[channel * KEYS + number];
+        if (pedals[channel])
+            key.isReleased = true;
+        else
+            end(key, now);
+    }
+    void setPedal(uint8_t channel, bool isDown, double now)
+    {
+        pedals[channel] = isDown;
+        for (size_t i = 0; i < KEYS && !isDown; ++i)
+            if (Sounding& key = keys[channel * KEYS + i]; key.isReleased)
+                end(key, now);
+    }
+    void bend(uint8_t channel, int amount, double now)
+    {
+        constexpr double most = 2.0 / 12; // octaves, for half the range of the amount
+        song.bends[channel].push_back(
+            {now, exp2(most * amount / 0x2000), song.channelTime(channel, now)});
+    }
+
     Song& song;
     double volumes[CHANNELS];
-    size_t sounding[CHANNELS * KEYS];
+    uint8_t instruments[CHANNELS]{};
+    bool pedals[CHANNELS]{};
+    Sounding keys[CHANNELS * KEYS];
 };
 
+}
+
+double Song::channelTime(uint8_t channel, double time) const
+{
+    const auto& changes = bends[channel];
+    const auto next = std::ranges::upper_bound(changes, time, {}, &Bend::start);
+    if (next == changes.begin())
+        return time;
+    const Bend& bend = *(next - 1);
+    return bend.channelTime + (time - bend.start) * bend.speed;
 }
 
 static void readTrack(Bytes bytes, std::vector<Event>& events)

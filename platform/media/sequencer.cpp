@@ -77,17 +77,51 @@ uint32_t Sequencer::play(MediaRequest& request)
 
 static constexpr double release = 0.05; // seconds that a note takes to fade
 
-// A string that was struck, or a drum. The time is that since the note began.
-static double soundOf(const Song::Note& note, double time, double left)
+namespace {
+
+struct Timbre
+{
+    double attack, decay; // how fast a note comes and goes, in 1/s
+    double overtones[3];
+};
+
+}
+
+static constexpr Timbre timbres[] = {
+    {200, 2, {0.4}},           // pianos
+    {400, 4, {0, 0.3, 0.2}},   // bells and bars
+    {50, 0, {0.6, 0, 0.3}},    // organs
+    {300, 3, {0.5, 0.3, 0.1}}, // guitars
+    {200, 2, {0.3, 0.1}},      // basses
+    {15, 0, {0.5, 0.4, 0.2}},  // strings
+    {10, 0, {0.4, 0.2, 0.1}},  // ensembles
+    {30, 0, {0.7, 0.6, 0.4}},  // brass
+    {40, 0, {0.1, 0.6, 0.1}},  // reeds
+    {25, 0, {0.1}},            // flutes
+    {100, 0, {0, 0.33, 0}},    // leads
+    {4, 0, {0.3, 0.1}},        // pads
+    {6, 0.5, {0.2, 0.3, 0.3}}, // effects
+    {300, 4, {0.6, 0.2, 0.3}}, // plucked ones from all over the world
+    {400, 8, {0, 0.5, 0.2}},   // things that are struck
+    {10, 1, {0.3, 0.3, 0.3}},  // noises
+};
+
+// The times are in seconds: since the note began, the same as its channel counts it, and until its
+// end.
+static double soundOf(const Song::Note& note, double time, double channelTime, double left)
 {
     const double fading = std::min(left / release, 1.0) * note.loudness;
     if (note.isDrum) {
         const double noise = sin(time * 1e5 * (note.key + 1)) * exp(-30 * time);
         return noise * fading;
     }
-    const double phase = 2 * std::numbers::pi * 440 * exp2((note.key - 69) / 12.0) * time;
-    return (sin(phase) + 0.4 * sin(2 * phase)) * exp(-2 * time) * std::min(time * 200, 1.0) *
-           fading;
+    const Timbre& timbre = timbres[note.instrument / 8];
+    const double phase = 2 * std::numbers::pi * 440 * exp2((note.key - 69) / 12.0) * channelTime;
+    double sound = sin(phase);
+    for (int i = 0; i < 3; ++i)
+        if (timbre.overtones[i] > 0)
+            sound += timbre.overtones[i] * sin((i + 2) * phase);
+    return sound * exp(-timbre.decay * time) * std::min(time * timbre.attack, 1.0) * fading;
 }
 
 void Sequencer::playOn(SoundRun& run, const Song& what) const
@@ -110,10 +144,13 @@ void Sequencer::playOn(SoundRun& run, const Song& what) const
         for (const Song::Note* note : sounding) {
             if (run.isCancelled()) // there may be a million of them
                 break;
+            const double start = what.channelTime(note->channel, note->start);
             for (size_t i = 0; i < frames; ++i) {
                 const double now = from + double(i) / rate;
                 if (now >= note->start && now < note->end + release)
-                    sum[i] += soundOf(*note, now - note->start, note->end + release - now);
+                    sum[i] += soundOf(*note, now - note->start,
+                                      what.channelTime(note->channel, now) - start,
+                                      note->end + release - now);
             }
         }
         samples.resize(frames);
