@@ -25,6 +25,9 @@ WindowHandle VideoScreen::windowNow()
                                             PelPoint{int32_t(format.width), int32_t(format.height)},
                                             [this](SpaceHandle space, WindowHandle window) {
                                                 const std::lock_guard guard(lock);
+                                                PelRect all;
+                                                WinQueryWindowRect(window, &all);
+                                                WinFillRect(space, &all, 0);
                                                 draw(space, window);
                                             });
     return own->picture();
@@ -61,7 +64,14 @@ void VideoScreen::refresh()
 void VideoScreen::setPlace(const PelRect& newPlace)
 {
     const std::lock_guard guard(lock);
+    const WindowHandle window = given || !own ? given : own->picture();
+    const PelRect before = window ? placeIn(window) : PelRect{};
     wanted = newPlace;
+    if (!window)
+        return;
+    const PelRect now = placeIn(window);
+    WinInvalidateRect(window, &before, false);
+    WinValidateRect(window, &now, false);
 }
 
 PelRect VideoScreen::place()

@@ -16,7 +16,8 @@ public:
     void show(const FilmFormat& format, const Picture& picture);
     void refresh();
 
-    // Of the pictures, in the window: all of it unless it is set.
+    // Of the pictures, in the window: all of it unless it is set. What they no longer cover is
+    // painted by the window.
     void setPlace(const PelRect& newPlace);
     PelRect place();
 
