@@ -1,5 +1,6 @@
 #include "platform/media/digitalvideo.h"
 #include "platform/media/avifile.h"
+#include "platform/media/convertedfilm.h"
 #include "platform/media/hostfilm.h"
 #include "platform/media/mediaclock.h"
 #include "platform/media/testpictures.h"
@@ -163,9 +164,14 @@ uint32_t DigitalVideo::writeFile(const char* path, const Film& what) const
     return writeAviFile(path, what);
 }
 
-uint32_t DigitalVideo::adapt(Film& given, bool)
+uint32_t DigitalVideo::adapt(Film& given, bool mayConvert)
 {
     if (content.size() == 0)
         content.format = given.format;
-    return given.format == content.format ? MEDIA_OK : MEDIA_OTHER_FORMAT;
+    if (given.format == content.format)
+        return MEDIA_OK;
+    if (!mayConvert)
+        return MEDIA_OTHER_FORMAT;
+    given = convertedFilm(given, content.format);
+    return MEDIA_OK;
 }

@@ -39,6 +39,8 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     frame.show();
     CHECK(testRun());
 
+    const std::int32_t background = colorAt(screen, 3);
+
     IMMDigitalVideo device;
     CHECK(device.deviceType() == IMMDevice::digitalVideo && device.supportsVideo());
     device.setWindow(screen).setSamplesPerSecond(8000).setChannels(1);
@@ -65,8 +67,8 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     CHECK_THROWS(IAccessError, other.playAt(IMMSpeed(100000)));
     other.setDestination(IRectangle(0, 0, 40, 60));
     CHECK(other.destinationRectangle() == IRectangle(0, 0, 40, 60));
-    other.refresh();
-    CHECK_EQUAL(colorAt(screen, 1), 0xC0);
+    CHECK(testRun());
+    CHECK(colorAt(screen, 1) == 0xC0 && colorAt(screen, 3) == background);
 
     setenv("PATH", "", true); // so that the host's programs don't try
     // A film that was cut off anywhere is refused or as long as what is left.
@@ -99,4 +101,18 @@ TEST("films that only the host's programs can read are played through them")
     CHECK(device.length() == 6000 && device.videoFileHeight() == 2);
     device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
     CHECK_EQUAL(colorAt(screen, 0), 0x808080);
+
+    // Its grey is pasted into a film of bars, with pictures of their size.
+    device.copy(IMMTime(0));
+    IMMDigitalVideo bars;
+    bars.setWindow(screen).record(IMMTime(3000), false, IMMDevice::wait);
+    CHECK_THROWS(IAccessError, bars.paste(IMMTime(0)));
+    bars.paste(IMMTime(0), IMMTime(), true);
+    CHECK(bars.length() == 9000 && bars.videoFileWidth() == 320);
+    bars.seekToStart();
+    CHECK_EQUAL(colorAt(screen, 1), 0x808080);
+    bars.saveAs(place + "/both.avi");
+    device.load(place + "/both.avi");
+    device.seek(IMMTime(6000));
+    CHECK(colorAt(screen, 0) == 0xC0C000 && device.samplesPerSecond() == 44100);
 }
