@@ -18,6 +18,7 @@ public:
     IMMDigitalVideo(unsigned long deviceId, const IString& alias);
 
     // From where the device is and to the end, unless times are given.
+    // All of these, and play, go backwards and silently to a time that lies before.
     IMMDigitalVideo& playAt(const IMMSpeed& speed, const IMMTime& from = IMMTime(),
                             const IMMTime& to = IMMTime(), CallType call = notify);
     IMMDigitalVideo& playFast(const IMMTime& from = IMMTime(), const IMMTime& to = IMMTime(),

@@ -92,6 +92,8 @@ void DigitalVideo::showStill()
 // At another speed the samples come faster or slower.
 void DigitalVideo::playOn(SoundRun& run, const Film& what) const
 {
+    if (goal < run.position())
+        return playBackOn(run, what);
     const SoundFormat& sound = what.format.sound;
     SoundFormat paced = sound;
     paced.samplesPerSecond = sound.samplesPerSecond * speed / Speed::normal;
@@ -107,6 +109,23 @@ void DigitalVideo::playOn(SoundRun& run, const Film& what) const
         return samples.data();
     });
     passEnd(run, output);
+}
+
+// Without sound. What comes too late is passed over.
+void DigitalVideo::playBackOn(SoundRun& run, const Film& what) const
+{
+    constexpr double step = 0.01;
+    FilmStream stream(what);
+    const size_t from = run.position();
+    const double start = mediaSeconds(), pace = double(MEDIA_SECOND * speed) / +Speed::normal;
+    while (run.position() > goal && !run.isCancelled()) {
+        const auto gone = static_cast<size_t>((mediaSeconds() - start) * pace);
+        passBack(run, from - std::min(gone, from - goal));
+        if (const Picture* const picture =
+                stream.pictureAt(std::min(run.position(), what.size() - 1)))
+            screen.show(what.format, *picture);
+        mediaSleep(step);
+    }
 }
 
 // ---- Recording

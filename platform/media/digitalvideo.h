@@ -22,7 +22,9 @@ private:
     uint32_t performOwn(MediaRequest& request) override;
     uint32_t playAtSpeed(MediaRequest& request);
     uint32_t step(const MediaRequest& request) override;
+    bool playsBackwards() const override { return true; }
     void playOn(SoundRun& run, const Film& what) const override;
+    void playBackOn(SoundRun& run, const Film& what) const;
     void recordOn(SoundRun& run) override;
     Film takeRecorded(size_t size) override;
     void showStill();

@@ -17,6 +17,8 @@ protected:
     // Gives something else the format of what is there, or takes over its format.
     virtual uint32_t adapt(Content& given, bool mayConvert) = 0;
 
+    // Whether playing may go to an earlier place.
+    virtual bool playsBackwards() const { return false; }
     // On the thread of a run.
     virtual void playOn(SoundRun& run, const Content& what) const = 0;
     virtual void recordOn(SoundRun& run) = 0;
@@ -177,7 +179,7 @@ template <class Content>
 uint32_t Editor<Content>::play(MediaRequest& request)
 {
     Stretch stretch;
-    if (!findStretch(request, length(), stretch))
+    if (!findStretch(request, length(), stretch) && !playsBackwards())
         return MEDIA_BAD_TIME;
     halt(END_SUPERSEDED);
     kind = Kind::playing;

@@ -113,7 +113,8 @@ public:
     const FilmFormat format;
 };
 
-// Reads on as long as it is asked for what follows, else the decoder starts anew.
+// Reads on as long as it is asked for what follows, else the decoder starts anew. When it is asked
+// for the picture before, it reads several that lead there and keeps them.
 class HostReader : public FilmReader
 {
 public:
@@ -126,6 +127,8 @@ private:
     std::unique_ptr<Child> pictures, sound;
     size_t nextPicture = 0, nextFrame = 0;
     std::vector<char> rows;
+    size_t firstKept = 0;
+    std::vector<Picture> kept;
 };
 
 }
@@ -135,21 +138,33 @@ std::unique_ptr<FilmReader> HostFilm::open() const { return std::make_unique<Hos
 void HostReader::readPicture(size_t number, Picture& picture)
 {
     constexpr size_t nearby = 50; // cheaper to decode than to start anew
+    constexpr size_t roomForKept = 64 << 20;
+    if (number >= firstKept && number - firstKept < kept.size()) {
+        picture = kept[number - firstKept];
+        return;
+    }
     const FilmFormat& format = film.format;
+    const bool goesBack = pictures && number < nextPicture && number + nearby >= nextPicture;
     if (!pictures || number < nextPicture || number > nextPicture + nearby) {
+        const size_t most = std::min(nearby / 2, roomForKept / format.pictureSize());
+        nextPicture = goesBack ? number - std::min(number, most) : number;
         pictures = film.decode(
-            static_cast<double>(format.timeOf(number)) / 3000,
+            static_cast<double>(format.timeOf(nextPicture)) / 3000,
             {"-an", "-r", std::to_string(format.pictures) + "/" + std::to_string(format.seconds),
              "-vf", "vflip", "-f", "rawvideo", "-pix_fmt", "bgr24"});
-        nextPicture = number;
     }
+    kept.clear();
+    firstKept = nextPicture;
     const size_t width = size_t{format.width} * 3;
     rows.resize(width * format.height);
-    for (; nextPicture <= number; ++nextPicture)
+    for (; nextPicture <= number; ++nextPicture) {
         if (pictures->read(rows.data(), rows.size()) < rows.size())
             return;
-    for (size_t row = 0; row < format.height; ++row)
-        std::copy_n(rows.data() + row * width, width, picture.data() + row * format.rowSize());
+        for (size_t row = 0; row < format.height; ++row)
+            std::copy_n(rows.data() + row * width, width, picture.data() + row * format.rowSize());
+        if (goesBack)
+            kept.push_back(picture);
+    }
 }
 
 void HostReader::readSound(size_t firstFrame, int16_t* samples, size_t frames)

@@ -132,6 +132,12 @@ void Player::pass(SoundRun& run, size_t next) const
     run.moveTo(std::max(next, run.position()));
 }
 
+void Player::passBack(SoundRun& run, size_t next) const
+{
+    watch.pass(timeAt(next), timeAt(run.position()));
+    run.moveTo(next);
+}
+
 void Player::playTimes(SoundRun& run, SoundOutput& output, const SoundFormat& format,
                        size_t& written, size_t end, const MakeSamples& makeSamples) const
 {

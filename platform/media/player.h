@@ -44,6 +44,7 @@ protected:
 
     // On the thread of a run.
     void pass(SoundRun& run, size_t next) const;
+    void passBack(SoundRun& run, size_t next) const;
     void passEnd(SoundRun& run, SoundOutput& output) const;
     // For devices whose places are times. The function makes the samples from a frame on.
     using MakeSamples = std::function<int16_t*(size_t first, size_t frames)>;

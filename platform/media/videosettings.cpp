@@ -53,7 +53,8 @@ uint32_t DigitalVideo::answerCapability(const MediaRequest& request) const
     switch (question.item) {
     case DEVICE_TYPE:
         return answer(DEVICE_DIGITAL_VIDEO);
-    case CAN_STRETCH_AND_REVERSE: // not backwards
+    case CAN_STRETCH_AND_REVERSE:
+        return answer(true);
     case HAS_OVERLAY:
         return answer(false);
     case WIDEST_VIDEO:
@@ -92,7 +93,7 @@ uint32_t DigitalVideo::answerStatus(const MediaRequest& request) const
     case STATUS_MONITOR_WINDOW:
         return answer(monitorScreen.window());
     case STATUS_FORWARD:
-        return answer(true);
+        return answer(mode() == MODE_STOPPED || goal >= currentPlace());
     case STATUS_NORMAL_SPEED:
         return answer(Speed::normal);
     case STATUS_SPEED:

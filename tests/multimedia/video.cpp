@@ -65,6 +65,9 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     other.playFast(IMMTime(0), IMMTime(1500), IMMDevice::wait);
     CHECK(other.position() == 1500 && other.speed().value() == other.fastSpeed().value());
     CHECK_THROWS(IAccessError, other.playAt(IMMSpeed(100000)));
+    CHECK(other.supportsReverse() && other.supportsStretchToFit() && other.supportsSizing());
+    other.play(IMMTime(4500), IMMTime(120), false, IMMDevice::wait);
+    CHECK(other.position() == 120 && other.isPlayingForward());
     other.setDestination(IRectangle(0, 0, 40, 60));
     CHECK(other.destinationRectangle() == IRectangle(0, 0, 40, 60));
     CHECK(testRun());
