@@ -237,21 +237,22 @@ bool answerPair(MessageWord p1, int32_t one, MessageWord p2, int32_t other)
     return true;
 }
 
-bool setRange(WindowHandle window, int16_t lower, int16_t upper)
+// Programs are told the numbers in half-words.
+bool setRange(WindowHandle window, int32_t lower, int32_t upper)
 {
     Dial& dial = dialOf(window);
-    if (lower > upper)
+    if (lower > upper || lower < INT16_MIN || upper > INT16_MAX)
         return false;
     dial.lower = lower;
     dial.upper = upper;
     redraw(window);
-    return setValue(window, std::clamp<int32_t>(dial.value, lower, upper), DLN_CHANGED);
+    return setValue(window, std::clamp(dial.value, lower, upper), DLN_CHANGED);
 }
 
-bool setIncrement(WindowHandle window, uint16_t increment, uint16_t spacing)
+bool setIncrement(WindowHandle window, uint32_t increment, uint32_t spacing)
 {
     Dial& dial = dialOf(window);
-    if (!increment || !spacing)
+    if (!increment || !spacing || increment > UINT16_MAX || spacing > UINT16_MAX)
         return false;
     dial.increment = increment;
     dial.tickSpacing = spacing;
@@ -291,15 +292,15 @@ std::optional<MessageWord> useDialMessage(WindowHandle window, uint32_t message,
     case CSM_QUERYRANGE:
         return answerPair(p1, dial.lower, p2, dial.upper);
     case CSM_SETRANGE:
-        return setRange(window, static_cast<int16_t>(p1), static_cast<int16_t>(p2));
+        return setRange(window, static_cast<int32_t>(p1), static_cast<int32_t>(p2));
     case CSM_QUERYVALUE:
         return answerPair(p1, dial.value, dummy, 0);
     case CSM_SETVALUE:
-        return setValue(window, static_cast<int16_t>(p1), DLN_CHANGED);
+        return setValue(window, static_cast<int32_t>(p1), DLN_CHANGED);
     case CSM_QUERYRADIUS:
         return answerPair(p1, Layout(window).radius, dummy, 0);
     case CSM_SETINCREMENT:
-        return setIncrement(window, lowHalf(p1), lowHalf(p2));
+        return setIncrement(window, static_cast<uint32_t>(p1), static_cast<uint32_t>(p2));
     case CSM_QUERYINCREMENT:
         return answerPair(p1, dial.increment, p2, dial.tickSpacing);
     case CSM_SETBITMAPNDATA:

@@ -24,6 +24,10 @@ TEST("a dial shows what its style names, and keeps its settings")
     CHECK_THROWS(IAccessError, dial.setValue(31));
     CHECK_THROWS(IAccessError, dial.setArmRange({1, 0}));
     CHECK_THROWS(IAccessError, dial.setTickSpacing(0));
+    // Numbers that would not come back as they are.
+    CHECK_THROWS(IAccessError, dial.setValue(65536 + 5));
+    CHECK_THROWS(IAccessError, dial.setArmRange({0, 70000}));
+    CHECK_THROWS(IAccessError, dial.setRotationIncrement(70000));
     CHECK(dial.value() == -1 && dial.minimumSize() == ISize(100, 70));
 }
 
