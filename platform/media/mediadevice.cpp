@@ -51,8 +51,9 @@ bool MediaDevice::lookForUse()
     return hasUse;
 }
 
-uint32_t MediaDevice::changeUse(DeviceWish wish) const
+uint32_t MediaDevice::changeUse(DeviceWish wish)
 {
+    const std::lock_guard guard(lock);
     return !line || changeDeviceLine(line, number, wish) ? MEDIA_OK : MEDIA_IN_USE;
 }
 
@@ -60,14 +61,19 @@ void MediaDevice::close()
 {
     const std::lock_guard guard(lock);
     stop();
-    changeUse(DEVICE_CLOSE);
+    if (line)
+        changeDeviceLine(line, number, DEVICE_CLOSE);
     line = 0;
 }
 
-// Whether a device can be asked this while another program uses it.
+// Whether a device can be asked this while another program uses it. Who watches the drive shall not
+// take it.
 static bool isFree(const MediaRequest& request)
 {
-    return request.command == MEDIA_STATUS && request.as<MediaQuestion>().item == STATUS_USE;
+    if (request.command != MEDIA_STATUS)
+        return false;
+    const uint32_t item = request.as<MediaQuestion>().item;
+    return item == STATUS_USE || item == STATUS_MEDIUM_NUMBER;
 }
 
 uint32_t MediaDevice::obey(MediaRequest request)

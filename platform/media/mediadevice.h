@@ -54,7 +54,7 @@ public:
     void startUse(uint64_t newLine);
     // Whether the device can be used now. Its window hears when that has changed.
     bool settleUse();
-    uint32_t changeUse(DeviceWish wish) const;
+    uint32_t changeUse(DeviceWish wish);
 
 protected:
     virtual uint32_t perform(MediaRequest& request) = 0;
