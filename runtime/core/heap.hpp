@@ -103,7 +103,7 @@ public:
     explicit ProgramHeapLock(CrtHeap& heap) : lock(heap) {}
 
 private:
-    SignalHold hold;
+    SignalHold hold{SignalHold::holdBackFromActions};
     HeapLock lock;
 };
 

@@ -63,7 +63,8 @@ static int walk(CrtHeap* heap, _uvisitor_t visitor, Visit visit)
 
 int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor)
 {
-    SignalHold hold; // the visitor is the program's, and the heap is locked
+    // The visitor is the program's, and the heap is locked.
+    SignalHold hold(SignalHold::holdBackFromActions);
     return walk(heap, visitor,
                 [=](Block* block) { return visitor ? show(block, visitor) : GO_ON; });
 }

@@ -1,5 +1,7 @@
 #include "runtime/core/signalhold.hpp"
 #include "runtime/core/crtglobaldata.hpp"
+#include "runtime/core/signals.hpp"
+#include <signal.h>
 
 int32_t SignalHold::holdBack(ExceptionReport* report, ExceptionRegistration*, ExceptionContext*,
                              void*)
@@ -13,6 +15,16 @@ int32_t SignalHold::holdBack(ExceptionReport* report, ExceptionRegistration*, Ex
         return XCPT_CONTINUE_SEARCH;
     crtLocal.heldBackSignals |= 1 << report->parameters[0];
     return XCPT_CONTINUE_EXECUTION;
+}
+
+int32_t SignalHold::holdBackFromActions(ExceptionReport* report,
+                                        ExceptionRegistration* registration,
+                                        ExceptionContext* context, void* dispatcher)
+{
+    bool endsProgram = report->number == XCPT_SIGNAL &&
+                       crtLocal.signalActions[signalOfKind(report->parameters[0])] == SIG_DFL;
+    return endsProgram ? int32_t{XCPT_CONTINUE_SEARCH}
+                       : holdBack(report, registration, context, dispatcher);
 }
 
 // An outer hold, if there is one, takes them again.

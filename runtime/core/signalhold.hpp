@@ -6,7 +6,11 @@
 class SignalHold : ExceptionRegistration
 {
 public:
-    SignalHold() : ExceptionRegistration{nullptr, holdBack} { DosSetExceptionHandler(this); }
+    explicit SignalHold(ExceptionHandler handler = holdBack)
+        : ExceptionRegistration{nullptr, handler}
+    {
+        DosSetExceptionHandler(this);
+    }
     ~SignalHold() noexcept(false)
     {
         DosUnsetExceptionHandler(this);
@@ -18,4 +22,8 @@ public:
     static void raiseHeldBack();
     // The handler that does it, for an ExceptionScope whose owner raises later what came.
     static int32_t holdBack(ExceptionReport*, ExceptionRegistration*, ExceptionContext*, void*);
+    // Lets pass what the program has no action for, which ends it. For scopes that call the
+    // program, which may stay there for ever.
+    static int32_t holdBackFromActions(ExceptionReport*, ExceptionRegistration*, ExceptionContext*,
+                                       void*);
 };

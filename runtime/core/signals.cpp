@@ -118,13 +118,15 @@ int raise(int number)
     _terminate(FAULT_EXIT_CODE);
 }
 
+int signalOfKind(uintptr_t kind)
+{
+    return kind == XCPT_SIGNAL_INTR ? SIGINT : kind == XCPT_SIGNAL_BREAK ? SIGBREAK : SIGTERM;
+}
+
 static bool deliverPlatformSignal(uintptr_t kind)
 {
     Acknowledgement acknowledgement(kind);
-    return deliver(kind == XCPT_SIGNAL_INTR    ? SIGINT
-                   : kind == XCPT_SIGNAL_BREAK ? SIGBREAK
-                                               : SIGTERM,
-                   0);
+    return deliver(signalOfKind(kind), 0);
 }
 
 static int floatStackCode(const ExceptionContext& context)

@@ -10,6 +10,9 @@ int32_t handleException(ExceptionReport* report, ExceptionRegistration* registra
 // and Ctrl-Break.
 bool startSignals();
 
+// The signal of the C language for one of the platform's.
+int signalOfKind(uintptr_t kind);
+
 // Whether a handler that the program has added takes the exception.
 bool isTakenByProgram(ExceptionReport* report, ExceptionRegistration* registration,
                       ExceptionContext* context, void* dispatcher);

@@ -82,7 +82,7 @@ TEST("a program's exception handler goes before its signal handlers")
 
 // The host's way to send itself a signal.
 extern "C" int hostRaise(int number) __asm__("raise");
-enum { HOST_INTERRUPT = 2, HOST_BREAK = 3 };
+enum { HOST_INTERRUPT = 2, HOST_BREAK = 3, HOST_TERMINATE = 15 };
 
 // Visits the heap's blocks, which keeps the heap locked, and gets a break on the way.
 CHILD(getsBreakUnderLock)
@@ -101,9 +101,18 @@ CHILD(getsBreakUnderLock)
     DosSleep(20);
     return wasVisited && !callsInside && calls == 1 && lastSignal == SIGBREAK ? 0 : 1;
 }
-TEST("a break waits until the lock is released")
+CHILD(neverLeavesHeap)
+{
+    return _heap_walk([](const void*, size_t, int, int, const char*, size_t) -> int {
+        hostRaise(HOST_TERMINATE);
+        for (;;)
+            DosSleep(1000);
+    });
+}
+TEST("a handler waits until the lock is released, the end of the program does not")
 {
     CHECK_EQUAL(check::run(getsBreakUnderLock).exitCode, 0);
+    CHECK_EQUAL(check::run(neverLeavesHeap).signal, HOST_TERMINATE);
 }
 
 CHILD(getsInterruptTwice)
