@@ -1,4 +1,4 @@
-#include "runtime/core/heap.hpp"
+#include "runtime/core/threadheap.hpp"
 
 Block** HeapPools::list(size_t size) const
 {
@@ -39,6 +39,16 @@ int _uflush(CrtHeap* heap, size_t size)
     return 0;
 }
 
+// The threads' own lists serve as pools of the run-time heap, and have counted all along.
+static void countFromNow(HeapPools& pools)
+{
+    _ustats_t before = {};
+    for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following())
+        part->addOwnNumbers(before);
+    pools.allocations = -before._pool_allocations;
+    pools.frees = -before._pool_frees;
+}
+
 int _upool(CrtHeap* heap, size_t minimum, size_t maximum, unsigned option1, unsigned option2)
 {
     if (!heap || !heap->isSound() || maximum < minimum || maximum > LARGEST_REQUEST)
@@ -61,5 +71,7 @@ int _upool(CrtHeap* heap, size_t minimum, size_t maximum, unsigned option1, unsi
                    .option1 = option1,
                    .option2 = option2,
                    .lists = static_cast<Block**>(lists)};
+    if (heap->ofThread)
+        countFromNow(heap->pools);
     return 0;
 }

@@ -197,12 +197,14 @@ void ThreadHeap::settle()
 bool ThreadHeap::isWorthMerging()
 {
     constexpr size_t FREES_FOR_EACH = 16;
-    size_t blocks = 0;
-    for (const List& list : atHand)
+    size_t blocks = 0, freesSoFar = 0;
+    for (const List& list : atHand) {
         blocks += list.count;
-    if (quickFrees - freesAtLastMerge < FREES_FOR_EACH * blocks)
+        freesSoFar += list.frees;
+    }
+    if (freesSoFar - freesAtLastMerge < FREES_FOR_EACH * blocks)
         return false;
-    freesAtLastMerge = quickFrees;
+    freesAtLastMerge = freesSoFar;
     return true;
 }
 
@@ -233,17 +235,19 @@ void ThreadHeap::emptyLists()
     }
 }
 
-size_t ThreadHeap::bytesAtHand() const
-{
-    size_t bytes = 0;
-    for (size_t granules = 0; granules < SIZES; ++granules)
-        bytes += __atomic_load_n(&atHand[granules].count, __ATOMIC_RELAXED) * granules * GRANULE;
-    return bytes;
-}
-
 void ThreadHeap::addOwnNumbers(_ustats_t& statistics) const
 {
-    statistics._used -= bytesAtHand();
-    statistics._allocations += __atomic_load_n(&quickAllocations, __ATOMIC_RELAXED);
-    statistics._frees += __atomic_load_n(&quickFrees, __ATOMIC_RELAXED);
+    for (size_t granules = 0; granules < SIZES; ++granules) {
+        const List& list = atHand[granules];
+        size_t size = granules * GRANULE;
+        size_t newAllocations = __atomic_load_n(&list.allocations, __ATOMIC_RELAXED);
+        size_t newFrees = __atomic_load_n(&list.frees, __ATOMIC_RELAXED);
+        statistics._used -= __atomic_load_n(&list.count, __ATOMIC_RELAXED) * size;
+        statistics._allocations += newAllocations;
+        statistics._frees += newFrees;
+        if (firstHeap.pools.list(size)) {
+            statistics._pool_allocations += newAllocations;
+            statistics._pool_frees += newFrees;
+        }
+    }
 }

@@ -24,7 +24,7 @@ public:
         Block* block = granules < SIZES ? atHand[granules].take() : nullptr;
         if (!block)
             return nullptr;
-        increase(quickAllocations);
+        increase(atHand[granules].allocations);
         block->use(this, request);
         return block->memory();
     }
@@ -36,7 +36,7 @@ public:
         if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SIZES)
             return false;
         atHand[granules].add(block, granules * GRANULE);
-        increase(quickFrees);
+        increase(atHand[granules].frees);
         return true;
     }
 
@@ -54,7 +54,7 @@ public:
     // Under the lock: merges all that is free, but for what a running thread has at hand. A block
     // at hand that was written over stays where it is.
     void settle();
-    // What threads did without the lock.
+    // What threads did without the lock, also for the pools of the run-time heap.
     void addOwnNumbers(_ustats_t& statistics) const;
 
     // Whether there is memory in front of the start of a page only the host can tell, which takes
@@ -72,7 +72,7 @@ public:
 
 private:
     static constexpr size_t SIZES = 258; // a buffer of 4096 bytes is the largest kept at hand
-    // Blocks of one size. Other threads may read the count.
+    // Blocks of one size. Other threads may read the numbers.
     struct List
     {
         void add(Block* block, size_t size)
@@ -93,6 +93,7 @@ private:
 
         Block* first;
         size_t count;
+        size_t allocations, frees; // by the program
     };
     static void increase(size_t& number, size_t by = 1)
     {
@@ -114,10 +115,8 @@ private:
     bool isWorthMerging();
     void collectReturned();
     void emptyLists();
-    size_t bytesAtHand() const;
 
     List atHand[SIZES] = {}; // by the number of granules
-    size_t quickAllocations = 0, quickFrees = 0;
     size_t freesAtLastMerge = 0;
 
     // What is free here while threads run. For all others it is in use, until it is settled.

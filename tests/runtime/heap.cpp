@@ -278,6 +278,24 @@ TEST("pools keep freed blocks of their sizes at hand")
     CHECK_EQUAL(heap.statistics()._used, 0);
 }
 
+TEST("pools of the run-time heap count what goes through them")
+{
+    free(malloc(40));
+    CHECK_EQUAL(_upool(_reg_heap, 16, 64, 0, 0), 0);
+    _ustats_t statistics;
+    _ustats(_reg_heap, &statistics);
+    CHECK_EQUAL(statistics._pool_allocations, 0);
+    CHECK_EQUAL(statistics._pool_frees, 0);
+    for (int i = 0; i < 10; ++i) {
+        free(malloc(40));
+        free(malloc(100));
+    }
+    _ustats(_reg_heap, &statistics);
+    CHECK_EQUAL(statistics._pool_allocations, 10);
+    CHECK_EQUAL(statistics._pool_frees, 10);
+    CHECK_EQUAL(_upool(_reg_heap, 0, 0, 0, 0), 0);
+}
+
 TEST("clean memory is handed out without being cleared again, and always reads as zero")
 {
     static char memory[8192];
