@@ -21,24 +21,36 @@ public:
                                 : va_arg(next, long double));
     }
 
-    union Value
+    struct Value
     {
-        long word;
-        double number;
-        long double longNumber;
+        Passing passing;
+        union
+        {
+            long word;
+            double number;
+            long double longNumber;
+        };
     };
-    static constexpr int MOST_NUMBERED = 99;
 
-    // Fills the table, of MOST_NUMBERED + 1 entries. False when the format leaves out a number or
-    // wants an argument in two ways, for then nobody knows how it was passed.
-    bool fetchNumbered(Value* values)
+    // How many arguments the format can take: each has a % or an asterisk of its own.
+    int mostNumbered() const
     {
-        Passing passings[MOST_NUMBERED + 1] = {};
+        int most = 0;
+        for (const char* at = format; *at != '\0'; ++at)
+            most += *at == '%' || *at == '*';
+        return most;
+    }
+
+    // Fills the table, which is zero and has that many entries and one more. False when the format
+    // leaves out a number or wants an argument in two ways, for then nobody knows how it was
+    // passed.
+    bool fetchNumbered(Value* values, int most)
+    {
         int highest = 0;
         auto use = [&](int number, Passing passing) {
-            if (number > MOST_NUMBERED)
+            if (number > most)
                 return false;
-            Passing& known = passings[number];
+            Passing& known = values[number].passing;
             if (number > 0 && known != Passing::NONE && known != passing)
                 return false;
             known = passing;
@@ -58,7 +70,7 @@ public:
         }
 
         for (int i = 1; i <= highest; ++i) {
-            switch (passings[i]) {
+            switch (values[i].passing) {
             case Passing::WORD:
                 values[i].word = va_arg(next, long);
                 break;

@@ -2,6 +2,7 @@
 #include "runtime/core/localetext.hpp"
 #include "runtime/core/printarguments.hpp"
 #include <limits.h>
+#include <stdlib.h>
 
 // The host's strchrnul.
 extern "C" const char* findOrEnd(const char* text, int character) __asm__("strchrnul");
@@ -64,9 +65,15 @@ bool Printer::print(const char* format)
 
 bool Printer::printNumbered(const char* format)
 {
-    PrintArguments::Value values[PrintArguments::MOST_NUMBERED + 1];
-    bool followed = arguments.fetchNumbered(values) && print(format);
+    constexpr int USUAL = 20;
+    PrintArguments::Value few[USUAL + 1] = {}, *values = few;
+    int most = arguments.mostNumbered();
+    if (most > USUAL)
+        values = static_cast<PrintArguments::Value*>(calloc(most + 1, sizeof *values));
+    bool followed = values && arguments.fetchNumbered(values, most) && print(format);
     arguments.dropNumbered();
+    if (values != few)
+        free(values);
     return followed;
 }
 

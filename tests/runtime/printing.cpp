@@ -63,7 +63,13 @@ TEST("arguments by number")
            "%12$.0d %13$d",
            1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 13, 14);
 
-    char text[20];
+    char text[200];
+#define TEN_TIMES(value) value, value, value, value, value, value, value, value, value, value
+    char format[1000], *end = format;
+    for (int number = 100; number > 0; --number)
+        end += sprintf(end, "%%%d$d", number);
+    CHECK_EQUAL(sprintf(text, format, TEN_TIMES(TEN_TIMES(7))), 100);
+    CHECK_EQUAL(strspn(text, "7"), 100);
     CHECK_EQUAL(sprintf(text, "%2$d", 1, 2), -1); // nobody knows the size of the first
     CHECK_EQUAL(sprintf(text, "%1$s %1$f", "a"), -1);
 }
