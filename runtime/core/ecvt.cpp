@@ -59,7 +59,8 @@ char* _fcvt(double number, int place, int* point, int* negative)
     if (value.kind != BinaryFloat::FINITE)
         return keepWord(value);
     DecimalDigits digits = digitsToPlace(value, place);
-    *point = digits.exponent;
+    bool isTooSmall = digits.count == 0;
+    *point = isTooSmall ? significantDigits(value, DBL_DIG + 2).exponent : digits.exponent;
     return keepText(digits.text, digits.count, long{place} + digits.exponent);
 }
 

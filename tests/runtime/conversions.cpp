@@ -157,6 +157,8 @@ TEST("floating-point numbers to digits")
     CHECK_EQUAL(_fcvt(0.6, 0, &point, &negative), "1");
     CHECK_EQUAL(point, 1);
     CHECK_EQUAL(_fcvt(0.4, 0, &point, &negative), "");
+    CHECK_EQUAL(_fcvt(0.0014, 0, &point, &negative), "");
+    CHECK_EQUAL(point, -2);
     CHECK_EQUAL(_fcvt(12.345, 1, &point, &negative), "123");
     CHECK_EQUAL(point, 2);
 
