@@ -1,5 +1,6 @@
 // The run time's functions on memory and texts, and qsort, against the host's.
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -11,10 +12,13 @@
 extern "C" {
 void* ourMemcpy(void*, const void*, size_t) OURS(memcpy);
 void* ourMemset(void*, int, size_t) OURS(memset);
+int ourMemcmp(const void*, const void*, size_t) OURS(memcmp);
 void* ourMemchr(const void*, int, size_t) OURS(memchr);
 size_t ourStrlen(const char*) OURS(strlen);
 int ourStrcmp(const char*, const char*) OURS(strcmp);
 char* ourStrstr(const char*, const char*) OURS(strstr);
+void* ourBsearch(const void*, const void*, size_t, size_t, int (*)(const void*, const void*))
+    OURS(bsearch);
 void ourQsort(void*, size_t, size_t, int (*)(const void*, const void*)) OURS(qsort);
 }
 
@@ -85,6 +89,17 @@ static void compareMemory(const char* label, size_t shortest, size_t longest, lo
             find(opaque(static_cast<const void* (*)(const void*, int, size_t)>(std::memchr))));
 }
 
+// Blocks of one length that are equal.
+static void compareEqual(size_t size, long count)
+{
+    std::vector<char> one(size + 64, 'a'), other(size + 64, 'a');
+    auto order = [&](auto function) {
+        return [&, function](long i) { use(function(one.data() + i % 32, other.data(), size)); };
+    };
+    std::string label = std::to_string(size) + " bytes";
+    compare("memcmp", label.c_str(), count, order(opaque(ourMemcmp)), order(opaque(std::memcmp)));
+}
+
 static void compareTexts(const char* label, size_t shortest, size_t longest, long count)
 {
     std::vector<std::string> texts, copies;
@@ -139,8 +154,29 @@ static void compareSort(const char* label, const std::vector<Element>& elements,
     compare("qsort", label, 3, sort(opaque(ourQsort)), sort(opaque(std::qsort)));
 }
 
+static int orderOfNames(const void* one, const void* other) { return std::memcmp(one, other, 20); }
+static int ourOrderOfNames(const void* one, const void* other) { return ourMemcmp(one, other, 20); }
+
+static void compareSearchInOrder()
+{
+    std::vector<std::array<char, 20>> names(10'000);
+    for (size_t i = 0; i < names.size(); ++i)
+        std::snprintf(names[i].data(), 20, "name %014zu", i * 3);
+    auto find = [&](auto function, auto order) {
+        return [&, function, order](long i) {
+            const void* name = names[i * 7919 % names.size()].data();
+            use(function(name, names.data(), names.size(), 20, order));
+        };
+    };
+    compare("bsearch", "keys of 20 bytes", 300'000, find(opaque(ourBsearch), ourOrderOfNames),
+            find(opaque(std::bsearch), orderOfNames));
+}
+
 int main()
 {
+    for (size_t size : {3, 8, 16, 20, 50, 200, 1024, 10'000})
+        compareEqual(size, 1'000'000);
+    compareSearchInOrder();
     compareMemory("1 to 32 bytes", 1, 32, 1'000'000);
     compareMemory("1 to 300 bytes", 1, 300, 1'000'000);
     compareMemory("4 KB", 4096, 4096, 200'000);
