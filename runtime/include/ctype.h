@@ -35,5 +35,22 @@ extern const unsigned short* _ctype _RT(_ctype);
 #define _CTYPE_ALNUM 0x800
 #define _CTYPE_BLANK 0x1000
 
+/* Inline where the compiler optimises. */
+#define _CTYPE_INLINE extern __inline __attribute__((__gnu_inline__))
+_CTYPE_INLINE int isalnum(int character) { return _ctype[character] & _CTYPE_ALNUM; }
+_CTYPE_INLINE int isalpha(int character) { return _ctype[character] & _CTYPE_ALPHA; }
+_CTYPE_INLINE int isblank(int character) { return _ctype[character] & _CTYPE_BLANK; }
+_CTYPE_INLINE int iscntrl(int character) { return _ctype[character] & _CTYPE_CNTRL; }
+_CTYPE_INLINE int isdigit(int character) { return _ctype[character] & _CTYPE_DIGIT; }
+_CTYPE_INLINE int isgraph(int character) { return _ctype[character] & _CTYPE_GRAPH; }
+_CTYPE_INLINE int islower(int character) { return _ctype[character] & _CTYPE_LOWER; }
+_CTYPE_INLINE int isprint(int character) { return _ctype[character] & _CTYPE_PRINT; }
+_CTYPE_INLINE int ispunct(int character) { return _ctype[character] & _CTYPE_PUNCT; }
+_CTYPE_INLINE int isspace(int character) { return _ctype[character] & _CTYPE_SPACE; }
+_CTYPE_INLINE int isupper(int character) { return _ctype[character] & _CTYPE_UPPER; }
+_CTYPE_INLINE int isxdigit(int character) { return _ctype[character] & _CTYPE_XDIGIT; }
+_CTYPE_INLINE int toupper(int character) { return (short)_ctype[character + 257]; }
+_CTYPE_INLINE int tolower(int character) { return (short)_ctype[character + 514]; }
+
 _RT_END
 #endif

@@ -44,17 +44,23 @@ constinit const CtypeObject plainCtype = {
     .classes = plainClasses,
 };
 
-int isalnum(int character) { return _ctype[character] & _CTYPE_ALNUM; }
-int isalpha(int character) { return _ctype[character] & _CTYPE_ALPHA; }
-int isblank(int character) { return _ctype[character] & _CTYPE_BLANK; }
-int iscntrl(int character) { return _ctype[character] & _CTYPE_CNTRL; }
-int isdigit(int character) { return _ctype[character] & _CTYPE_DIGIT; }
-int isgraph(int character) { return _ctype[character] & _CTYPE_GRAPH; }
-int islower(int character) { return _ctype[character] & _CTYPE_LOWER; }
-int isprint(int character) { return _ctype[character] & _CTYPE_PRINT; }
-int ispunct(int character) { return _ctype[character] & _CTYPE_PUNCT; }
-int isspace(int character) { return _ctype[character] & _CTYPE_SPACE; }
-int isupper(int character) { return _ctype[character] & _CTYPE_UPPER; }
-int isxdigit(int character) { return _ctype[character] & _CTYPE_XDIGIT; }
-int toupper(int character) { return static_cast<short>(_ctype[character + 257]); }
-int tolower(int character) { return static_cast<short>(_ctype[character + 514]); }
+// For programs that need a call.
+#define CALLED(name)                                                                               \
+    int name##Called(int character) _RT(name);                                                     \
+    int name##Called(int character) { return name(character); }
+_RT_BEGIN
+CALLED(isalnum)
+CALLED(isalpha)
+CALLED(isblank)
+CALLED(iscntrl)
+CALLED(isdigit)
+CALLED(isgraph)
+CALLED(islower)
+CALLED(isprint)
+CALLED(ispunct)
+CALLED(isspace)
+CALLED(isupper)
+CALLED(isxdigit)
+CALLED(toupper)
+CALLED(tolower)
+_RT_END
