@@ -91,7 +91,10 @@ void IGraphicContext::Drawing::fill(const Draw& draw) const
         IGraphicBundle().setPenColor(context.penColor()).setPenPattern(context.patternInUse()));
     context.setPenColor(context.fillColor());
     context.setPenPattern(context.fillPattern());
+    expectFrames(space, context.drawOperation() == IGraphicBundle::fillAndFrame &&
+                            context.penType() == IGraphicBundle::solid);
     draw();
+    expectFrames(space, false);
 }
 
 template <class Draw>

@@ -18,6 +18,15 @@ struct Ink
     bool repeatable() const { return (keep & flip) == 0; }
 };
 
+// A colour that covers so much of a pel, of 255.
+inline uint32_t blend(uint32_t below, uint32_t color, uint32_t coverage)
+{
+    constexpr uint32_t redBlue = 0xFF00FF, green = 0x00FF00;
+    const uint32_t part = coverage + (coverage >> 7), rest = 256 - part;
+    return (((below & redBlue) * rest + (color & redBlue) * part) >> 8 & redBlue) |
+           (((below & green) * rest + (color & green) * part) >> 8 & green);
+}
+
 // A raster operation as a polynomial: one ^ s S ^ d D ^ sd S D, with masks for factors. Any
 // function of bits can be written so.
 struct Raster

@@ -1,6 +1,7 @@
 // Lines, boxes, arcs and paths. A shape call adds to the open path, else it draws at once.
 #include "platform/graphics/shapes.h"
 #include "platform/graphics/canvas.h"
+#include "platform/graphics/filling.h"
 #include "platform/graphics/region.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -13,11 +14,41 @@ namespace {
 
 constexpr int32_t onlyPath = 1;
 
+// Whole pels and, where it is soft, the lines around them.
+int32_t drawSoft(Space& space, const Outline& outline, bool closesFigures, Pels& pels,
+                 const Brush& brush)
+{
+    space.softLines.add(outline, closesFigures, viewOf(space), pels);
+    const int32_t answer = draw(space, pels, brush, Overlap::possible);
+    if (space.attributes.display)
+        onEachCanvas(space, [&](Canvas& canvas) { space.softLines.paint(canvas, brush); });
+    space.softLines.clear();
+    return answer;
+}
+
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
     Pels& pels = space.emptyPels();
-    addArea(outline, winding, viewOf(space), pels);
+    if (space.isSoft()) {
+        addInside(outline, winding, Border::outside, viewOf(space), pels);
+        if (!space.attributes.expectsFrames)
+            return drawSoft(space, outline, true, pels, space.fillBrush());
+    } else {
+        addArea(outline, winding, viewOf(space), pels);
+    }
     return draw(space, pels, space.fillBrush(), Overlap::possible);
+}
+
+bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType < LINE_INVISIBLE; }
+
+// Lines of one pel.
+int32_t trace(Space& space, const Outline& outline, const Brush& brush)
+{
+    Pels& pels = space.emptyPels();
+    if (space.isSoft() && isSolid(space.attributes.lineType))
+        return drawSoft(space, outline, false, pels, brush);
+    addThinLines(outline, space.attributes.lineType, viewOf(space), pels);
+    return draw(space, pels, brush, Overlap::possible);
 }
 
 // What a call draws, and how its points get there.
@@ -36,20 +67,17 @@ public:
     }
     void lineTo(PelPoint point) { outline.lineTo(spotAt(transform.point(point))); }
 
-    int32_t finishLines()
-    {
-        if (adds)
-            return DRAW_OK;
-        Pels& pels = space.emptyPels();
-        addThinLines(outline, space.attributes.lineType, viewOf(space), pels);
-        return draw(space, pels, space.lineBrush(), Overlap::possible);
-    }
+    int32_t finishLines() { return adds ? DRAW_OK : trace(space, outline, space.lineBrush()); }
 
     int32_t finish(int32_t control)
     {
         if (adds)
             return DRAW_OK;
+        const bool expectedFrames = space.attributes.expectsFrames;
+        space.attributes.expectsFrames |=
+            control & SHAPE_OUTLINE && isSolid(space.attributes.lineType);
         int32_t filled = control & SHAPE_FILL ? fill(space, outline, false) : DRAW_OK;
+        space.attributes.expectsFrames = expectedFrames;
         int32_t outlined = control & SHAPE_OUTLINE ? finishLines() : DRAW_OK;
         return std::max(filled, outlined);
     }
@@ -179,11 +207,9 @@ int32_t GpiBox(SpaceHandle handle, int32_t control, const PelPoint* corner, int3
 
     const PelPoint from = space->attributes.position, to = *corner;
     const bool isRound = roundingWidth && roundingHeight;
-    const bool isSolid =
-        dashesOf(space->attributes.lineType).empty() && space->attributes.lineType < LINE_INVISIBLE;
     const Transform transform = space->transform();
     if (space->pathState != PathState::open && !isRound && transform.keepsBoxes() &&
-        (isSolid || control == SHAPE_FILL))
+        (control == SHAPE_FILL || isSolid(space->attributes.lineType)))
         return drawPlainBox(*space, control, nearestPoint(transform.point(from)),
                             nearestPoint(transform.point(to)));
 
@@ -332,11 +358,10 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
     const double scale = std::sqrt(std::abs(space->transform().area()));
     const WidePen pen = {attributes.lineWidth * scale, attributes.lineType, attributes.lineEnd,
                          attributes.lineJoin};
+    if (pen.width <= 1)
+        return trace(*space, outline, space->fillBrush());
     Pels& pels = space->emptyPels();
-    if (pen.width > 1)
-        addWideLines(outline, pen, viewOf(*space), pels);
-    else
-        addThinLines(outline, attributes.lineType, viewOf(*space), pels);
+    addWideLines(outline, pen, viewOf(*space), pels);
     return draw(*space, pels, space->fillBrush(), Overlap::possible);
 }
 
@@ -347,6 +372,11 @@ int32_t GpiFillPath(SpaceHandle handle, int32_t path, int32_t mode)
     if (!space || !takePath(*space, path, outline))
         return DRAW_ERROR;
     return fill(*space, outline, mode == FILL_WINDING);
+}
+
+void expectFrames(SpaceHandle handle, bool areExpected)
+{
+    setAttribute(handle, &Attributes::expectsFrames, &areExpected);
 }
 
 RegionHandle GpiPathToRegion(SpaceHandle handle, int32_t path, int32_t mode)

@@ -47,6 +47,9 @@ bool GpiBeginPath(SpaceHandle space, int32_t path);
 bool GpiEndPath(SpaceHandle space);
 int32_t GpiStrokePath(SpaceHandle space, int32_t path, uint32_t options);
 int32_t GpiFillPath(SpaceHandle space, int32_t path, int32_t mode);
+// While a solid line follows around each area, soft edges leave theirs to it: two would shine
+// through each other.
+void expectFrames(SpaceHandle space, bool areExpected);
 RegionHandle GpiPathToRegion(SpaceHandle space, int32_t path, int32_t mode);
 
 bool GpiSetModelTransformMatrix(SpaceHandle space, int32_t count, const TransformMatrix* matrix,

@@ -73,6 +73,8 @@ std::span<const PelRect> Space::drawableIn(const PelRect& all)
     return drawable.rectangles();
 }
 
+bool Space::isSoft() const { return place && place->isPainted && !isMeasuring() && overpaints(); }
+
 Outline& Space::emptyOutline()
 {
     workOutline.clear();

@@ -7,6 +7,7 @@
 #include "platform/graphics/handles.h"
 #include "platform/graphics/outline.h"
 #include "platform/graphics/regions.h"
+#include "platform/graphics/softlines.h"
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/surface.h"
 #include "platform/graphics/transform.h"
@@ -42,6 +43,7 @@ struct Attributes
     bool hasViewport = false;
 
     bool display = true, boundary = false, correlate = false;
+    bool expectsFrames = false;
     PelRect bounds{};
     PelPoint aperture{};
     PelSize apertureSize = {1, 1};
@@ -118,9 +120,17 @@ public:
     const Font& font() const;
     void forgetFont() { knownFont = nullptr; } // after a change of anything that it follows from
 
+    bool overpaints() const
+    {
+        return attributes.mix == MIX_DEFAULT || attributes.mix == MIX_OVERPAINT;
+    }
+    // Edges have shades only where nobody takes lines back by drawing over them.
+    bool isSoft() const;
+
     // Working memory of one drawing call, kept because it has grown.
     Outline& emptyOutline();
     Pels& emptyPels();
+    SoftLines softLines;
 
     bool isMeasuring() const { return attributes.boundary || attributes.correlate; }
 

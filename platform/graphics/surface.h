@@ -29,6 +29,7 @@ struct Surface
 struct WindowPlace
 {
     std::atomic<uint32_t> changes{0};
+    std::atomic<bool> isPainted{false}; // the window is being painted, so all is drawn anew
     std::mutex lock;                  // for the members below
     std::shared_ptr<Surface> surface; // null while nothing of the window shows: drawing succeeds
                                       // and goes nowhere

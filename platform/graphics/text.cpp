@@ -56,14 +56,6 @@ PelPoint walk(const TextLine& line, Use use)
     return pen;
 }
 
-uint32_t blend(uint32_t below, uint32_t color, uint32_t coverage)
-{
-    constexpr uint32_t redBlue = 0xFF00FF, green = 0x00FF00;
-    const uint32_t part = coverage + (coverage >> 7), rest = 256 - part;
-    return (((below & redBlue) * rest + (color & redBlue) * part) >> 8 & redBlue) |
-           (((below & green) * rest + (color & green) * part) >> 8 & green);
-}
-
 class GlyphPainter
 {
 public:

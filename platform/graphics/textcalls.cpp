@@ -202,8 +202,7 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
     const Vector start = transform.point(*point) + turn.direction({0, double(writing.rise)});
 
     TextPaint paint = {space->ink(), space->foreground()};
-    paint.overpaints =
-        space->attributes.mix == MIX_DEFAULT || space->attributes.mix == MIX_OVERPAINT;
+    paint.overpaints = space->overpaints();
     paint.background = space->backInk();
     PelRect clip;
     if (options & CHARS_CLIP) {

@@ -38,7 +38,7 @@ public:
         ++window.calls;
         if (paints) {
             CoreLock lock(coreMutex);
-            ++window.painting;
+            beginPaintMessage(window);
         }
     }
     ~ProcedureScope()

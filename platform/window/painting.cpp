@@ -88,10 +88,18 @@ void wantPaintAtOnce(Window& window)
         wantPaintAtOnce(*child);
 }
 
+void beginPaintMessage(Window& window)
+{
+    if (++window.painting == 1)
+        tellSpacesOfPainting(window);
+}
+
 void endPaintMessage(Window& window)
 {
-    if (--window.painting == 0)
-        window.pausedUpdate.clear();
+    if (--window.painting > 0)
+        return;
+    window.pausedUpdate.clear();
+    tellSpacesOfPainting(window);
 }
 
 // Parents first, children from the bottom up.

@@ -11,7 +11,8 @@ void invalidateAll(Window& window);
 void forgetUpdates(Window& window);
 // Synchronous windows in it that have something to paint do so soon.
 void wantPaintAtOnce(Window& window);
-// Its pausedUpdate counts inside the paint message only.
+// Its pausedUpdate counts inside the paint message only, and its edges are soft only there.
+void beginPaintMessage(Window& window);
 void endPaintMessage(Window& window);
 bool findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message);
 

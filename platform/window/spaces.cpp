@@ -146,6 +146,13 @@ void placeSpaces()
     }
 }
 
+void tellSpacesOfPainting(const Window& window)
+{
+    for (OpenSpace& open : openSpaces())
+        if (open.window == window.handle)
+            open.place->isPainted = window.painting > 0;
+}
+
 bool hasOpenSpaces() { return !openSpaces().empty(); }
 
 SpaceHandle openWindowSpace(const Window& window, const Area* limit)
@@ -153,6 +160,7 @@ SpaceHandle openWindowSpace(const Window& window, const Area* limit)
     auto place = std::make_shared<WindowPlace>();
     const uint32_t clipStyle = window.queue ? window.style & CLIP_STYLES : 0;
     put(*place, placementOf(window, clipStyle));
+    place->isPainted = window.painting > 0;
     SpaceHandle space = openSpace(place, fontOf(window), limit ? limit->get() : nullptr);
     if (!space)
         return fail(GPIERR_NO_MEMORY);

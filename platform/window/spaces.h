@@ -9,5 +9,7 @@ SpaceHandle openWindowSpace(const Window& window, const Area* limit);
 // After any change of what shows where: open spaces follow it.
 void placeSpaces();
 bool hasOpenSpaces();
+// After the window's painting has begun or ended.
+void tellSpacesOfPainting(const Window& window);
 // Fills a part of the screen in memory that no window covers.
 void paintDesktop(Area area);

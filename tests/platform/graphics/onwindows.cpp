@@ -42,6 +42,49 @@ TEST("text in windows has shades of grey, but not under a mix, in bitmaps or whe
     CHECK(!WinReleasePS(space));
 }
 
+TEST("round and slanted edges are soft where a window is painted, and nowhere else")
+{
+    TestWindow window("w", WINDOW_DESKTOP, {50, 50, 120, 40});
+    const PelRect all = {0, 0, 120, 40};
+    const PelPoint start = {5, 5}, slanted = {100, 30}, level = {100, 5}, middle = {60, 20};
+    const auto shadesOf = [&](SpaceHandle space, const auto& draw) {
+        WinFillRect(space, &all, 0xFFFFFF);
+        GpiMove(space, &start);
+        CHECK(draw(space) != DRAW_ERROR);
+        return countShades(space, all);
+    };
+    const auto line = [&](SpaceHandle space) { return GpiLine(space, &slanted); };
+    const auto disc = [&](SpaceHandle space) {
+        const ArcParams circle = {10, 10, 0, 0};
+        GpiSetArcParams(space, &circle);
+        GpiMove(space, &middle);
+        return GpiFullArc(space, SHAPE_FILL, FIXED_ONE);
+    };
+    const SpaceHandle open = WinGetPS(window);
+    GpiCreateLogColorTable(open, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    int32_t paints = 0;
+    window.on([&](uint32_t message, MessageWord, MessageWord) {
+        if (message != WM_PAINT)
+            return false;
+        ++paints;
+        const SpaceHandle space = WinBeginPaint(window, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        for (const SpaceHandle each : {space, open}) {
+            CHECK(shadesOf(each, line) > 90 && shadesOf(each, disc) > 20);
+            CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return GpiLine(s, &level); }), 0);
+            GpiSetMix(each, MIX_AND);
+            CHECK(shadesOf(each, line) == 0 && shadesOf(each, disc) == 0);
+            GpiSetMix(each, MIX_OVERPAINT);
+        }
+        return WinEndPaint(space);
+    });
+    WinInvalidateRect(window, nullptr, true);
+    WinUpdateWindow(window);
+    CHECK_EQUAL(paints, 1);
+    CHECK(shadesOf(open, line) == 0 && shadesOf(open, disc) == 0);
+    CHECK(WinReleasePS(open));
+}
+
 TEST("what one space drew the next reads back, and a capture holds it")
 {
     TestWindow window("w", WINDOW_DESKTOP, {50, 50, 100, 100});

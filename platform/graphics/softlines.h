@@ -1,0 +1,33 @@
+// One-pel lines with soft edges: how much of each pel they cover.
+#pragma once
+#include "platform/graphics/outline.h"
+
+namespace graphics {
+
+class Brush;
+class Canvas;
+
+class SoftLines
+{
+public:
+    // What lies in the view. Level and upright pieces are whole pels, as without softness.
+    void add(const Outline& outline, bool closesFigures, const PelRect& view, Pels& pels);
+    void paint(Canvas& canvas, const Brush& brush) const;
+    void clear();
+
+private:
+    struct Pel
+    {
+        int32_t x, y;
+        uint32_t index; // of its coverage
+    };
+
+    void follow(Spot from, Spot to, Pels& pels);
+    void cover(int32_t x, int32_t y, int64_t part);
+
+    PelRect box{};                 // of the lines
+    std::vector<uint8_t> coverage; // of the box's pels; zeros between two drawings
+    std::vector<Pel> covered;
+};
+
+}
