@@ -2,11 +2,7 @@
 extern void free();
 char* strdup();
 
-void terminate(text)
-char* text;
-{
-    free(text);
-}
+void terminate(char* text) { free(text); }
 
 int main()
 {
