@@ -75,6 +75,8 @@ size_t CrtHeap::sizeOf(Block* block)
         return FreeTree::sizeOf(block);
     case BLOCK_AT_HAND:
         return number;
+    case BLOCK_ROOMY:
+        return roomySizeFor(number);
     case BLOCK_SEGMENT:
         return (reinterpret_cast<HeapSegment*>(block) - 1)->size();
     default:
@@ -181,8 +183,7 @@ Block* findUsedBlock(const void* memory)
     const bool isSure = mayHaveHeader(memory) || threadHeap->remembers(block);
     if (!isSure && !isReadable(block))
         return nullptr;
-    BlockState state = block->state();
-    if (state != BLOCK_USED && state != BLOCK_SEGMENT && state != BLOCK_DEBUGGED)
+    if (!block->isOfProgram())
         return nullptr;
     uintptr_t heap = block->sealedHeap();
     if (!heap || heap >= ADDRESS_END || heap % GRANULE)

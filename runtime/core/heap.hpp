@@ -44,10 +44,10 @@ struct CrtHeap
     bool isSound() const { return signature == SOUND && endSignature == SOUND; }
     static size_t sizeOf(Block* block);
     // Notes a new request for a used block that is large enough.
-    void resize(Block* block, size_t request)
+    void resize(Block* block, size_t request, BlockState state = BLOCK_USED)
     {
-        block->keepAtHand(blockSizeFor(request), nullptr);
-        block->use(this, request);
+        block->keepAtHand(sizeOf(block), nullptr);
+        block->use(this, request, state);
     }
 
     // These are called under the lock.

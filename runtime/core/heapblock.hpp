@@ -15,6 +15,14 @@ constexpr size_t blockSizeFor(size_t request)
     return (request + sizeof(uint64_t[2]) + GRANULE - 1) & ~(GRANULE - 1);
 }
 
+// What a large block takes that has grown. Up to there it can go on growing where it is.
+constexpr size_t roomySizeFor(size_t request)
+{
+    size_t size = blockSizeFor(request);
+    size_t step = size_t(1) << (62 - __builtin_clzl(size));
+    return (size + step - 1) & ~(step - 1);
+}
+
 // An address, or a size, in the upper 43 bits of a word: both are whole granules, and addresses
 // have 47 bits. The 21 bits below are free for other uses.
 constexpr uint64_t BELOW_PACKED = (1 << 21) - 1;
@@ -26,6 +34,7 @@ enum BlockState : uint64_t {
     BLOCK_CLEAN,    // free, and every byte behind the header is zero
     BLOCK_AT_HAND,  // kept by a thread or a pool for the next request of its size
     BLOCK_USED,     // the program's
+    BLOCK_ROOMY,    // the program's; takes more than was asked for
     BLOCK_SEGMENT,  // the program's; takes its whole segment, whatever was asked for
     BLOCK_DEBUG,    // holds a debug record with the program's bytes behind it
     BLOCK_DEBUGGED, // the inner header of such a block, the one that the program's pointer shows
@@ -54,6 +63,12 @@ struct Block
     BlockState state() const { return BlockState(first() & STATE_BITS); }
     size_t number() const { return first() >> STATE_WIDTH; }
     bool isFree() const { return state() == BLOCK_FREE || state() == BLOCK_CLEAN; }
+    bool isOfProgram() const
+    {
+        constexpr uint64_t states =
+            1 << BLOCK_USED | 1 << BLOCK_ROOMY | 1 << BLOCK_SEGMENT | 1 << BLOCK_DEBUGGED;
+        return states >> state() & 1;
+    }
 
     // Must not be in use.
     void use(const CrtHeap* heap, size_t request, BlockState state = BLOCK_USED)

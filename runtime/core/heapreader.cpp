@@ -95,6 +95,7 @@ bool HeapReader::isSound(Block* block, size_t room) const
         case BLOCK_AT_HAND:
             return true;
         case BLOCK_USED:
+        case BLOCK_ROOMY:
         case BLOCK_SEGMENT:
         case BLOCK_DEBUG:
             if (block->isSealed(&heap, first, second))

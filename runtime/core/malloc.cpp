@@ -48,7 +48,7 @@ void* _ucalloc(CrtHeap* heap, size_t count, size_t size)
 static void release(Block* block)
 {
     CrtHeap& heap = *heapOf(block);
-    if (heap.ofThread && block->state() == BLOCK_USED) {
+    if (heap.ofThread && block->state() != BLOCK_DEBUGGED) {
         static_cast<ThreadHeap&>(heap).takeBack(block);
         return;
     }
@@ -64,9 +64,25 @@ void free(void* memory)
         release(block);
 }
 
+// Behind a large block of the run-time heap that grows, room is left to go on: a copy for each step
+// would take ever longer.
+static void* allocateForMove(const Block* block, size_t size)
+{
+    constexpr size_t LARGE = 4096;
+    CrtHeap* heap = heapOf(block);
+    if (heap->ofThread && block->number() >= LARGE && size > block->number()) {
+        if (void* moved = _umalloc(heap, roomySizeFor(size) - sizeof *block)) {
+            Block* roomy = Block::of(moved);
+            heapOf(roomy)->resize(roomy, size, BLOCK_ROOMY);
+            return moved;
+        }
+    }
+    return _umalloc(heap, size);
+}
+
 static void* move(Block* block, size_t size)
 {
-    void* moved = _umalloc(heapOf(block), size);
+    void* moved = allocateForMove(block, size);
     if (!moved)
         return nullptr;
     size_t before = block->number();
@@ -75,7 +91,7 @@ static void* move(Block* block, size_t size)
     return moved;
 }
 
-// A block that needs more room always moves; one that needs less gives the rest back.
+// A block that needs more room moves; one that needs less gives the rest back.
 void* realloc(void* memory, size_t size)
 {
     if (!memory)
@@ -87,12 +103,16 @@ void* realloc(void* memory, size_t size)
         free(memory);
         return nullptr;
     }
-    size_t before = blockSizeFor(block->number()), after = blockSizeFor(size);
-    if (after > before || size > LARGEST_REQUEST || block->state() != BLOCK_USED)
+    BlockState state = block->state();
+    size_t before = CrtHeap::sizeOf(block), after = blockSizeFor(size);
+    if (after > before || size > LARGEST_REQUEST || state == BLOCK_SEGMENT ||
+        state == BLOCK_DEBUGGED)
         return move(block, size);
 
     CrtHeap& heap = *heapOf(block);
-    if (after < before) {
+    if (state == BLOCK_ROOMY && size >= block->number()) {
+        heap.resize(block, size, BLOCK_ROOMY);
+    } else if (after < before) {
         HeapLock lock(heap);
         heap.shrink(block, size);
     } else {

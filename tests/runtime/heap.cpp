@@ -200,6 +200,29 @@ TEST("realloc keeps the place unless the block needs more room")
     CHECK(_udefault(previous) == heap);
 }
 
+TEST("a large block that grows in small steps seldom moves")
+{
+    constexpr size_t END = 3'000'000;
+    char* block = nullptr;
+    size_t moves = 0;
+    for (size_t size = 100; size <= END; size += 100) {
+        auto* grown = static_cast<char*>(realloc(block, size));
+        moves += grown != block;
+        block = grown;
+        memset(block + size - 100, size / 100 % 128, 100);
+    }
+    CHECK(moves < 80);
+    CHECK_EQUAL(_msize(block), END);
+    CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
+    CHECK(realloc(block, END / 2) == block);
+    size_t wrong = 0;
+    for (size_t i = 0; i < END / 2; ++i)
+        wrong += block[i] != char((i / 100 + 1) % 128);
+    CHECK_EQUAL(wrong, 0);
+    free(block);
+    CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
+}
+
 TEST("impossible heaps and requests are refused")
 {
     alignas(16) static char memory[1024];
