@@ -53,7 +53,8 @@ int _unlink(const char* name) _RT(_unlink);
    environment variable of that name says, options included. Several streams may read a file at a
    time, or one may write it, unless such variables say "share(all)".
    Without b, lines end in a line feed for the program, and in a carriage return and a line feed in
-   disk files. Both kinds are read. The standard streams write lines as they are. */
+   disk files. Both kinds are read. The standard streams write lines as they are.
+   freopen("", "rb", stdin) makes a standard stream binary; _setmode is for handles alone. */
 FILE* fopen(const char* name, const char* mode) _RT(fopen);
 FILE* freopen(const char* name, const char* mode, FILE* stream) _RT(freopen);
 FILE* _fdopen(int handle, const char* mode) _RT(_fdopen);
