@@ -47,6 +47,15 @@ static char* addReturns(char* to, const char* text, size_t size)
     return to + size;
 }
 
+// How much of a text is safe when so many bytes of its form with returns are.
+static size_t withoutReturns(const char* text, size_t safe)
+{
+    const char* end = text;
+    for (size_t size; safe > 0 && (size = 1 + (*end == '\n')) <= safe; ++end)
+        safe -= size;
+    return end - text;
+}
+
 namespace {
 
 // Passes the bytes of one call on, and knows how many of them are safe when something fails.
@@ -82,7 +91,8 @@ public:
         while (size > 0) {
             size_t known = taken, piece = size < PIECE ? size : PIECE;
             if (!put(lines, addReturns(lines, text, piece) - lines)) {
-                safe = safe < known ? safe : known;
+                if (safe > known)
+                    safe = known + withoutReturns(text, safe - known);
                 return false;
             }
             taken = known + piece;

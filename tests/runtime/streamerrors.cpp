@@ -13,6 +13,9 @@
 
 extern "C" int pipe(int* ends);
 extern "C" int kill(int process, int signal);
+extern "C" int sigignore(int signal);
+extern "C" int setrlimit(int resource, const long* limit);
+enum { FILE_SIZE = 1, LIMIT_REACHED = 25 }; // the host's numbers
 
 struct Misuse
 {
@@ -146,6 +149,31 @@ TEST("a full disk is noticed at the latest when the stream is closed")
     CHECK_EQUAL(_write(handle, "x", 1), -1);
     CHECK_EQUAL(errno, ENOSPC);
     _close(handle);
+}
+
+// Nothing fits into a file behind its limit, as on a full disk.
+CHILD(writesTooMuch)
+{
+    static constexpr long limit[] = {65536, 65536};
+    static char text[100'000];
+    for (size_t i = 0; i < sizeof text; ++i)
+        text[i] = i % 10 == 9 ? '\n' : 'x';
+    sigignore(LIMIT_REACHED);
+    setrlimit(FILE_SIZE, limit);
+    static constexpr const char* modes[] = {"wb", "w"};
+    for (const char* mode : modes) {
+        FILE* file = fopen("file", mode);
+        printf("%d ", int(fwrite(text, 1, sizeof text, file)));
+        fclose(file);
+    }
+    return 0;
+}
+
+TEST("who fills a disk learns how much of his text is there")
+{
+    Scratch scratch;
+    // Of text with returns, 10 bytes take 11.
+    CHECK_EQUAL(check::run(writesTooMuch).output, "65536 59579 ");
 }
 
 TEST("a pipe that nobody reads any more is an error, not the end of the program")
