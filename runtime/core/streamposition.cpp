@@ -12,7 +12,8 @@ static void succeed(FILE* stream)
 // The position of the next byte, or -1.
 static long tell(FILE* stream)
 {
-    bool goesToEnd = stream->access & MODE_APPEND && stream->operation == HAS_WRITTEN;
+    bool goesToEnd =
+        stream->access & MODE_APPEND && stream->operation == HAS_WRITTEN && !stream->memory;
     int64_t position;
     ReturnCode code = moveInFile(stream, 0, goesToEnd ? SEEK_END : SEEK_CUR, &position);
     if (code != NO_ERROR) {

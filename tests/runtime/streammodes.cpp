@@ -132,6 +132,11 @@ TEST("a file in memory keeps its data until it is removed")
     CHECK_EQUAL(fputs("fresh", file), 5);
     rewind(file);
     CHECK_EQUAL(fgets(text, sizeof text, file), "fresh");
+    FILE* other = fopen("renamed", "a");
+    fputs("one", file);
+    fputs("another", other);
+    CHECK_EQUAL(ftell(file), 8);
+    fclose(other);
     CHECK_EQUAL(_fileno(file), -1);
     CHECK_EQUAL(errno, EMEMFILE);
     fclose(file);
