@@ -53,7 +53,7 @@ struct __file
     char pushedBack[LONGEST_PUSHBACK]; // the last one is read first
 
     uint32_t handle;
-    int64_t handlePosition; // UNKNOWN where others may move the handle or write to the file
+    int64_t handlePosition; // UNKNOWN where others may move the handle
     MemoryFile* memory;     // instead of the handle
     MemoryPlace place;
 

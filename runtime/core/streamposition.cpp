@@ -78,21 +78,13 @@ static int moveTo(FILE* stream, long offset, int origin, int64_t here)
     return code == NO_ERROR ? 0 : failStreamCall(stream, code);
 }
 
-// What was read is still right unless others may write to the file. Only a return to its start
-// always reads anew: that is how programs look for changes.
-static bool moveInBuffer(FILE* stream, long base, long offset)
+// A file reaches at least as far as the stream did, so its end matters only to moves behind that.
+static bool moveWithin(FILE* stream, long base, long offset)
 {
-    int64_t first = stream->handlePosition - (stream->dataEnd - stream->buffer), target;
-    if (stream->handlePosition == __file::UNKNOWN || stream->operation == HAS_WRITTEN ||
-        __builtin_add_overflow(base, offset, &target) || target <= 0 || target < first ||
-        target > stream->handlePosition)
-        return false;
-    stream->next = stream->buffer + (target - first);
-    stream->readLimit = nullptr;
-    stream->pushedCount = 0;
-    stream->hasEnded = false;
-    stream->operation = HAS_POSITIONED;
-    return true;
+    int64_t target;
+    return !__builtin_add_overflow(base, offset, &target) && target >= 0 &&
+           target <= stream->handlePosition &&
+           moveInFile(stream, target, SEEK_SET, &target) == NO_ERROR;
 }
 
 // What was read ahead need not be given back.
@@ -112,9 +104,10 @@ int fseek(FILE* stream, long offset, int origin)
     long here = origin == SEEK_CUR ? tell(stream) : 0;
     if (here < 0)
         return -1;
-    if (origin != SEEK_END && moveInBuffer(stream, here, offset))
-        return 0;
-    if (!writeBeforeMove(stream) || moveTo(stream, offset, origin, here) != 0)
+    if (!writeBeforeMove(stream))
+        return -1;
+    bool isWithin = origin != SEEK_END && moveWithin(stream, here, offset);
+    if (!isWithin && moveTo(stream, offset, origin, here) != 0)
         return -1;
     succeed(stream);
     return 0;
@@ -171,8 +164,6 @@ int fsetpos(FILE* stream, const fpos_t* position)
     if (!guard)
         return -1;
     long offset = position->_offset;
-    if (!stream->hasFailed && moveInBuffer(stream, 0, offset))
-        return 0;
     if (!flushStream(stream))
         return -1;
     if (stream->memory) {

@@ -222,7 +222,7 @@ TEST("reads, writes, seeks and pushbacks in any order do what they do on an arra
     }
 }
 
-TEST("who goes back to the start of a file, or waits at its end, sees what others have written")
+TEST("who moves in a file, or waits at its end, sees what others have written")
 {
     Scratch scratch;
     char text[10] = "";
@@ -237,5 +237,8 @@ TEST("who goes back to the start of a file, or waits at its end, sees what other
     system("printf again > file");
     CHECK_EQUAL(fseek(stream, 0, SEEK_SET), 0);
     CHECK_EQUAL(fgetc(stream), 'a');
+    system("printf AGAIN > file");
+    CHECK_EQUAL(fseek(stream, 2, SEEK_SET), 0);
+    CHECK_EQUAL(fgetc(stream), 'A');
     fclose(stream);
 }
