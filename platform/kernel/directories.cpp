@@ -31,10 +31,19 @@ static ReturnCode answerForDirectory(int result)
     return code == ERROR_FILE_NOT_FOUND ? ReturnCode{ERROR_PATH_NOT_FOUND} : code;
 }
 
+static ReturnCode query(const HostName& file, FileInfo* info)
+{
+    return file.code == NO_ERROR ? queryFileInfo(AT_FDCWD, file.path, info) : file.code;
+}
+
 ReturnCode DosQueryPathInfo(const char* name, FileInfo* info)
 {
-    HostName file(name);
-    return file.code == NO_ERROR ? queryFileInfo(AT_FDCWD, file.path, info) : file.code;
+    return query(HostName(name), info);
+}
+
+ReturnCode queryGivenPath(const char* name, FileInfo* info)
+{
+    return query(HostName(name, hostPathAsGiven), info);
 }
 
 ReturnCode DosSetPathAttributes(const char* name, uint32_t attributes)

@@ -7,6 +7,8 @@
 #include "platform/kernel/terminal.h"
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
+#include <cstring>
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/resource.h>
@@ -48,6 +50,22 @@ static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAct
     }
 }
 
+// Where the host knows no files without a name, the name goes at once.
+static int openUnnamed(const char* path, int flags)
+{
+    enum : mode_t { OWNER_ONLY = 0600 };
+    char folder[PATH_LIMIT];
+    const char* slash = strrchr(path, '/');
+    snprintf(folder, sizeof folder, "%.*s", slash ? int(slash + 1 - path) : 1, slash ? path : ".");
+    int file = open(folder, flags | O_TMPFILE, OWNER_ONLY);
+    if (file < 0) {
+        file = open(path, flags | O_CREAT | O_EXCL, OWNER_ONLY);
+        if (file >= 0)
+            unlink(path);
+    }
+    return file;
+}
+
 // Most names are the host's own already.
 static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attributes,
                              OpenAction action, uint32_t mode)
@@ -63,11 +81,14 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
                                               : hostPathAsGiven(name, path, sizeof path);
     if (code != NO_ERROR)
         return code;
-    mode_t permissions = attributes & FILE_PRIVATE     ? 0600
-                         : attributes & FILE_READ_ONLY ? 0444
-                                                       : 0666;
-    opened->handle = file =
-        openOrCreate(path, hostFlags(mode), permissions, action, &opened->taken);
+    if (attributes & FILE_UNNAMED) {
+        opened->taken = FILE_CREATED;
+        file = openUnnamed(path, hostFlags(mode));
+    } else {
+        mode_t permissions = attributes & FILE_READ_ONLY ? 0444 : 0666;
+        file = openOrCreate(path, hostFlags(mode), permissions, action, &opened->taken);
+    }
+    opened->handle = file;
     if (file >= 0)
         return NO_ERROR;
     return errno == ENOENT || errno == EEXIST ? ReturnCode{ERROR_OPEN_FAILED} : lastHostError();

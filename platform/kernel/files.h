@@ -35,7 +35,7 @@ enum FileAttributes : uint32_t {
     FILE_READ_ONLY = 0x01,
     FILE_NEITHER = 0x08,
     FILE_DIRECTORY = 0x10,
-    FILE_PRIVATE = 0x100, // for a new file: nobody else may read it
+    FILE_UNNAMED = 0x100, // for a new file: it is nobody else's, and goes when it is closed
 };
 enum SeekOrigin : uint32_t { SEEK_FROM_START, SEEK_FROM_CURRENT, SEEK_FROM_END };
 enum HandleType : uint32_t { HANDLE_DISK_FILE, HANDLE_CHARACTER_DEVICE, HANDLE_PIPE };
@@ -99,6 +99,9 @@ ReturnCode DosQueryCurrentDisk(uint32_t* drive);
 // As DosOpen.
 ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, OpenAction action,
                     uint32_t mode);
+
+// As DosQueryPathInfo, but finds no file whose name differs in case.
+ReturnCode queryGivenPath(const char* name, FileInfo* info);
 
 // Whether what is written there is lost, so that nobody waits for it.
 bool isNullDevice(uint32_t file);

@@ -9,6 +9,7 @@ enum HandleFlags : uint16_t {
     HANDLE_ENDED = 0x08,       // text from a device has met a Ctrl-Z
     HANDLE_END_CUT = 0x10,     // a Ctrl-Z at the file's end was removed when it was opened
     HANDLE_END_DROPPED = 0x20, // a Ctrl-Z at the file's end was passed over by a read
+    HANDLE_NAMED = 0x40,       // opened by a name; no standard handle, whatever its number
 };
 
 constexpr char CTRL_Z = 0x1A;
@@ -24,7 +25,8 @@ bool addHandleFlags(int handle, uint16_t flags);
 inline bool writesReturns(int handle, bool isText, bool isDevice)
 {
     enum { LAST_STANDARD_HANDLE = 2 };
-    return isText && !isDevice && handle > LAST_STANDARD_HANDLE;
+    return isText && !isDevice &&
+           (handle > LAST_STANDARD_HANDLE || handleFlags(handle) & HANDLE_NAMED);
 }
 
 // Removes a Ctrl-Z at the end of a disk file and goes to the file's start. Answers whether there

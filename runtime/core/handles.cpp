@@ -113,7 +113,7 @@ static int openHandle(const char* name, int flags, int share, int permission)
         return failToOpen(code, flags);
 
     bool isText = !(flags & O_BINARY);
-    uint16_t known = (file.type != HANDLE_DISK_FILE ? HANDLE_DEVICE : 0) |
+    uint16_t known = HANDLE_NAMED | (file.type != HANDLE_DISK_FILE ? HANDLE_DEVICE : 0) |
                      (isText ? HANDLE_TEXT : 0) | (flags & O_APPEND ? HANDLE_APPEND : 0);
     if (file.taken == FILE_EXISTED && isText && flags & (O_RDWR | O_APPEND) &&
         !(known & HANDLE_DEVICE) && cutCtrlZ(file.handle))
@@ -202,7 +202,7 @@ int _setmode(int handle, int mode)
     if (DosQueryHType(handle, &type) != NO_ERROR)
         return failWith(EBADF);
     uint16_t before = handleFlags(handle);
-    uint16_t kept = before & (HANDLE_APPEND | HANDLE_ENDED | HANDLE_END_CUT);
+    uint16_t kept = before & (HANDLE_NAMED | HANDLE_APPEND | HANDLE_ENDED | HANDLE_END_CUT);
     setHandleFlags(handle, kept | (type == HANDLE_DISK_FILE ? 0 : HANDLE_DEVICE) |
                                (mode == O_TEXT ? HANDLE_TEXT : 0));
     return before & HANDLE_TEXT ? O_TEXT : O_BINARY;

@@ -56,17 +56,16 @@ static bool openHandle(FILE* stream, const StreamName& name)
         mode |= NOT_INHERITED;
     OpenedFile file;
     ReturnCode code = withEnoughHandles([&] {
-        return openFile(name.fileName, &file, stream->isTemporary ? FILE_PRIVATE : FILE_NORMAL,
+        return openFile(name.fileName, &file, stream->isTemporary ? FILE_UNNAMED : FILE_NORMAL,
                         wanted.action, mode);
     });
     if (code != NO_ERROR)
         return failWith(code, meanings) == 0;
-    // The host keeps the file until it is closed, however the program ends.
-    if (stream->isTemporary)
-        DosForceDelete(name.fileName);
     stream->handle = file.handle;
-    if (!stream->isStandard && name.share != DENY_NONE)
+    if (!stream->isStandard) {
         stream->handlePosition = 0;
+        setHandleFlags(stream->handle, HANDLE_NAMED);
+    }
     setDevice(stream, file.type);
     bool maySeeEnd = stream->isText && stream->access & (MODE_APPEND | MODE_UPDATE);
     if (file.taken == FILE_EXISTED && maySeeEnd && !stream->isDevice)

@@ -89,7 +89,8 @@ int _fileno(FILE* stream)
         return -1;
     }
     stream->handlePosition = __file::UNKNOWN;
-    setHandleFlags(stream->handle, (stream->isDevice ? HANDLE_DEVICE : 0) |
+    setHandleFlags(stream->handle, (handleFlags(stream->handle) & HANDLE_NAMED) |
+                                       (stream->isDevice ? HANDLE_DEVICE : 0) |
                                        (stream->isText ? HANDLE_TEXT : 0) |
                                        (stream->access & MODE_APPEND ? HANDLE_APPEND : 0) |
                                        (stream->isEndCut ? HANDLE_END_CUT : 0));

@@ -56,7 +56,7 @@ static bool isFree(const char* name, ReturnCode* code)
         *code = NO_ERROR;
         return false;
     }
-    *code = withEnoughHandles([&] { return DosQueryPathInfo(name, &info); });
+    *code = withEnoughHandles([&] { return queryGivenPath(name, &info); });
     return *code == ERROR_FILE_NOT_FOUND;
 }
 

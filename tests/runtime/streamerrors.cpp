@@ -361,6 +361,12 @@ CHILD(redirectsItself)
     CHECK_EQUAL(errno, EMODE);
     CHECK(freopen("", "rb", stdin));
     CHECK_EQUAL(fgetc(stdin), '\r');
+    fclose(stdin);
+    FILE* file = fopen("text", "w"); // has its handle
+    fputs("\n", file);
+    fclose(file);
+    char text[10];
+    CHECK_EQUAL(getFile("text", text, sizeof text - 1), 2);
     return 0;
 }
 
