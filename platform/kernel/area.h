@@ -74,7 +74,7 @@ struct Claim
 
 struct ClaimTable
 {
-    enum : uint32_t { CHAINS = 1021, LIMIT = 16384 };
+    enum : uint32_t { CHAINS = 4093, LIMIT = 1 << 18 };
     uint32_t chains[CHAINS];
     uint32_t firstFree, highest;
     Claim entries[LIMIT]; // place 0 stays empty

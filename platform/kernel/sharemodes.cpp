@@ -10,13 +10,16 @@
 
 static ClaimTable& table() { return area().claims; }
 
+// Higher handles claim nothing, so that one process cannot take the room of all others.
+enum { HANDLES_OF_PROCESS = 0x10000 };
+static_assert(ClaimTable::LIMIT >= 4 * HANDLES_OF_PROCESS);
+
 // The claim that was made last for a handle of this process, so that closing it need not ask the
-// host which file it is; 0 where that is not known. Very high handles share their places with
-// others, whose claims are found dead in the end.
+// host which file it is; 0 where that is not known.
 static std::atomic<uint32_t>& claimOf(int handle)
 {
-    static constinit std::atomic<uint32_t> claims[0x10000];
-    return claims[handle % std::size(claims)];
+    static constinit std::atomic<uint32_t> claims[HANDLES_OF_PROCESS];
+    return claims[handle % HANDLES_OF_PROCESS];
 }
 
 static bool identify(const char* path, int handle, FileNumber* file)
@@ -144,6 +147,8 @@ ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
     AreaLocked lock;
     if (isRefused(file, mode))
         return ERROR_SHARING_VIOLATION;
+    if (handle >= HANDLES_OF_PROCESS)
+        return NO_ERROR;
     if (!add(file, processInfo().id, handle, mode))
         return ERROR_SHARING_BUFFER_EXCEEDED;
     claimOf(handle) = *chainOf(file);
@@ -177,7 +182,7 @@ uint32_t claimedDenials(int handle)
 void copyClaim(int handle, int copy)
 {
     FileNumber file;
-    if (!identify(nullptr, handle, &file))
+    if (copy >= HANDLES_OF_PROCESS || !identify(nullptr, handle, &file))
         return;
     AreaLocked lock;
     if (uint32_t claim = *findClaim(file, handle))
