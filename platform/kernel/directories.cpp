@@ -4,6 +4,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/hosterrors.h"
 #include "platform/kernel/programfile.h"
+#include "platform/kernel/sharemodes.h"
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
@@ -143,10 +144,16 @@ ReturnCode DosSearchPath(uint32_t flags, const char* directories, const char* na
 ReturnCode DosDelete(const char* name)
 {
     HostName file(name, hostPathAsGiven);
-    return file.code == NO_ERROR ? answerOf(unlink(file.path)) : file.code;
+    if (file.code != NO_ERROR)
+        return file.code;
+    return isOpen(file.path) ? ReturnCode{ERROR_SHARING_VIOLATION} : answerOf(unlink(file.path));
 }
 
-ReturnCode DosForceDelete(const char* name) { return DosDelete(name); }
+ReturnCode DosForceDelete(const char* name)
+{
+    HostName file(name, hostPathAsGiven);
+    return file.code == NO_ERROR ? answerOf(unlink(file.path)) : file.code;
+}
 
 // For file systems that cannot rename without replacing. A second name fails when it exists; a
 // directory at worst takes the place of an empty one.
@@ -168,6 +175,8 @@ ReturnCode DosMove(const char* from, const char* to)
     HostName old(from, hostPathAsGiven), wanted(to, hostPathAsGiven);
     if (old.code != NO_ERROR || wanted.code != NO_ERROR)
         return old.code != NO_ERROR ? old.code : wanted.code;
+    if (isOpen(old.path))
+        return ERROR_SHARING_VIOLATION;
 
     int result = renameat2(AT_FDCWD, old.path, AT_FDCWD, wanted.path, RENAME_NOREPLACE);
     if (result != 0 && errno == EINVAL)

@@ -87,7 +87,7 @@ ReturnCode DosFindFirst(const char* name, FileInfo* info);
 ReturnCode DosSearchPath(uint32_t flags, const char* directories, const char* name, char* buffer,
                          size_t size);
 ReturnCode DosDelete(const char* name);
-ReturnCode DosForceDelete(const char* name);
+ReturnCode DosForceDelete(const char* name); // also while it is open
 ReturnCode DosMove(const char* from, const char* to);
 ReturnCode DosCreateDir(const char* name);
 ReturnCode DosDeleteDir(const char* name);

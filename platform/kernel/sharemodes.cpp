@@ -155,6 +155,15 @@ ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
     return NO_ERROR;
 }
 
+bool isOpen(const char* path)
+{
+    struct stat status;
+    if (lstat(path, &status) != 0 || !S_ISREG(status.st_mode))
+        return false;
+    AreaLocked lock;
+    return isRefused({status.st_dev, status.st_ino}, ACCESS_READ_WRITE | DENY_ALL);
+}
+
 void releaseFile(int handle)
 {
     uint32_t known = claimOf(handle).exchange(0);

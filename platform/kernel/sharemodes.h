@@ -8,6 +8,8 @@
 // does not allow what somebody does already. Only ordinary files are subject to it.
 ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode);
 void releaseFile(int handle);
+// Whether any process has the file of this host path open. A link to it is none.
+bool isOpen(const char* path);
 // The deny bits that the handle was opened with.
 uint32_t claimedDenials(int handle);
 

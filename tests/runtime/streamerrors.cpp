@@ -195,7 +195,8 @@ TEST("a pipe that nobody reads any more is an error, not the end of the program"
     fclose(file);
 }
 
-TEST("a file that has gone cannot be opened, and one in use is not shared for writing")
+TEST("a file that has gone cannot be opened, and one in use is neither shared for writing nor "
+     "removed")
 {
     Scratch scratch;
     CHECK(!fopen("gone", "r"));
@@ -203,8 +204,12 @@ TEST("a file that has gone cannot be opened, and one in use is not shared for wr
     FILE* writer = fopen("file", "w");
     CHECK(!fopen("file", "r+"));
     CHECK_EQUAL(errno, EBUSY);
-    CHECK_EQUAL(remove("file"), 0);
+    CHECK_EQUAL(remove("file"), -1);
+    CHECK_EQUAL(errno, EBUSY);
+    CHECK_EQUAL(rename("file", "other"), 1);
+    CHECK_EQUAL(errno, EBUSY);
     CHECK_EQUAL(fclose(writer), 0);
+    CHECK_EQUAL(remove("file"), 0);
     CHECK_EQUAL(remove("file"), -1);
     CHECK_EQUAL(errno, ENOENT);
 }
