@@ -1,5 +1,6 @@
 #include "platform/kernel/area.h"
 #include "platform/kernel/uses.h"
+#include <algorithm>
 #include <cerrno>
 #include <climits>
 #include <cstddef>
@@ -67,11 +68,18 @@ static bool prepareArea(Area& area, uint32_t pages)
 
 static constexpr size_t sizeWith(uint32_t pages) { return offsetof(Area, memory) + pages * PAGE; }
 
+static bool allowAccess(void* start, size_t size)
+{
+    return !mprotect(start, wholePages(size), PROT_READ | PROT_WRITE);
+}
+
 static Area* map(void* address, uint32_t pages, int flags, int file)
 {
-    void* place = mmap(address, sizeWith(pages), PROT_READ | PROT_WRITE,
-                       MAP_SHARED | MAP_NORESERVE | flags, file, 0);
-    return place == MAP_FAILED ? nullptr : static_cast<Area*>(place);
+    void* place =
+        mmap(address, sizeWith(pages), PROT_NONE, MAP_SHARED | MAP_NORESERVE | flags, file, 0);
+    if (place == MAP_FAILED || !allowAccess(place, offsetof(Area, runs)))
+        return nullptr;
+    return static_cast<Area*>(place);
 }
 
 // The host ends a process that makes a larger file than it may.
@@ -168,9 +176,37 @@ bool isInArea(const void* address)
     return area && address >= area->memory && address < area->memory + area->pages;
 }
 
+static std::atomic<uint32_t> openedPages;
+
+void openBlocks(uint32_t end)
+{
+    enum : uint32_t { STEP = 256 }; // most processes never need more than the first ones
+    if (end <= openedPages)
+        return;
+    end = std::min((end + STEP - 1) / STEP * STEP, area().pages);
+    allowAccess(area().runs, end * sizeof(PageRun));
+    allowAccess(area().memory, end * PAGE);
+    openedPages = end;
+}
+
+bool isNewBlock(const void* address)
+{
+    if (!isInArea(address))
+        return false;
+    auto page =
+        static_cast<uint32_t>((static_cast<const char*>(address) - area().memory[0]) / PAGE);
+    uint32_t end = area().endOfBlocks;
+    if (page < openedPages || page >= end)
+        return false;
+    openBlocks(end);
+    return true;
+}
+
 AreaLocked::AreaLocked()
 {
-    if (pthread_mutex_lock(&area().lock) != EOWNERDEAD)
+    int code = pthread_mutex_lock(&area().lock);
+    openBlocks(area().endOfBlocks);
+    if (code != EOWNERDEAD)
         return;
     pthread_mutex_consistent(&area().lock);
     endUnusedObjects(); // whoever died inside may have been making or ending one

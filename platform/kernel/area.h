@@ -129,14 +129,20 @@ struct Area
     FutexWord deviceLineChanges;
     uint32_t pages;                          // that are mapped
     uint32_t lowestFreePage;
-    uint32_t endOfBlocks; // no page from here on was ever used
-    PageRun runs[MEMORY_PAGES];
+    uint32_t endOfBlocks; // all pages from here on are free
+    alignas(PAGE) PageRun runs[MEMORY_PAGES];
     alignas(PAGE) char memory[MEMORY_PAGES][PAGE];
 };
 
 // Mapped on the first call.
 Area& area();
 bool isInArea(const void* address);
+
+// Pages that nobody has used yet cannot be accessed: whoever reads all memory would take as much of
+// the host's. This makes those in front of the end accessible.
+void openBlocks(uint32_t end);
+// Whether a fault only tells that another process has made a block. It is accessible now.
+bool isNewBlock(const void* address);
 
 // A lock between processes that comes free when its owner dies.
 void makeRobustLock(pthread_mutex_t& lock);

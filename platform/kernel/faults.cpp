@@ -1,3 +1,4 @@
+#include "platform/kernel/area.h"
 #include "platform/kernel/dispatch.h"
 #include "platform/kernel/terminal.h"
 #include "platform/kernel/thread.h"
@@ -12,7 +13,7 @@
 #include <sanitizer/common_interface_defs.h>
 #endif
 
-enum : size_t { PAGE = 4096, STACK_GAP = 1 << 20 };
+enum : size_t { STACK_GAP = 1 << 20 };
 enum : size_t { FAULT_STACK_SIZE = 320 * 1024, FAULT_STACK_GUARD = 64 * 1024 };
 
 // The processor's numbers for some traps.
@@ -168,6 +169,8 @@ static void takeFault(int number, siginfo_t* signal, void* place)
         endBySignal(number);
 
     int savedError = errno;
+    if (isNewBlock(signal->si_addr))
+        return;
     if (!isOfLayer || !isHandled(*signal, *static_cast<ucontext_t*>(place))) {
         // Back on the thread, the fault happens again and the host deals with it.
         leaveKeyMode();

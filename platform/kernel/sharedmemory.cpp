@@ -16,30 +16,32 @@ static uint32_t blockAt(const void* address)
         return 0;
     size_t offset = static_cast<const char*>(address) - area().memory[0];
     auto page = static_cast<uint32_t>(offset / PAGE);
-    return offset % PAGE == 0 && area().runs[page].pages ? SHARED_MEMORY << 28 | page : 0;
+    bool isStart = offset % PAGE == 0 && page < area().endOfBlocks && area().runs[page].pages;
+    return isStart ? SHARED_MEMORY << 28 | page : 0;
 }
 
 // The first gap that is wide enough; the end of the area when there is none.
 static uint32_t findGap(uint32_t pages)
 {
     uint32_t start = area().lowestFreePage;
-    for (uint32_t page = start; page - start < pages;) {
-        if (page == area().pages)
-            return page;
+    for (uint32_t page = start; page < area().endOfBlocks && page - start < pages;) {
         uint32_t taken = area().runs[page].pages;
         page += taken ? taken : 1;
         if (taken)
             start = page;
     }
-    return start;
+    return start + pages <= area().pages ? start : area().pages;
 }
 
 static uint32_t addBlock(uint32_t pages, bool commit)
 {
     uint32_t start = findGap(pages);
-    if (start == area().pages || !commitMemory(&area().runs[start], sizeof(PageRun)))
+    if (start == area().pages)
         return 0;
     area().endOfBlocks = std::max(area().endOfBlocks, start + pages);
+    openBlocks(area().endOfBlocks);
+    if (!commitMemory(&area().runs[start], sizeof(PageRun)))
+        return 0;
     area().runs[start] = {pages, 0};
     if (start == area().lowestFreePage)
         area().lowestFreePage = start + pages;
@@ -53,9 +55,12 @@ static uint32_t addBlock(uint32_t pages, bool commit)
 
 void endSharedMemory(uint32_t block)
 {
-    decommitMemory(addressOf(block), runOf(block).pages * PAGE);
+    uint32_t start = block & PLACE, pages = runOf(block).pages;
+    decommitMemory(addressOf(block), pages * PAGE);
     runOf(block).pages = 0;
-    area().lowestFreePage = std::min(area().lowestFreePage, block & PLACE);
+    area().lowestFreePage = std::min(area().lowestFreePage, start);
+    if (start + pages == area().endOfBlocks)
+        area().endOfBlocks = start;
 }
 
 void endUnusedMemory()

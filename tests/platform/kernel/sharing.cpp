@@ -95,25 +95,32 @@ TEST("a shared block goes with its last use")
     CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
 }
 
+enum : size_t { LARGE = 200'000'000 };
+static char* endOf(void* largeBlock) { return static_cast<char*>(largeBlock) + LARGE - 100; }
+
 CHILD(leavesBlockBehind)
 {
     void* block;
-    if (DosAllocSharedMem(&block, nullptr, 100, SHARED))
+    if (DosAllocSharedMem(&block, nullptr, LARGE, SHARED & ~MEMORY_COMMIT))
         return 1;
-    strcpy(static_cast<char*>(block), "cut and pasted");
+    strcpy(endOf(block), "cut and pasted");
     printf("%p", block);
     return keepSharedMem(block);
 }
 
-TEST("a kept block stays when its process has ended")
+TEST("a kept block stays when its process has ended, and needs no call to be used")
 {
+    void* own; // this process has the area, but not what the other makes there
+    CHECK_EQUAL(DosAllocSharedMem(&own, nullptr, 1, SHARED), NO_ERROR);
+    CHECK_EQUAL(DosFreeMem(own), NO_ERROR);
     check::Ending child = check::run(leavesBlockBehind);
     CHECK_EQUAL(child.exitCode, 0);
     void* block = nullptr;
     CHECK_EQUAL(sscanf(child.output, "%p", &block), 1);
+    CHECK_EQUAL(endOf(block), "cut and pasted");
     CHECK_EQUAL(DosGetSharedMem(block, MEMORY_READ), NO_ERROR);
     CHECK_EQUAL(releaseSharedMem(block), NO_ERROR);
-    CHECK_EQUAL(static_cast<const char*>(block), "cut and pasted");
+    CHECK_EQUAL(endOf(block), "cut and pasted");
     CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
 }
 
