@@ -94,14 +94,8 @@ static bool isTaken(const IDMTargetOperation& operation)
     if (const auto* toolBar = dynamic_cast<const IToolBar*>(target))
         return isCommand(*operation.item(1)) && isTakenBy(*toolBar, operation);
 
-    switch (classOf(static_cast<WindowHandle>(operation.targetWindowHandle().value()))) {
-    case CLASS_ENTRYFIELD:
-        return !isOnItself && !target->sendEvent(EM_QUERYREADONLY).word();
-    case CLASS_MLE:
-        return !isOnItself && !target->sendEvent(MLM_QUERYREADONLY).word();
-    default:
-        return true;
-    }
+    const auto kind = classOf(static_cast<WindowHandle>(operation.targetWindowHandle().value()));
+    return !isOnItself || (kind != CLASS_ENTRYFIELD && kind != CLASS_MLE);
 }
 
 IBase::Boolean IDMItemProvider::allowDrop(IDMTargetEnterEvent& event)

@@ -1,6 +1,9 @@
 #include "idmtxtit.hpp"
 #include "idmimage.hpp"
 #include "idmsrcop.hpp"
+#include "idmtgtop.hpp"
+#include "ientryfd.hpp"
+#include "imle.hpp"
 
 // Short text travels as the item's name.
 IDMTextItem::IDMTextItem(IDMSourceOperation* operation, const IString& text)
@@ -15,8 +18,20 @@ IDMTextItem::IDMTextItem(IDMSourceOperation* operation, const IString& text)
     setImage(IDMImage(ISystemPointerHandle(ISystemPointerHandle::text)));
 }
 
+static bool isReadOnly(const IWindow* field)
+{
+    if (const auto* line = dynamic_cast<const IEntryField*>(field))
+        return line->isReadOnly();
+    const auto* lines = dynamic_cast<const IMultiLineEdit*>(field);
+    return lines && lines->isReadOnly();
+}
+
 IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
 {
+    if (targetOperation() && isReadOnly(targetOperation()->targetWindow())) {
+        setRMFs({});
+        return;
+    }
     // Other things of this process, such as the objects of containers, have no text to give.
     const Handle original = sourceItemFor(item);
     const bool isWithoutText = original && !original->contents().length();

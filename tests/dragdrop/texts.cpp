@@ -68,3 +68,33 @@ TEST("nothing is dragged from an empty field, onto itself or onto a field that i
     drag(fields.one, fields.lines);
     CHECK_EQUAL(fields.other.text() + fields.lines.text(), IString("oldold"));
 }
+
+// Takes what is dropped on it, whatever the usual items would do.
+struct Viewer : IDMItemProvider
+{
+    struct Document : IDMItem
+    {
+        using IDMItem::IDMItem;
+        Boolean targetDrop(IDMTargetDropEvent&) override
+        {
+            opened = contents();
+            return true;
+        }
+    };
+    IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+    {
+        return new Document(item);
+    }
+    static inline IString opened;
+};
+
+TEST("a program's own items take what is dropped on a field that is read-only")
+{
+    Fields fields;
+    Viewer viewer;
+    fields.one.setText("new");
+    fields.lines.disableDataUpdate();
+    IDMItemProvider::setProviderFor(&fields.lines, &viewer);
+    drag(fields.one, fields.lines);
+    CHECK_EQUAL(Viewer::opened, IString("new"));
+}
