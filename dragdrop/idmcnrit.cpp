@@ -22,8 +22,9 @@ IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* 
 IDMCnrItem::IDMCnrItem(const Handle& item)
     : IDMItem(item), container(dynamic_cast<ICnrCtl*>(sourceWindow()))
 {
-    setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")),
-                         rmfFrom(IDM::rmLibrary, processFormat())));
+    // Only objects of this process's containers can be fetched.
+    const IString ways = container ? rmfFrom(IDM::rmLibrary, processFormat()) : IString();
+    setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")), ways));
 }
 
 unsigned long IDMCnrItem::sourceContainerId() const

@@ -149,23 +149,6 @@ IDMItemProvider* IDMItemProvider::providerFor(const IWindow* window)
     return isIts ? found->second.provider : nullptr;
 }
 
-namespace {
-
-// Refuses what isn't an object of a container. A program's own items may take more.
-class ObjectProvider : public IDMItemProviderFor<IDMCnrItem>
-{
-public:
-    Boolean allowDrop(IDMTargetEnterEvent& event) override
-    {
-        if (dynamic_cast<ICnrCtl*>(IDMTargetOperation::targetOperation()->sourceWindow()))
-            return IDMItemProviderFor::allowDrop(event);
-        event.setDropIndicator(IDM::neverDrop);
-        return false;
-    }
-};
-
-}
-
 template <class Provider, class Window>
 static Window* ensure(Window* window)
 {
@@ -181,7 +164,7 @@ IWindow* IDMItemProvider::ensureProviderFor(IWindow* window)
 }
 ICnrCtl* IDMItemProvider::ensureProviderFor(ICnrCtl* container)
 {
-    return ensure<ObjectProvider>(container);
+    return ensure<IDMItemProviderFor<IDMCnrItem>>(container);
 }
 IMultiLineEdit* IDMItemProvider::ensureProviderFor(IMultiLineEdit* field)
 {

@@ -163,3 +163,36 @@ TEST("fields take no objects, and containers nothing else")
     BusyUser::drags(middleOf(button.handle()), groundOf(containers.left));
     CHECK_EQUAL(containers.order(), "abc xy");
 }
+
+// Takes texts, which the usual items of containers don't.
+struct TextRenderer : IDMTargetRenderer
+{
+    unsigned char canRender(const IDMItem::Handle& item) override
+    {
+        item->setSelectedRMF(IDMItem::rmfFrom(IDM::rmLibrary, IDM::rfText));
+        return item->hasType(IDM::text) ? IDM::dropAllowed : IDM::neverDrop;
+    }
+    void targetRender(IDMTargetDropEvent&, const IDMItem::Handle& item) override
+    {
+        taken = item->sourceName();
+        informSourceOfCompletion(item, IDM::targetSuccessful);
+    }
+    IString taken;
+};
+
+TEST("a program's own renderer takes a text that is dropped on a container")
+{
+    Containers containers;
+    containers.right.hide();
+    IEntryField field(3, &containers.frame, &containers.frame, {200, 10, 390, 100});
+    field.setText("words");
+    IDMHandler::enableDragFrom(&field);
+    TextRenderer renderer;
+    IDMTargetHandler handler;
+    handler.addRenderer(renderer);
+    handler.handleEventsFor(&containers.left);
+    BusyUser::drags(middleOf(field.handle()),
+                    {BusyUser::key("Control_L"), BusyUser::to(groundOf(containers.left))});
+    testKey("Control_L", false);
+    CHECK_EQUAL(renderer.taken, IString("words"));
+}
