@@ -133,10 +133,16 @@ static Registry& registry()
     return only;
 }
 
+// 0 as long as the window isn't made.
+static IWindowHandle handleOf(const IWindow* window)
+{
+    return window && window->isValid() ? window->handle() : IWindowHandle();
+}
+
 IWindow* IDMItemProvider::setProviderFor(IWindow* window, IDMItemProvider* provider)
 {
     const IResourceLock guard(registry().lock);
-    registry().providers[window] = {window->handle(), provider};
+    registry().providers[window] = {handleOf(window), provider};
     return window;
 }
 
@@ -144,9 +150,13 @@ IDMItemProvider* IDMItemProvider::providerFor(const IWindow* window)
 {
     const IResourceLock guard(registry().lock);
     const auto found = registry().providers.find(window);
-    const bool isIts = found != registry().providers.end() && window->isValid() &&
-                       window->handle() == found->second.window;
-    return isIts ? found->second.provider : nullptr;
+    if (found == registry().providers.end())
+        return nullptr;
+    auto& [registered, provider] = found->second;
+    const IWindowHandle handle = handleOf(window);
+    if (!registered)
+        registered = handle;
+    return registered == handle ? provider : nullptr;
 }
 
 template <class Provider, class Window>

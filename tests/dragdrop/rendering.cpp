@@ -281,6 +281,26 @@ TEST("any window takes part with the usual provider, unless it has one")
     CHECK_EQUAL(own.asked, 1);
 }
 
+TEST("an item provider may be set before its window is made, and for no window")
+{
+    struct Early : IWindow
+    {
+        explicit Early(IDMItemProvider& provider, TestWindow& parent)
+        {
+            IDMItemProvider::setProviderFor(this, &provider);
+            CHECK(IDMItemProvider::providerFor(this) == &provider);
+            startHandlingEventsFor(create(1, "", 0, "TEST", parent.handle(), {}, {}));
+        }
+    };
+    IDMItemProvider provider;
+    TestWindow parent;
+    const Early window(provider, parent);
+    CHECK(IDMItemProvider::providerFor(&window) == &provider);
+    CHECK(!IDMItemProvider::providerFor(nullptr));
+    CHECK(!IDMItemProvider::setProviderFor(nullptr, &provider));
+    CHECK(IDMItemProvider::providerFor(nullptr) == &provider);
+}
+
 TEST("a target may vanish while something is dragged over it")
 {
     Windows windows;
