@@ -5,6 +5,7 @@
 #include "idmtgtev.hpp"
 #include "iexcept.hpp"
 #include "platform/services/drag.h"
+#include <algorithm>
 
 static IDMTargetOperation::Handle& current()
 {
@@ -109,15 +110,21 @@ IPoint IDMTargetOperation::dropPosition(const IDMItem::Handle& item, IDMTargetDr
 
 DragTransfer* IDMTargetOperation::transferFor(DragItem* item)
 {
-    for (DragTransfer* transfer : transfers)
-        if (transfer->item == item)
-            return transfer;
-    DragTransfer* transfer = DrgAllocDragtransfer(1);
-    if (!transfer)
+    if (transfers.empty()) {
+        uint32_t count = 0;
+        while (DrgQueryDragitemPtr(dragInfo(), count))
+            ++count;
+        if (DragTransfer* const first = DrgAllocDragtransfer(count))
+            transfers = {first, count};
+    }
+    const auto found = std::ranges::find_if(transfers, [=](const DragTransfer& transfer) {
+        return !transfer.item || transfer.item == item;
+    });
+    if (found == transfers.end())
         IException::throwGUIError(
             "DrgAllocDragtransfer",
             {"idmrendr",
              "IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent&,const IDMItem::Handle&)",
              1405});
-    return transfers.emplace_back(transfer);
+    return &*found;
 }

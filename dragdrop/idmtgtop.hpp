@@ -2,6 +2,7 @@
 // the pointer is over a target until it leaves or all items are dropped.
 #pragma once
 #include "idmoper.hpp"
+#include <span>
 
 class IDMDragAccess;
 class IDMTargetEnterEvent;
@@ -43,6 +44,7 @@ public:
 
     // The record by which both sides speak of the item while its data is fetched.
     DragTransfer* transferFor(DragItem* item);
+    DragTransfer* dragTransfers() const { return transfers.data(); } // null: none yet
 
 private:
     void update(IDMTargetEnterEvent& event, const IDMDragAccess& drag);
@@ -51,5 +53,5 @@ private:
     Boolean isAfter = false, wasDropped = false;
     unsigned char placement = atPointer;
     IPoint nextPlace;
-    std::vector<DragTransfer*> transfers; // go with the drag
+    std::span<DragTransfer> transfers; // one for each item; they go with the drag
 };

@@ -183,6 +183,12 @@ DragTransfer* IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent& event,
     return transfer;
 }
 
+DragTransfer* IDMTargetRenderer::dragTransfers() const
+{
+    const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    return operation ? operation->dragTransfers() : nullptr;
+}
+
 // ---- The end
 
 void IDMTargetRenderer::targetRenderComplete(IDMTargetEndEvent& event)

@@ -27,6 +27,8 @@ public:
     virtual void targetRenderComplete(IDMTargetEndEvent& event);
     virtual void informSourceOfCompletion(const IDMItem::Handle& item,
                                           IDM::RenderCompletion completion);
+    // All of the drop that is under way; null: none yet.
+    DragTransfer* dragTransfers() const;
 
 protected:
     virtual Boolean renderPrepare(IDMTargetDropEvent& event, const IDMItem::Handle& item);
