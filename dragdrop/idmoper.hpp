@@ -44,7 +44,10 @@ public:
     void setContainer(IWindow* window);
     // Of a container, under the pointer.
     ICnrObj* containerObject() const { return object; }
-    void setContainerObject(ICnrObj* containerObject) { object = containerObject; }
+    void setContainerObject(void* containerObject)
+    {
+        object = static_cast<ICnrObj*>(containerObject);
+    }
 
     DragInfo* dragInfo() const { return info; }
 
