@@ -17,11 +17,11 @@ IBase::Boolean IDMRenderer::shareType(const IString& names, const IString& other
     return false;
 }
 
-IString IDMRenderer::libraryRMFs()
+IString IDMRenderer::libraryRMFs(const IString& ofSource)
 {
     const IString formats =
         IDMItem::processFormat() + "," + IDM::rfText + "," + IDM::rfSharedMemory;
-    return IDMItem::rmfsFrom(IDM::rmLibrary, formats) + "," +
+    return IDMItem::rmfsFrom(IDM::rmLibrary, formats) + ofSource + "," +
            IDMItem::rmfFrom(IDM::rmFile, IDM::rfText) + "," +
            IDMItem::rmfFrom(IDM::rmObject, IDM::rfObject);
 }

@@ -16,8 +16,8 @@ public:
     virtual void setSupportedRMFs(const IString& supportedRMFs);
 
 protected:
-    // The ways that a target of this library knows.
-    static IString libraryRMFs();
+    // The ways that a target of this library knows, and in between those that only a source does.
+    static IString libraryRMFs(const IString& ofSource = {});
     // Whether one of the names is in the other list, also as a part of a name there.
     static Boolean shareType(const IString& names, const IString& others);
 

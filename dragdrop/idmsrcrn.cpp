@@ -8,8 +8,8 @@
 #include <cstring>
 
 IDMSourceRenderer::IDMSourceRenderer()
-    : IDMRenderer(libraryRMFs() + ",(" + IDM::rmDiscard + "," + IDM::rmPrint + ")x(" +
-                  IDM::rfUnknown + ")")
+    : IDMRenderer(libraryRMFs(",(" + IString(IDM::rmDiscard) + "," + IDM::rmPrint + ")x(" +
+                              IDM::rfUnknown + ")"))
 {}
 
 IDMSourceRenderer* IDMSourceRenderer::defaultRenderer()
