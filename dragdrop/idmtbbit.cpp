@@ -70,27 +70,35 @@ static bool isBefore(const IWindow& button, const IToolBar& toolBar, const IPoin
                                                              : at.x < button.size().width() / 2;
 }
 
+bool IDMToolBarButtonItem::takePicture()
+{
+    auto* const shown = dynamic_cast<IToolBarButton*>(target);
+    if (shown)
+        shown->setBitmap(IGBitmap(containerName() + sourceName()).handle());
+    return shown;
+}
+
+// The program may have deleted either button during the drag.
 IBase::Boolean IDMToolBarButtonItem::targetDrop(IDMTargetDropEvent& event)
 {
-    IToolBar* toolBar = targetToolBar();
+    if (!target || target != targetOperation()->targetWindow())
+        return false;
+    const bool isButton = hasType(IDM::toolBarButton), isMenuItem = hasType(IDM::menuItem);
+    if (!isButton && !isMenuItem)
+        return (hasType(IDM::bitmap) || hasType(IDM::plainText)) && takePicture();
+    IToolBar* const toolBar = targetToolBar();
     if (!toolBar)
         return false;
     const bool before = isBefore(*target, *toolBar, event.dropPosition());
-    if (hasType(IDM::toolBarButton)) {
-        if (!button || button == target)
+    if (isButton) {
+        if (!button || button != sourceWindow() || button == target)
             return false;
         if (IToolBar* from = sourceToolBar())
             from->remove(button);
         button->setOwner(toolBar);
-    } else if (hasType(IDM::menuItem)) {
+    } else {
         button = new IToolBarButton(reinterpret_cast<unsigned long>(object()), toolBar, toolBar);
         button->setAutoDeleteObject();
-    } else if (hasType(IDM::bitmap) || hasType(IDM::plainText)) {
-        const IGBitmap picture(containerName() + sourceName());
-        dynamic_cast<IToolBarButton&>(*target).setBitmap(picture.handle());
-        return true;
-    } else {
-        return false;
     }
     before ? toolBar->addBefore(button, target) : toolBar->addAfter(button, target);
     return true;

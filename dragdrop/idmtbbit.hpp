@@ -24,6 +24,8 @@ public:
     virtual IWindow* targetWindow() const { return target; } // null at the source
 
 private:
+    bool takePicture();
+
     IWindow* button;
     IWindow* target = nullptr;
 };

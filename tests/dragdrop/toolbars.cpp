@@ -150,9 +150,13 @@ TEST("a picture file becomes the bitmap of the button that it is dropped on")
     PictureFile provider;
     IDMItemProvider::setProviderFor(&files, &provider);
     IDMHandler::enableDragFrom(&files);
-    const IBitmapHandle before = tools.a.bitmap();
-    BusyUser::drags({620, 50}, middleOf(tools.a.handle()));
-    CHECK(tools.a.bitmap() && tools.a.bitmap() != before);
+    IToolBarButton alone(5, &tools.client, &tools.client, {10, 10, 40, 40});
+    IDMHandler::enableDragDropFor(&alone);
+    for (IToolBarButton* button : {&tools.a, &alone}) {
+        const IBitmapHandle before = button->bitmap();
+        BusyUser::drags({620, 50}, middleOf(button->handle()));
+        CHECK(button->bitmap() && button->bitmap() != before);
+    }
     CHECK_EQUAL(tools.order(), "123 4");
     remove(path);
 }
