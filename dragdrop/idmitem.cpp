@@ -40,7 +40,10 @@ IDMItem::IDMItem(const IDMItem& other)
       itsObject(other.itsObject), isSameWindow(other.isSameWindow), record(other.record)
 {}
 
-IDMItem::IDMItem(const Handle& other) : IDMItem(*other) {}
+// An exception for an empty handle names this operator.
+static const IDMItem& itemOf(const IDMItem::Handle& handle) { return *handle.operator->(); }
+
+IDMItem::IDMItem(const Handle& other) : IDMItem(itemOf(other)) {}
 
 IDMItem& IDMItem::operator=(const IDMItem& other)
 {
@@ -70,7 +73,7 @@ IDMItem& IDMItem::operator=(const IDMItem& other)
 
 IDMItem::Handle IDMItem::operator=(const Handle& other)
 {
-    *this = *other;
+    *this = itemOf(other);
     return Handle::sharing(this);
 }
 
@@ -352,7 +355,7 @@ IDMItem* IDMItem::sourceItemOf(const IDMItem& item)
 
 IDMItem::Handle IDMItem::sourceItemFor(const Handle& item)
 {
-    return Handle::sharing(sourceItemOf(*item));
+    return Handle::sharing(sourceItemOf(itemOf(item)));
 }
 
 IBase::Boolean IDMItem::generateSourceItems(IDMSourceOperation* operation)
