@@ -46,8 +46,8 @@ ReturnCode DosOpenEventSem(const char* name, uint32_t* handle)
     if (kindOf(*handle) != SHARED_EVENT)
         return ERROR_INVALID_HANDLE;
     AreaLocked lock;
-    return isInUse(*handle) && addUse(*handle, ownProcessInArea()) ? NO_ERROR
-                                                                   : ERROR_INVALID_HANDLE;
+    const uint32_t process = ownProcessInArea();
+    return isInUse(*handle) && addUse(*handle, process) ? NO_ERROR : ERROR_INVALID_HANDLE;
 }
 
 // An event and who may wait for it; no event when the handle is none.

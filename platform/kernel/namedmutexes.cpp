@@ -29,9 +29,8 @@ static uint32_t* findName(const char* name)
     return link;
 }
 
-static ReturnCode add(const char* name, uint32_t* handle)
+static ReturnCode add(const char* name, uint32_t* handle, uint32_t process)
 {
-    uint32_t process = ownProcessInArea();
     NamedMutex* mutex = area().mutexes.add(handle);
     if (!mutex)
         return ERROR_TOO_MANY_SEMAPHORES;
@@ -57,13 +56,14 @@ static ReturnCode open(const char* name, uint32_t* handle, OpenWish wish)
     if (strlen(name) >= sizeof NamedMutex::name)
         return ERROR_FILENAME_EXCED_RANGE;
     AreaLocked lock;
+    const uint32_t process = ownProcessInArea();
     bool exists = isInUse(*findName(name));
     if (!exists)
-        return wish == OPEN ? ERROR_SEMAPHORE_NOT_FOUND : add(name, handle);
+        return wish == OPEN ? ERROR_SEMAPHORE_NOT_FOUND : add(name, handle, process);
     if (wish == CREATE)
         return ERROR_DUPLICATE_NAME;
     *handle = *findName(name);
-    return addUse(*handle, ownProcessInArea()) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    return addUse(*handle, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
 }
 
 ReturnCode createNamedMutex(const char* name, uint32_t* mutex, bool owned)

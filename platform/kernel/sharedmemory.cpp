@@ -113,10 +113,11 @@ ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
 ReturnCode DosGetSharedMem(void* address, uint32_t)
 {
     AreaLocked lock;
+    const uint32_t process = ownProcessInArea();
     uint32_t block = blockAt(address);
     if (!block)
         return ERROR_INVALID_ADDRESS;
-    return addUse(block, ownProcessInArea()) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    return addUse(block, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
 }
 
 size_t sizeOfSharedMem(const void* address)

@@ -5,6 +5,7 @@
 
 // A process's handle in the area; 0 when it does not live or there is no room for it.
 uint32_t processInArea(uint32_t processId);
+// The first call sweeps the area, so it comes before a look for an object.
 uint32_t ownProcessInArea();
 bool isAlive(uint32_t process);
 // In place of a process, for what stays without one.
