@@ -2,6 +2,7 @@
 #include "ireslock.hpp"
 #include "platform/kernel/threads.h"
 #include <algorithm>
+#include <mutex>
 
 IObserver& IObserver::handleNotificationsFor(INotifier& notifier, const IEventData& data)
 {
@@ -31,10 +32,7 @@ static constinit std::atomic<int> keptResources = 0;
 class IObserverList::Hold
 {
 public:
-    explicit Hold(IObserverList& list)
-        : kept(list.keptResource), opened(kept ? nullptr : new ISharedResource(list.key)),
-          lock(kept ? *kept : *opened)
-    {}
+    explicit Hold(IObserverList& list) : lock(resourceOf(list)) {}
     // Leaves the resource open for those who come next, if there are not too many already.
     void keepResource(IObserverList& list)
     {
@@ -45,8 +43,25 @@ public:
     }
 
 private:
-    ISharedResource* kept;
-    std::unique_ptr<ISharedResource> opened;
+    IResource& resourceOf(IObserverList& list)
+    {
+        if (IResource* kept = list.keptResource)
+            return *kept;
+        // All find the same one: a shared resource stays open as long as anybody holds it.
+        static constinit std::mutex opening;
+        const std::lock_guard guard(opening);
+        if (IResource* kept = list.keptResource)
+            return *kept;
+        try {
+            opened = std::make_unique<ISharedResource>(list.key);
+            return *opened;
+        } catch (const IAccessError&) {
+            ++keptResources;
+            return *(list.keptResource = new IPrivateResource);
+        }
+    }
+
+    std::unique_ptr<IResource> opened;
     IResourceLock lock;
 };
 
@@ -65,7 +80,7 @@ struct IObserverList::Delivery
             list->deliveries = outer;
     }
 
-    std::unique_ptr<ISharedResource> leftResource;
+    std::unique_ptr<IResource> leftResource;
     Hold hold;
     IObserverList* list; // null once it is deleted
     Delivery* outer;
@@ -89,7 +104,7 @@ IObserverList::~IObserverList()
 {
     observersChange();
     endDeliveries();
-    std::unique_ptr<ISharedResource> resource(keptResource);
+    std::unique_ptr<IResource> resource(keptResource);
     if (resource)
         --keptResources;
     for (Delivery* delivery = deliveries; delivery; delivery = delivery->outer) {

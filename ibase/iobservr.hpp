@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-class ISharedResource;
+class IResource;
 
 class IObserver : public IVBase
 {
@@ -18,8 +18,8 @@ public:
 };
 
 // Threads may add, remove and notify at the same time: each of them holds the shared resource with
-// the list's key meanwhile. Observers may do all that while they are notified, even delete the
-// list.
+// the list's key meanwhile, or one of the process's own when the system has no more of them.
+// Observers may do all that while they are notified, even delete the list.
 class IObserverList : public IVBase
 {
     struct Entry
@@ -80,8 +80,8 @@ private:
     Entries entries;
     std::atomic<unsigned long> count{0};
     IString key;
-    std::atomic<ISharedResource*> keptResource{nullptr}; // null when it is opened each time
-    Delivery* deliveries = nullptr;                      // in progress, the innermost first
+    std::atomic<IResource*> keptResource{nullptr}; // null when it is opened each time
+    Delivery* deliveries = nullptr;                // in progress, the innermost first
     // What deliveries go through, as long as nobody comes or goes.
     std::unique_ptr<Receivers> receivers;
 };

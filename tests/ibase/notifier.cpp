@@ -1,10 +1,16 @@
 #include "check.h"
+#include "iexcept.hpp"
 #include "iobservr.hpp"
+#include "ireslock.hpp"
+#include <cstdlib>
 #include <functional>
 #include <memory>
 #include <string>
 #include <thread>
 #include <vector>
+
+// The process keeps its named locks to itself, so that no other program lacks any.
+static const int ownLocks = setenv("XDG_RUNTIME_DIR", "/nowhere", true);
 
 static constinit const INotificationId changedId = "Test::changed";
 
@@ -125,6 +131,23 @@ TEST("there may be more lists than the system has named locks")
     for (IStandardNotifier& notifier : notifiers)
         notifier.enableNotification().addObserver(observer, 'x').notifyObservers(changedId);
     CHECK_EQUAL(log.size(), notifiers.size());
+}
+
+TEST("a list works when others have all named locks")
+{
+    std::vector<std::unique_ptr<ISharedResource>> others;
+    const auto takeAll = [&] {
+        for (;;)
+            others.push_back(std::make_unique<ISharedResource>(IString(others.size())));
+    };
+    CHECK_THROWS(IAccessError, takeAll());
+    std::string log;
+    Observer observer(log);
+    IStandardNotifier notifier;
+    notifier.addObserver(observer);
+    others.clear();
+    std::thread([&] { notifier.removeObserver(observer); }).join();
+    CHECK(notifier.observerList().isEmpty());
 }
 
 TEST("cursors walk the observers and remove them")
