@@ -155,8 +155,9 @@ void IObserverList::removeAll()
 
 void IObserverList::removeEntry(Entries::Cursor& cursor)
 {
-    withdraw(entries.elementAt(cursor).observer);
+    const IObserver* observer = cursor.isValid() ? cursor.element().observer : nullptr;
     entries.removeAt(cursor);
+    withdraw(observer);
     --count;
     observersChange();
 }
