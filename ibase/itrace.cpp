@@ -19,16 +19,12 @@ static constinit std::atomic<ITrace::Destination> currentDestination = ITrace::q
 static constinit std::atomic<unsigned> sequenceNumber = 0;
 static constinit thread_local int indentation = 0;
 
-static const char* environment(const char* keyWithBlank, const char* keyWithUnderscore)
-{
-    const char* value = std::getenv(keyWithBlank);
-    return value ? value : std::getenv(keyWithUnderscore);
-}
-
 // Without the white space around it.
 static std::string_view setting(const char* keyWithBlank, const char* keyWithUnderscore)
 {
-    const char* value = environment(keyWithBlank, keyWithUnderscore);
+    const char* value = std::getenv(keyWithBlank);
+    if (!value)
+        value = std::getenv(keyWithUnderscore);
     std::string_view text = value ? value : "";
     constexpr char whiteSpace[] = " \t\n\v\f\r";
     size_t first = text.find_first_not_of(whiteSpace);
@@ -103,13 +99,16 @@ static void writeToStream(std::FILE* stream, const char* line, size_t length)
 
 static void writeToFile(const char* line, size_t length)
 {
-    const char* name = environment("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
-    char path[PATH_LIMIT];
-    if (!name || !*name || hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
+    const std::string_view file = setting("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
+    char name[PATH_LIMIT], path[PATH_LIMIT];
+    if (file.empty() || file.size() >= sizeof name)
         return;
-    if (std::FILE* file = std::fopen(path, "a")) {
-        writeToStream(file, line, length);
-        std::fclose(file);
+    name[file.copy(name, sizeof name)] = '\0';
+    if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
+        return;
+    if (std::FILE* stream = std::fopen(path, "a")) {
+        writeToStream(stream, line, length);
+        std::fclose(stream);
     }
 }
 

@@ -72,7 +72,8 @@ TEST("a trace file is named as given and grows")
 {
     char directory[] = "/tmp/orvikTraceXXXXXX";
     CHECK(mkdtemp(directory));
-    const IString name = IString(directory) + "/Trace.log", variable = "ORVIK_TRACEFILE=" + name;
+    const IString name = IString(directory) + "/Trace.log",
+                  variable = "ORVIK_TRACEFILE= " + name + " ";
     for (int round = 0; round < 2; ++round)
         traced("ORVIK_TRACETO=FILE", variable);
 
