@@ -62,9 +62,6 @@ void TraceQueueLine::put(char character)
         column = firstColumn;
         break;
     default:
-        // Full only when the queue refused the line.
-        if (column == LAST_COLUMN)
-            return;
         line[column] = character;
         lastWritten = std::max(lastWritten, column);
         ++column;
@@ -84,10 +81,22 @@ static void* allocateElement(size_t size)
     return DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR ? element : nullptr;
 }
 
-int TraceQueueLine::flush(uint32_t queue, uint32_t ownerId)
+// A full queue gets some time in which its reader can catch up.
+static bool write(uint32_t queue, int size, void* element)
 {
-    line[lastWritten + 1] = '\0';
-    int size = lastWritten + 2;
+    enum : int { PAUSE = 5, LONGEST_WAIT = 200 };
+    const auto now = static_cast<uint32_t>(std::time(nullptr));
+    ReturnCode code = DosWriteQueue(queue, now, size, element, 0);
+    for (int waited = 0; code == ERROR_NOT_ENOUGH_MEMORY && waited < LONGEST_WAIT;
+         waited += PAUSE) {
+        DosSleep(PAUSE);
+        code = DosWriteQueue(queue, now, size, element, 0);
+    }
+    return code == NO_ERROR;
+}
+
+static int send(uint32_t queue, uint32_t ownerId, const char* line, int size, bool beep)
+{
     void* element = allocateElement(size);
     if (!element)
         return NO_MEMORY;
@@ -101,19 +110,23 @@ int TraceQueueLine::flush(uint32_t queue, uint32_t ownerId)
         DosFreeMem(element);
         return NOT_GIVEN;
     }
-    auto now = static_cast<uint32_t>(std::time(nullptr));
-    if (DosWriteQueue(queue, now, beep ? -size : size, element, 0) != NO_ERROR) {
+    if (!write(queue, beep ? -size : size, element)) {
         DosFreeMem(element);
         return NOT_WRITTEN;
     }
     // Within one process the reader frees it.
-    if (isForeign && DosFreeMem(element) != NO_ERROR)
-        return NOT_RELEASED;
+    return isForeign && DosFreeMem(element) != NO_ERROR ? NOT_RELEASED : 0;
+}
 
+// A line that cannot be sent is lost.
+int TraceQueueLine::flush(uint32_t queue, uint32_t ownerId)
+{
+    line[lastWritten + 1] = '\0';
+    const int result = send(queue, ownerId, line, lastWritten + 2, beep);
     column = firstColumn;
     lastWritten = firstColumn - 1;
     beep = false;
-    return 0;
+    return result;
 }
 
 int traceQueuePrintf(const char* format, ...)

@@ -49,8 +49,17 @@ TEST("the queue gets one line at a time")
     ITrace::enableTrace();
     ITrace::write(IString(nullptr, 2000, 'x'));
     ITrace::write("next");
-    IString line = nextLine();
-    CHECK_EQUAL(line.length(), 7 + 1025);
+    CHECK_EQUAL(nextLine().length(), 7 + 1025);
     ITrace::disableTrace();
+    while (nextLine() != "(nothing)") {
+    }
+    while (traceQueuePrintf("waits\n") > 0) {
+    }
+    CHECK_EQUAL(nextLine(), "ORVIK: waits");
+    CHECK_EQUAL(traceQueuePrintf("last\n"), 5);
+    IString last, line;
+    while ((line = nextLine()) != "(nothing)")
+        last = line;
+    CHECK_EQUAL(last, "ORVIK: last");
     DosCloseQueue(queue);
 }
