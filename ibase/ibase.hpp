@@ -30,3 +30,11 @@ public:
     IString asString() const;
     IString asDebugInfo() const;
 };
+
+// Each C library has an errno of its own. A source file sees the one whose headers it includes.
+enum class ICLibrary { host, runTime };
+#if __has_include(<_bind.h>)
+constexpr ICLibrary includedCLibrary = ICLibrary::runTime;
+#else
+constexpr ICLibrary includedCLibrary = ICLibrary::host;
+#endif

@@ -1,6 +1,7 @@
 #include "ierrinfo.hpp"
 #include "platform/kernel/system.h"
 #include "platform/kernel/windowhooks.h"
+#include "runtel.hpp"
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -56,11 +57,12 @@ IGUIErrorInfo::IGUIErrorInfo(const char* callName)
     isFound = id != 0;
 }
 
-IStandardCErrorInfo::IStandardCErrorInfo(const char* functionName)
+IStandardCErrorInfo::IStandardCErrorInfo(const char* functionName, ICLibrary library)
 {
-    int number = errno;
+    const bool isHost = library == ICLibrary::host;
+    const int number = isHost ? errno : *runtel::_errno();
     id = number;
-    const char* message = std::strerror(number);
+    const char* message = isHost ? std::strerror(number) : runtel::strerror(number);
     isFound = *message != '\0';
     setText(functionName, isFound ? message : "No Error text is available");
 }

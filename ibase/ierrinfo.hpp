@@ -52,5 +52,6 @@ public:
 class IStandardCErrorInfo : public ICapturedError
 {
 public:
-    explicit IStandardCErrorInfo(const char* functionName = nullptr);
+    explicit IStandardCErrorInfo(const char* functionName = nullptr,
+                                 ICLibrary library = includedCLibrary);
 };

@@ -215,9 +215,10 @@ void IException::throwGUIError(const char* callName, const IExceptionLocation& l
 }
 
 void IException::throwCLibError(const char* functionName, const IExceptionLocation& location,
-                                ExceptionType type, Severity severity)
+                                ExceptionType type, Severity severity, ICLibrary library)
 {
-    throwError(IStandardCErrorInfo(functionName), location, type, severity, standardCLibraryGroup);
+    throwError(IStandardCErrorInfo(functionName, library), location, type, severity,
+               standardCLibraryGroup);
 }
 
 void IException::throwError(const IErrorInfo& error, const IExceptionLocation& location,

@@ -101,7 +101,8 @@ public:
     static void throwGUIError(const char* callName, const IExceptionLocation& location,
                               ExceptionType type = accessError, Severity severity = recoverable);
     static void throwCLibError(const char* functionName, const IExceptionLocation& location,
-                               ExceptionType type = accessError, Severity severity = recoverable);
+                               ExceptionType type = accessError, Severity severity = recoverable,
+                               ICLibrary library = includedCLibrary);
     static void throwError(const IErrorInfo& error, const IExceptionLocation& location,
                            ExceptionType type = accessError, Severity severity = recoverable,
                            const char* group = otherGroup);

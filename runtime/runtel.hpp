@@ -42,6 +42,10 @@ char* _ecvt(double value, int digits, int* point, int* negative) RUNTEL(_ecvt);
 char* _fcvt(double value, int digits, int* point, int* negative) RUNTEL(_fcvt);
 char* _gcvt(double value, int digits, char* buffer) RUNTEL(_gcvt);
 
+// Errors.
+int* _errno() RUNTEL(_errno);
+char* strerror(int error) RUNTEL(strerror);
+
 // Threads and the end of the process.
 int _beginthread(void (*function)(void*), void* stack, unsigned stackSize, void* argument)
     RUNTEL(_beginthread);

@@ -156,6 +156,11 @@ TEST("the error of a C function is told with its name")
     IStandardCErrorInfo error("fopen");
     CHECK_EQUAL(error.errorId(), ENOENT);
     CHECK(error.isAvailable() && std::strncmp(error, "fopen:", 6) == 0 && std::strlen(error) > 7);
+
+    IString("99999999999999999999").asInt();
+    IStandardCErrorInfo ofRunTime("strtol", ICLibrary::runTime);
+    CHECK_EQUAL(ofRunTime.errorId(), 2);
+    CHECK_EQUAL(ofRunTime.text(), "strtol:The result is too large.");
 }
 
 TEST("exceptions are logged when they are thrown")
