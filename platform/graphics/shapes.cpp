@@ -14,11 +14,9 @@ namespace {
 
 constexpr int32_t onlyPath = 1;
 
-// Whole pels and, where it is soft, the lines around them.
-int32_t drawSoft(Space& space, const Outline& outline, bool closesFigures, Pels& pels,
-                 const Brush& brush)
+// Whole pels, and the soft edges around them.
+int32_t drawSoft(Space& space, const Pels& pels, const Brush& brush)
 {
-    space.softLines.add(outline, closesFigures, viewOf(space), pels);
     const int32_t answer = draw(space, pels, brush, Overlap::possible);
     if (space.attributes.display)
         onEachCanvas(space, [&](Canvas& canvas) { space.softLines.paint(canvas, brush); });
@@ -28,15 +26,18 @@ int32_t drawSoft(Space& space, const Outline& outline, bool closesFigures, Pels&
 
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
+    const PelRect view = viewOf(space);
     Pels& pels = space.emptyPels();
-    if (space.isSoft()) {
-        addInside(outline, winding, Border::outside, viewOf(space), pels);
-        if (!space.attributes.expectsFrames)
-            return drawSoft(space, outline, true, pels, space.fillBrush());
-    } else {
-        addArea(outline, winding, viewOf(space), pels);
+    if (!space.isSoft()) {
+        addArea(outline, winding, view, pels);
+        return draw(space, pels, space.fillBrush(), Overlap::possible);
     }
-    return draw(space, pels, space.fillBrush(), Overlap::possible);
+    addInside(outline, winding, Border::outside, view, pels);
+    if (!space.attributes.expectsFrames) {
+        space.softLines.begin(outline, 0, view);
+        space.softLines.add(outline, true, pels);
+    }
+    return drawSoft(space, pels, space.fillBrush());
 }
 
 bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType < LINE_INVISIBLE; }
@@ -44,11 +45,15 @@ bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType <
 // Lines of one pel.
 int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
+    const PelRect view = viewOf(space);
     Pels& pels = space.emptyPels();
-    if (space.isSoft() && isSolid(space.attributes.lineType))
-        return drawSoft(space, outline, false, pels, brush);
-    addThinLines(outline, space.attributes.lineType, viewOf(space), pels);
-    return draw(space, pels, brush, Overlap::possible);
+    if (!space.isSoft() || !isSolid(space.attributes.lineType)) {
+        addThinLines(outline, space.attributes.lineType, view, pels);
+        return draw(space, pels, brush, Overlap::possible);
+    }
+    space.softLines.begin(outline, 0, view);
+    space.softLines.add(outline, false, pels);
+    return drawSoft(space, pels, brush);
 }
 
 // What a call draws, and how its points get there.
@@ -356,13 +361,18 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
 
     const Attributes& attributes = space->attributes;
     const double scale = std::sqrt(std::abs(space->transform().area()));
-    const WidePen pen = {attributes.lineWidth * scale, attributes.lineType, attributes.lineEnd,
-                         attributes.lineJoin};
+    WidePen pen = {attributes.lineWidth * scale, attributes.lineType, attributes.lineEnd,
+                   attributes.lineJoin};
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
+    const PelRect view = viewOf(*space);
+    if (space->isSoft()) {
+        pen.softEdges = &space->softLines;
+        space->softLines.begin(outline, reachOf(pen), view);
+    }
     Pels& pels = space->emptyPels();
-    addWideLines(outline, pen, viewOf(*space), pels);
-    return draw(*space, pels, space->fillBrush(), Overlap::possible);
+    addWideLines(outline, pen, view, pels);
+    return drawSoft(*space, pels, space->fillBrush());
 }
 
 int32_t GpiFillPath(SpaceHandle handle, int32_t path, int32_t mode)

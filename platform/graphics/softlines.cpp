@@ -10,25 +10,26 @@ constexpr int32_t partBits = 16, wholePel = 1 << partBits;
 
 int32_t pelOf(int32_t spot) { return (spot + SPOTS_PER_PEL / 2) >> SPOT_BITS; }
 
-PelRect boxOf(const Outline& outline)
+PelRect boxOf(const Outline& outline, int32_t margin)
 {
     PelRect box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (size_t i = 0; i < outline.figureCount(); ++i)
         for (Spot spot : outline.figure(i).spots)
             box = {std::min(box.left, spot.x), std::min(box.bottom, spot.y),
                    std::max(box.right, spot.x), std::max(box.top, spot.y)};
-    return {pelOf(box.left) - 1, pelOf(box.bottom) - 1, pelOf(box.right) + 2, pelOf(box.top) + 2};
+    return {pelOf(box.left) - margin, pelOf(box.bottom) - margin, pelOf(box.right) + margin + 1,
+            pelOf(box.top) + margin + 1};
 }
 
 }
 
 // Where lines meet, the one that covers more of a pel counts.
-inline void SoftLines::cover(int32_t x, int32_t y, int64_t part)
+inline void SoftLines::cover(int32_t x, int32_t y, int32_t part)
 {
     const auto column = static_cast<uint32_t>(x - box.left),
                row = static_cast<uint32_t>(y - box.bottom);
     const auto width = static_cast<uint32_t>(box.right - box.left);
-    const auto shade = static_cast<uint8_t>(part * 255 >> partBits);
+    const auto shade = static_cast<uint8_t>((part - 1) >> (partBits - 8));
     if (column >= width || row >= static_cast<uint32_t>(box.top - box.bottom) || !shade)
         return;
     const uint32_t index = row * width + column;
@@ -60,37 +61,47 @@ void SoftLines::follow(Spot from, Spot to, Pels& pels)
     const double slope = (double(to.y) - from.y) / (double(to.x) - from.x);
     const int32_t first = std::max(pelOf(from.x), isSteep ? box.bottom : box.left);
     const int32_t end = std::min(pelOf(to.x) + 1, isSteep ? box.top : box.right);
-    const auto width = static_cast<int64_t>(std::sqrt(1 + slope * slope) * wholePel);
+    const auto width = static_cast<int32_t>(std::sqrt(1 + slope * slope) * wholePel);
     const auto rise = static_cast<int64_t>(slope * wholePel);
     const double start =
         from.y + SPOTS_PER_PEL / 2 + (double(first) * SPOTS_PER_PEL - from.x) * slope;
     int64_t low = static_cast<int64_t>(start * (wholePel / SPOTS_PER_PEL)) - width / 2;
     for (int32_t along = first; along < end; ++along, low += rise) {
+        // Three pels at most.
         const auto lowest = static_cast<int32_t>(low >> partBits);
-        int64_t rest = width;
-        int64_t part = wholePel - (low & (wholePel - 1));
-        for (int32_t across = lowest; rest > 0; ++across, rest -= part, part = wholePel) {
-            part = std::min(part, rest);
-            isSteep ? cover(across, along, part) : cover(along, across, part);
-        }
+        const auto free = static_cast<int32_t>(low & (wholePel - 1)), top = free + width;
+        const int32_t parts[] = {wholePel - free, std::min(top - wholePel, wholePel),
+                                 top - 2 * wholePel};
+        for (int32_t i = 0; i < 3; ++i)
+            if (parts[i] > 0)
+                isSteep ? cover(lowest + i, along, parts[i]) : cover(along, lowest + i, parts[i]);
     }
 }
 
-void SoftLines::add(const Outline& outline, bool closesFigures, const PelRect& view, Pels& pels)
+void SoftLines::begin(const Outline& outline, double reach, const PelRect& view)
 {
-    box = intersect(boxOf(outline), view);
+    constexpr double farthest = 1 << 20;
+    box = intersect(boxOf(outline, static_cast<int32_t>(std::min(reach, farthest)) + 1), view);
     if (isEmpty(box))
-        return;
+        box = {};
     const auto size =
         static_cast<size_t>(box.right - box.left) * static_cast<size_t>(box.top - box.bottom);
     if (coverage.size() < size)
         coverage.resize(size);
+}
+
+void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels)
+{
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         const Outline::Figure figure = outline.figure(i);
-        for (size_t k = 1; k < figure.spots.size(); ++k)
-            follow(figure.spots[k - 1], figure.spots[k], pels);
-        if (figure.closed || closesFigures || figure.spots.size() == 1)
-            follow(figure.spots.back(), figure.spots.front(), pels);
+        const Spot *from = &figure.spots.front(), *const last = &figure.spots.back();
+        for (const Spot* to = from; to <= last; ++to)
+            if (*to != *from) {
+                follow(*from, *to, pels);
+                from = to;
+            }
+        if (from == &figure.spots.front() || figure.closed || closesFigures)
+            follow(*last, figure.spots.front(), pels);
     }
 }
 

@@ -10,8 +10,10 @@ class Canvas;
 class SoftLines
 {
 public:
-    // What lies in the view. Level and upright pieces are whole pels, as without softness.
-    void add(const Outline& outline, bool closesFigures, const PelRect& view, Pels& pels);
+    // Lines that reach so many pels from the outline, in the view.
+    void begin(const Outline& outline, double reach, const PelRect& view);
+    // Level and upright pieces are whole pels, as without softness.
+    void add(const Outline& outline, bool closesFigures, Pels& pels);
     void paint(Canvas& canvas, const Brush& brush) const;
     void clear();
 
@@ -23,7 +25,7 @@ private:
     };
 
     void follow(Spot from, Spot to, Pels& pels);
-    void cover(int32_t x, int32_t y, int64_t part);
+    void cover(int32_t x, int32_t y, int32_t part);
 
     PelRect box{};                 // of the lines
     std::vector<uint8_t> coverage; // of the box's pels; zeros between two drawings

@@ -3,6 +3,7 @@
 #include "platform/graphics/area.h"
 #include "platform/graphics/filling.h"
 #include "platform/graphics/pelmask.h"
+#include "platform/graphics/softlines.h"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
@@ -22,9 +23,6 @@ double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
 double length(Vector a) { return std::hypot(a.x, a.y); }
 
 using Points = std::vector<Vector>;
-
-constexpr double longestTip = 10; // of a corner, in half widths
-double reachOf(const WidePen& pen) { return pen.width / 2 * longestTip + 1; }
 
 // What of the view the lines can cover.
 PelRect viewAround(const Outline& outline, const WidePen& pen, const PelRect& view)
@@ -49,7 +47,11 @@ PelRect viewAround(const Outline& outline, const WidePen& pen, const PelRect& vi
 class Widener
 {
 public:
-    Widener(const WidePen& pen, const PelRect& view) : pen(pen), half(pen.width / 2), view(view) {}
+    Widener(const WidePen& pen, const PelRect& view)
+        : pen(pen), half(pen.softEdges ? (pen.width - 1) / 2 : pen.width / 2),
+          nudge(pen.softEdges && std::lround(pen.width) % 2 == 0 ? SPOTS_PER_PEL / 2 : 1),
+          view(view)
+    {}
 
     void widen(Points points, bool closed)
     {
@@ -119,6 +121,9 @@ private:
         constexpr int64_t largestMask = 1 << 30;
         addInside(shape, true, Border::outside, view, rows);
         shape.clear();
+        if (pen.softEdges)
+            pen.softEdges->add(rim, false, rows);
+        rim.clear();
         const int64_t pels = int64_t{view.right - view.left} * (view.top - view.bottom);
         if (rows.size() > manyRows && pels <= largestMask)
             keepInMask();
@@ -153,18 +158,26 @@ private:
             std::reverse(points.begin(), points.end());
         shape.interrupt();
         for (Vector point : points)
-            add(point);
+            add(point, shape);
         shape.close();
         fillWhenMany();
     }
 
+    // What lies at the outside of all.
+    void edge(std::initializer_list<Vector> points)
+    {
+        rim.interrupt();
+        for (Vector point : points)
+            add(point, rim);
+    }
+
     // Edges that run exactly between two pels are moved a little, so that one of them is taken and
     // not both.
-    void add(Vector point)
+    void add(Vector point, Outline& outline)
     {
         Spot spot = spotAt(point);
-        Spot moved = {spot.x - 1, spot.y - 1};
-        shape.isOpen() ? shape.lineTo(moved) : shape.moveTo(moved);
+        Spot moved = {spot.x - nudge, spot.y - nudge};
+        outline.isOpen() ? outline.lineTo(moved) : outline.moveTo(moved);
     }
 
     // To the left of the way from one point to the other.
@@ -178,12 +191,15 @@ private:
     {
         Vector out = side(from, to);
         polygon({from + out, from - out, to - out, to + out});
+        edge({from + out, to + out});
+        edge({from - out, to - out});
     }
 
     void disc(Vector center)
     {
-        constexpr double nudge = 1.0 / SPOTS_PER_PEL;
-        shape.ellipse(center - Vector{nudge, nudge}, {half, 0}, {0, half});
+        const double moved = double(nudge) / SPOTS_PER_PEL;
+        for (Outline* outline : {&shape, &rim})
+            outline->ellipse(center - Vector{moved, moved}, {half, 0}, {0, half});
         fillWhenMany();
     }
 
@@ -203,9 +219,11 @@ private:
             disc(at);
             return;
         }
+        const double lastPel = pen.softEdges ? 0 : 0.5;
         Vector out = side(from, at);
-        Vector ahead = Vector{out.y, -out.x} * ((pen.end == END_SQUARE ? half : 0.5) / half);
+        Vector ahead = Vector{out.y, -out.x} * ((pen.end == END_SQUARE ? half : lastPel) / half);
         polygon({at + out, at - out, at - out + ahead, at + out + ahead});
+        edge({at + out, at + out + ahead, at - out + ahead, at - out});
     }
 
     void join(Vector before, Vector at, Vector after)
@@ -223,16 +241,19 @@ private:
         }
         // The tip lies where the outer edges meet. Sharp corners would reach too far.
         bool hasTip = pen.join == JOIN_MITRE && 2 / (1 + cosine) < longestTip * longestTip;
-        if (hasTip && std::abs(turn) > 1e-9)
-            polygon({at, at + in, at + (in + out) * (1 / (1 + cosine)), at + out});
-        else
-            polygon({at, at + in, at + out});
+        const Vector tip =
+            hasTip && std::abs(turn) > 1e-9 ? at + (in + out) * (1 / (1 + cosine)) : at + out;
+        polygon({at, at + in, tip, at + out});
+        constexpr double covered = 0.25; // by the ends of the pieces' edges
+        if (length(in - out) > covered)
+            edge({at + in, tip, at + out});
     }
 
     const WidePen& pen;
     const double half;
+    const int32_t nudge; // in parts of a pel
     const PelRect view;
-    Outline shape;
+    Outline shape, rim;
     Pels rows;
     std::optional<PelMask> mask;
 };

@@ -60,6 +60,13 @@ TEST("round and slanted edges are soft where a window is painted, and nowhere el
         GpiMove(space, &middle);
         return GpiFullArc(space, SHAPE_FILL, FIXED_ONE);
     };
+    const auto wideLine = [&](SpaceHandle space, const PelPoint& end) {
+        GpiSetLineWidthGeom(space, 2);
+        GpiBeginPath(space, 1);
+        GpiLine(space, &end);
+        GpiEndPath(space);
+        return GpiStrokePath(space, 1, 0);
+    };
     const SpaceHandle open = WinGetPS(window);
     GpiCreateLogColorTable(open, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
     int32_t paints = 0;
@@ -72,6 +79,8 @@ TEST("round and slanted edges are soft where a window is painted, and nowhere el
         for (const SpaceHandle each : {space, open}) {
             CHECK(shadesOf(each, line) > 90 && shadesOf(each, disc) > 20);
             CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return GpiLine(s, &level); }), 0);
+            CHECK(shadesOf(each, [&](SpaceHandle s) { return wideLine(s, slanted); }) > 90);
+            CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return wideLine(s, level); }), 0);
             GpiSetMix(each, MIX_AND);
             CHECK(shadesOf(each, line) == 0 && shadesOf(each, disc) == 0);
             GpiSetMix(each, MIX_OVERPAINT);
