@@ -11,7 +11,7 @@
 
 using namespace notebook;
 
-enum : uint32_t { CLASS_PAGEAREA = 0xFFFF0042 };
+enum : uint32_t { CLASS_PAGEAREA = 0xFFFFFFF2 };
 enum : uint32_t { FILL_AREA = 0x367 }; // a message of the notebook to itself
 
 // Pages.

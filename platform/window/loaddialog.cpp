@@ -1,10 +1,10 @@
 // Dialogs from their templates.
 #include "platform/controls/static.h"
+#include "platform/window/classes.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/resourcereader.h"
 #include "platform/window/resources.h"
-#include "platform/window/windowclass.h"
 #include <algorithm>
 
 namespace {
@@ -127,6 +127,9 @@ private:
         const std::string_view parameters = reader.takeBlock();
         std::string controlData{reader.takeBlock()};
         if (reader.isDamaged() || (number && !classNumber(itsClass)))
+            return false;
+        const WindowClass* const kind = findClass(itsClass);
+        if (!kind || kind->number > HIGHEST_CLASS)
             return false;
 
         // Classes read a whole record, however short it was written.

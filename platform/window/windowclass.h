@@ -44,6 +44,9 @@ struct Creation
     const void* presParams;
 };
 
+// Windows of classes with higher numbers are parts of others, which alone make them.
+enum : uint32_t { HIGHEST_CLASS = 0xFFFFFEFF };
+
 struct WindowClass
 {
     uint32_t number; // a ClassNumber

@@ -116,9 +116,11 @@ TEST("a dialog that can't be made leaves its error and no window")
 {
     CHECK_EQUAL(load(9999), 0);
     CHECK_EQUAL(takeError(), WINERR_RESOURCE_NOT_FOUND);
-    CHECK_EQUAL(load(ID_UNKNOWN_CLASS), 0);
-    CHECK_EQUAL(takeError(), WINERR_CREATION_REFUSED);
-    CHECK_EQUAL(WinWindowFromID(WINDOW_DESKTOP, ID_UNKNOWN_CLASS), 0);
+    for (const Id id : {ID_UNKNOWN_CLASS, ID_INNER_CLASS, ID_INNER_NAME}) {
+        CHECK_EQUAL(load(id), 0);
+        CHECK_EQUAL(takeError(), WINERR_CREATION_REFUSED);
+        CHECK_EQUAL(WinWindowFromID(WINDOW_DESKTOP, id), 0);
+    }
 }
 
 TEST("the items of a dialog are walked by tab stops and by groups")

@@ -13,4 +13,6 @@ enum Id {
     ID_UP,
     ID_DOWN,
     ID_HIDDEN,
+    ID_INNER_CLASS,
+    ID_INNER_NAME,
 };
