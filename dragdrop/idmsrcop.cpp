@@ -17,7 +17,15 @@ IDMSourceOperation::IDMSourceOperation(IDMSourceBeginEvent& event, ImageStyle st
     setSourceWindowHandle(event.controlHandle());
 }
 
-IDMSourceOperation::~IDMSourceOperation() { DrgFreeDraginfo(dragInfo()); }
+// The last one that was dropped, as long as the target has some of its items.
+static constinit IDMSourceOperation* unfinished = nullptr;
+
+IDMSourceOperation::~IDMSourceOperation()
+{
+    if (unfinished == this)
+        unfinished = nullptr;
+    DrgFreeDraginfo(dragInfo());
+}
 
 unsigned long IDMSourceOperation::operation() const
 {
@@ -30,6 +38,8 @@ void IDMSourceOperation::begin()
     constexpr int32_t untilRelease = 0x38;
     if (!numberOfItems())
         return;
+    if (unfinished && unfinished != this && !unfinished->targetWindowHandle().isValid())
+        Handle::sharing(unfinished)->removeAllItems(); // nobody tells of their end any more
     const unsigned long wanted = operation();
     const auto source = static_cast<WindowHandle>(sourceWindowHandle().value());
     DrgFreeDraginfo(dragInfo()); // of a drag before
@@ -42,10 +52,13 @@ void IDMSourceOperation::begin()
 
     const std::vector<DragImage> images = makeImages();
     void* const option = IDM::dragOption ? reinterpret_cast<void*>(0x80000000) : nullptr;
-    wasDropped = DrgDrag(source, dragInfo(), images.data(), static_cast<uint32_t>(images.size()),
-                         untilRelease, option);
-    if (!wasDropped)
-        removeAllItems();
+    const WindowHandle target = DrgDrag(source, dragInfo(), images.data(),
+                                        static_cast<uint32_t>(images.size()), untilRelease, option);
+    wasDropped = target;
+    if (!target)
+        return removeAllItems();
+    setTargetWindowHandle(target);
+    unfinished = this;
 }
 
 void IDMSourceOperation::record(unsigned position)
