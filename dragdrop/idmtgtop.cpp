@@ -110,21 +110,20 @@ IPoint IDMTargetOperation::dropPosition(const IDMItem::Handle& item, IDMTargetDr
 
 DragTransfer* IDMTargetOperation::transferFor(DragItem* item)
 {
-    if (transfers.empty()) {
-        uint32_t count = 0;
-        while (DrgQueryDragitemPtr(dragInfo(), count))
-            ++count;
-        if (DragTransfer* const first = DrgAllocDragtransfer(count))
-            transfers = {first, count};
+    if (!transfers) {
+        while (DrgQueryDragitemPtr(dragInfo(), transferCount))
+            ++transferCount;
+        transfers = DrgAllocDragtransfer(transferCount);
     }
-    const auto found = std::ranges::find_if(transfers, [=](const DragTransfer& transfer) {
+    DragTransfer* const end = transfers ? transfers + transferCount : nullptr;
+    DragTransfer* const found = std::find_if(transfers, end, [=](const DragTransfer& transfer) {
         return !transfer.item || transfer.item == item;
     });
-    if (found == transfers.end())
+    if (found == end)
         IException::throwGUIError(
             "DrgAllocDragtransfer",
             {"idmrendr",
              "IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent&,const IDMItem::Handle&)",
              1405});
-    return &*found;
+    return found;
 }

@@ -2,7 +2,6 @@
 // the pointer is over a target until it leaves or all items are dropped.
 #pragma once
 #include "idmoper.hpp"
-#include <span>
 
 class IDMDragAccess;
 class IDMTargetEnterEvent;
@@ -44,7 +43,7 @@ public:
 
     // The record by which both sides speak of the item while its data is fetched.
     DragTransfer* transferFor(DragItem* item);
-    DragTransfer* dragTransfers() const { return transfers.data(); } // null: none yet
+    DragTransfer* dragTransfers() const { return transfers; } // null: none yet
 
 private:
     void update(IDMTargetEnterEvent& event, const IDMDragAccess& drag);
@@ -53,5 +52,6 @@ private:
     Boolean isAfter = false, wasDropped = false;
     unsigned char placement = atPointer;
     IPoint nextPlace;
-    std::span<DragTransfer> transfers; // one for each item; they go with the drag
+    DragTransfer* transfers = nullptr; // one for each item; they go with the drag
+    std::uint32_t transferCount = 0;
 };
