@@ -37,23 +37,35 @@ static PelPoint middleOfItem(const IMenu& menu, const IWindowHandle& holder, uns
     return middle;
 }
 
-TEST("an item is dragged out of an open menu, which closes when it was dropped")
+// A menu with two items, and a window that takes them.
+struct Desk
 {
     TestFrame frame;
     IMenuHandler handler;
-    handler.handleEventsFor(&frame);
-    IMenuBar bar(&frame);
-    bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
-    IDMHandler::enableDragFrom(&bar);
-    TestWindow target(nullptr, {600, 0, 800, 100});
+    IMenuBar bar{&frame};
+    TestWindow target{nullptr, {600, 0, 800, 100}};
     Commands commands;
-    IDMItemProvider::setProviderFor(&target, &commands);
-    IDMHandler::enableDropOn(&target);
-    frame.show();
-    CHECK(testRun());
 
-    const IWindowHandle submenu = bar.submenuHandle(1).value();
-    click(middleOfItem(bar, bar.handle(), 1));
+    Desk()
+    {
+        handler.handleEventsFor(&frame);
+        bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
+        IDMHandler::enableDragFrom(&bar);
+        IDMItemProvider::setProviderFor(&target, &commands);
+        IDMHandler::enableDropOn(&target);
+        frame.show();
+        CHECK(testRun());
+    }
+    IWindowHandle submenu() const { return bar.submenuHandle(1).value(); }
+    void open() const { click(middleOfItem(bar, bar.handle(), 1)); }
+};
+
+TEST("an item is dragged out of an open menu, which closes when it was dropped")
+{
+    const Desk desk;
+    const IMenuBar& bar = desk.bar;
+    const IWindowHandle submenu = desk.submenu();
+    desk.open();
     CHECK(WinIsWindowShowing(submenu));
     const PelPoint from = middleOfItem(bar, submenu, 12);
     bool isOpen = false;
@@ -66,34 +78,25 @@ TEST("an item is dragged out of an open menu, which closes when it was dropped")
     CHECK(isOpen && !WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
 
     // Also without a drop.
-    click(middleOfItem(bar, bar.handle(), 1));
+    desk.open();
     BusyUser::drags(from, PelPoint{10, 10});
     CHECK(!WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
-    click(middleOfItem(bar, bar.handle(), 1));
+    desk.open();
     CHECK(WinIsWindowShowing(submenu));
 }
 
 TEST("an item may be deleted while it is dragged, and its menu may go")
 {
-    const std::function<void(IMenuBar&)> losses[] = {
-        [](IMenuBar& bar) { bar.deleteItem(12); },
-        [](IMenuBar& bar) { WinDestroyWindow(bar.submenuHandle(1).value()); },
+    const std::function<void(Desk&)> losses[] = {
+        [](Desk& desk) { desk.bar.deleteItem(12); },
+        [](Desk& desk) { WinDestroyWindow(desk.submenu()); },
     };
     for (const auto& lose : losses)
         for (const PelPoint place : {PelPoint{650, 50}, PelPoint{10, 10}}) {
-            TestFrame frame;
-            IMenuBar bar(&frame);
-            bar.addText(1, "File").addSubmenu(1).addText(11, "Open", 1).addText(12, "Close", 1);
-            IDMHandler::enableDragFrom(&bar);
-            TestWindow target(nullptr, {600, 0, 800, 100});
-            Commands commands;
-            IDMItemProvider::setProviderFor(&target, &commands);
-            IDMHandler::enableDropOn(&target);
-            frame.show();
-            CHECK(testRun());
-            click(middleOfItem(bar, bar.handle(), 1));
-            BusyUser::drags(middleOfItem(bar, bar.submenuHandle(1).value(), 12),
-                            {BusyUser::to(place), [&] { lose(bar); }});
+            Desk desk;
+            desk.open();
+            BusyUser::drags(middleOfItem(desk.bar, desk.submenu(), 12),
+                            {BusyUser::to(place), [&] { lose(desk); }});
             CHECK(!IDMTargetOperation::targetOperation());
         }
 }
