@@ -159,23 +159,25 @@ WindowHandle Drag::findTarget(PelPoint pointer) const
 {
     if (screen().host && !topLevel)
         return 0;
-    return isForeign(topLevel) ? static_cast<WindowHandle>(sendToPeer(
-                                     topLevel, REQUEST_TARGET, halves(pointer.x, pointer.y), 0))
-                               : targetAt(topLevel, pointer);
+    return isForeign(topLevel) ? peerTargetAt(topLevel, pointer) : targetAt(topLevel, pointer);
 }
 
 void Drag::follow(PelPoint pointer, uint16_t keys)
 {
+    const bool isStill =
+        pointer.x == info.position.x && pointer.y == info.position.y && keys == modifiers;
+    // A program that hangs can't say where it has the target now.
+    if (isStill && isForeign(over) && !ownQueue->press.held)
+        return;
     const WindowHandle target = findTarget(pointer);
-    const bool isSame = target == over && pointer.x == info.position.x &&
-                        pointer.y == info.position.y && keys == modifiers;
     info.position = pointer;
     modifiers = keys;
+    if (isStill && target == over)
+        return;
     if (target != over)
         leave();
     over = target;
-    if (!isSame)
-        ask();
+    ask();
 }
 
 void Drag::ask()

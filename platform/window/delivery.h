@@ -25,7 +25,6 @@ enum ThreadRequest : uint32_t {
     REQUEST_UPDATE,
     REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
     REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
-    REQUEST_TARGET,      // to a top-level window: what lies at the point p1 of the desktop
 };
 // Serves others meanwhile. The program is that of the receiver when it is another one, whose end
 // ends the waiting.

@@ -160,9 +160,6 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     case REQUEST_EMPHASIZE:
         moveEmphasis(handle, p1, p2);
         return 0;
-    case REQUEST_TARGET:
-        return targetAt(handle,
-                        {static_cast<int16_t>(lowHalf(p1)), static_cast<int16_t>(highHalf(p1))});
     default:
         return 0;
     }
@@ -232,7 +229,7 @@ bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, Mess
 {
     CoreLock lock(coreMutex);
     const Window* receiver = findWindow(window);
-    if (!receiver || !receiver->queue || (message > HIGHEST_MESSAGE && message != REQUEST_TARGET))
+    if (!receiver || !receiver->queue || message > HIGHEST_MESSAGE)
         return false;
     auto sent = std::make_shared<SentMessage>(window, message, p1, p2, 0);
     sent->program = program;

@@ -15,7 +15,7 @@ int peerSocket = -1;
 
 namespace {
 
-enum Kind : uint32_t { SEND, POST, ASK_THREAD, ASK_TEXT, ANSWER };
+enum Kind : uint32_t { SEND, POST, ASK_THREAD, ASK_TARGET, ASK_TEXT, ANSWER };
 
 struct Letter
 {
@@ -167,6 +167,13 @@ uint32_t peerThreadOf(WindowHandle window)
     return static_cast<uint32_t>(question->message->answer);
 }
 
+WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop)
+{
+    const auto x = static_cast<uint32_t>(onDesktop.x), y = static_cast<uint32_t>(onDesktop.y);
+    const auto question = ask(programOf(topLevel), {ASK_TARGET, 0, 0, topLevel, 0, x, y, {}});
+    return static_cast<WindowHandle>(question->message->answer);
+}
+
 std::string peerText(uint32_t program, MessageWord handle)
 {
     return ask(program, {ASK_TEXT, 0, 0, 0, 0, handle, 0, {}})->text;
@@ -212,6 +219,10 @@ static void serve(const Letter& letter)
             answer.p1 = thread;
         break;
     }
+    case ASK_TARGET:
+        answer.p1 = targetAt(letter.window,
+                             {static_cast<int32_t>(letter.p1), static_cast<int32_t>(letter.p2)});
+        break;
     case ASK_TEXT:
         DrgQueryStrName(letter.p1, sizeof answer.text, answer.text);
         break;

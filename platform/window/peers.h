@@ -19,5 +19,7 @@ void answerPeer(const SentMessage& message);
 
 // The thread that owns the window; 0 for a dead one.
 uint32_t peerThreadOf(WindowHandle window);
+// As targetAt. The program answers however busy its windows' threads are.
+WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop);
 // A text of a drag that another program has.
 std::string peerText(uint32_t program, MessageWord handle);
