@@ -55,20 +55,28 @@ struct Scale
     }
 };
 
+// Where the target has fewer pels, one stands for several.
+uint32_t pelFor(const Source& source, const Scale& across, const Scale& up, uint32_t option,
+                int32_t x, int32_t y)
+{
+    const int32_t fromX = across.at(x), fromY = up.at(y);
+    uint32_t pel = *source.at(fromX, fromY);
+    if (option == SHRINK_IGNORE)
+        return pel;
+    const int32_t endX = std::clamp(across.at(x + 1), fromX + 1, source.area.right);
+    const int32_t endY = std::clamp(up.at(y + 1), fromY + 1, source.area.top);
+    for (int32_t j = fromY; j < endY; ++j)
+        for (int32_t i = fromX; i < endX; ++i)
+            pel = option == SHRINK_AND ? pel & *source.at(i, j) : pel | *source.at(i, j);
+    return pel;
+}
+
 // A target that lies turned, mirrored or slanted on the device.
 class TurnedTarget
 {
 public:
-    // The corners belong to it.
-    TurnedTarget(const Transform& transform, PelPoint low, PelPoint high)
-    {
-        const double xScale = std::hypot(transform.a, transform.b),
-                     yScale = std::hypot(transform.c, transform.d);
-        straight = {0, 0, nearestPoint({(high.x - double(low.x)) * xScale, 0}).x + 1,
-                    nearestPoint({0, (high.y - double(low.y)) * yScale}).y + 1};
-        toStraight = transform.inverse().then(
-            {xScale, 0, 0, yScale, 0.5 - low.x * xScale, 0.5 - low.y * yScale});
-    }
+    // Two opposite corners, which belong to it.
+    TurnedTarget(const Transform& transform, PelPoint corner, PelPoint other);
 
     // Where the pel of the device lies when the target is not turned.
     PelPoint place(int32_t x, int32_t y) const
@@ -86,6 +94,18 @@ public:
 private:
     Transform toStraight;
 };
+
+TurnedTarget::TurnedTarget(const Transform& transform, PelPoint corner, PelPoint other)
+{
+    const Vector low = {double(std::min(corner.x, other.x)), double(std::min(corner.y, other.y))};
+    const Vector high = {double(std::max(corner.x, other.x)), double(std::max(corner.y, other.y))};
+    const double xScale = std::hypot(transform.a, transform.b),
+                 yScale = std::hypot(transform.c, transform.d);
+    const PelPoint size = nearestPoint({(high.x - low.x) * xScale, (high.y - low.y) * yScale});
+    straight = {0, 0, size.x + 1, size.y + 1};
+    toStraight = transform.inverse().then(
+        {xScale, 0, 0, yScale, 0.5 - low.x * xScale, 0.5 - low.y * yScale});
+}
 
 Pels TurnedTarget::pels(const PelRect& view) const
 {
@@ -140,35 +160,11 @@ public:
             return source.at(left + shift.x, y + shift.y);
         row.clear();
         for (int32_t x = left; x < right; ++x)
-            row.push_back(inTargetColors(pelFor(x, y)));
-        return row.data();
-    }
-    const uint32_t* make(const TurnedTarget& target, const PelRect& pels)
-    {
-        row.clear();
-        for (int32_t x = pels.left; x < pels.right; ++x) {
-            const PelPoint place = target.place(x, pels.bottom);
-            row.push_back(inTargetColors(pelFor(place.x, place.y)));
-        }
+            row.push_back(inTargetColors(pelFor(source, across, up, option, x, y)));
         return row.data();
     }
 
 private:
-    // Where the target has fewer pels, one stands for several.
-    uint32_t pelFor(int32_t x, int32_t y) const
-    {
-        const int32_t fromX = across.at(x), fromY = up.at(y);
-        uint32_t pel = *source.at(fromX, fromY);
-        if (option == SHRINK_IGNORE)
-            return pel;
-        const int32_t endX = std::clamp(across.at(x + 1), fromX + 1, source.area.right);
-        const int32_t endY = std::clamp(up.at(y + 1), fromY + 1, source.area.top);
-        for (int32_t j = fromY; j < endY; ++j)
-            for (int32_t i = fromX; i < endX; ++i)
-                pel = option == SHRINK_AND ? pel & *source.at(i, j) : pel | *source.at(i, j);
-        return pel;
-    }
-
     uint32_t inTargetColors(uint32_t pel) const
     {
         if (takesColors)
@@ -255,36 +251,31 @@ int32_t blit(Space& space, const PelRect& target, const Source& source, const Pe
     return answer;
 }
 
-int32_t blit(Space& space, TurnedTarget target, const Source& source, const PelRect& from,
-             int32_t operation, uint32_t option)
+int32_t blitTurned(Space& space, const PelPoint* corners, const Source& source, const PelRect& from,
+                   int32_t operation, uint32_t option)
 {
+    if (isEmpty(from))
+        return DRAW_OK;
+    TurnedTarget target(space.transform(), corners[0], corners[1]);
     PelRect& straight = target.straight;
     const Scale across = {0, straight.right, from.left, int64_t{from.right} - from.left};
     const Scale up = {0, straight.top, from.bottom, int64_t{from.top} - from.bottom};
     across.trim(straight.left, straight.right, source.area.left, source.area.right);
     up.trim(straight.bottom, straight.top, source.area.bottom, source.area.top);
-    if (isEmpty(from) || isEmpty(straight))
+    if (isEmpty(straight))
         return DRAW_OK;
-    const Pels pels = target.pels(viewOf(space));
-    const int32_t answer = space.isMeasuring() ? measure(space, pels) : DRAW_OK;
-    if (!space.attributes.display)
-        return answer;
 
-    RowMaker rows(space, source, across, up, option);
-    Combiner combiner(space, static_cast<uint8_t>(operation));
-    onEachCanvas(space, [&](Canvas& canvas) {
-        PelRect touched{};
-        for (const PelRect& place : canvas.clip())
-            for (const PelRect& row : pels) {
-                const PelRect r = intersect(place, row);
-                if (isEmpty(r))
-                    continue;
-                combiner.combine(canvas.at(r.left, r.bottom), rows.make(target, r),
-                                 {r.left, r.bottom}, r.right - r.left);
-                touched = around(touched, r);
-            }
-        canvas.touch(touched);
-    });
+    int32_t answer = DRAW_OK;
+    std::vector<uint32_t> pels;
+    for (const PelRect& row : target.pels(viewOf(space))) {
+        pels.clear();
+        for (int32_t x = row.left; x < row.right; ++x) {
+            const PelPoint place = target.place(x, row.bottom);
+            pels.push_back(pelFor(source, across, up, option, place.x, place.y));
+        }
+        const Source turned = {pels.data(), 0, row, source.isOneBit};
+        answer = std::max(answer, blit(space, row, turned, row, operation, option));
+    }
     return answer;
 }
 
@@ -358,22 +349,19 @@ int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t 
     if (count != cornerCount || !points || !isOperation(operation, option))
         return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
+    const Source source = sourceOf(*picture);
     const PelRect from = bounded({points[2].x, points[2].y, points[3].x, points[3].y});
     const Transform transform = target->transform();
     const bool isUpright =
         transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
-    if (!isUpright && transform.area() != 0) {
-        const PelPoint low = {std::min(points[0].x, points[1].x),
-                              std::min(points[0].y, points[1].y)};
-        const PelPoint high = {std::max(points[0].x, points[1].x),
-                               std::max(points[0].y, points[1].y)};
-        return blit(*target, {transform, low, high}, sourceOf(*picture), from, operation, option);
-    }
-    const PelPoint a = nearestPoint(transform.point(points[0]));
-    const PelPoint b = nearestPoint(transform.point(points[1]));
+    if (!isUpright && transform.area() != 0)
+        return blitTurned(*target, points, source, from, operation, option);
+    const bool stays = transform.isIdentity(); // most do
+    const PelPoint a = stays ? bounded(points[0]) : nearestPoint(transform.point(points[0]));
+    const PelPoint b = stays ? bounded(points[1]) : nearestPoint(transform.point(points[1]));
     const PelRect to = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1,
                         std::max(a.y, b.y) + 1};
-    return blit(*target, to, sourceOf(*picture), from, operation, option);
+    return blit(*target, to, source, from, operation, option);
 }
 
 int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
