@@ -27,14 +27,43 @@ static uint64_t processNamespace()
     return stat("/proc/self/ns/pid", &info) ? 0 : info.st_ino;
 }
 
+// Nobody else can have made or changed what lies in such a folder.
+static bool isOwnFolder(const struct stat& info)
+{
+    return S_ISDIR(info.st_mode) && info.st_uid == geteuid() && !(info.st_mode & 022);
+}
+
+// Anybody may make folders there. Who took the first name of this one cannot have taken all.
+static bool makeFolder(char* folder, size_t size)
+{
+    enum { NAMES = 100 };
+    struct stat info;
+    for (bool mayMake : {false, true})
+        for (int i = 0; i < NAMES; ++i) {
+            snprintf(folder, size, "/dev/shm/orvik-%u-%d", geteuid(), i);
+            if (mayMake)
+                mkdir(folder, 0700);
+            if (!lstat(folder, &info) && isOwnFolder(info))
+                return true;
+        }
+    return false;
+}
+
+static bool findFolder(char* folder, size_t size)
+{
+    const char* given = getenv("XDG_RUNTIME_DIR");
+    if (given && *given)
+        return snprintf(folder, size, "%s", given) < static_cast<int>(size);
+    struct stat info;
+    snprintf(folder, size, "/run/user/%u", geteuid());
+    return (!stat(folder, &info) && isOwnFolder(info)) || makeFolder(folder, size);
+}
+
 static bool nameFile(char* name, size_t size)
 {
-    char own[64];
-    const char* folder = getenv("XDG_RUNTIME_DIR");
-    if (!folder || !*folder) {
-        snprintf(own, sizeof own, "/run/user/%u", geteuid());
-        folder = access(own, W_OK) ? "/dev/shm" : own;
-    }
+    char folder[PATH_MAX];
+    if (!findFolder(folder, sizeof folder))
+        return false;
     int length = snprintf(name, size, "%s/orvik-%u-%u-%zx-%lx", folder, geteuid(), AREA_VERSION,
                           sizeof(Area), processNamespace());
     return length > 0 && static_cast<size_t>(length) < size;
@@ -158,6 +187,8 @@ static Area* mapOwn()
 static void mapArea()
 {
     Area* area = mapShared();
+    if (!area)
+        fputs("Locks, messages and memory cannot be shared with other programs here.\n", stderr);
     mapped = area ? area : mapOwn();
 }
 

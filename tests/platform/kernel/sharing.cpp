@@ -160,6 +160,22 @@ TEST("processes may die at any moment")
     CHECK_EQUAL(DosCloseMutexSem(mutex), NO_ERROR);
 }
 
+CHILD(takesBlock)
+{
+    void* block = nullptr;
+    sscanf(getenv("BLOCK"), "%p", &block);
+    return DosGetSharedMem(block, MEMORY_READ) || releaseSharedMem(block);
+}
+
+TEST("programs of a user share without a folder that the host gives him")
+{
+    const char* none[] = {"XDG_RUNTIME_DIR=", nullptr};
+    const std::string block =
+        std::string("BLOCK=") + check::run(leavesBlockBehind, "", none).output;
+    const char* variables[] = {none[0], block.c_str(), nullptr};
+    CHECK_EQUAL(check::run(takesBlock, "", variables).exitCode, 0);
+}
+
 CHILD(worksAlone)
 {
     uint32_t mutex, event;
@@ -175,5 +191,7 @@ CHILD(worksAlone)
 TEST("everything works inside a process that cannot share")
 {
     const char* variables[] = {"XDG_RUNTIME_DIR=/nowhere", nullptr};
-    CHECK_EQUAL(check::run(worksAlone, "", variables).exitCode, 0);
+    check::Ending ending = check::run(worksAlone, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK(*ending.errors);
 }
