@@ -104,7 +104,7 @@ struct DeviceUser
     uint32_t sharing; // a DeviceSharing
     bool wants;       // to use it now
 };
-enum : uint32_t { DEVICE_USERS = 60, DEVICE_LINES = 16 };
+enum : uint32_t { DEVICE_USERS = 500, DEVICE_LINES = 16 };
 struct DeviceLine
 {
     uint64_t device;

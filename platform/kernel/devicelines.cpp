@@ -4,9 +4,13 @@
 
 static void removeDead(DeviceLine& line)
 {
-    const DeviceUser* const end =
-        std::remove_if(line.users, line.users + line.count,
-                       [](const DeviceUser& user) { return !isAlive(user.process); });
+    uint32_t known = 0; // to live; many devices may be one program's
+    const auto isDead = [&known](const DeviceUser& user) {
+        if (user.process != known && isAlive(user.process))
+            known = user.process;
+        return user.process != known;
+    };
+    const DeviceUser* const end = std::remove_if(line.users, line.users + line.count, isDead);
     line.count = static_cast<uint32_t>(end - line.users);
 }
 

@@ -91,9 +91,11 @@ static std::vector<int16_t> readImage(const fs::path& file, uint64_t from, uint6
 // In sectors. The offset is that of the track, in bytes.
 static uint64_t endOfFile(const CueSheet::Track& track, uint64_t offset)
 {
+    std::error_code error;
+    if (!fs::is_regular_file(track.file, error))
+        return 0;
     if (track.isWave)
         return sectorsInWave(track.file);
-    std::error_code error;
     const uint64_t size = fs::file_size(track.file, error);
     return error || size < offset ? 0 : track.start + (size - offset) / track.sectorSize;
 }
