@@ -22,12 +22,13 @@ REFUSE(handleEventsFor(IWindow*))
 
 IBase::Boolean IMMAudioCDHandler::dispatchHandlerEvent(IEvent& event)
 {
-    const Boolean result = IMMRemovableMediaHandler::dispatchHandlerEvent(event);
     if (driven && event.eventId() == MM_COMMAND_ENDED) {
+        IMMDeviceHandler::dispatchHandlerEvent(event);
         IMMNotifyEvent end(event);
         driven->handleCommandNotify(end);
+        return false;
     }
-    return result;
+    return IMMRemovableMediaHandler::dispatchHandlerEvent(event);
 }
 
 void IMMAudioCDHandler::mediaLoaded()

@@ -77,7 +77,8 @@ public:
     static void nextUniqueAlias(IString& alias);
     static void releaseAlias(const IString& alias);
 
-    // Takes the device from other programs, or waits in line for it; gives it to them.
+    // Takes the device from whoever has it, or stands in line and is told when its turn has come;
+    // gives it up.
     virtual IMMDevice& acquire(ShareMode mode = anyUse, Boolean queue = false,
                                CallType call = wait);
     virtual IMMDevice& release(CallType call = wait);
