@@ -1,8 +1,80 @@
 #include "platform/media/videoscreen.h"
 #include "platform/graphics/bitmaps.h"
+#include <map>
+
+// ---- Windows of programs
+
+namespace {
+
+// What they paint themselves would cover the picture.
+struct Hosts
+{
+    struct Host
+    {
+        WindowProcedure procedure;
+        VideoScreen* screen; // null: it has ended
+    };
+    std::mutex lock;
+    std::map<WindowHandle, Host> windows;
+};
+
+}
+
+static Hosts& hosts()
+{
+    static Hosts& only = *new Hosts;
+    return only;
+}
+
+static MessageWord hostProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    const auto procedure = [=] {
+        const std::lock_guard guard(hosts().lock);
+        const auto host = hosts().windows.find(window);
+        return host == hosts().windows.end() ? WinDefWindowProc : host->second.procedure;
+    }();
+    const MessageWord answer = procedure(window, message, p1, p2);
+    const std::lock_guard guard(hosts().lock);
+    const auto host = hosts().windows.find(window);
+    if (host != hosts().windows.end() && message == WM_DESTROY)
+        hosts().windows.erase(host);
+    else if (host != hosts().windows.end() && message == WM_PAINT && host->second.screen)
+        host->second.screen->paintOver(window);
+    return answer;
+}
+
+static void followPainting(WindowHandle window, VideoScreen& screen)
+{
+    const std::lock_guard guard(hosts().lock);
+    const auto known = hosts().windows.find(window);
+    if (known != hosts().windows.end())
+        known->second.screen = &screen;
+    else if (const WindowProcedure before = WinSubclassWindow(window, hostProcedure))
+        hosts().windows[window] = {before, &screen};
+}
+
+VideoScreen::~VideoScreen()
+{
+    const std::lock_guard guard(hosts().lock);
+    for (auto& [window, host] : hosts().windows)
+        if (host.screen == this)
+            host.screen = nullptr;
+}
+
+void VideoScreen::paintOver(WindowHandle window)
+{
+    const std::lock_guard guard(lock);
+    if (window == given && !latest.empty())
+        drawIn(window);
+}
+
+// ---- Showing
 
 void VideoScreen::useWindow(WindowHandle window)
 {
+    if (window)
+        followPainting(window, *this);
     std::unique_ptr<VideoWindow> unused; // which paints until it ends
     const std::lock_guard guard(lock);
     given = window;
@@ -55,10 +127,7 @@ void VideoScreen::refresh()
     const WindowHandle window = windowNow();
     if (window != given && !WinIsWindowVisible(window))
         own->appear();
-    if (const SpaceHandle space = WinGetPS(window)) {
-        draw(space, window);
-        WinReleasePS(space);
-    }
+    drawIn(window);
 }
 
 void VideoScreen::setPlace(const PelRect& newPlace)
@@ -86,6 +155,14 @@ PelRect VideoScreen::placeIn(WindowHandle window) const
     if (place.left >= place.right || place.bottom >= place.top)
         WinQueryWindowRect(window, &place);
     return place;
+}
+
+void VideoScreen::drawIn(WindowHandle window) const
+{
+    if (const SpaceHandle space = WinGetPS(window)) {
+        draw(space, window);
+        WinReleasePS(space);
+    }
 }
 
 void VideoScreen::draw(SpaceHandle space, WindowHandle window) const

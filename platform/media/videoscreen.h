@@ -8,6 +8,8 @@ class VideoScreen
 {
 public:
     explicit VideoScreen(const char* title) : title(title) {}
+    ~VideoScreen();
+    VideoScreen(const VideoScreen&) = delete;
 
     void useWindow(WindowHandle window); // 0: the service's
     bool isOpen();
@@ -15,6 +17,7 @@ public:
 
     void show(const FilmFormat& format, const Picture& picture);
     void refresh();
+    void paintOver(WindowHandle window); // which has painted itself
 
     // Of the pictures, in the window: all of it unless it is set. What they no longer cover is
     // painted by the window.
@@ -22,6 +25,7 @@ public:
     PelRect place();
 
 private:
+    void drawIn(WindowHandle window) const;
     void draw(SpaceHandle space, WindowHandle window) const;
     WindowHandle windowNow();
     PelRect placeIn(WindowHandle window) const;

@@ -52,6 +52,9 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     // Bars from white to black, which the frame's coming picture shows already.
     device.seekToStart();
     CHECK(colorAt(screen, 0) == 0xC0C000 && colorAt(screen, 3) == 0);
+    screen.refresh(); // paints the window's own look
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(screen, 0), 0xC0C000);
     device.stepFrame(3);
     CHECK_EQUAL(device.position(), 360);
 
