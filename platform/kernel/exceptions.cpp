@@ -98,6 +98,8 @@ static void unwindTo(ThreadInfo& thread, const ExceptionRegistration* target, ui
 ReturnCode DosUnwindException(ExceptionRegistration* target)
 {
     ThreadInfo& thread = currentThread().info;
+    if (thread.exceptionChain == target)
+        return NO_ERROR;
     if (!isOnChain(thread, target))
         return ERROR_INVALID_PARAMETER;
     unwindTo(thread, target, EXCEPTION_UNWINDING);

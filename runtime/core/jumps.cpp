@@ -37,11 +37,24 @@ extern "C" [[gnu::used]] int noteThreadState(jmp_buf place)
     return 0;
 }
 
-[[noreturn]] static void restoreRegisters(jmp_buf place, int value)
+// Changing the state of the floating-point units takes far longer than looking whether it must be.
+static void restoreFloatState(const jmp_buf place)
 {
-    __asm__ volatile("fninit");
-    __asm__ volatile("fldcw %0" ::"m"(place->_floatControl));
-    __asm__ volatile("ldmxcsr %0" ::"m"(place->_vectorControl));
+    constexpr uint16_t SIGN_OF_TOP = 0x200, NOTHING_IN_IT = 0x4100; // as fxam finds it
+    uint16_t status, control;
+    uint32_t vectorControl;
+    __asm__ volatile("fxam\n\tfnstsw %0\n\tfnstcw %1" : "=a"(status), "=m"(control));
+    if ((status & ~SIGN_OF_TOP) != NOTHING_IN_IT || control != place->_floatControl) {
+        __asm__ volatile("fninit");
+        __asm__ volatile("fldcw %0" ::"m"(place->_floatControl));
+    }
+    __asm__ volatile("stmxcsr %0" : "=m"(vectorControl));
+    if (vectorControl != place->_vectorControl)
+        __asm__ volatile("ldmxcsr %0" ::"m"(place->_vectorControl));
+}
+
+[[noreturn]] static void restoreRegisters(const jmp_buf place, int value)
+{
     __asm__ volatile(R"(
         mov 0(%0), %%rbx
         mov 8(%0), %%rbp
@@ -62,6 +75,8 @@ void longjmp(jmp_buf place, int value)
         printMessage(MESSAGE_JUMP_FAILED);
         leaveProcess(99);
     }
-    SignalHold::raiseHeldBack();
+    if (crtLocal.heldBackSignals)
+        SignalHold::raiseHeldBack();
+    restoreFloatState(place);
     restoreRegisters(place, value ? value : 1);
 }
