@@ -33,13 +33,14 @@ static int sleepUntilTaken(CrtSem& lock, uint32_t timeout)
 
 int requestSem(CrtSem* lock, uint32_t timeout)
 {
-    bool isTaken = changeSem(*lock, SEM_FREE, SEM_OWNED, __ATOMIC_ACQUIRE);
-    return isTaken ? int{NO_ERROR} : sleepUntilTaken(*lock, timeout);
+    return takeFreeSem(*lock) ? int{NO_ERROR} : sleepUntilTaken(*lock, timeout);
 }
 
 int releaseSem(CrtSem* lock)
 {
-    if (__atomic_exchange_n(&lock->state, SEM_FREE, __ATOMIC_RELEASE) == SEM_CONTENDED)
+    if (isOnlyThread() && !lock->shared)
+        lock->state = SEM_FREE;
+    else if (__atomic_exchange_n(&lock->state, SEM_FREE, __ATOMIC_RELEASE) == SEM_CONTENDED)
         wakeSleepers(&lock->state, 1, scopeOf(*lock));
     return NO_ERROR;
 }

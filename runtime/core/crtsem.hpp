@@ -23,12 +23,18 @@ inline bool changeSem(CrtSem& lock, SemState from, SemState to, int order)
     return __atomic_compare_exchange_n(&lock.state, &expected, to, false, order, __ATOMIC_RELAXED);
 }
 
+inline bool takeFreeSem(CrtSem& lock)
+{
+    if (!isOnlyThread() || lock.shared || lock.state != SEM_FREE)
+        return changeSem(lock, SEM_FREE, SEM_OWNED, __ATOMIC_ACQUIRE);
+    lock.state = SEM_OWNED;
+    return true;
+}
+
 // The same without a time-out, and quick while nobody else wants the lock.
 inline void acquireSem(CrtSem& lock)
 {
-    if (isOnlyThread() && !lock.shared && lock.state == SEM_FREE)
-        lock.state = SEM_OWNED;
-    else if (!changeSem(lock, SEM_FREE, SEM_OWNED, __ATOMIC_ACQUIRE))
+    if (!takeFreeSem(lock))
         requestSem(&lock, WAIT_FOREVER);
 }
 inline void dropSem(CrtSem& lock)
