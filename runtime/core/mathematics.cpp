@@ -105,8 +105,7 @@ double pow(double x, double y)
 {
     if (x == 0 && y <= 0)
         return domainError("pow", x, y);
-    bool isPower = isWhole(y) && __builtin_fabs(y) < 0x1p53;
-    if (x < 0 && isFinite(x) && isFinite(y) && !isPower)
+    if (x < 0 && isFinite(x) && isFinite(y) && !(__builtin_fabs(y) < 0x1p53 && isWhole(y)))
         return fail(_OTHER, "pow", x, y, 0, EDOM);
     return checked(host::pow(x, y), "pow", x, y);
 }
