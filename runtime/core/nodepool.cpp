@@ -7,8 +7,7 @@ bool NodePool::grow()
     void* memory;
     if (DosAllocMem(&memory, SIZE, MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT) != NO_ERROR)
         return false;
-    auto* nodes = static_cast<Node*>(memory);
-    for (size_t i = 0; i < SIZE / sizeof(Node); ++i)
-        drop(&nodes[i]);
+    unused = static_cast<Node*>(memory);
+    end = unused + SIZE / sizeof(Node);
     return true;
 }

@@ -25,10 +25,13 @@ protected:
 
     Node* make(const FreePiece& piece)
     {
-        if (!spare && !grow())
-            return nullptr;
         Node* node = spare;
-        spare = node->links[0];
+        if (node)
+            spare = node->links[0];
+        else if (unused < end || grow())
+            node = unused++;
+        else
+            return nullptr;
         node->piece = piece;
         return node;
     }
@@ -47,4 +50,6 @@ private:
     bool grow();
 
     Node* spare = nullptr;
+    Node* unused = nullptr; // memory that was never touched, up to the end
+    Node* end = nullptr;
 };
