@@ -66,7 +66,11 @@ public:
 
     IRectangle& moveBy(const IPair& distance);
     IRectangle& moveTo(const IPoint& origin) { return moveBy(origin - bottomLeft()); }
-    IRectangle& centerAt(const IPoint& point) { return moveBy(point - center()); }
+    IRectangle& centerAt(const IPoint& point)
+    {
+        moveBy(point - center());
+        return moveBy(point - center()); // beyond 0 the center is rounded the other way
+    }
     IRectangle& sizeTo(const ISize& size);
     // Each edge moves out by the amount; a rectangle that vanishes is all zero.
     IRectangle& expandBy(const IPair& amount);

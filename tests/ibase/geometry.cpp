@@ -42,6 +42,7 @@ TEST("a rectangle's corner lies outside it")
     CHECK(ten.contains(ten) && !ten.contains(IRectangle(0, 0, 11, 10)));
     CHECK(!ten.intersects(IRectangle(10, 0, 20, 10)) && ten.intersects(IRectangle(9, 9, 20, 20)));
     CHECK_EQUAL(IRectangle(0, 0, 3, 3).center().asString(), "(1,1)");
+    CHECK_EQUAL(IRectangle(1, 2, 13, 13).centerAt({-7, -9}).center().asString(), "(-7,-9)");
     CHECK_EQUAL(IRectangle(0, 0, 3, 3).topCenter().asString(), "(1,3)");
 }
 
