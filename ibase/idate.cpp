@@ -88,6 +88,13 @@ IString IDate::dayName(DayOfWeek day)
     return timeText("%A", time);
 }
 
+// Not known for years before the clock's first.
+static bool isSummerTime(runtel::tm time)
+{
+    time.tm_isdst = -1;
+    return runtel::mktime(&time) != -1 && time.tm_isdst;
+}
+
 IString IDate::asString(const char* format) const
 {
     runtel::tm time = {};
@@ -96,6 +103,7 @@ IString IDate::asString(const char* format) const
     time.tm_mday = dayOfMonth();
     time.tm_wday = (dayOfWeek() + 1) % 7;
     time.tm_yday = dayOfYear() - 1;
+    time.tm_isdst = isSummerTime(time);
     return timeText(format, time);
 }
 

@@ -3,6 +3,7 @@
 #include "istring.hpp"
 #include "itime.hpp"
 #include "runtel.hpp"
+#include <cstdio>
 #include <sstream>
 
 TEST("days are counted through both calendars")
@@ -72,6 +73,19 @@ TEST("dates move by days and are apart by days")
     CHECK_EQUAL(date - IDate(IDate::january, 1, 2000), -1);
     CellDate cell = date;
     CHECK(cell.day == 31 && cell.month == 12 && cell.year == 1999 && IDate(cell) == date);
+}
+
+CHILD(namesZones)
+{
+    for (IDate::Month month : {IDate::january, IDate::july})
+        std::puts(IDate(month, 1, 2025).asString("%H %Z"));
+    return 0;
+}
+
+TEST("a date knows whether it is summer time")
+{
+    const char* variables[] = {"TZ=CET-1CEST,M3.5.0,M10.5.0/3", nullptr};
+    CHECK_EQUAL(check::run(namesZones, "", variables).output, "00 CET\n00 CEST\n");
 }
 
 TEST("dates are written in any year, with the locale's names")
