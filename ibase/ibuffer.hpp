@@ -6,6 +6,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstring>
+#include <ext/atomicity.h>
 #include <new>
 #include <span>
 
@@ -29,17 +30,25 @@ public:
     unsigned length() const { return textLength; }
 
     unsigned useCount() const { return uses.load(std::memory_order_acquire); }
+    // A process with one thread counts without a lock.
     void addRef() noexcept
     {
-        if (uses.load(std::memory_order_relaxed) != notCounted)
+        const unsigned count = uses.load(std::memory_order_relaxed);
+        if (count == notCounted)
+            return;
+        if (__gnu_cxx::__is_single_threaded())
+            uses.store(count + 1, std::memory_order_relaxed);
+        else
             uses.fetch_add(1, std::memory_order_relaxed);
     }
     void removeRef() noexcept
     {
-        unsigned count = useCount();
+        const unsigned count = useCount();
         if (count == notCounted)
             return;
-        if (count == 1 || uses.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        if (count != 1 && __gnu_cxx::__is_single_threaded())
+            uses.store(count - 1, std::memory_order_relaxed);
+        else if (count == 1 || uses.fetch_sub(1, std::memory_order_acq_rel) == 1)
             operator delete(this, std::destroying_delete_t()); // the same for all kinds
     }
 
