@@ -59,7 +59,8 @@ static int openInstalled(const char* name)
     return length < int(sizeof path) ? openReadOnly(path) : -1;
 }
 
-// Installed files are read once and stay. No lock guards them: a program may fail in here, too.
+// Installed files are read once and stay, and nobody looks for others of their names from then on.
+// No lock guards them: a program may fail in here, too.
 struct KeptFile
 {
     char name[32];
@@ -105,9 +106,6 @@ void MessageTexts::read(int file)
 
 void MessageTexts::readInstalled(const char* name)
 {
-    text = findKept(name);
-    if (text)
-        return;
     read(openInstalled(name));
     if (text && keep(name, text))
         own = {};
@@ -125,6 +123,9 @@ MessageTexts::MessageTexts(const char* name)
     constexpr size_t length = sizeof systemDirectory - 1;
     if (*name && strncmp(name + 1, systemDirectory, length) == 0)
         name += 1 + length;
+    text = findKept(name);
+    if (text)
+        return;
     bool isPath = strpbrk(name, "/\\:");
     int file = isPath ? openInAnyForm(name) : openOwn(name);
     bool mayBeInstalled = !isPath && file < 0 && errno == ENOENT;
