@@ -70,7 +70,8 @@ static void* allocateForMove(const Block* block, size_t size)
 {
     constexpr size_t LARGE = 4096;
     CrtHeap* heap = heapOf(block);
-    if (heap->ofThread && block->number() >= LARGE && size > block->number()) {
+    bool grows = size > block->number() && size <= LARGEST_REQUEST;
+    if (heap->ofThread && grows && block->number() >= LARGE) {
         if (void* moved = _umalloc(heap, roomySizeFor(size) - sizeof *block)) {
             Block* roomy = Block::of(moved);
             heapOf(roomy)->resize(roomy, size, BLOCK_ROOMY);

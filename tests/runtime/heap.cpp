@@ -214,6 +214,7 @@ TEST("a large block that grows in small steps seldom moves")
     CHECK(moves < 80);
     CHECK_EQUAL(_msize(block), END);
     CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
+    CHECK(!realloc(block, SIZE_MAX - 20));
     CHECK(realloc(block, END / 2) == block);
     size_t wrong = 0;
     for (size_t i = 0; i < END / 2; ++i)
