@@ -18,7 +18,7 @@ constexpr int32_t onlyPath = 1;
 int32_t drawSoft(Space& space, const Pels& pels, const Brush& brush)
 {
     const int32_t answer = draw(space, pels, brush, Overlap::possible);
-    if (space.attributes.display)
+    if (space.attributes.display && space.softLines.hasPels())
         onEachCanvas(space, [&](Canvas& canvas) { space.softLines.paint(canvas, brush); });
     space.softLines.clear();
     return answer;

@@ -94,14 +94,17 @@ void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels)
 {
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         const Outline::Figure figure = outline.figure(i);
-        const Spot *from = &figure.spots.front(), *const last = &figure.spots.back();
-        for (const Spot* to = from; to <= last; ++to)
-            if (*to != *from) {
-                follow(*from, *to, pels);
+        const Spot first = figure.spots.front();
+        Spot from = first;
+        bool isPoint = true;
+        for (const Spot to : figure.spots)
+            if (to != from) {
+                follow(from, to, pels);
                 from = to;
+                isPoint = false;
             }
-        if (from == &figure.spots.front() || figure.closed || closesFigures)
-            follow(*last, figure.spots.front(), pels);
+        if (isPoint || figure.closed || closesFigures)
+            follow(from, first, pels);
     }
 }
 

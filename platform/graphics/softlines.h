@@ -15,6 +15,7 @@ public:
     // Level and upright pieces are whole pels, as without softness.
     void add(const Outline& outline, bool closesFigures, Pels& pels);
     void paint(Canvas& canvas, const Brush& brush) const;
+    bool hasPels() const { return !covered.empty(); }
     void clear();
 
 private:

@@ -163,9 +163,11 @@ private:
         fillWhenMany();
     }
 
-    // What lies at the outside of all.
+    // The part of a shape's outline that may be that of the whole line.
     void edge(std::initializer_list<Vector> points)
     {
+        if (!pen.softEdges)
+            return;
         rim.interrupt();
         for (Vector point : points)
             add(point, rim);
@@ -198,8 +200,10 @@ private:
     void disc(Vector center)
     {
         const double moved = double(nudge) / SPOTS_PER_PEL;
-        for (Outline* outline : {&shape, &rim})
-            outline->ellipse(center - Vector{moved, moved}, {half, 0}, {0, half});
+        center = center - Vector{moved, moved};
+        shape.ellipse(center, {half, 0}, {0, half});
+        if (pen.softEdges)
+            rim.ellipse(center, {half, 0}, {0, half});
         fillWhenMany();
     }
 
