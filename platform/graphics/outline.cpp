@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace graphics {
 
@@ -98,6 +99,19 @@ std::span<const uint8_t> dashesOf(int32_t lineType)
         return dashDoubleDot;
     }
     return {};
+}
+
+Dashes::Dashes(int32_t lineType)
+    : lengths(dashesOf(lineType)), period(std::accumulate(lengths.begin(), lengths.end(), 0u))
+{}
+
+bool Dashes::isAt(uint32_t travelled) const
+{
+    uint32_t rest = travelled % period;
+    size_t dash = 0;
+    while (rest >= lengths[dash])
+        rest -= lengths[dash++];
+    return dash % 2 == 0;
 }
 
 }

@@ -80,5 +80,18 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
 
 // Lengths of dashes and gaps in turn, in pels of a thin line. Empty for lines without gaps.
 std::span<const uint8_t> dashesOf(int32_t lineType);
+// Those of a thin line on its way.
+class Dashes
+{
+public:
+    explicit Dashes(int32_t lineType);
+    bool areNone() const { return lengths.empty(); }
+    // Whether there is one, so many pels from the line's start.
+    bool isAt(uint32_t travelled) const;
+
+private:
+    const std::span<const uint8_t> lengths;
+    uint32_t period = 0;
+};
 
 }

@@ -47,12 +47,13 @@ int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
     const PelRect view = viewOf(space);
     Pels& pels = space.emptyPels();
-    if (!space.isSoft() || !isSolid(space.attributes.lineType)) {
-        addThinLines(outline, space.attributes.lineType, view, pels);
+    const int32_t type = space.attributes.lineType;
+    if (!space.isSoft() || type >= LINE_INVISIBLE) {
+        addThinLines(outline, type, view, pels);
         return draw(space, pels, brush, Overlap::possible);
     }
     space.softLines.begin(outline, 0, view);
-    space.softLines.add(outline, false, pels);
+    space.softLines.add(outline, false, pels, type);
     return drawSoft(space, pels, brush);
 }
 

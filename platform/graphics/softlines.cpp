@@ -38,24 +38,15 @@ inline void SoftLines::cover(int32_t x, int32_t y, int32_t part)
     coverage[index] = std::max(coverage[index], shade);
 }
 
-void SoftLines::follow(Spot from, Spot to, Pels& pels)
+// Step by step along the longer side; the line is as wide across it as its slope asks for.
+void SoftLines::follow(Spot from, Spot to, const Dashes& dashes)
 {
-    if (from.x == to.x || from.y == to.y) {
-        const PelRect piece = {pelOf(std::min(from.x, to.x)), pelOf(std::min(from.y, to.y)),
-                               pelOf(std::max(from.x, to.x)) + 1,
-                               pelOf(std::max(from.y, to.y)) + 1};
-        const PelRect shown = intersect(piece, box);
-        if (!isEmpty(shown))
-            pels.push_back(shown);
-        return;
-    }
-
-    // Step by step along the longer side; the line is as wide across it as its slope asks for.
     const bool isSteep = std::abs(int64_t{to.y} - from.y) > std::abs(int64_t{to.x} - from.x);
     if (isSteep) {
         std::swap(from.x, from.y);
         std::swap(to.x, to.y);
     }
+    const int32_t begin = pelOf(from.x), steps = std::abs(pelOf(to.x) - begin);
     if (from.x > to.x)
         std::swap(from, to);
     const double slope = (double(to.y) - from.y) / (double(to.x) - from.x);
@@ -66,7 +57,12 @@ void SoftLines::follow(Spot from, Spot to, Pels& pels)
     const double start =
         from.y + SPOTS_PER_PEL / 2 + (double(first) * SPOTS_PER_PEL - from.x) * slope;
     int64_t low = static_cast<int64_t>(start * (wholePel / SPOTS_PER_PEL)) - width / 2;
+    if (slope == 0)
+        low = int64_t{pelOf(from.y)} * wholePel;
     for (int32_t along = first; along < end; ++along, low += rise) {
+        if (!dashes.areNone() &&
+            !dashes.isAt(travelled + static_cast<uint32_t>(std::abs(along - begin))))
+            continue;
         // Three pels at most.
         const auto lowest = static_cast<int32_t>(low >> partBits);
         const auto free = static_cast<int32_t>(low & (wholePel - 1)), top = free + width;
@@ -76,6 +72,7 @@ void SoftLines::follow(Spot from, Spot to, Pels& pels)
             if (parts[i] > 0)
                 isSteep ? cover(lowest + i, along, parts[i]) : cover(along, lowest + i, parts[i]);
     }
+    travelled += static_cast<uint32_t>(steps);
 }
 
 void SoftLines::begin(const Outline& outline, double reach, const PelRect& view)
@@ -90,21 +87,33 @@ void SoftLines::begin(const Outline& outline, double reach, const PelRect& view)
         coverage.resize(size);
 }
 
-void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels)
+void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels, int32_t lineType)
 {
+    const Dashes dashes(lineType);
+    const auto piece = [&](Spot from, Spot to) {
+        if (from != to && !(dashes.areNone() && (from.x == to.x || from.y == to.y)))
+            return follow(from, to, dashes);
+        const PelRect r =
+            intersect({pelOf(std::min(from.x, to.x)), pelOf(std::min(from.y, to.y)),
+                       pelOf(std::max(from.x, to.x)) + 1, pelOf(std::max(from.y, to.y)) + 1},
+                      box);
+        if (!isEmpty(r))
+            pels.push_back(r);
+    };
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         const Outline::Figure figure = outline.figure(i);
         const Spot first = figure.spots.front();
         Spot from = first;
         bool isPoint = true;
+        travelled = 0;
         for (const Spot to : figure.spots)
             if (to != from) {
-                follow(from, to, pels);
+                piece(from, to);
                 from = to;
                 isPoint = false;
             }
-        if (isPoint || figure.closed || closesFigures)
-            follow(from, first, pels);
+        if (isPoint || ((figure.closed || closesFigures) && from != first))
+            piece(from, first);
     }
 }
 

@@ -99,12 +99,9 @@ class Tracer
 {
 public:
     Tracer(int32_t lineType, const PelRect& view, Pels& pels)
-        : dashes(dashesOf(lineType)), isSolid(dashes.empty() && lineType != LINE_ALTERNATE),
-          view(view), pels(pels)
-    {
-        for (uint8_t length : dashes)
-            period += length;
-    }
+        : dashes(lineType), isSolid(dashes.areNone() && lineType != LINE_ALTERNATE), view(view),
+          pels(pels)
+    {}
 
     bool leavesOutInner = false;
 
@@ -229,13 +226,9 @@ private:
     {
         if (isSolid)
             return true;
-        if (dashes.empty())
+        if (dashes.areNone())
             return !isHalftonePel(pel.x, pel.y);
-        uint32_t rest = travelled % period;
-        size_t dash = 0;
-        while (rest >= dashes[dash])
-            rest -= dashes[dash++];
-        return dash % 2 == 0;
+        return dashes.isAt(travelled);
     }
 
     void put(PelPoint pel)
@@ -271,8 +264,7 @@ private:
         run = {};
     }
 
-    std::span<const uint8_t> dashes;
-    uint32_t period = 0;
+    const Dashes dashes;
     const bool isSolid;
     const PelRect view;
     Pels& pels;

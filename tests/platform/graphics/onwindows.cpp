@@ -79,6 +79,10 @@ TEST("round and slanted edges are soft where a window is painted, and nowhere el
         for (const SpaceHandle each : {space, open}) {
             CHECK(shadesOf(each, line) > 90 && shadesOf(each, disc) > 20);
             CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return GpiLine(s, &level); }), 0);
+            GpiSetLineType(each, LINE_LONG_DASH);
+            CHECK(shadesOf(each, line) > 60);
+            CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return GpiLine(s, &level); }), 0);
+            GpiSetLineType(each, LINE_SOLID);
             CHECK(shadesOf(each, [&](SpaceHandle s) { return wideLine(s, slanted); }) > 90);
             CHECK_EQUAL(shadesOf(each, [&](SpaceHandle s) { return wideLine(s, level); }), 0);
             GpiSetMix(each, MIX_AND);
