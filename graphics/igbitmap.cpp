@@ -318,8 +318,15 @@ IGBitmap& IGBitmap::setViewOption(ViewOption option)
 {
     if (option == view)
         return *this;
+    constexpr auto function = "IGBitmap::setViewOption(ViewOption)";
+    const IBitmapHandle whole = allColors ? allColors : bitmap;
+    withImages(function, [&] {
+        const std::optional<IImage> reduced = modMapToDisplay(image(), option);
+        bitmap = reduced ? shared(bitmapOf(*reduced, function), {}, isFromResource(whole)) : whole;
+        allColors = reduced ? whole : IBitmapHandle();
+    });
     view = option;
-    withImages("IGBitmap::setViewOption(ViewOption)", [&] { show(image()); });
+    mask = opaquePart = {};
     return *this;
 }
 
