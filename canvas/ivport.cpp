@@ -129,7 +129,8 @@ ISize IViewPort::measure(const IWindowHandle& handle)
     if (hasGivenSize())
         return givenSize;
     const ISize now = window->size();
-    followsMinimumSize = followsMinimumSize || now == ISize();
+    const bool wasSizedByProgram = now != layoutSize();
+    followsMinimumSize = now == ISize() || (followsMinimumSize && !wasSizedByProgram);
     return followsMinimumSize ? window->minimumSize() : now;
 }
 

@@ -235,6 +235,8 @@ bool IWindow::tell(IWindowData& data, IEvent& event)
         setLayoutChanged(layoutChangeBy(event.parameter1()));
     if (event.eventId() == WM_SYSCOLORCHANGE && data.object)
         setLayoutChanged(colorChanged);
+    if (event.eventId() == WM_SIZE && data.object)
+        setLayoutChanged(sizeChanged);
     if (event.eventId() != WM_MOUSEMOVE && data.notification && isEnabledForNotification())
         if (IWindowNotifyHandler* handler = data.notification->handler)
             handler->dispatchHandlerEvent(event);

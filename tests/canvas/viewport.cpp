@@ -87,6 +87,16 @@ TEST("scroll bars show when the view window is larger, or as the style says")
                  P(1, &frame, &frame, {}, P::asNeededVerticalScrollBar | P::noVerticalScrollBar));
 }
 
+TEST("the bars follow when the program sizes the view window")
+{
+    TestPort port({100, 50});
+    CHECK_EQUAL(port.bars(), "");
+    port.view.sizeTo({300, 150});
+    CHECK_EQUAL(port.bars(), "H 300/200@1 V 150/100@1 ");
+    port.view.sizeTo({300, 50});
+    CHECK_EQUAL(port.bars(), "H 300/210@1 ");
+}
+
 TEST("the program scrolls as far as there is something to see")
 {
     TestPort f({300, 150});
