@@ -67,12 +67,16 @@ static IMessageBox::Response responseFor(unsigned long button)
     return IMessageBox::otherResponse;
 }
 
+// The title of the owner, or of the frame that a control is in.
 IString IMessageBox::caption() const
 {
     if (title.length() || !owner || owner == IWindow::desktopWindow() ||
         owner == IWindow::objectWindow())
         return title;
-    return WinWindowFromID(owner->handle(), FID_TITLEBAR) ? windowText(*owner) : IString();
+    WindowHandle window = owner->handle();
+    while (window && !WinWindowFromID(window, FID_TITLEBAR))
+        window = WinQueryWindow(window, QW_PARENT);
+    return window ? windowText(IWindowHandle(window)) : IString();
 }
 
 IMessageBox::Response IMessageBox::show(const char* text, const Style& style, unsigned long helpId)

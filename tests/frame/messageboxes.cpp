@@ -1,6 +1,7 @@
 #include "check.h"
 #include "ierrinfo.hpp"
 #include "imsgbox.hpp"
+#include "isetcv.hpp"
 #include "testframe.h"
 
 // An owner that presses keys, or the close button, as soon as it has shown a message box.
@@ -16,7 +17,8 @@ struct Asker
     }
 
     TestFrame frame{"Sales"};
-    IMessageBox box{&frame};
+    ISetCanvas client{1, &frame, &frame};
+    IMessageBox box{&client}; // has no title of its own
     std::string caption;
     const char* pressed = nullptr;
     TestHandler handler{[this](IEvent& event) {
