@@ -1,8 +1,10 @@
 // Dialogs from their templates.
+#include "platform/controls/entryfield.h"
 #include "platform/controls/static.h"
 #include "platform/window/classes.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
+#include "platform/window/look.h"
 #include "platform/window/resourcereader.h"
 #include "platform/window/resources.h"
 #include <algorithm>
@@ -92,6 +94,14 @@ private:
         return {width(p.x), height(p.y), width(p.cx), height(p.cy)};
     }
 
+    // The margin lies around a field that is only as high as its text.
+    void makeRoomForLine(Place& place) const
+    {
+        const int32_t missing = std::max(font.cy + scaled(4) - place.cy, 0);
+        place.y -= missing / 2;
+        place.cy += missing;
+    }
+
     // The template's size is that of the inside. A dialog with an owner lies relative to it, and
     // whole on the screen.
     void putInPlace(WindowHandle dialog, WindowHandle parent, WindowHandle owner,
@@ -121,7 +131,9 @@ private:
         const char* itsClass = number ? className(ClassNumber(number)) : ownClass.c_str();
         const uint16_t itemId = reader.take16();
         const uint32_t style = reader.take32();
-        const Place place = inPels(takePlace());
+        Place place = inPels(takePlace());
+        if (number == CLASS_ENTRYFIELD && style & ES_MARGIN)
+            makeRoomForLine(place);
         const std::string text = reader.takeText();
         const uint16_t picture = reader.take16();
         const std::string_view parameters = reader.takeBlock();
