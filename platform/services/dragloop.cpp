@@ -12,7 +12,7 @@ namespace {
 class Drag
 {
 public:
-    Drag(DragInfo& info, std::span<const DragImage> images);
+    Drag(DragInfo& info, std::span<const DragImage> images, std::shared_ptr<const void> underWay);
     ~Drag();
     Drag(const Drag&) = delete;
 
@@ -27,9 +27,11 @@ private:
     void ask();
     void leave();
     void letGo();
+    MessageWord tell(WindowHandle window, uint32_t message, MessageWord p2 = 0);
     DragPointer::Sign sign() const;
 
     DragInfo& info;
+    const std::shared_ptr<const void> underWay; // as long as the information is needed
     const uint16_t wanted; // by the source, unless the user wants something else
     DragPointer picture;
     const WindowHandle captor, captureBefore, keyTargetBefore;
@@ -38,6 +40,7 @@ private:
     WindowHandle over = 0;  // was asked, and has to hear of the end
     MessageWord answer = 0; // of that window
     WindowHandle topLevel;  // under the pointer, maybe of another program
+    std::shared_ptr<const SentMessage> lastTold; // to another program
     bool running = true, dropped = false;
 };
 
@@ -88,10 +91,10 @@ bool isInput(uint32_t message)
            (message >= WM_CHORD && message <= WM_CONTEXTMENU);
 }
 
-Drag::Drag(DragInfo& info, std::span<const DragImage> images)
-    : info(info), wanted(info.operation), picture(images), captor(ownQueue->press.window),
-      captureBefore(WinQueryCapture(WINDOW_DESKTOP)), keyTargetBefore(setKeyTarget(captor)),
-      topLevel(ownQueue->pointerOver)
+Drag::Drag(DragInfo& info, std::span<const DragImage> images, std::shared_ptr<const void> underWay)
+    : info(info), underWay(std::move(underWay)), wanted(info.operation), picture(images),
+      captor(ownQueue->press.window), captureBefore(WinQueryCapture(WINDOW_DESKTOP)),
+      keyTargetBefore(setKeyTarget(captor)), topLevel(ownQueue->pointerOver)
 {
     WinSetCapture(WINDOW_DESKTOP, captor);
 }
@@ -149,7 +152,7 @@ void Drag::takeInput(const QueueMessage& message)
 void Drag::takeKey(uint16_t key)
 {
     if (key == VK_F1 && over)
-        WinSendMsg(over, WM_DROPHELP, reinterpret_cast<MessageWord>(&info), 0);
+        tell(over, WM_DROPHELP);
     running = key != VK_F1 && key != VK_ESC;
     if (running)
         follow(info.position, heldModifiers());
@@ -183,9 +186,7 @@ void Drag::follow(PelPoint pointer, uint16_t keys)
 void Drag::ask()
 {
     info.operation = operationFor(modifiers, wanted);
-    answer = over ? WinSendMsg(over, WM_DRAGOVER, reinterpret_cast<MessageWord>(&info),
-                               halves(info.position.x, info.position.y))
-                  : 0;
+    answer = over ? tell(over, WM_DRAGOVER, halves(info.position.x, info.position.y)) : 0;
     picture.show(sign());
 }
 
@@ -203,7 +204,19 @@ void Drag::leave()
 {
     answer = 0;
     if (const WindowHandle left = std::exchange(over, 0))
-        WinSendMsg(left, WM_DRAGLEAVE, reinterpret_cast<MessageWord>(&info), 0);
+        tell(left, WM_DRAGLEAVE);
+}
+
+// A program that hangs hears everything in its order when it comes round. Nobody waits that long.
+MessageWord Drag::tell(WindowHandle window, uint32_t message, MessageWord p2)
+{
+    const auto p1 = reinterpret_cast<MessageWord>(&info);
+    if (!isForeign(window))
+        return WinSendMsg(window, message, p1, p2);
+    const bool hangs =
+        lastTold && !lastTold->done && programOf(lastTold->window) == programOf(window);
+    lastTold = sendAndGoOn(window, message, p1, p2, underWay);
+    return awaitAnswer(*lastTold, programOf(window), hangs ? 0 : PATIENCE);
 }
 
 void Drag::letGo()
@@ -230,7 +243,7 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
     if (!ownQueue->press.held) // let go already
         return 0;
 
-    const WindowHandle target = Drag(*info, std::span(images, count)).run();
+    const WindowHandle target = Drag(*info, std::span(images, count), underWay).run();
     if (target)
         sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0, underWay);
     return target;

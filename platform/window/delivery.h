@@ -12,8 +12,9 @@ MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, Mess
 void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 // Goes on at once, whatever thread or program has the window. What is held goes when the window has
 // dealt with the message, or is gone.
-void sendAndGoOn(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
-                 std::shared_ptr<const void> held);
+std::shared_ptr<const SentMessage> sendAndGoOn(WindowHandle window, uint32_t message,
+                                               MessageWord p1, MessageWord p2,
+                                               std::shared_ptr<const void> held);
 // All that wait for the calling thread. The held lock is open while programs' code runs.
 void serveSentMessages(CoreLock& lock);
 void serveSentMessages();
@@ -27,8 +28,9 @@ enum ThreadRequest : uint32_t {
     REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
 };
 // Serves others meanwhile. The program is that of the receiver when it is another one, whose end
-// ends the waiting.
-MessageWord awaitAnswer(const SentMessage& message, uint32_t program = 0);
+// ends the waiting, and so does the given time in milliseconds; the answer is 0 then.
+MessageWord awaitAnswer(const SentMessage& message, uint32_t program = 0,
+                        uint32_t patience = WAIT_FOREVER);
 // False when there is no such window.
 bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
                      uint32_t program, uint32_t number);

@@ -206,22 +206,28 @@ static std::shared_ptr<SentMessage> deliver(CoreLock& lock, Window& window, uint
 
 // The receiver may use the sender's memory until it has answered. So whatever an exception from
 // serving others wants, it waits that long.
-MessageWord awaitAnswer(const SentMessage& message, uint32_t program)
+MessageWord awaitAnswer(const SentMessage& message, uint32_t program, uint32_t patience)
 {
-    constexpr uint32_t patience = 500; // milliseconds
+    constexpr uint32_t interval = 500; // between looks whether the program lives
+    const auto isDone = [&] { return message.done.load(std::memory_order_acquire); };
+    const uint32_t start = messageTime();
     PendingException exception;
     for (;;) {
-        uint32_t heard = bellCount();
-        if (message.done.load(std::memory_order_acquire))
+        const uint32_t heard = bellCount();
+        if (isDone())
             break;
         exception.run([] { serveSentMessages(); });
-        if (!message.done.load(std::memory_order_acquire) &&
-            awaitBell(heard, program ? patience : WAIT_FOREVER) == ERROR_TIMEOUT &&
-            !processOfWindowProgram(program))
+        if (isDone())
+            break;
+        const uint32_t waited = messageTime() - start;
+        if (waited >= patience)
+            break;
+        const uint32_t rest = program ? std::min(interval, patience - waited) : WAIT_FOREVER;
+        if (awaitBell(heard, rest) == ERROR_TIMEOUT && !processOfWindowProgram(program))
             break;
     }
     exception.raise();
-    return message.answer;
+    return isDone() ? message.answer : 0;
 }
 
 bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
@@ -277,18 +283,22 @@ void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, Message
         deliver(lock, *receiver, message, p1, p2, 0);
 }
 
-void sendAndGoOn(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
-                 std::shared_ptr<const void> held)
+std::shared_ptr<const SentMessage> sendAndGoOn(WindowHandle window, uint32_t message,
+                                               MessageWord p1, MessageWord p2,
+                                               std::shared_ptr<const void> held)
 {
-    auto sent = std::make_shared<SentMessage>(window, message, p1, p2, 0);
+    auto sent = std::make_shared<SentMessage>(window, message, p1, p2, currentThreadId());
     sent->held = std::move(held);
     CoreLock lock(coreMutex);
     const Window* receiver = findWindow(window);
-    if (receiver && receiver->queue)
-        return deliver(lock, *receiver->queue, std::move(sent));
+    if (receiver && receiver->queue) {
+        deliver(lock, *receiver->queue, sent);
+        return sent;
+    }
     lock.unlock();
-    if (isForeign(window))
-        leaveWithPeer(std::move(sent));
+    if (!isForeign(window) || !leaveWithPeer(sent))
+        release(*sent);
+    return sent;
 }
 
 static void post(MessageQueue& queue, WindowHandle window, uint32_t message, MessageWord p1,

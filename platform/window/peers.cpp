@@ -48,10 +48,9 @@ Questions& questions()
     static Questions& only = *new Questions;
     return only;
 }
+}
 
 uint32_t programOf(WindowHandle window) { return window >> 24; }
-
-}
 
 bool isForeign(WindowHandle window)
 {
@@ -113,7 +112,8 @@ static void forget(uint32_t number)
     questions().open.erase(number);
 }
 
-static std::shared_ptr<Question> ask(uint32_t program, Letter letter)
+static std::shared_ptr<Question> ask(uint32_t program, Letter letter,
+                                     uint32_t patience = WAIT_FOREVER)
 {
     const auto question = std::make_shared<Question>(
         std::make_shared<SentMessage>(letter.window, letter.message, letter.p1, letter.p2,
@@ -126,7 +126,7 @@ static std::shared_ptr<Question> ask(uint32_t program, Letter letter)
         const uint32_t number;
     } const closed{letter.number};
     if (transmit(program, letter))
-        awaitAnswer(*question->message, program);
+        awaitAnswer(*question->message, program, patience);
     return question;
 }
 
@@ -146,14 +146,16 @@ static void forgetDeadPrograms()
     });
 }
 
-void leaveWithPeer(std::shared_ptr<SentMessage> message)
+bool leaveWithPeer(const std::shared_ptr<SentMessage>& message)
 {
     forgetDeadPrograms();
     const uint32_t program = programOf(message->window);
     Letter letter{SEND, 0, 0, message->window, message->id, message->p1, message->p2, {}};
-    letter.number = enter(std::make_shared<Question>(std::move(message), program));
-    if (!transmit(program, letter))
-        forget(letter.number);
+    letter.number = enter(std::make_shared<Question>(message, program));
+    if (transmit(program, letter))
+        return true;
+    forget(letter.number);
+    return false;
 }
 
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
@@ -170,7 +172,8 @@ uint32_t peerThreadOf(WindowHandle window)
 WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop)
 {
     const auto x = static_cast<uint32_t>(onDesktop.x), y = static_cast<uint32_t>(onDesktop.y);
-    const auto question = ask(programOf(topLevel), {ASK_TARGET, 0, 0, topLevel, 0, x, y, {}});
+    const auto question =
+        ask(programOf(topLevel), {ASK_TARGET, 0, 0, topLevel, 0, x, y, {}}, PATIENCE);
     return static_cast<WindowHandle>(question->message->answer);
 }
 
