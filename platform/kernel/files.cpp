@@ -176,6 +176,13 @@ ReturnCode DosRead(uint32_t file, void* buffer, size_t size, size_t* count)
     return got < 0 ? lastHostError() : NO_ERROR;
 }
 
+ReturnCode readFileAt(uint32_t file, int64_t position, void* buffer, size_t size, size_t* count)
+{
+    ssize_t got = blockingCall([&] { return pread(file, buffer, size, position); });
+    *count = std::max<ssize_t>(got, 0);
+    return got < 0 ? lastHostError() : NO_ERROR;
+}
+
 // Whoever reads a pipe or a terminal may take a text in pieces. Signals are taken on the way, but
 // nothing gets lost by them.
 ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* count)

@@ -103,6 +103,9 @@ ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, Ope
 // As DosQueryPathInfo, but finds no file whose name differs in case.
 ReturnCode queryGivenPath(const char* name, FileInfo* info);
 
+// Reads from a place in a disk file, to which the handle does not move.
+ReturnCode readFileAt(uint32_t file, int64_t position, void* buffer, size_t size, size_t* count);
+
 // Whether what is written there is lost, so that nobody waits for it.
 bool isNullDevice(uint32_t file);
 

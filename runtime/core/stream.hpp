@@ -53,7 +53,8 @@ struct __file
     char pushedBack[LONGEST_PUSHBACK]; // the last one is read first
 
     uint32_t handle;
-    int64_t handlePosition; // UNKNOWN where others may move the handle
+    int64_t handlePosition; // UNKNOWN where others may move the handle, and for devices
+    bool isHandleElsewhere; // it was not moved there yet, which only writing needs
     MemoryFile* memory;     // instead of the handle
     MemoryPlace place;
 
@@ -144,3 +145,5 @@ bool closeStream(FILE* stream);
 size_t readFile(FILE* stream, char* to, size_t size);
 size_t writeFile(FILE* stream, const char* from, size_t size);
 ReturnCode moveInFile(FILE* stream, int64_t offset, int origin, int64_t* position);
+// Puts the handle where the stream has it.
+ReturnCode moveHandle(FILE* stream);

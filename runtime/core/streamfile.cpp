@@ -49,7 +49,7 @@ static void showQuestion(FILE* reader)
 // Notes that a transfer has moved the handle.
 static void passBytes(FILE* stream, size_t count, ReturnCode code)
 {
-    if (code != NO_ERROR)
+    if (code != NO_ERROR && !stream->isHandleElsewhere)
         stream->handlePosition = __file::UNKNOWN;
     else if (stream->handlePosition != __file::UNKNOWN)
         stream->handlePosition += count;
@@ -71,7 +71,9 @@ size_t readFile(FILE* stream, char* to, size_t size)
     } else {
         showQuestion(stream);
         __atomic_store_n(&stream->waitsForInput, true, __ATOMIC_RELAXED);
-        code = DosRead(stream->handle, to, size, &count);
+        code = stream->isHandleElsewhere
+                   ? readFileAt(stream->handle, stream->handlePosition, to, size, &count)
+                   : DosRead(stream->handle, to, size, &count);
         __atomic_store_n(&stream->waitsForInput, false, __ATOMIC_RELAXED);
         passBytes(stream, count, code);
     }
@@ -109,6 +111,8 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
     }
     if (stream->access & MODE_APPEND && !stream->isDevice)
         code = moveInFile(stream, 0, SEEK_END, &end);
+    else
+        code = moveHandle(stream);
     if (code == NO_ERROR)
         code = DosWrite(stream->handle, from, size, &count);
     passBytes(stream, count, code);
@@ -132,21 +136,39 @@ static ReturnCode moveInMemory(FILE* stream, int64_t offset, int origin, int64_t
     return NO_ERROR;
 }
 
+ReturnCode moveHandle(FILE* stream)
+{
+    int64_t position;
+    if (!stream->isHandleElsewhere)
+        return NO_ERROR;
+    stream->isHandleElsewhere = false;
+    return DosSetFilePtr(stream->handle, stream->handlePosition, SEEK_FROM_START, &position);
+}
+
+// The host is asked for the end alone.
+static ReturnCode moveLater(FILE* stream, int64_t target, int64_t* position)
+{
+    if (target < 0)
+        return ERROR_NEGATIVE_SEEK;
+    stream->isHandleElsewhere |= target != stream->handlePosition;
+    *position = stream->handlePosition = target;
+    return NO_ERROR;
+}
+
 ReturnCode moveInFile(FILE* stream, int64_t offset, int origin, int64_t* position)
 {
     bool isKnown = stream->handlePosition != __file::UNKNOWN;
-    bool isThere =
-        origin == SEEK_CUR ? offset == 0 : origin == SEEK_SET && offset == stream->handlePosition;
-    if (isKnown && isThere) {
-        *position = stream->handlePosition;
-        return NO_ERROR;
-    }
+    if (isKnown && origin != SEEK_END)
+        return moveLater(stream, origin == SEEK_CUR ? stream->handlePosition + offset : offset,
+                         position);
     ExceptionScope hold(SignalHold::holdBack);
     if (stream->memory)
         return moveInMemory(stream, offset, origin, position);
     ReturnCode code =
         DosSetFilePtr(stream->handle, offset, static_cast<SeekOrigin>(origin), position);
-    if (isKnown && code == NO_ERROR)
+    if (isKnown && code == NO_ERROR) {
         stream->handlePosition = *position;
+        stream->isHandleElsewhere = false;
+    }
     return code;
 }

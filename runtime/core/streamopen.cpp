@@ -63,7 +63,8 @@ static bool openHandle(FILE* stream, const StreamName& name)
         return failWith(code, meanings) == 0;
     stream->handle = file.handle;
     if (!stream->isStandard) {
-        stream->handlePosition = 0;
+        if (file.type == HANDLE_DISK_FILE)
+            stream->handlePosition = 0;
         setHandleFlags(stream->handle, HANDLE_NAMED);
     }
     setDevice(stream, file.type);
@@ -129,6 +130,7 @@ void setMode(FILE* stream, const StreamMode& mode)
     stream->operation = NOT_USED;
     stream->width = 0;
     stream->handlePosition = __file::UNKNOWN;
+    stream->isHandleElsewhere = false;
 }
 
 bool giveFullBuffer(FILE* stream, const StreamMode& mode, const StreamName& name)

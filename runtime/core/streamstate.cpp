@@ -88,6 +88,7 @@ int _fileno(FILE* stream)
         errno = EMEMFILE;
         return -1;
     }
+    moveHandle(stream);
     stream->handlePosition = __file::UNKNOWN;
     setHandleFlags(stream->handle, (handleFlags(stream->handle) & HANDLE_NAMED) |
                                        (stream->isDevice ? HANDLE_DEVICE : 0) |
