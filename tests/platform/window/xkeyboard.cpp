@@ -78,11 +78,15 @@ CHILD(typesOnServer)
         table.entries[i].command = i + 1;
     }
     CHECK(WinSetAccelTable(0, WinCreateAccelTable(0, &table.head), frame));
-    CHECK_EQUAL(system("setxkbmap ru"), 0);
-    const char* strokes[] = {"ctrl+32", "ctrl+38", "ctrl+EuroSign", "ctrl+U20BD"};
+    const char* const strokes[][2] = {{"ru", "ctrl+32"},
+                                      {"ru", "ctrl+38"},
+                                      {"us -variant euro", "ctrl+ISO_Level3_Shift+14"},
+                                      {"ru", "ctrl+ISO_Level3_Shift+17"}};
     for (uint32_t i = 0; i < std::size(strokes); ++i) {
-        check::Case label(strokes[i]);
-        CHECK(userDoes("key " + std::string(strokes[i])));
+        const auto [layout, stroke] = strokes[i];
+        check::Case label(stroke);
+        CHECK_EQUAL(system(("setxkbmap " + std::string(layout)).c_str()), 0);
+        CHECK(userDoes("key " + std::string(stroke)));
         CHECK(comes([&] { return command == i + 1; }));
     }
     return 0;
