@@ -52,13 +52,11 @@ private:
         const std::lock_guard guard(opening);
         if (IResource* kept = list.keptResource)
             return *kept;
-        try {
-            opened = std::make_unique<ISharedResource>(list.key);
+        opened = ISharedResource::openIfPossible(list.key);
+        if (opened)
             return *opened;
-        } catch (const IAccessError&) {
-            ++keptResources;
-            return *(list.keptResource = new IPrivateResource);
-        }
+        ++keptResources;
+        return *(list.keptResource = new IPrivateResource);
     }
 
     std::unique_ptr<IResource> opened;

@@ -72,10 +72,21 @@ IPrivateResource::~IPrivateResource()
 
 unsigned long IPrivateResource::handle() const { return mutex; }
 
-ISharedResource::ISharedResource(const char* key) : semaphoreName("\\SEM32\\" + IString(key))
+static IString nameFor(const char* key) { return "\\SEM32\\" + IString(key); }
+
+ISharedResource::ISharedResource(const char* key) : semaphoreName(nameFor(key))
 {
     checkCode(createOrOpenMutexSem(semaphoreName, &mutex), "DosCreateMutexSem",
               "ISharedResource::ISharedResource(const char*)", 225);
+}
+
+std::unique_ptr<ISharedResource> ISharedResource::openIfPossible(const char* key)
+{
+    const IString name = nameFor(key);
+    std::uint32_t mutex;
+    if (createOrOpenMutexSem(name, &mutex) != NO_ERROR)
+        return nullptr;
+    return std::unique_ptr<ISharedResource>(new ISharedResource(name, mutex));
 }
 
 ISharedResource::~ISharedResource()

@@ -4,6 +4,7 @@
 #include "istring.hpp"
 #include "ivbase.hpp"
 #include <atomic>
+#include <memory>
 
 class IResourceLock;
 
@@ -53,6 +54,11 @@ public:
     IString name() const;
 
 private:
+    friend class IObserverList;
+    // Null when the system has no lock left.
+    static std::unique_ptr<ISharedResource> openIfPossible(const char* key);
+    ISharedResource(const IString& name, std::uint32_t mutex) : semaphoreName(name), mutex(mutex) {}
+
     IString semaphoreName;
     std::uint32_t mutex = 0;
 };

@@ -4,6 +4,7 @@
 #include "platform/kernel/threads.h"
 #include "runtel.hpp"
 #include <algorithm>
+#include <atomic>
 #include <cstdarg>
 #include <cstring>
 #include <ctime>
@@ -81,17 +82,19 @@ static void* allocateElement(size_t size)
     return DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR ? element : nullptr;
 }
 
-// A full queue gets some time in which its reader can catch up.
+// A full queue gets some time in which its reader can catch up, but only once when it does not.
 static bool write(uint32_t queue, int size, void* element)
 {
     enum : int { PAUSE = 5, LONGEST_WAIT = 200 };
+    static constinit std::atomic<bool> isReaderStuck = false;
     const auto now = static_cast<uint32_t>(std::time(nullptr));
     ReturnCode code = DosWriteQueue(queue, now, size, element, 0);
-    for (int waited = 0; code == ERROR_NOT_ENOUGH_MEMORY && waited < LONGEST_WAIT;
-         waited += PAUSE) {
+    for (int left = isReaderStuck ? 0 : LONGEST_WAIT; code == ERROR_NOT_ENOUGH_MEMORY && left;
+         left -= PAUSE) {
         DosSleep(PAUSE);
         code = DosWriteQueue(queue, now, size, element, 0);
     }
+    isReaderStuck = code == ERROR_NOT_ENOUGH_MEMORY;
     return code == NO_ERROR;
 }
 
@@ -111,6 +114,8 @@ static int send(uint32_t queue, uint32_t ownerId, const char* line, int size, bo
         return NOT_GIVEN;
     }
     if (!write(queue, beep ? -size : size, element)) {
+        if (isForeign)
+            takeBackSharedMem(element, ownerId);
         DosFreeMem(element);
         return NOT_WRITTEN;
     }

@@ -25,6 +25,8 @@ ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);
 ReturnCode DosGetSharedMem(void* address, uint32_t access);
 // In whole pages; 0 for an address where no shared memory starts.
 size_t sizeOfSharedMem(const void* address);
+// Undoes DosGiveSharedMem.
+ReturnCode takeBackSharedMem(void* address, uint32_t processId);
 // Takes a use away from the process and keeps the block for whoever asks with DosGetSharedMem,
 // also after this process has ended. releaseSharedMem gives it up.
 ReturnCode keepSharedMem(void* address);

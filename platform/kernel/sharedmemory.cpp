@@ -110,6 +110,12 @@ ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
     return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
 }
 
+ReturnCode takeBackSharedMem(void* address, uint32_t processId)
+{
+    AreaLocked lock;
+    return dropMemoryUse(address, processInArea(processId));
+}
+
 ReturnCode DosGetSharedMem(void* address, uint32_t)
 {
     AreaLocked lock;
