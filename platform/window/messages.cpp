@@ -172,6 +172,11 @@ void serveSentMessages(CoreLock& lock)
         ownQueue->sent.pop_front();
         {
             Reply reply(message);
+            if (message->program) {
+                lock.unlock();
+                watchDrag(*message);
+                lock.lock();
+            }
             if (Window* window = findWindow(message->window)) {
                 message->answer = run(lock, *window, message->id, message->p1, message->p2);
                 lock.lock();

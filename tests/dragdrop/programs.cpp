@@ -2,6 +2,7 @@
 #include "check.h"
 #include "iapp.hpp"
 #include "idmhndlr.hpp"
+#include "idmtgtop.hpp"
 #include "iframe.hpp"
 #include "imle.hpp"
 #include "itimer.hpp"
@@ -45,10 +46,21 @@ static void runUntil(Writer& writer, const std::function<bool()>& isTrue)
     IApplication::current().run();
 }
 
+// By a file the programs tell each other that something has happened.
+static bool isSigned() { return access(getenv("SIGN"), F_OK) == 0; }
+static void sign(const char* file) { fclose(fopen(file, "w")); }
+
+struct Display : Server
+{
+    const std::string file = std::string(folder) + "/sign", variable = "SIGN=" + file;
+    const char* const variables[3] = {display.c_str(), variable.c_str(), nullptr};
+    ~Display() { remove(file.c_str()); }
+};
+
 CHILD(offers)
 {
     Writer writer("offers", 50, longText);
-    runUntil(writer, [] { return access(getenv("TAKEN"), F_OK) == 0; });
+    runUntil(writer, isSigned);
     return 0;
 }
 
@@ -67,14 +79,48 @@ CHILD(takes)
 
 TEST("text is dragged from program to program, however long it is")
 {
-    const Server server;
-    const std::string taken = std::string(server.folder) + "/taken", variable = "TAKEN=" + taken;
-    const char* variables[] = {server.display.c_str(), variable.c_str(), nullptr};
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", variables).exitCode, 0); });
-    const check::Ending ending = check::run(takes, "", variables);
+    const Display display;
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
+    const check::Ending ending = check::run(takes, "", display.variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.errors, "");
-    fclose(fopen(taken.c_str(), "w"));
+    sign(display.file.c_str());
     source.join();
-    remove(taken.c_str());
+}
+
+CHILD(dies)
+{
+    Writer writer("offers", 50, "text");
+    runUntil(writer, [] {
+        if (isSigned())
+            _exit(0);
+        return false;
+    });
+    return 1;
+}
+
+CHILD(forgets)
+{
+    Writer writer("takes", 400, "");
+    std::thread user([] {
+        CHECK(userDoes("search --sync --name '^offers$'"));
+        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                       " mousemove 500 300 sleep 0.1 mousemove 510 310"));
+    });
+    runUntil(writer, [] {
+        const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
+        if (isOver && !isSigned())
+            sign(getenv("SIGN"));
+        return !isOver && isSigned();
+    });
+    user.join();
+    return 0;
+}
+
+TEST("a target hears of the end when the program dies that drags something over it")
+{
+    const Display display;
+    std::thread source([&] { CHECK_EQUAL(check::run(dies, "", display.variables).exitCode, 0); });
+    CHECK_EQUAL(check::run(forgets, "", display.variables).exitCode, 0);
+    source.join();
 }

@@ -1,0 +1,64 @@
+// A program may die while it drags. The window that the pointer was over hears of the end from here.
+#include "platform/kernel/windowprograms.h"
+#include "platform/services/drag.h"
+#include "platform/window/core.h"
+
+enum : uint32_t { CLASS_DRAGWATCH = 0xFFFFFFF4 };
+
+namespace {
+
+// Holds the information, at which the window may look once more.
+struct Watch : ClassData
+{
+    ~Watch() override
+    {
+        if (drag)
+            DrgFreeDraginfo(drag);
+    }
+    DragInfo* drag = nullptr;
+    WindowHandle target = 0;
+    uint32_t program = 0;
+    uint64_t key = 0; // of the program
+};
+
+}
+
+static __thread WindowHandle watcher; // of the calling thread
+
+static MessageWord watchProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                  MessageWord p2)
+{
+    if (message != WM_TIMER)
+        return WinDefWindowProc(window, message, p1, p2);
+    const Watch& watch = dataOf<Watch>(window);
+    if (keyOfWindowProgram(watch.program) != watch.key) {
+        destroyQuietly(std::exchange(watcher, 0));
+        WinSendMsg(watch.target, WM_DRAGLEAVE, reinterpret_cast<MessageWord>(watch.drag), 0);
+    }
+    return 0;
+}
+
+static constinit WindowClass watchClass{.number = CLASS_DRAGWATCH,
+                                        .procedure = watchProcedure,
+                                        .makeData = makeData<Watch>};
+ADD_WINDOW_CLASS(watchClass)
+
+void watchDrag(const SentMessage& message)
+{
+    if (message.id != WM_DRAGOVER && message.id != WM_DRAGLEAVE && message.id != WM_DROP)
+        return;
+    destroyQuietly(std::exchange(watcher, 0));
+    if (message.id != WM_DRAGOVER)
+        return;
+    watcher = WinCreateWindow(WINDOW_OBJECT, className(ClassNumber{CLASS_DRAGWATCH}), nullptr, 0, 0,
+                              0, 0, 0, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    auto* const watch = static_cast<Watch*>(classData(watcher));
+    if (!watch)
+        return;
+    auto* const drag = reinterpret_cast<DragInfo*>(message.p1);
+    watch->drag = DrgAccessDraginfo(drag) ? drag : nullptr;
+    watch->target = message.window;
+    watch->program = message.program;
+    watch->key = keyOfWindowProgram(message.program);
+    WinStartTimer(0, watcher, 1, 1000);
+}
