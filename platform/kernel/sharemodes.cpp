@@ -19,7 +19,7 @@ static_assert(ClaimTable::LIMIT >= 4 * HANDLES_OF_PROCESS);
 static std::atomic<uint32_t>& claimOf(int handle)
 {
     static constinit std::atomic<uint32_t> claims[HANDLES_OF_PROCESS];
-    return claims[handle % HANDLES_OF_PROCESS];
+    return claims[uint32_t(handle) % HANDLES_OF_PROCESS];
 }
 
 static bool identify(const char* path, int handle, FileNumber* file)
