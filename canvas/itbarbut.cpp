@@ -40,7 +40,7 @@ struct StandardButtons
                 button->setLayoutChanged(IWindow::minimumSizeChanged);
     }
 
-    ISize bitmapSize = scaledPicture({20, 17});
+    ISize bitmapSize = scaled(ISize(20, 17));
     unsigned long textWidth = scaled(50), textLines = 1;
     ITableLock lock;
     std::vector<IToolBarButton*> buttons; // of all threads
@@ -71,13 +71,30 @@ void IToolBarButton::setStandardTextLines(unsigned long lines)
 // The library's own ids; it may have what the program lacks.
 static constexpr unsigned long firstLibraryId = 0x7000, plainPicture = 0x7101;
 
-static IBitmapHandle loadBitmap(const IResourceId& id)
+static ISize sizeOf(const IBitmapHandle& bitmap)
 {
+    return bitmap ? IGBitmap(bitmap).size() : ISize();
+}
+
+// Resources may have it in larger sizes. One that they don't have is doubled, which loses nothing.
+IToolBarButton::Picture IToolBarButton::load(const IResourceLibrary& library, unsigned long id)
+{
+    const IBitmapHandle bitmap = library.tryToLoadBitmap(id);
+    const ISize usual = sizeOf(bitmap);
+    const long factor = (scaled(100) + 99) / 100;
+    return {bitmap && factor > 1 ? library.tryToLoadBitmap(id, usual * IPair(factor)) : bitmap,
+            scaled(usual)};
+}
+
+IToolBarButton::Picture IToolBarButton::load(const IResourceId& id)
+{
+    if (!id)
+        return {};
     const IResourceLibrary& own = IApplication::current().resourceLibrary();
-    IBitmapHandle bitmap = id.resourceLibrary().tryToLoadBitmap(id);
-    if (!bitmap && id >= firstLibraryId)
-        bitmap = own.tryToLoadBitmap(id);
-    return bitmap ? bitmap : own.tryToLoadBitmap(plainPicture);
+    Picture picture = load(id.resourceLibrary(), id);
+    if (!picture.bitmap && id >= firstLibraryId)
+        picture = load(own, id);
+    return picture.bitmap ? picture : load(own, plainPicture);
 }
 
 static IString loadText(unsigned long id)
@@ -190,27 +207,21 @@ IToolBarButton& IToolBarButton::setLayoutChanged(unsigned long flags, unsigned l
 
 // ---- The bitmaps
 
-void IToolBarButton::setPicture(std::unique_ptr<IGBitmap>& picture, const IBitmapHandle& bitmap)
+IToolBarButton& IToolBarButton::setPicture(Picture& picture, const Picture& newPicture)
 {
-    picture = bitmap ? std::make_unique<IGBitmap>(bitmap) : nullptr;
-    if (picture) {
-        const ISize size = scaledPicture(picture->size());
-        picture->sizeTo(isStandardSize() ? ISize(size.minimum(standardBitmapSize())) : size);
-        if (transparent)
-            picture->setTransparentColor(*transparent);
-    }
+    picture = newPicture;
     setLayoutChanged(minimumSizeChanged);
     refresh();
+    return *this;
 }
 
 IToolBarButton& IToolBarButton::setBitmap(const IBitmapHandle& bitmap)
 {
-    setPicture(normal, bitmap);
-    return *this;
+    return setPicture(normal, {bitmap, scaled(sizeOf(bitmap))});
 }
 IToolBarButton& IToolBarButton::setBitmap(const IResourceId& bitmap)
 {
-    return setBitmap(bitmap ? loadBitmap(bitmap) : IBitmapHandle());
+    return setPicture(normal, load(bitmap));
 }
 IToolBarButton& IToolBarButton::setBitmap(unsigned long bitmapId)
 {
@@ -219,24 +230,34 @@ IToolBarButton& IToolBarButton::setBitmap(unsigned long bitmapId)
 
 IToolBarButton& IToolBarButton::setLatchedBitmap(const IBitmapHandle& bitmap)
 {
-    setPicture(latched, bitmap);
-    return *this;
+    return setPicture(latched, {bitmap, scaled(sizeOf(bitmap))});
 }
 IToolBarButton& IToolBarButton::setLatchedBitmap(const IResourceId& bitmap)
 {
-    return setLatchedBitmap(bitmap ? loadBitmap(bitmap) : IBitmapHandle());
+    return setPicture(latched, load(bitmap));
 }
 IToolBarButton& IToolBarButton::setLatchedBitmap(unsigned long bitmapId)
 {
     return setLatchedBitmap(IResourceId(bitmapId));
 }
 
-IBitmapHandle IToolBarButton::bitmap() const { return normal ? normal->handle() : IBitmapHandle(); }
-IBitmapHandle IToolBarButton::latchedBitmap() const
+IBitmapHandle IToolBarButton::bitmap() const { return normal.bitmap; }
+IBitmapHandle IToolBarButton::latchedBitmap() const { return latched.bitmap; }
+
+ISize IToolBarButton::bitmapSize() const
 {
-    return latched ? latched->handle() : IBitmapHandle();
+    return isStandardSize() ? ISize(normal.size.minimum(standardBitmapSize())) : normal.size;
 }
-ISize IToolBarButton::bitmapSize() const { return normal ? normal->size() : ISize(); }
+
+ISize IToolBarButton::shownSize(const Picture& picture) const
+{
+    const ISize room = standardBitmapSize(), size = picture.size;
+    if (!isStandardSize() || size <= room)
+        return size;
+    const double factor = std::min(static_cast<double>(room.width()) / size.width(),
+                                   static_cast<double>(room.height()) / size.height());
+    return ISize(size * factor).maximum({1, 1});
+}
 
 // ---- Their transparent colour
 
@@ -262,18 +283,12 @@ void IToolBarButton::resetDefaultTransparentColor() { currentTransparentColor().
 IToolBarButton& IToolBarButton::setTransparentColor(const IColor& color)
 {
     transparent = color;
-    for (const auto& picture : {&normal, &latched})
-        if (*picture)
-            (*picture)->setTransparentColor(color);
     refresh();
     return *this;
 }
 IToolBarButton& IToolBarButton::resetTransparentColor()
 {
     transparent.reset();
-    for (const auto& picture : {&normal, &latched})
-        if (*picture)
-            (*picture)->resetTransparentColor();
     refresh();
     return *this;
 }

@@ -6,7 +6,7 @@
 #include "ireshndl.hpp"
 #include "itbar.hpp"
 
-class IGBitmap;
+class IResourceLibrary;
 
 class IToolBarButton : public ICustomButton
 {
@@ -76,8 +76,18 @@ protected:
 private:
     friend class IToolBarButtonDrawHandler;
 
-    void setPicture(std::unique_ptr<IGBitmap>& picture, const IBitmapHandle& bitmap);
+    // A bitmap may be finer than it is shown.
+    struct Picture
+    {
+        IBitmapHandle bitmap;
+        ISize size;
+    };
+    static Picture load(const IResourceLibrary& library, unsigned long id);
+    static Picture load(const IResourceId& id);
+    IToolBarButton& setPicture(Picture& picture, const Picture& newPicture);
+    // As much of its size as there is room for, with its proportions.
+    ISize shownSize(const Picture& picture) const;
 
-    std::unique_ptr<IGBitmap> normal, latched;
+    Picture normal, latched;
     std::optional<IColor> transparent;
 };

@@ -1,8 +1,9 @@
 #include "itbardrw.h"
 #include "idmhndlr.hpp"
-#include "igbitmap.hpp"
 #include "itbarbut.hpp"
 #include "itbarmsg.h"
+#include "platform/controls/button.h"
+#include "platform/window/look.h"
 
 IToolBarButtonDrawHandler& IToolBarButtonDrawHandler::instance()
 {
@@ -38,20 +39,73 @@ IBase::Boolean IToolBarButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
     }
 }
 
+static SpaceHandle spaceOf(ICustomButtonDrawEvent& event)
+{
+    return static_cast<SpaceHandle>(event.graphicContext().handle().value());
+}
+
+static bool isUnderPointer(const ICustomButtonDrawEvent& event)
+{
+    return reinterpret_cast<const UserButton*>(event.parameter2().word())->isHot;
+}
+
+static int32_t rgbOf(const IColor& color) { return static_cast<int32_t>(color.asRGBLong()); }
+
+// Neighbours share their outermost pels, so the frame lies inside them. A button without a colour
+// of its own is as what is around it.
+void IToolBarButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
+{
+    static const ISize& line = *new ISize(WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
+                                          WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    const ICustomButton& button = *event.customButton();
+    const IColor usual = IGUIColor(IColor::buttonFace), own = button.backgroundColor();
+    const int32_t around = rgbOf(button.parent() ? button.parent()->backgroundColor() : own);
+    const int32_t ground = own == usual ? around : rgbOf(own);
+    const int32_t text = rgbOf(button.foregroundColor());
+    const int32_t edge = rgbOf(IGUIColor(IColor::buttonDarkEdge));
+    const int32_t accent = rgbOf(IGUIColor(IColor::defaultButtonFrame));
+
+    int32_t face = ground, frame = NO_COLOR;
+    if (event.isDown()) {
+        face = rgbOf(button.latchedBackgroundColor());
+        if (button.isLatchedHalftone())
+            face = mixColors(face, rgbOf(IColor::white), 50);
+        frame = mixColors(edge, accent, 50);
+    } else if (event.isPressed()) {
+        face = mixColors(ground, text, 14);
+        frame = edge;
+    } else if (isUnderPointer(event)) {
+        face = mixColors(ground, text, 4);
+        frame = edge;
+    }
+    if (button.hasFocus())
+        frame = accent;
+
+    const PelRect all = event.itemRect().asRECTL();
+    const IRectangle plate = event.itemRect().shrunkBy(margin + line);
+    WinFillRect(spaceOf(event), &all, around);
+    drawPlate(spaceOf(event), plate.asRECTL(), 3 * line.width(), face, frame);
+    event.setItemRect(plate.shrunkBy(line));
+}
+
+void IToolBarButtonDrawHandler::drawBackground(ICustomButtonDrawEvent&) {}
+
 // Above a text, the bitmaps of buttons of standard size lie in a band of the same height.
 long IToolBarButtonDrawHandler::drawBitmap(ICustomButtonDrawEvent& event,
                                            const IToolBarButton& button)
 {
-    IGBitmap& bitmap = event.isDown() && button.latched ? *button.latched : *button.normal;
+    const IToolBarButton::Picture& picture =
+        event.isDown() && button.latched.bitmap ? button.latched : button.normal;
     const IRectangle area = event.itemRect();
-    const ISize size = bitmap.size(), free = area.size() - size;
+    const ISize size = button.shownSize(picture), free = area.size() - size;
     const long band =
         button.isStandardSize() ? IToolBarButton::standardBitmapSize().height() : size.height();
     const long lower = area.top() - band - 1;
-    long bottom = area.bottom() + free.height() / 2;
-    if (button.isTextVisible())
-        bottom = lower + (band - size.height()) / 2 - (event.isUp() ? 0 : 1);
-    bitmap.moveTo({area.left() + free.width() / 2, bottom}).drawOn(event.graphicContext());
+    const long bottom = button.isTextVisible() ? lower + (band - size.height()) / 2
+                                               : area.bottom() + free.height() / 2;
+    const IRectangle place(IPoint(area.left() + free.width() / 2, bottom), size);
+    drawStretched(spaceOf(event), place.asRECTL(), picture.bitmap,
+                  button.transparent ? rgbOf(*button.transparent) : NO_COLOR);
     return lower;
 }
 
@@ -60,10 +114,8 @@ void IToolBarButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     const auto& button = static_cast<const IToolBarButton&>(*event.customButton());
     const IRectangle all = event.itemRect();
     IRectangle area = all;
-    if (button.isBitmapVisible() && button.normal) {
-        const long lower = drawBitmap(event, button);
-        area = {all.left(), all.bottom(), all.right(), lower + (event.isUp() ? 0 : 1)};
-    }
+    if (button.isBitmapVisible() && button.normal.bitmap)
+        area = {all.left(), all.bottom(), all.right(), drawBitmap(event, button)};
     if (!button.isTextVisible())
         return;
     if (button.isStandardSize()) {
@@ -72,6 +124,8 @@ void IToolBarButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
         const long width = IToolBarButton::standardTextWidth();
         area = {left, area.bottom(), left + width, area.top()};
     }
+    if (!event.isUp()) // other buttons move their text then
+        area.moveBy({0, 1});
     event.setItemRect(area);
     ICustomButtonDrawHandler::drawText(event);
     event.setItemRect(all);

@@ -1,5 +1,5 @@
-// Draws tool-bar buttons: as custom buttons, with a bitmap in the middle or above the text. It also
-// answers the tool bars for them.
+// Draws tool-bar buttons: flat, with a frame while something is up with them, and a bitmap in the
+// middle or above the text. It also answers the tool bars for them.
 #pragma once
 #include "icustdrw.hpp"
 
@@ -12,6 +12,8 @@ public:
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
+    void drawBorder(ICustomButtonDrawEvent& event, ISize margin = {}) override;
+    void drawBackground(ICustomButtonDrawEvent& event) override;
     void drawText(ICustomButtonDrawEvent& event) override;
 
 private:

@@ -19,7 +19,7 @@ IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
     switch (event.eventId()) {
     case WM_PAINT:
         toolBar.dispatchRemainingHandlers(event);
-        drawEdge(toolBar);
+        drawSeparator(toolBar);
         return true;
     case WM_BEGINDRAG:
         if (IToolBarFrame* frame = toolBar.floatingFrame())
@@ -65,12 +65,20 @@ IBase::Boolean IToolBarCanvasHandler::comply(IEvent& event, IToolBar& toolBar)
     }
 }
 
-void IToolBarCanvasHandler::drawEdge(const IToolBar& toolBar)
+// Between neighbours in a row or column.
+void IToolBarCanvasHandler::drawSeparator(const IToolBar& toolBar)
 {
-    const long right = toolBar.size().width() - 1, top = toolBar.size().height() - 2;
+    if (!toolBar.isDocked())
+        return;
+    WindowPosition place{}, side{};
+    WinQueryWindowPos(toolBar.handle(), &place);
+    WinQueryWindowPos(toolBar.parent()->handle(), &side);
+    const ISize margin = toolBar.margin();
+    const long right = place.cx - 1, top = place.cy - 1;
     IGraphicContext context(toolBar.handle());
-    context.setPenColor(IGUIColor(IColor::buttonLightEdge));
-    context.draw(IGPolyline({{1, 1}, {1, top}, {right, top}}));
     context.setPenColor(IGUIColor(IColor::buttonDarkEdge));
-    context.draw(IGPolyline({{1, 1}, {right, 1}, {right, top}}));
+    if (toolBar.deckOrientation() == ISetCanvas::horizontal && place.x > 0)
+        context.draw(IGLine({0, margin.height()}, {0, top - margin.height()}));
+    if (toolBar.deckOrientation() == ISetCanvas::vertical && place.y + place.cy < side.cy)
+        context.draw(IGLine({margin.width(), top}, {right - margin.width(), top}));
 }

@@ -1,4 +1,4 @@
-// Gives tool bars a raised edge, and lets the user move them.
+// Draws a line between neighbouring tool bars, and lets the user move them.
 #pragma once
 #include "ihandler.hpp"
 #include "itbar.hpp"
@@ -11,5 +11,5 @@ public:
 
 private:
     static Boolean comply(IEvent& event, IToolBar& toolBar);
-    static void drawEdge(const IToolBar& toolBar);
+    static void drawSeparator(const IToolBar& toolBar);
 };

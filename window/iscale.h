@@ -2,7 +2,6 @@
 #pragma once
 #include "ipair.hpp"
 #include "platform/window/window.h"
-#include <algorithm>
 
 inline long scaled(long usual)
 {
@@ -10,5 +9,4 @@ inline long scaled(long usual)
     return usual * WinQuerySysValue(WINDOW_DESKTOP, SV_CXICON) / usualIcon;
 }
 
-// Pictures only grow by whole pels: anything else would blur or bend their lines.
-inline ISize scaledPicture(const ISize& usual) { return usual * IPair(std::max(scaled(1), 1L)); }
+inline ISize scaled(const ISize& usual) { return {scaled(usual.width()), scaled(usual.height())}; }

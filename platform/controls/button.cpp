@@ -128,7 +128,8 @@ uint32_t userState(WindowHandle window)
 // The owner may draw through a space of its own, so nothing is drawn before or after.
 bool isPaintedByOwner(WindowHandle window, SpaceHandle space, uint32_t oldState)
 {
-    const UserButton record{window, space, userState(window), oldState};
+    const bool isHot = dataOf<Button>(window).isHot && !(windowStyle(window) & WS_DISABLED);
+    const UserButton record{window, space, userState(window), oldState, isHot};
     return notifyOwner(window, BN_PAINT, reinterpret_cast<MessageWord>(&record));
 }
 
@@ -287,7 +288,7 @@ void follow(WindowHandle window, PelPoint point)
 void setHot(WindowHandle window, bool isHot)
 {
     Button& button = dataOf<Button>(window);
-    if (button.isHot == isHot || kindOf(window) == BS_USERBUTTON)
+    if (button.isHot == isHot)
         return;
     button.isHot = isHot;
     if (isHot)

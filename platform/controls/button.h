@@ -59,4 +59,5 @@ struct UserButton
     WindowHandle window;
     SpaceHandle space;
     uint32_t state, oldState; // UserButtonState bits
+    bool isHot;               // under the pointer
 };

@@ -13,25 +13,51 @@ static uint32_t over(uint32_t pel, uint32_t below)
     return result;
 }
 
+namespace {
+// A pel of the old size that a new one covers, and how much of it.
+struct Share
+{
+    int32_t index;
+    int64_t part;
+};
+}
+
+static std::vector<Share> sharesOf(int64_t pel, int64_t oldSize, int64_t newSize)
+{
+    std::vector<Share> shares;
+    const int64_t start = pel * oldSize, end = start + oldSize;
+    for (int64_t i = start / newSize; i * newSize < end; ++i)
+        shares.push_back({static_cast<int32_t>(i),
+                          std::min((i + 1) * newSize, end) - std::max(i * newSize, start)});
+    return shares;
+}
+
 Artwork resized(const Artwork& from, PelSize size)
 {
+    if (size.cx == from.size.cx && size.cy == from.size.cy)
+        return from;
     Artwork to{.size = size};
-    for (int32_t y = 0; y < size.cy; ++y)
-        for (int32_t x = 0; x < size.cx; ++x) {
-            const int32_t left = x * from.size.cx / size.cx, top = y * from.size.cy / size.cy;
-            const int32_t right = std::max((x + 1) * from.size.cx / size.cx, left + 1);
-            const int32_t bottom = std::max((y + 1) * from.size.cy / size.cy, top + 1);
-            uint32_t sums[4]{}, pel = 0;
-            for (int32_t row = top; row < bottom; ++row)
-                for (int32_t column = left; column < right; ++column)
+    std::vector<std::vector<Share>> columns;
+    for (int32_t x = 0; x < size.cx; ++x)
+        columns.push_back(sharesOf(x, from.size.cx, size.cx));
+    const int64_t whole = int64_t{from.size.cx} * from.size.cy;
+    for (int32_t y = 0; y < size.cy; ++y) {
+        const std::vector<Share> rows = sharesOf(y, from.size.cy, size.cy);
+        for (const std::vector<Share>& column : columns) {
+            int64_t sums[4]{};
+            for (const Share& row : rows)
+                for (const Share& each : column) {
+                    const uint32_t pel =
+                        from.pels[size_t{1} * row.index * from.size.cx + each.index];
                     for (int part = 0; part < 4; ++part)
-                        sums[part] +=
-                            from.pels[size_t{1} * row * from.size.cx + column] >> part * 8 & 0xFF;
-            const uint32_t count = (right - left) * (bottom - top);
+                        sums[part] += (pel >> part * 8 & 0xFF) * row.part * each.part;
+                }
+            uint32_t pel = 0;
             for (int part = 0; part < 4; ++part)
-                pel |= (sums[part] + count / 2) / count << part * 8;
+                pel |= static_cast<uint32_t>((sums[part] + whole / 2) / whole) << part * 8;
             to.pels.push_back(pel);
         }
+    }
     return to;
 }
 

@@ -1,6 +1,8 @@
 #include "platform/window/look.h"
 #include "platform/graphics/area.h"
+#include "platform/graphics/bitmap.h"
 #include "platform/graphics/pointer.h"
+#include "platform/graphics/resourcepicture.h"
 #include "platform/graphics/vectorart.h"
 #include "platform/window/host.h"
 #include "platform/window/window.h"
@@ -187,6 +189,23 @@ void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t 
 void drawVeil(SpaceHandle space, const PelRect& place, int32_t color)
 {
     drawOver(space, place, {"R -1 -1 99999 99999 0", layerColor(color, 0x80), 0});
+}
+
+void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear)
+{
+    constexpr uint32_t opaque = 0xFF000000;
+    const auto picture = graphics::pictureOf(bitmap);
+    if (!picture || graphics::isEmpty(place))
+        return;
+    graphics::Artwork artwork{.size = {picture->width, picture->height}};
+    artwork.pels.assign(picture->pels.get(), picture->pels.get() + picture->pelCount());
+    for (uint32_t& pel : artwork.pels) {
+        pel |= opaque;
+        if (clear != NO_COLOR && (pel == layerColor(clear) || pel == BARE_PAPER))
+            pel = 0;
+    }
+    graphics::drawArtwork(space, {place.left, place.bottom},
+                          resized(artwork, {place.right - place.left, place.top - place.bottom}));
 }
 
 int32_t mixColors(int32_t one, int32_t other, int32_t percent)

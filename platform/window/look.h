@@ -20,16 +20,19 @@ inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
 
 enum : int32_t { NO_COLOR = -1 };
 
+LAYER_CALLS_BEGIN
 // The line lies inside the place. Fill or line may be NO_COLOR.
 enum class Corner { round, cut };
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill,
                int32_t line = NO_COLOR, Corner corner = Corner::round);
-LAYER_CALLS_BEGIN
 // What is there fades halfway into the colour.
 void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);
-LAYER_CALLS_END
+// The bitmap fills the place, smoothly. Pels of the clear colour, and those that were transparent
+// in a resource's picture file, let the ground show; with NO_COLOR all are drawn.
+void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear);
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
+LAYER_CALLS_END
 // The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
 enum : int32_t { GLYPH_CLOSE = 1000 };
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);

@@ -151,10 +151,12 @@ TEST("the owner of a user button paints every change at once")
 {
     ControlOwner owner;
     std::string states;
+    bool isHot = false;
     owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
         if (message != WM_CONTROL || highHalf(p1) != BN_PAINT)
             return false;
         const auto& record = *reinterpret_cast<const UserButton*>(p2);
+        isHot = record.isHot;
         states += std::to_string(record.oldState) + ">" + std::to_string(record.state) + " ";
         const SpaceHandle own = WinGetPS(record.window);
         const PelRect all{0, 0, 100, 30};
@@ -167,8 +169,9 @@ TEST("the owner of a user button paints every change at once")
     CHECK_EQUAL(states, "0>0 ");
     CHECK_EQUAL(pixelOf(control, INSIDE), 0xFF0000);
 
-    states.clear();
     pointTo(control, INSIDE);
+    CHECK(testRun() && isHot);
+    states.clear();
     testButton(1, true);
     testButton(1, false);
     QueueMessage message;
