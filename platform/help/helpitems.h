@@ -12,4 +12,6 @@ enum HelpItem {
     HELP_INDEX,
     HELP_HISTORY,
     HELP_TUTORIAL,
+    HELP_FIND,
+    HELP_TITLE,
 };

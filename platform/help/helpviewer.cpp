@@ -33,9 +33,16 @@ HelpViewer::HelpViewer(const HelpBook& book, const HelpDesign& design, Report re
       window(WinLoadDlg(WINDOW_DESKTOP, 0, procedure, ownModule(), 1, nullptr))
 {
     WinSetWindowPtr(window, 0, this);
-    const WindowHandle text = WinWindowFromID(window, HELP_TEXT);
-    WinSetWindowULong(text, QWL_STYLE,
-                      WinQueryWindowULong(text, QWL_STYLE) | MLS_READONLY | MLS_IGNORETAB);
+    const auto setStyle = [this](uint16_t item, uint32_t bits, bool on) {
+        const WindowHandle control = WinWindowFromID(window, item);
+        const uint32_t style = WinQueryWindowULong(control, QWL_STYLE);
+        WinSetWindowULong(control, QWL_STYLE, on ? style | bits : style & ~bits);
+    };
+    setStyle(HELP_TEXT, MLS_READONLY | MLS_IGNORETAB, true);
+    setStyle(HELP_PAGES, LS_NOADJUSTPOS, true); // as high as the text beside it
+    setStyle(HELP_TITLE, TEXT_MNEMONIC, false);
+    constexpr char titleFont[] = "13.Helv.Bold";
+    WinSetPresParam(WinWindowFromID(window, HELP_TITLE), PP_FONT, sizeof titleFont, titleFont);
     showItem(window, HELP_TUTORIAL, !tutorial.empty());
     setTitle(design.title);
     addMenu(design);
@@ -102,22 +109,24 @@ bool HelpViewer::isShowing() const { return WinIsWindowVisible(window); }
 
 // ---- Where things are
 
-// Buttons along the bottom, the list on the left, the page on the right.
+// Buttons along the bottom, the list on the left, the page on the right. It has all the room there
+// when it has no links.
 void HelpViewer::arrange()
 {
     PelRect inside;
     WinQueryWindowRect(window, &inside);
     WinCalcFrameRect(window, &inside, true);
-    WindowPosition button{};
+    WindowPosition button{}, field{}, label{};
     WinQueryWindowPos(WinWindowFromID(window, HELP_BACK), &button);
-    WindowPosition field{};
     WinQueryWindowPos(WinWindowFromID(window, HELP_SEARCH), &field);
+    WinQueryWindowPos(WinWindowFromID(window, HELP_FIND), &label);
 
     const int32_t gap = button.cy / 3;
     const int32_t left = inside.left + gap, right = inside.right - gap, top = inside.top - gap;
     const int32_t bottom = inside.bottom + 2 * gap + button.cy;
     const int32_t split = left + (right - left) * 3 / 10;
-    const int32_t links = (top - bottom) / 5;
+    const int32_t links = (top - bottom) / 5, text = top - field.cy - gap;
+    const bool hasLinks = page && !page->links.empty();
     const auto place = [this](uint16_t item, int32_t x, int32_t y, int32_t endX, int32_t endY) {
         WinSetWindowPos(WinWindowFromID(window, item), 0, x, y, std::max(endX - x, 0),
                         std::max(endY - y, 0), POS_MOVE | POS_SIZE);
@@ -128,11 +137,14 @@ void HelpViewer::arrange()
         place(item, x, inside.bottom + gap, x + button.cx, inside.bottom + gap + button.cy);
         x += button.cx + gap / 2;
     }
-    place(HELP_SEARCH, left, top - field.cy, split, top);
-    place(HELP_PAGES, left, bottom, split, top - field.cy - gap);
+    place(HELP_FIND, left, top - field.cy, left + label.cx, top);
+    place(HELP_SEARCH, left + label.cx, top - field.cy, split, top);
+    place(HELP_PAGES, left, bottom, split, text);
+    place(HELP_TITLE, split + gap, top - field.cy, right, top);
     place(HELP_LINKS, split + gap, bottom, right, bottom + links);
     place(HELP_SEEALSO, split + gap, bottom + links, right, bottom + links + field.cy);
-    place(HELP_TEXT, split + gap, bottom + links + field.cy + gap / 2, right, top);
+    place(HELP_TEXT, split + gap, hasLinks ? bottom + links + field.cy + gap / 2 : bottom, right,
+          text);
 }
 
 // ---- The list
@@ -222,13 +234,15 @@ void HelpViewer::open(const HelpPage& next, bool isNew)
     if (isNew && page && page != &next)
         visited.push_back(page);
     page = &next;
-    setTextOfItem(window, HELP_TEXT, next.title + "\n\n" + next.text);
+    setTextOfItem(window, HELP_TITLE, next.title);
+    setTextOfItem(window, HELP_TEXT, next.text);
     tellItem(window, HELP_LINKS, LM_DELETEALL);
     for (const HelpLink& link : next.links)
         addText(window, HELP_LINKS, link.text);
     tellItem(window, HELP_LINKS, LM_SELECTITEM, 0, 1);
     for (const uint16_t item : {HELP_LINKS, HELP_SEEALSO})
         showItem(window, item, !next.links.empty());
+    arrange();
     WinEnableWindow(WinWindowFromID(window, HELP_BACK), !visited.empty());
 }
 

@@ -12,8 +12,8 @@
 static std::string pageOf(const IHelpWindow& help)
 {
     char text[200] = "";
-    WinQueryWindowText(WinWindowFromID(help.coverPageHandle(), HELP_TEXT), sizeof text, text);
-    return std::string(text).substr(0, std::string(text).find_first_of("\r\n"));
+    WinQueryWindowText(WinWindowFromID(help.coverPageHandle(), HELP_TITLE), sizeof text, text);
+    return text;
 }
 
 struct Listener : public IHelpHandler

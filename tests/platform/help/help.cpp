@@ -29,8 +29,7 @@ static std::string textIn(WindowHandle window, uint16_t item)
 
 static std::string titleOf(WindowHandle viewer)
 {
-    const std::string text = textIn(viewer, HELP_TEXT);
-    return text.substr(0, text.find_first_of("\r\n"));
+    return textIn(viewer, HELP_TITLE);
 }
 
 static int32_t countIn(WindowHandle viewer, uint16_t item)
@@ -52,7 +51,7 @@ TEST("pages are shown by number, by name, by lists and by links")
     CHECK_EQUAL(titleOf(viewer), "Printing");
     CHECK(WinSendMsg(help, HM_DISPLAY_HELP, reinterpret_cast<MessageWord>("general"), 1));
     CHECK(titleOf(viewer) == "Letters" && countIn(viewer, HELP_PAGES) == 3);
-    CHECK_EQUAL(textIn(viewer, HELP_TEXT).substr(9),
+    CHECK_EQUAL(textIn(viewer, HELP_TEXT),
                 "This program writes letters. See printing and keys.");
 
     const WindowHandle links = WinWindowFromID(viewer, HELP_LINKS);
