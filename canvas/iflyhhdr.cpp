@@ -4,6 +4,8 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "iflytext.hpp"
+#include "iinfoa.hpp"
+#include "platform/window/hooks.h"
 #include "platform/window/window.h"
 
 class IFlyOverHelpHandler::Tick : public ITimerFn
@@ -64,6 +66,7 @@ void IFlyOverHelpHandler::startWatching()
         return;
     timer.start(IReference<ITimerFn>(new Tick(*this)), initialDelay / 2);
     lastPointer = IWindow::pointerPosition();
+    pressesBefore = pressCount();
 }
 
 static bool isInActiveWindow(const IWindowHandle& window)
@@ -121,13 +124,15 @@ void IFlyOverHelpHandler::lookAround()
     } else if (window != explained) {
         hideTexts();
         timer.setInterval(delay / 2);
+        pressesBefore = pressCount();
     }
     lastPointer = pointer;
 }
 
 // ---- The texts
 
-// A part of a control that has no object belongs to the control.
+// A part of a control that has no object belongs to the control. Who types or clicks needs no
+// balloon any more.
 void IFlyOverHelpHandler::explain(const IWindowHandle& window)
 {
     static constexpr unsigned long restingInterval = 333;
@@ -137,7 +142,8 @@ void IFlyOverHelpHandler::explain(const IWindowHandle& window)
     if (object) {
         const Texts shown = textsFor(*object);
         const IString& full = shown.full.length() ? shown.full : shown.fly;
-        showFlyText(shown.fly.length() || shown.isComplete ? shown.fly : usualText, *object);
+        const IString& fly = shown.fly.length() || shown.isComplete ? shown.fly : usualText;
+        showFlyText(pressCount() == pressesBefore ? fly : IString(), *object);
         showLongText(full);
     }
     explained = window;
@@ -192,7 +198,9 @@ void IFlyOverHelpHandler::showLongText(const IString& text)
     static constexpr unsigned long isExplainingMenu = 0xFFEF;
     if (!longControl || longControl->sendEvent(isExplainingMenu) != 0)
         return;
-    const IString& shown = text.length() ? text : usualText;
+    IString shown = text.length() ? text : usualText;
+    if (const auto* area = dynamic_cast<const IInfoArea*>(longControl); area && !shown.length())
+        shown = area->inactiveText();
     longControl->setText(shown.length() ? shown : IString(" "));
 }
 

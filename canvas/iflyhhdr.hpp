@@ -95,6 +95,7 @@ private:
     unsigned long initialDelay, delay;
     ITimer timer;
     IPoint lastPointer;
-    IWindowHandle watched;   // that last told of the pointer
-    IWindowHandle explained; // or none
+    unsigned long pressesBefore = 0; // of keys and buttons, since the pointer came to the window
+    IWindowHandle watched;           // that last told of the pointer
+    IWindowHandle explained;         // or none
 };

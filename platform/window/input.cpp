@@ -2,10 +2,12 @@
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
+#include "platform/window/hooks.h"
 #include "platform/window/look.h"
 #include "platform/window/menumode.h"
 #include "platform/window/positions.h"
 #include <algorithm>
+#include <atomic>
 #include <bitset>
 #include <stdlib.h>
 
@@ -405,8 +407,12 @@ static void resolveClose(WindowHandle topLevel)
     WinPostMsg(topLevel, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
+static std::atomic<uint32_t> presses;
+
 void resolveInput(const InputEvent& event)
 {
+    if (event.down)
+        ++presses;
     if (ownQueue && isForPointer(event))
         ownQueue->pointerOver = event.topLevel;
     switch (event.kind) {
@@ -426,6 +432,8 @@ void resolveInput(const InputEvent& event)
         return resolveClose(event.topLevel);
     }
 }
+
+uint32_t pressCount() { return presses; }
 
 uint16_t WinGetKeyState(WindowHandle, int32_t key)
 {

@@ -2,6 +2,7 @@
 #include "icolor.hpp"
 #include "iflyhhdr.hpp"
 #include "iflytext.hpp"
+#include "iinfoa.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include <chrono>
@@ -66,6 +67,31 @@ TEST("the window under the pointer is explained")
     CHECK(comesTrue([&] { return frame.box.isVisible(); }));
     frame.help.stopHandlingEventsFor(&frame);
     CHECK(!frame.box.isVisible());
+}
+
+TEST("the box goes when the user types or clicks")
+{
+    HelpFrame frame;
+    for (const bool isKey : {true, false}) {
+        frame.pointAt(frame.first);
+        CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+        isKey ? testStroke("a") : click(middleOf(frame.first.handle()));
+        CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
+        frame.pointAt(frame.second);
+        CHECK(comesTrue([&] { return frame.below.text() == IString(" "); }));
+    }
+}
+
+TEST("an information area has its usual text where there is no other")
+{
+    HelpFrame frame;
+    IInfoArea area(&frame);
+    area.setInactiveText("Ready");
+    frame.help.setLongTextControl(&area);
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return area.text() == IString("Opens a document."); }));
+    testPointerTo(1, 1);
+    CHECK(comesTrue([&] { return area.text() == IString("Ready"); }));
 }
 
 TEST("the box goes when the user moves the window")
