@@ -93,6 +93,18 @@ PelRect placeOfField(WindowHandle window, PelRect place, const char* text)
     return place;
 }
 
+// The field keeps room for what comes next.
+void growField(WindowHandle window, WindowHandle field)
+{
+    WindowPosition now{};
+    WinQueryWindowPos(field, &now);
+    const PelRect place =
+        placeOfField(window, {now.x, now.y, now.x + now.cx, now.y + now.cy}, textOf(field).c_str());
+    if (place.right - place.left > now.cx)
+        WinSetWindowPos(field, 0, place.left, now.y, place.right - place.left, now.cy,
+                        POS_MOVE | POS_SIZE);
+}
+
 EditData dataFor(WindowHandle window, const Edit& edit, char** text)
 {
     return {sizeof(EditData), window, edit.record, edit.field, text, 0, edit.part};
@@ -256,11 +268,17 @@ std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32
     case CM_CLOSEEDIT:
         closeEdit(window);
         return 1;
-    case WM_CONTROL: // a click into another window, too, accepts the text
-        if (lowHalf(p1) == CID_EDIT && highHalf(p1) == MLN_KILLFOCUS &&
-            containerOf(window).edit.window)
+    case WM_CONTROL: {
+        const WindowHandle field = containerOf(window).edit.window;
+        if (lowHalf(p1) != CID_EDIT || !field)
+            break;
+        if (highHalf(p1) == MLN_CHANGE)
+            growField(window, field);
+        else if (highHalf(p1) ==
+                 MLN_KILLFOCUS) // a click into another window, too, accepts the text
             WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
         break;
+    }
     }
     return {};
 }

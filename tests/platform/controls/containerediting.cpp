@@ -218,3 +218,25 @@ TEST("the owner of an edit never hears of a record that it has removed")
         CHECK_EQUAL(fieldIn(container), 0);
     }
 }
+
+TEST("the field grows with what is typed, but not beyond the container")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    Editor editor;
+    clickOn(container, container.middle('b'));
+    stroke("F2");
+    const auto place = [&] {
+        WindowPosition now{};
+        WinQueryWindowPos(fieldIn(container), &now);
+        return now;
+    };
+    const int32_t before = place().cx;
+    type("a name with some words");
+    const WindowPosition grown = place();
+    CHECK(grown.cx > before);
+    type(std::string(200, 'w').c_str());
+    const WindowPosition largest = place();
+    CHECK(largest.cx > grown.cx && largest.x >= 0 && largest.x + largest.cx <= 300);
+}
