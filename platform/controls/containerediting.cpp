@@ -105,6 +105,16 @@ void growField(WindowHandle window, WindowHandle field)
                         POS_MOVE | POS_SIZE);
 }
 
+// A click into another window, too, accepts the text.
+void hearField(WindowHandle window, uint16_t code)
+{
+    const WindowHandle field = containerOf(window).edit.window;
+    if (field && code == MLN_CHANGE)
+        growField(window, field);
+    if (field && code == MLN_KILLFOCUS)
+        WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+}
+
 EditData dataFor(WindowHandle window, const Edit& edit, char** text)
 {
     return {sizeof(EditData), window, edit.record, edit.field, text, 0, edit.part};
@@ -268,17 +278,10 @@ std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32
     case CM_CLOSEEDIT:
         closeEdit(window);
         return 1;
-    case WM_CONTROL: {
-        const WindowHandle field = containerOf(window).edit.window;
-        if (lowHalf(p1) != CID_EDIT || !field)
-            break;
-        if (highHalf(p1) == MLN_CHANGE)
-            growField(window, field);
-        else if (highHalf(p1) ==
-                 MLN_KILLFOCUS) // a click into another window, too, accepts the text
-            WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+    case WM_CONTROL:
+        if (lowHalf(p1) == CID_EDIT)
+            hearField(window, highHalf(p1));
         break;
-    }
     }
     return {};
 }
