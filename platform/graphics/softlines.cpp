@@ -12,6 +12,8 @@ int32_t pelOf(int32_t spot) { return (spot + SPOTS_PER_PEL / 2) >> SPOT_BITS; }
 
 PelRect boxOf(const Outline& outline, int32_t margin)
 {
+    if (!outline.figureCount())
+        return {};
     PelRect box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (size_t i = 0; i < outline.figureCount(); ++i)
         for (Spot spot : outline.figure(i).spots)
