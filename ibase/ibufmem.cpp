@@ -86,11 +86,10 @@ void* IBuffer::operator new(std::size_t size, unsigned length)
     return spare ? spare : newBlock(size + smallestRoom + 1);
 }
 
+// A buffer of any kind is plain memory: there is nothing to destroy.
 void IBuffer::operator delete(IBuffer* buffer, std::destroying_delete_t)
 {
-    const bool isSmall = buffer->room == smallestRoom;
-    buffer->~IBuffer();
-    if (!isSmall)
+    if (buffer->room != smallestRoom)
         ::operator delete(buffer);
     else if (!spares.keep(buffer))
         std::free(buffer);
