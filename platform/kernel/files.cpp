@@ -76,11 +76,14 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
     if (file >= 0)
         return NO_ERROR;
 
+    bool isMissing = action == OPEN_EXISTING && errno == ENOENT;
     char path[PATH_LIMIT];
     ReturnCode code = action == OPEN_EXISTING ? hostPath(name, path, sizeof path)
                                               : hostPathAsGiven(name, path, sizeof path);
     if (code != NO_ERROR)
         return code;
+    if (isMissing && strcmp(path, name) == 0)
+        return ERROR_OPEN_FAILED;
     if (attributes & FILE_UNNAMED) {
         opened->taken = FILE_CREATED;
         file = openUnnamed(path, hostFlags(mode));

@@ -12,11 +12,25 @@ static bool exists(const char* path)
     return faccessat(AT_FDCWD, path, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
+// Most often all folders are there, and only the last part may differ in case.
+static char* firstPartInDoubt(char* path)
+{
+    char* last = strrchr(path, '/');
+    if (last && last > path) {
+        *last = '\0';
+        bool isThere = exists(path);
+        *last = '/';
+        if (isThere)
+            return last + 1;
+    }
+    return path + strspn(path, "/");
+}
+
 enum LastPart { IN_ANY_CASE, AS_GIVEN };
 
 static ReturnCode findIgnoringCase(char* path, LastPart last)
 {
-    char* part = path + strspn(path, "/");
+    char* part = firstPartInDoubt(path);
     while (*part) {
         char* end = strchrnul(part, '/');
         char* next = end + strspn(end, "/");
