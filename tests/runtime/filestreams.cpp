@@ -245,7 +245,7 @@ TEST("a handle can be lent to a stream")
     {
         ostream own(_open("file", O_WRONLY | O_TRUNC));
         own << "owned ";
-        ostream twoNames(1);
+        ostream twoNames(_dup(1));
         twoNames = own;
         twoNames << "once";
     }
