@@ -92,6 +92,13 @@ Column::IContainerColumn(DataSource source, const HeadingStyle& heading, const D
     field->data |= isIcon ? FIELD_ICON : FIELD_TEXT;
 }
 
+Column::DataStyle Column::withKind(const DataStyle& data, const DataStyle& kind)
+{
+    constexpr std::uint32_t kinds =
+        FIELD_ICON | FIELD_TEXT | FIELD_DATE | FIELD_TIME | FIELD_NUMBER;
+    return {(data.windowBits() & ~kinds) | kind.windowBits(), data.extendedBits()};
+}
+
 Column::IContainerColumn(const IContainerColumn& other)
     : field(allocateField(
           {"icnrcol", "IContainerColumn::IContainerColumn(const IContainerColumn&)", __LINE__}))

@@ -2,23 +2,36 @@
 // cell.
 //
 //   struct Customer : ICnrObj { IString town; };
-//   IContainerColumn towns(offsetof(Customer, town));
+//   IContainerColumn towns(&Customer::town);
 //   container.addColumn(&towns.setHeadingText("Town"));
 //
 // Cells are texts (IString or const char*), numbers of 32 bits, icons (IPointerHandle), or dates
-// and times. A column is in one container at most and leaves it when it is deleted.
+// and times (CellDate, CellTime). A column is in one container at most and leaves it when it is
+// deleted.
 #pragma once
 #include "ireshndl.hpp"
 #include "istyle.hpp"
 #include "ivbase.hpp"
+#include <bit>
+#include <cstddef>
+#include <type_traits>
 
 class ICnrCtl;
 class ICnrObj;
 class IDate;
 class IResourceId;
 class ITime;
+struct CellDate;
+struct CellTime;
 struct FieldInfo;
 struct RecordCore;
+
+// What a cell can be.
+template <class Cell>
+concept IContainerCell = (std::is_convertible_v<Cell, const char*> && !std::is_array_v<Cell>) ||
+                         std::is_same_v<Cell, IPointerHandle> || std::is_same_v<Cell, CellDate> ||
+                         std::is_same_v<Cell, CellTime> ||
+                         (std::is_integral_v<Cell> && sizeof(Cell) == 4);
 
 class IContainerColumn : public IVBase
 {
@@ -50,7 +63,15 @@ public:
     static void setDefaultHeadingStyle(const HeadingStyle& style);
     static void setDefaultDataStyle(const DataStyle& style);
 
-    // The cells are so many bytes behind the start of each object, or they are its icon or text.
+    // The cells are a member of each object, whose type tells the kind of data; or they are so many
+    // bytes behind the start of each object; or they are its icon or text.
+    template <class Object, IContainerCell Cell>
+    explicit IContainerColumn(Cell Object::*cell,
+                              const HeadingStyle& heading = defaultHeadingStyle(),
+                              const DataStyle& data = defaultDataStyle())
+        : IContainerColumn(offsetOf(static_cast<Cell ICnrObj::*>(cell)), heading,
+                           withKind(data, kindOf<Cell>()))
+    {}
     enum class DataSource { icon, text };
     explicit IContainerColumn(unsigned long dataOffset,
                               const HeadingStyle& heading = defaultHeadingStyle(),
@@ -144,6 +165,27 @@ public:
 private:
     friend class ICnrCtl;
 
+    // Pointers to members are offsets for the compiler, too.
+    template <class Cell>
+    static unsigned long offsetOf(Cell ICnrObj::*cell)
+    {
+        return static_cast<unsigned long>(std::bit_cast<std::ptrdiff_t>(cell));
+    }
+    template <class Cell>
+    static constexpr DataStyle kindOf()
+    {
+        if constexpr (std::is_same_v<Cell, IPointerHandle>)
+            return icon;
+        else if constexpr (std::is_same_v<Cell, CellDate>)
+            return date;
+        else if constexpr (std::is_same_v<Cell, CellTime>)
+            return time;
+        else if constexpr (std::is_integral_v<Cell>)
+            return number;
+        else
+            return string;
+    }
+    static DataStyle withKind(const DataStyle& data, const DataStyle& kind);
     Boolean heading(const HeadingStyle& style) const
     {
         return headingAttributes() & style.windowBits();

@@ -116,7 +116,6 @@ struct Customer : ICnrObj
     CellDate since{31, 12, 1999};
     CellTime at{23, 59, 58};
 };
-#pragma GCC diagnostic ignored "-Winvalid-offsetof" // holds for classes with one base
 
 TEST("columns show what each object has, while they are in a container")
 {
@@ -125,10 +124,8 @@ TEST("columns show what each object has, while they are in a container")
     auto* customer = new Customer("Ada", "York", 7);
     container.addObject(customer);
     Column name(Column::DataSource::text), icon(Column::DataSource::icon);
-    Column town(offsetof(Customer, town)),
-        orders(offsetof(Customer, orders), Column::string, Column::number);
-    Column since(offsetof(Customer, since), Column::string, Column::date);
-    Column at(offsetof(Customer, at), Column::string, Column::time);
+    Column town(&Customer::town), orders(&Customer::orders);
+    Column since(&Customer::since), at(&Customer::at);
     CHECK(name.dataOffset() == Column::iconTextOffset() && icon.isIcon() && !icon.isString());
     CHECK_THROWS(IInvalidParameter, town.dataAsString(customer));
 
