@@ -1,6 +1,7 @@
 // Use counts: objects that delete themselves when their last user lets go, and pointers that count.
 #pragma once
 #include "ivbase.hpp"
+#include <concepts>
 #include <utility>
 
 class IReferenceCounter
@@ -53,6 +54,10 @@ public:
             object->addRef();
     }
     IReference(IReference&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    // To an object of a derived class.
+    template <std::derived_from<Object> Derived>
+    IReference(IReference<Derived> other) : object(std::exchange(other.object, nullptr))
+    {}
     ~IReference()
     {
         if (object)
@@ -69,6 +74,9 @@ public:
     explicit operator bool() const { return object != nullptr; }
 
 private:
+    template <class Other>
+    friend class IReference;
+
     Object* checked(const char* operation) const
     {
         if (!object)

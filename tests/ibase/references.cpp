@@ -31,7 +31,11 @@ TEST("an object ends with its last use")
     CHECK_EQUAL(living, 1);
     CHECK_EQUAL(second->value + (*second).value, 14);
     second = second;
-    second = nullptr;
+    {
+        const IReference<IRefCounted> asBase = second;
+        second = nullptr;
+        CHECK_EQUAL(living, 1);
+    }
     CHECK_EQUAL(living, 0);
 }
 
