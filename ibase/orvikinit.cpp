@@ -3,15 +3,23 @@
 #include "iexcept.hpp"
 #include "itrace.hpp"
 #include "platform/kernel/modules.h"
+#include "runtel.hpp"
 #include <new>
 
 static constinit ORVIK_Init traceReports;
+
+static const char* functionThatThrew(const std::exception& exception)
+{
+    const auto* own = dynamic_cast<const IException*>(&exception);
+    return own && own->locationCount() ? own->locationAtIndex(0)->functionName() : nullptr;
+}
 
 void ORVIK_Init::start()
 {
     IBuffer::initialize();
     IException::setTraceFunction(traceReports);
     std::set_new_handler(newHandler);
+    runtel::whereThrown = functionThatThrew;
 }
 
 void ORVIK_Init::write(const char* text) { ITrace::write(text); }

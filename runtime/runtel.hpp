@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdarg>
 #include <cstddef>
+#include <exception>
 
 // A declaration here and the host's of the same name are different functions.
 #define RUNTEL(name) __asm__("_R_" #name)
@@ -45,6 +46,9 @@ char* _gcvt(double value, int digits, char* buffer) RUNTEL(_gcvt);
 // Errors.
 int* _errno() RUNTEL(_errno);
 char* strerror(int error) RUNTEL(strerror);
+
+// Tells where an exception was thrown that nobody caught, for the last message. Null: nobody knows.
+extern const char* (*whereThrown)(const std::exception& exception) RUNTEL(whereThrown);
 
 // Threads and the end of the process.
 int _beginthread(void (*function)(void*), void* stack, unsigned stackSize, void* argument)

@@ -10,6 +10,8 @@
 static constinit terminate_handler processTerminate = nullptr;
 static constinit unexpected_handler processUnexpected = nullptr;
 
+constinit WhereThrown whereThrown = nullptr;
+
 template <class Handler>
 static Handler replace(Handler& place, Handler handler)
 {
@@ -58,6 +60,10 @@ static void reportUncaught()
     } catch (const std::exception& exception) {
         printText(": ");
         printText(exception.what());
+        if (const char* function = whereThrown ? whereThrown(exception) : nullptr) {
+            printText("\n   function: ");
+            printText(function);
+        }
     } catch (...) {
     }
     printText("\n");

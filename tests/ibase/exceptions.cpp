@@ -217,12 +217,13 @@ TEST("reports go to the trace, or to standard error when the program wants it")
 // What operator new calls when there is no memory.
 static void runOutOfMemory() { std::get_new_handler()(); }
 
-CHILD(throwsUncaught) { throw IInvalidRequest("there is no such row"); }
-TEST("an exception that nobody catches ends the program with its type and text")
+CHILD(throwsUncaught) { IException::assertState("row < rows", {"table", "Table::at(int)", 7}); }
+TEST("an exception that nobody catches ends the program with its type, text and function")
 {
     check::Ending ending = check::run(throwsUncaught);
     CHECK_EQUAL(ending.exitCode, 3);
-    CHECK(ending.wrote("IInvalidRequest: there is no such row"));
+    CHECK(ending.wrote("IInvalidRequest: This condition does not hold: row < rows\n"
+                       "   function: Table::at(int)\n"));
 }
 
 TEST("an allocation that fails throws an IOutOfMemory, also while it is reported")
