@@ -1,10 +1,12 @@
 #include "igbitmap.hpp"
 #include "icoordsy.hpp"
+#include "ierrinfo.hpp"
 #include "iexcept.hpp"
 #include "igbcache.hpp"
 #include "iglook.h"
 #include "iimgconv.h"
 #include "iimgfile.h"
+#include "imsgtext.hpp"
 #include "ireslib.hpp"
 #include "iwinspc.h"
 #include "platform/graphics/graphics.h"
@@ -17,13 +19,29 @@ static void requireDone(bool isDone, const IString& call, const char* function)
         IException::throwGUIError(call, {"igbitmap", function, __LINE__});
 }
 
+namespace {
+struct ImageFileError : public ICapturedError
+{
+    ImageFileError(unsigned long message, const char* fileName)
+    {
+        id = message;
+        isFound = true;
+        setText(fileName, IBase::messageText(message));
+    }
+};
+}
+
 // Does what reads, writes or makes images, and throws their errors as exceptions.
 template <class Action>
-static auto withImages(const char* function, const Action& action)
+static auto withImages(const char* function, const Action& action, const char* fileName = nullptr)
 {
     try {
         return action();
     } catch (const IImageError& error) {
+        if (fileName)
+            IException::throwError(ImageFileError(error.message, fileName),
+                                   {"igbitmap", function, __LINE__}, IException::accessError,
+                                   IException::recoverable, IException::classLibraryGroup);
         IException::throwLibraryError(error.message, {"igbitmap", function, __LINE__},
                                       IException::accessError);
         throw;
@@ -168,8 +186,9 @@ IGBitmap::IGBitmap(const IString& fileName, ImageFormat format) : format(format)
 
 void IGBitmap::loadFile(const IString& fileName, int type)
 {
-    const IImage image = withImages("IGBitmap::loadFromFile(const IString&,int)",
-                                    [&] { return readImageFile(fileName, type); });
+    const IImage image = withImages(
+        "IGBitmap::loadFromFile(const IString&,int)", [&] { return readImageFile(fileName, type); },
+        fileName);
     if (type <= sprite)
         format = static_cast<ImageFormat>(type);
     show(image, fileName);
@@ -239,8 +258,9 @@ IBitmapHandle IGBitmap::loadBitmap(unsigned long id, const IModuleHandle& module
 
 IGBitmap& IGBitmap::writeToFile(const IString& fileName, ImageFormat format)
 {
-    withImages("IGBitmap::writeToFile(const IString&,ImageFormat)",
-               [&] { writeImageFile(image(), fileName, format <= sprite ? format : bmp); });
+    withImages(
+        "IGBitmap::writeToFile(const IString&,ImageFormat)",
+        [&] { writeImageFile(image(), fileName, format <= sprite ? format : bmp); }, fileName);
     return *this;
 }
 

@@ -317,7 +317,7 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
         status.size = 0;
     const File file(runtel::fopen(fileName, "rb"));
     if (!file)
-        IException::throwCLibError("fopen", location);
+        IException::throwCLibError(IString("fopen : ") + fileName, location);
     std::string text(status.size, 0);
     text.resize(runtel::fread(text.data(), 1, text.size(), file.get()));
     require(text.size() > 1, "fread", location);

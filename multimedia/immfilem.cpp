@@ -17,7 +17,7 @@ IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, Call
     MediaFile file{{}, fileName};
     send(MEDIA_LOAD, call | fileGiven | (readOnly ? LOAD_READ_ONLY : 0u), file, userParameter());
     setWritable(!readOnly);
-    throwLastError(here);
+    throwLastError(here, fileName);
     return *this;
 }
 

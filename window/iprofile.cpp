@@ -12,7 +12,7 @@ static bool isFile(long profile) { return profile > 0; }
 static long openFile(const char* name, const char* function)
 {
     const long profile = PrfOpenProfile(0, name);
-    require(profile, "PrfOpenProfile", {"iprofile", function, __LINE__});
+    require(profile, IString("PrfOpenProfile : ") + name, {"iprofile", function, __LINE__});
     return profile;
 }
 

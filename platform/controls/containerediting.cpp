@@ -157,7 +157,7 @@ bool openOwnText(WindowHandle window, RecordCore* record)
     for (FieldInfo* field : containerOf(window).fields)
         if (field->offset == offsetof(RecordCore, text) && isEditable(window, record, field))
             return editRecord(window, record, field);
-    return fail(WINERR_INVALID_PARAMETER);
+    return fail(WINERR_READ_ONLY);
 }
 
 bool openEdit(WindowHandle window, const EditData* wanted)
@@ -170,8 +170,10 @@ bool openEdit(WindowHandle window, const EditData* wanted)
     if (text && edit.record && !edit.field && containerOf(window).isDetails())
         return openOwnText(window, edit.record);
     const bool isNothing = !edit.record && !edit.field && edit.part != CID_TITLE;
-    if (!text || isNothing || isReadOnly(window, edit))
+    if (!text || isNothing)
         return fail(WINERR_INVALID_PARAMETER);
+    if (isReadOnly(window, edit))
+        return fail(WINERR_READ_ONLY);
     const PelRect place = placeOf(window, edit);
     if (place.left >= place.right || place.bottom >= place.top)
         return fail(WINERR_NOT_FOUND);

@@ -38,6 +38,8 @@ static const char* errorText(uint32_t error)
         return "This is under way already.";
     case WINERR_RESOURCE_DAMAGED:
         return "The resource is damaged.";
+    case WINERR_READ_ONLY:
+        return "The text is read-only until its update is enabled.";
     case WINERR_TASK_POSITION:
         return "There is no place to suggest.";
     case WINERR_VALUE_NOT_TEXT:

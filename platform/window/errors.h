@@ -17,6 +17,7 @@ enum WindowError : uint32_t {
     WINERR_SYSTEM_LIMIT,
     WINERR_IN_USE,
     WINERR_RESOURCE_DAMAGED,
+    WINERR_READ_ONLY,
     WINERR_TASK_POSITION = 0x120B, // the answer of WinQueryTaskSizePos beside 0
     WINERR_VALUE_NOT_TEXT = 0x130C,
 
