@@ -1,5 +1,8 @@
 // The base of everything that can be drawn. A graphic knows its shape, and may have attributes and
 // a transform of its own, which hold while it is drawn.
+//
+// A program's own graphic is best an IGList that has its parts as members. One that derives from
+// IGraphic draws them between the context's prepareToDraw() and restoreAfterDraw().
 #pragma once
 #include "igbundle.hpp"
 #include "irect.hpp"

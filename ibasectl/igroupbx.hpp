@@ -1,4 +1,5 @@
-// A titled frame around other controls. It owns none of them.
+// A titled frame around other controls. It owns none of them; made after them, it
+// lies behind them.
 #pragma once
 #include "itextctl.hpp"
 

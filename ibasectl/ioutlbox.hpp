@@ -1,4 +1,5 @@
-// A frame without a title around other controls. It owns none of them.
+// A frame without a title around other controls. It owns none of them; made after
+// them, it lies behind them.
 #pragma once
 #include "icontrol.hpp"
 

@@ -10,7 +10,8 @@
 class ICurrentThread;
 class IStartedThread;
 
-// What a started thread runs.
+// What a started thread runs. A window keeps a reference to it and asks it by a timer how far it is:
+// so neither minds when the other one is gone.
 class IThreadFn : public IRefCounted
 {
 public:

@@ -81,7 +81,7 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     drawPlate(space, frame, radius, NO_COLOR, mixColors(ground, 0x000000, 18));
     if (text.empty())
         return;
-    const int32_t end = std::min(place.left + indent + label.cx, place.right - indent);
+    const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);
     const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
     const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
     WinFillRect(space, &behind, ground);
