@@ -1,0 +1,74 @@
+// A sheet that is zoomed in a view port: the sheet draws itself in any size, and the view port
+// scrolls what has no room.
+#include <iapp.hpp>
+#include <icmdhdr.hpp>
+#include <iframe.hpp>
+#include <iglist.hpp>
+#include <iglstcv.hpp>
+#include <igshapes.hpp>
+#include <igstring.hpp>
+#include <ipushbut.hpp>
+#include <isetcv.hpp>
+#include <ivport.hpp>
+
+enum { frameId = 1, portId, sheetId, buttonsId, largerId, smallerId };
+
+class ZoomWindow : public IFrameWindow, public ICommandHandler
+{
+public:
+    ZoomWindow()
+        : IFrameWindow("Zoom", frameId), port(portId, this, this), sheet(sheetId, &port, &port),
+          buttons(buttonsId, this, this), larger(largerId, &buttons, &buttons),
+          smaller(smallerId, &buttons, &buttons)
+    {
+        edge.setGraphicBundle(IGraphicBundle().setFillColor(IColor::white));
+        sun.setGraphicBundle(IGraphicBundle().setFillColor(IColor::yellow));
+        drawing.addAsLast(edge).addAsLast(sun).addAsLast(title);
+        sheet.setGraphicList(&drawing);
+
+        larger.setText("~Larger");
+        smaller.setText("~Smaller");
+        buttons.setMargin({5, 5}).setPad({5, 5});
+        addExtension(&buttons, aboveClient);
+        setClient(&port);
+        handleEventsFor(this);
+        larger.setFocus();
+        show();
+    }
+    ~ZoomWindow() { stopHandlingEventsFor(this); }
+
+protected:
+    Boolean command(ICommandEvent& event) override
+    {
+        switch (event.commandId()) {
+        case largerId:
+            return zoomBy(1.25), true;
+        case smallerId:
+            return zoomBy(0.8), true;
+        }
+        return false;
+    }
+
+private:
+    void zoomBy(double factor)
+    {
+        drawing.scaleBy(factor, factor);
+        sheet.setGraphicList(&drawing); // it has another size now
+        sheet.refresh();
+    }
+
+    IGRectangle edge{IRectangle(0, 0, 400, 300)};
+    IGEllipse sun{IPoint(200, 160), 90};
+    IGString title{"A sunny day", IPoint(150, 20)};
+    IGList drawing;
+    IViewPort port;
+    IGraphicListCanvas sheet;
+    ISetCanvas buttons;
+    IPushButton larger, smaller;
+};
+
+int main()
+{
+    ZoomWindow window;
+    IApplication::current().run();
+}
