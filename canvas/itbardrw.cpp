@@ -2,8 +2,8 @@
 #include "idmhndlr.hpp"
 #include "itbarbut.hpp"
 #include "itbarmsg.h"
-#include "platform/controls/button.h"
 #include "platform/window/look.h"
+#include "platform/window/window.h"
 
 IToolBarButtonDrawHandler& IToolBarButtonDrawHandler::instance()
 {
@@ -39,52 +39,13 @@ IBase::Boolean IToolBarButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
     }
 }
 
-static SpaceHandle spaceOf(ICustomButtonDrawEvent& event)
-{
-    return static_cast<SpaceHandle>(event.graphicContext().handle().value());
-}
-
-static bool isUnderPointer(const ICustomButtonDrawEvent& event)
-{
-    return reinterpret_cast<const UserButton*>(event.parameter2().word())->isHot;
-}
-
-static int32_t rgbOf(const IColor& color) { return static_cast<int32_t>(color.asRGBLong()); }
-
-// Neighbours share their outermost pels, so the frame lies inside them. A button without a colour
-// of its own is as what is around it.
+// Neighbours share their outermost pels, so the frame lies inside them.
 void IToolBarButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
 {
     static const ISize& line = *new ISize(WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
                                           WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
-    const ICustomButton& button = *event.customButton();
-    const IColor usual = IGUIColor(IColor::buttonFace), own = button.backgroundColor();
-    const int32_t around = rgbOf(button.parent() ? button.parent()->backgroundColor() : own);
-    const int32_t ground = own == usual ? around : rgbOf(own);
-    const int32_t text = rgbOf(button.foregroundColor());
-    const int32_t edge = rgbOf(IGUIColor(IColor::buttonDarkEdge));
-    const int32_t accent = rgbOf(IGUIColor(IColor::defaultButtonFrame));
-
-    int32_t face = ground, frame = NO_COLOR;
-    if (event.isDown()) {
-        face = rgbOf(button.latchedBackgroundColor());
-        if (button.isLatchedHalftone())
-            face = mixColors(face, rgbOf(IColor::white), 50);
-        frame = mixColors(edge, accent, 50);
-    } else if (event.isPressed()) {
-        face = mixColors(ground, text, 14);
-        frame = edge;
-    } else if (isUnderPointer(event)) {
-        face = mixColors(ground, text, 4);
-        frame = edge;
-    }
-    if (button.hasFocus())
-        frame = accent;
-
-    const PelRect all = event.itemRect().asRECTL();
     const IRectangle plate = event.itemRect().shrunkBy(margin + line);
-    WinFillRect(spaceOf(event), &all, around);
-    drawPlate(spaceOf(event), plate.asRECTL(), 3 * line.width(), face, frame);
+    drawFace(event, plate, true);
     event.setItemRect(plate.shrunkBy(line));
 }
 
@@ -104,8 +65,10 @@ long IToolBarButtonDrawHandler::drawBitmap(ICustomButtonDrawEvent& event,
     const long bottom = button.isTextVisible() ? lower + (band - size.height()) / 2
                                                : area.bottom() + free.height() / 2;
     const IRectangle place(IPoint(area.left() + free.width() / 2, bottom), size);
-    drawStretched(spaceOf(event), place.asRECTL(), picture.bitmap,
-                  button.transparent ? rgbOf(*button.transparent) : NO_COLOR);
+    const auto clear = button.transparent ? static_cast<int32_t>(button.transparent->asRGBLong())
+                                          : int32_t{NO_COLOR};
+    drawStretched(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
+                  place.asRECTL(), picture.bitmap, clear);
     return lower;
 }
 

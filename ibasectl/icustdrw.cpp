@@ -86,102 +86,73 @@ static const ISize& lineSize()
     return size;
 }
 
-static void use(IGraphicContext& context, const IColor& color,
-                IGraphicBundle::DrawOperation operation = IGraphicBundle::fillAndFrame)
+static SpaceHandle spaceOf(ICustomButtonDrawEvent& event)
 {
-    context.setPenColor(color).setFillColor(color).setDrawOperation(operation);
+    return static_cast<SpaceHandle>(event.graphicContext().handle().value());
 }
 
-static IColor between(const IColor& one, const IColor& other)
+static int32_t rgbOf(const IColor& color) { return static_cast<int32_t>(color.asRGBLong()); }
+
+static int32_t colorAround(const ICustomButton& button)
 {
-    const auto middle = [](int a, int b) { return static_cast<unsigned char>((a + b) / 2); };
-    return {middle(one.red(), other.red()), middle(one.green(), other.green()),
-            middle(one.blue(), other.blue())};
+    const IWindow* const parent = button.parent();
+    return rgbOf(parent ? parent->backgroundColor() : button.backgroundColor());
 }
 
-// The corners belong to what is drawn.
-static void drawBox(IGraphicContext& context, long left, long bottom, long right, long top)
-{
-    context.draw(IGRectangle({left, bottom, right, top}));
-}
+static bool isUnderPointer(const ICustomButtonDrawEvent& event) { return recordOf(event).isHot; }
 
-static void drawBox(IGraphicContext& context, const IRectangle& area)
+// What the button's state makes of its colour.
+static int32_t faceColor(const ICustomButtonDrawEvent& event, int32_t usual)
 {
-    drawBox(context, area.left(), area.bottom(), area.right() - 1, area.top() - 1);
-}
-
-static void drawSurroundings(ICustomButtonDrawEvent& event, const ISize& margin)
-{
-    const ISize width = margin + lineSize();
-    const IWindow* parent = event.customButton()->parent();
-    if (!parent)
-        return;
-    use(event.graphicContext(), parent->backgroundColor(), IGraphicBundle::frame);
-    IRectangle area = event.itemRect();
-    for (long rest = std::max(width.width(), width.height()); rest > 0; --rest) {
-        drawBox(event.graphicContext(), area);
-        area.shrinkBy(IPair(1));
+    const ICustomButton& button = *event.customButton();
+    if (event.isDown()) {
+        const int32_t latched = rgbOf(button.latchedBackgroundColor());
+        return button.isLatchedHalftone() ? mixColors(latched, rgbOf(IColor::white), 50) : latched;
     }
+    const int percent = event.isPressed() ? 14 : isUnderPointer(event) ? 5 : 0;
+    return mixColors(usual, rgbOf(button.foregroundColor()), percent);
 }
 
-// An outline with open corners, which looks rounded. It tells where the focus is.
-static void drawOutline(ICustomButtonDrawEvent& event, const IRectangle& r)
+static int32_t frameColor(const ICustomButtonDrawEvent& event)
 {
-    IGraphicContext& context = event.graphicContext();
-    const long x = lineSize().width(), y = lineSize().height();
-    const bool hasFocus = event.customButton()->hasFocus();
-    use(context, IGUIColor(hasFocus ? IColor::defaultButtonFrame : IColor::buttonDarkEdge));
-    drawBox(context, r.left() + x, r.top() - y, r.right() - x - 1, r.top() - 1);
-    drawBox(context, r.left() + x, r.bottom(), r.right() - x - 1, r.bottom() + y - 1);
-    drawBox(context, r.left(), r.bottom() + y, r.left() + x - 1, r.top() - y - 1);
-    drawBox(context, r.right() - x, r.bottom() + y, r.right() - 1, r.top() - y - 1);
+    const int32_t accent = rgbOf(IGUIColor(IColor::defaultButtonFrame));
+    const int32_t usual = rgbOf(IGUIColor(IColor::buttonDarkEdge));
+    return event.customButton()->hasFocus() ? accent
+                                            : mixColors(usual, accent, event.isDown() ? 50 : 0);
 }
 
-// These answer the area inside the edge.
-static IRectangle drawRaisedEdge(IGraphicContext& context, const IRectangle& r)
+void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRectangle& place,
+                                        bool isFlat)
 {
-    const long x = lineSize().width(), y = lineSize().height();
-    use(context, IGUIColor(IColor::buttonLightEdge));
-    drawBox(context, r.left(), r.top() - y, r.right() - x - 1, r.top() - 1);
-    drawBox(context, r.left(), r.bottom() + y, r.left() + x - 1, r.top() - y - 1);
-    use(context, between(IGUIColor(IColor::buttonFace), IGUIColor(IColor::buttonDarkEdge)));
-    drawBox(context, r.left(), r.bottom(), r.right() - 1, r.bottom() + y - 1);
-    drawBox(context, r.left() + x, r.bottom() + y, r.right() - 1, r.bottom() + 2 * y - 1);
-    drawBox(context, r.right() - x, r.bottom() + 2 * y, r.right() - 1, r.top() - 1);
-    drawBox(context, r.right() - 2 * x, r.bottom() + 2 * y, r.right() - x - 1, r.top() - y - 1);
-    return {r.left() + x, r.bottom() + 2 * y, r.right() - 2 * x, r.top() - y};
+    const ICustomButton& button = *event.customButton();
+    const int32_t around = colorAround(button), own = rgbOf(button.backgroundColor());
+    const bool hasOwn = !isFlat || own != rgbOf(IGUIColor(IColor::buttonFace));
+    const bool hasFrame = !isFlat || !event.isUp() || isUnderPointer(event) || button.hasFocus();
+    const PelRect all = event.itemRect().asRECTL();
+    WinFillRect(spaceOf(event), &all, around);
+    drawPlate(spaceOf(event), place.asRECTL(), 4 * static_cast<int32_t>(lineSize().width()),
+              faceColor(event, hasOwn ? own : around),
+              hasFrame ? frameColor(event) : int32_t{NO_COLOR});
 }
 
-static IRectangle drawSunkenEdge(IGraphicContext& context, const IRectangle& r)
-{
-    const long x = lineSize().width(), y = lineSize().height();
-    use(context, IGUIColor(IColor::buttonDarkEdge));
-    drawBox(context, r.left(), r.top() - y, r.right() - 1, r.top() - 1);
-    drawBox(context, r.left(), r.bottom(), r.left() + x - 1, r.top() - y - 1);
-    return {r.left() + x, r.bottom(), r.right(), r.top() - y};
-}
-
+// The content of a button that is not up moves with it.
 void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
 {
-    IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context);
-    drawSurroundings(event, margin);
-    const IRectangle outline = event.itemRect().shrunkBy(margin);
-    drawOutline(event, outline);
-    const IRectangle edge = outline.shrunkBy(lineSize());
-    event.setItemRect(event.isUp() ? drawRaisedEdge(context, edge) : drawSunkenEdge(context, edge));
+    const IRectangle plate = event.itemRect().shrunkBy(margin);
+    drawFace(event, plate, false);
+    const IRectangle r = plate.shrunkBy(lineSize());
+    const long x = lineSize().width(), y = lineSize().height();
+    if (event.isUp())
+        event.setItemRect({r.left() + x, r.bottom() + 2 * y, r.right() - 2 * x, r.top() - y});
+    else
+        event.setItemRect({r.left() + x, r.bottom(), r.right(), r.top() - y});
 }
 
 void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
 {
-    const ICustomButton& button = *event.customButton();
-    IGraphicContext& context = event.graphicContext();
-    const IGraphicLook kept(context);
-    IColor color = event.isDown() ? button.latchedBackgroundColor() : button.backgroundColor();
-    if (event.isDown() && button.isLatchedHalftone())
-        color = between(color, IColor::white);
-    use(context, color);
-    drawBox(context, event.itemRect());
+    const int32_t radius = 3 * static_cast<int32_t>(lineSize().width());
+    drawPlate(spaceOf(event), event.itemRect().asRECTL(), radius,
+              faceColor(event, rgbOf(event.customButton()->backgroundColor())));
 }
 
 void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
@@ -209,7 +180,5 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
 void ICustomButtonDrawHandler::drawDisabled(ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
-    drawVeil(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
-             event.itemRect().asRECTL(),
-             static_cast<int32_t>(button.backgroundColor().asRGBLong()));
+    drawVeil(spaceOf(event), event.itemRect().asRECTL(), rgbOf(button.backgroundColor()));
 }

@@ -1,4 +1,4 @@
-// Draws custom buttons: a raised or sunken edge, the background and the text. Derived handlers
+// Draws custom buttons: their frame, the background and the text. Derived handlers
 // change single steps; one that is attached to a button draws it in place of the library's own.
 #pragma once
 #include "ictlevt.hpp"
@@ -47,4 +47,8 @@ protected:
     virtual void drawBackground(ICustomButtonDrawEvent& event);
     virtual void drawText(ICustomButtonDrawEvent& event);
     virtual void drawDisabled(ICustomButtonDrawEvent& event);
+
+    // The whole button in the colours of its state. A flat one is as what is around it, and has a
+    // frame only while something is up with it.
+    static void drawFace(ICustomButtonDrawEvent& event, const IRectangle& place, bool isFlat);
 };

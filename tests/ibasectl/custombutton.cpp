@@ -128,19 +128,17 @@ TEST("keys click a custom button, also Enter")
     CHECK(button.isLatched());
 }
 
-TEST("a latched button is sunken, in its own colour")
+TEST("a latched button has a colour of its own")
 {
     ButtonFrame frame;
     ICustomButton& button = frame.add(ICustomButton::latchable);
     button.setBackgroundColor(IColor::yellow);
     CHECK(testRun());
-    const IPoint edge(1, 15), inside(25, 15);
+    const IPoint inside(25, 15);
     CHECK_EQUAL(colorAt(button, inside), IColor(IColor::yellow).asRGBLong());
-    CHECK_EQUAL(colorAt(button, edge), IGUIColor(IColor::buttonLightEdge).asRGBLong());
     button.setLatchedBackgroundColor(IColor::cyan, false).setLatchedState(true);
     CHECK(testRun());
     CHECK_EQUAL(colorAt(button, inside), IColor(IColor::cyan).asRGBLong());
-    CHECK_EQUAL(colorAt(button, edge), IGUIColor(IColor::buttonDarkEdge).asRGBLong());
     CHECK(button.resetLatchedBackgroundColor().isLatchedHalftone());
     CHECK(button.latchedBackgroundColor() == IColor(IColor::yellow));
     frame.hide();
