@@ -167,7 +167,9 @@ int32_t colorOf(WindowHandle window, NotebookColor part)
 // Of what the pages lie on.
 static int32_t backgroundOf(WindowHandle window)
 {
-    return windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_DECORATION);
+    const int32_t usual =
+        mixColors(systemColor(SYSCLR_FIELD_DECORATION), systemColor(SYSCLR_PAGE), 50);
+    return colorOr(window, PP_BACKGROUND, usual);
 }
 
 static int32_t edgeOf(WindowHandle window)
