@@ -178,8 +178,6 @@ static void offerTypes(WindowHandle dialog, const FileDialogRecord& record)
             chosen = i + 1;
     }
     tellItem(dialog, FILEDLG_TYPE, LM_SELECTITEM, chosen, 1);
-    showItem(dialog, FILEDLG_TYPE, record.types);
-    showItem(dialog, FILEDLG_TYPETEXT, record.types);
 }
 
 static void start(WindowHandle dialog)
