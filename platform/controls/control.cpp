@@ -77,7 +77,7 @@ void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
 void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
                Edge edge, bool isFocused)
 {
-    const int32_t radius = scaled(4), line = scaled(1);
+    const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
     const int32_t around = surroundingColor(window);
     const int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT);
     int32_t color = edge == Edge::strong ? accent : systemColor(SYSCLR_BUTTON_DARK);
@@ -87,9 +87,11 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
         color = NO_COLOR;
 
     WinFillRect(space, &place, around);
-    drawPlate(space, place, radius, fill, isFocused ? accent : color);
-    if (isFocused)
-        drawPlate(space, inset(place, line), radius - line, NO_COLOR, mixColors(fill, accent, 60));
+    if (!isFocused)
+        return drawPlate(space, place, radius, fill, color);
+    drawPlate(space, place, radius, accent);
+    drawPlate(space, inset(place, line), radius - line, mixColors(fill, accent, 60));
+    drawPlate(space, inset(place, lines), radius - lines, fill); // what contents leave free
 }
 
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
