@@ -79,15 +79,17 @@ PelRect placeOf(WindowHandle window, const Edit& edit)
     return place;
 }
 
-// With some room to type, but no wider than the container.
+// With some room to type, but no wider than what the scroll bar leaves.
 PelRect placeOfField(WindowHandle window, PelRect place, const char* text)
 {
-    const PelRect inside = layoutOf(window).data;
+    const Layout& layout = layoutOf(window);
+    const int32_t leftmost = layout.data.left;
+    const int32_t rightmost = layout.areas[containerOf(window).isSplit()].right;
     const PelSize needed = labelSize(WindowSpace(window), text);
     const int32_t width = std::max(place.right - place.left, needed.cx + scaled(30));
     const int32_t height = needed.cy + scaled(6);
-    place.left = std::max(std::min(place.left, inside.right - width), inside.left);
-    place.right = std::min(place.left + width, inside.right);
+    place.left = std::max(std::min(place.left, rightmost - width), leftmost);
+    place.right = std::min(place.left + width, rightmost);
     place.bottom = (place.top + place.bottom - height) / 2;
     place.top = place.bottom + height;
     return place;
