@@ -377,8 +377,7 @@ void paint(WindowHandle window)
     const Notebook& book = bookOf(window);
     const Layout layout = layoutOf(window);
     const PelRect all = placeOf(window);
-    WinFillRect(painting, &all, surroundingColor(window));
-    drawPlate(painting, all, scaled(3), backgroundOf(window));
+    WinFillRect(painting, &all, backgroundOf(window));
     drawSheets(window, painting, layout);
     drawFooter(window, painting, layout);
     const size_t top = indexOf(book, book.top);
