@@ -220,20 +220,27 @@ static bool isNear(PelPoint a, PelPoint b)
     return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
 }
 
+// The pointer may have left the window by then, when the user is quick or the program slow.
+static void beginDrag(const InputEvent& event)
+{
+    Press& press = ownQueue->press;
+    if (!press.held || press.button != dragButton() || press.dragged ||
+        isNear(press.position, event.position) || !takesInput(press.window))
+        return;
+    press.dragged = true;
+    makeReady(press.window, WM_BEGINDRAG, pointIn(press.window, press.position),
+              halves(0, event.modifiers), event);
+}
+
 static void resolveMove(const InputEvent& event)
 {
     const WindowHandle window = windowFor(event);
-    if (!window || passToOwner(window, event) || !ownQueue)
+    if (passToOwner(window, event) || !ownQueue)
         return;
-    Press& press = ownQueue->press;
-    if (press.held && press.button == dragButton() && !press.dragged &&
-        !isNear(press.position, event.position) && takesInput(press.window)) {
-        press.dragged = true;
-        makeReady(press.window, WM_BEGINDRAG, pointIn(press.window, press.position),
-                  halves(0, event.modifiers), event);
-    }
-    makeReady(window, WM_MOUSEMOVE, pointIn(window, event.position), halves(0, event.modifiers),
-              event);
+    beginDrag(event);
+    if (window)
+        makeReady(window, WM_MOUSEMOVE, pointIn(window, event.position), halves(0, event.modifiers),
+                  event);
 }
 
 static std::bitset<256>& keysDown()
