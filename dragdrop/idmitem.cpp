@@ -344,10 +344,11 @@ static uint32_t processOf(const IWindowHandle& window)
     return process;
 }
 
-// The record holds its address.
+// The record holds its address. Odd ids belong to what came from programs of other toolkits.
 IDMItem* IDMItem::sourceItemOf(const IDMItem& item)
 {
     if (item.atSource || !item.atTarget || !item.record || !item.record->id ||
+        item.record->id % 2 ||
         processOf(item.source) != processOf(item.atTarget->targetWindowHandle()))
         return nullptr;
     return reinterpret_cast<IDMItem*>(item.record->id);

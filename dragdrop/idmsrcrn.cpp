@@ -1,11 +1,9 @@
 #include "idmsrcrn.hpp"
 #include "idmdeflt.h"
-#include "idmshmem.h"
 #include "idmsrcev.hpp"
 #include "iexcept.hpp"
 #include "platform/services/drag.h"
-#include <algorithm>
-#include <cstring>
+#include "platform/services/dragcontents.h"
 
 IDMSourceRenderer::IDMSourceRenderer()
     : IDMRenderer(libraryRMFs(",(" + IString(IDM::rmDiscard) + "," + IDM::rmPrint + ")x(" +
@@ -62,11 +60,7 @@ IBase::Boolean IDMSourceRenderer::renderToSharedMemory(IDMSourceRenderEvent& eve
 {
     const IString data = event.item()->contents();
     auto* block = reinterpret_cast<SharedContents*>(event.targetInfo());
-    if (const auto room = block->textSize()) {
-        const auto length = std::min(data.length(), room - 1);
-        std::memcpy(block->text, static_cast<const char*>(data), length);
-        block->text[length] = 0;
-    }
+    block->fill({static_cast<const char*>(data), data.length()});
     DosFreeMem(block);
     return true;
 }

@@ -1,11 +1,10 @@
 #include "idmtgtrn.hpp"
 #include "idmdeflt.h"
-#include "idmshmem.h"
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
 #include "platform/services/drag.h"
-#include <cstring>
+#include "platform/services/dragcontents.h"
 
 static constexpr const char* renderFunction =
     "IDMTargetRenderer::targetRender(IDMTargetDropEvent&,const IDMItem::Handle&)";
@@ -160,8 +159,8 @@ IBase::Boolean IDMTargetRenderer::readSharedMemory(const IDMItem::Handle& item, 
     if (!item->selectedRMF().includes(IDM::rfSharedMemory))
         return true;
     const auto* contents = static_cast<const SharedContents*>(block);
-    const auto length = strnlen(contents->text, contents->textSize());
-    item->setContents({contents->text, static_cast<unsigned>(length)});
+    const std::string_view text = contents->read();
+    item->setContents({text.data(), static_cast<unsigned>(text.size())});
     DosFreeMem(block);
     return true;
 }

@@ -92,8 +92,9 @@ bool DrgAccessDraginfo(DragInfo* info);
 bool DrgFreeDraginfo(DragInfo* info);
 bool DrgDeleteDraginfoStrHandles(DragInfo* info);
 
-// Returns when the user has let go: the window that takes the drop, 0 when there is none. Nobody
-// waits for the target, which may ask the user something first. The information stays until then.
+// Returns when the user has let go: the window that takes the drop, the desktop for a program of
+// another toolkit, 0 when there is none. Nobody waits for the target, which may ask the user
+// something first. The information stays until then.
 WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
                      int32_t endKey, void* reserved);
 

@@ -1,9 +1,11 @@
 // The user drags: from the call of DrgDrag until the button comes up.
+#include "platform/services/dragcourse.h"
 #include "platform/services/dragpointer.h"
 #include "platform/window/delivery.h"
 #include "platform/window/errors.h"
 #include "platform/window/focus.h"
 #include "platform/window/host.h"
+#include "platform/window/hostdrag.h"
 #include "platform/window/peers.h"
 #include "platform/window/windows.h"
 
@@ -12,7 +14,7 @@ namespace {
 class Drag
 {
 public:
-    Drag(DragInfo& info, std::span<const DragImage> images, std::shared_ptr<const void> underWay);
+    Drag(DragInfo& info, std::span<const DragImage> images, std::shared_ptr<DragUnderWay> underWay);
     ~Drag();
     Drag(const Drag&) = delete;
 
@@ -24,24 +26,21 @@ private:
     void takeKey(uint16_t key);
     void follow(PelPoint pointer, uint16_t keys);
     WindowHandle findTarget(PelPoint pointer) const;
-    void ask();
-    void leave();
     void letGo();
-    MessageWord tell(WindowHandle window, uint32_t message, MessageWord p2 = 0);
+    uint16_t agreed() const; // the operation that a drop would do; 0: none
     DragPointer::Sign sign() const;
 
     DragInfo& info;
-    const std::shared_ptr<const void> underWay; // as long as the information is needed
     const uint16_t wanted; // by the source, unless the user wants something else
+    DragCourse course;
+    HostDrag* const others; // windows of other toolkits; null when they can't use the data
     DragPointer picture;
     const WindowHandle captor, captureBefore, keyTargetBefore;
 
     uint16_t modifiers = 0;
-    WindowHandle over = 0;  // was asked, and has to hear of the end
-    MessageWord answer = 0; // of that window
-    WindowHandle topLevel;  // under the pointer, maybe of another program
-    std::shared_ptr<const SentMessage> lastTold; // to another program
-    bool running = true, dropped = false;
+    WindowHandle topLevel; // under the pointer
+    bool running = true;
+    WindowHandle taker = 0; // of the drop
 };
 
 // The user has one pointer.
@@ -74,11 +73,6 @@ uint16_t operationFor(uint16_t keys, uint16_t usual)
     }
 }
 
-bool isOperation(uint16_t code)
-{
-    return code == DRAG_COPY || code == DRAG_MOVE || code == DRAG_LINK;
-}
-
 uint16_t heldModifiers()
 {
     return (WinGetKeyState(WINDOW_DESKTOP, VK_SHIFT) ? KEY_SHIFT : 0) |
@@ -91,16 +85,38 @@ bool isInput(uint32_t message)
            (message >= WM_CHORD && message <= WM_CONTEXTMENU);
 }
 
-Drag::Drag(DragInfo& info, std::span<const DragImage> images, std::shared_ptr<const void> underWay)
-    : info(info), underWay(std::move(underWay)), wanted(info.operation), picture(images),
+// Maybe of another program.
+WindowHandle topLevelUnderPointer()
+{
+    return screen().host ? screen().host->windowUnderPointer() : ownQueue->pointerOver;
+}
+
+HostDrag* beginWithOthers(DragInfo& info, std::shared_ptr<DragUnderWay> underWay)
+{
+    Host* const host = screen().host;
+    if (!host)
+        return nullptr;
+    auto offer = std::make_shared<DragOffer>(info, std::move(underWay));
+    if (offer->formats().empty())
+        return nullptr;
+    host->drag().begin(std::move(offer));
+    return &host->drag();
+}
+
+Drag::Drag(DragInfo& info, std::span<const DragImage> images,
+           std::shared_ptr<DragUnderWay> underWay)
+    : info(info), wanted(info.operation), course(info, underWay),
+      others(beginWithOthers(info, std::move(underWay))), picture(images),
       captor(ownQueue->press.window), captureBefore(WinQueryCapture(WINDOW_DESKTOP)),
-      keyTargetBefore(setKeyTarget(captor)), topLevel(ownQueue->pointerOver)
+      keyTargetBefore(setKeyTarget(captor)), topLevel(topLevelUnderPointer())
 {
     WinSetCapture(WINDOW_DESKTOP, captor);
 }
 
 Drag::~Drag()
 {
+    if (others)
+        others->end();
     setKeyTarget(keyTargetBefore);
     if (WinQueryCapture(WINDOW_DESKTOP) == captor)
         WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, captureBefore) ? captureBefore : 0);
@@ -111,10 +127,10 @@ WindowHandle Drag::run()
 {
     PendingException exception;
     exception.run([this] { followUser(); });
-    if (!dropped)
-        exception.run([this] { leave(); });
+    if (!taker)
+        exception.run([this] { course.leave(); });
     exception.raise();
-    return dropped ? over : 0;
+    return taker;
 }
 
 void Drag::followUser()
@@ -124,6 +140,7 @@ void Drag::followUser()
     follow(start, heldModifiers());
     QueueMessage message;
     while (running && WinIsWindow(0, info.source) && WinQueryCapture(WINDOW_DESKTOP) == captor) {
+        picture.show(sign());
         if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
             WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
             break;
@@ -138,7 +155,7 @@ void Drag::followUser()
 void Drag::takeInput(const QueueMessage& message)
 {
     if (message.id == WM_MOUSEMOVE)
-        topLevel = screen().host ? screen().host->windowUnderPointer() : ownQueue->pointerOver;
+        topLevel = topLevelUnderPointer();
     if (message.id != WM_CHAR)
         follow(message.pointer, highHalf(message.p2) & MODIFIERS);
     else if (message.p1 & KEY_UP || !(message.p1 & KEY_VIRTUAL))
@@ -151,8 +168,8 @@ void Drag::takeInput(const QueueMessage& message)
 
 void Drag::takeKey(uint16_t key)
 {
-    if (key == VK_F1 && over)
-        tell(over, WM_DROPHELP);
+    if (key == VK_F1)
+        course.askForHelp();
     running = key != VK_F1 && key != VK_ESC;
     if (running)
         follow(info.position, heldModifiers());
@@ -170,61 +187,45 @@ void Drag::follow(PelPoint pointer, uint16_t keys)
     const bool isStill =
         pointer.x == info.position.x && pointer.y == info.position.y && keys == modifiers;
     // A program that hangs can't say where it has the target now.
-    if (isStill && isForeign(over) && !ownQueue->press.held)
+    if (isStill && isForeign(course.target()) && !ownQueue->press.held)
         return;
     const WindowHandle target = findTarget(pointer);
     info.position = pointer;
     modifiers = keys;
-    if (isStill && target == over)
+    if (isStill && target == course.target())
         return;
-    if (target != over)
-        leave();
-    over = target;
-    ask();
+    course.moveTo(target);
+    course.ask(operationFor(modifiers, wanted));
+    if (others && topLevel)
+        others->leave();
+    else if (others)
+        others->moveTo(pointer, info.operation);
 }
 
-void Drag::ask()
+uint16_t Drag::agreed() const
 {
-    info.operation = operationFor(modifiers, wanted);
-    answer = over ? tell(over, WM_DRAGOVER, halves(info.position.x, info.position.y)) : 0;
-    picture.show(sign());
+    return course.target() ? course.agreed() : others ? others->agreed() : uint16_t{0};
 }
 
 DragPointer::Sign Drag::sign() const
 {
-    if (lowHalf(answer) != DROP_ALLOWED)
-        return DragPointer::REFUSED;
-    const uint16_t operation = isOperation(highHalf(answer)) ? highHalf(answer) : info.operation;
-    return operation == DRAG_COPY   ? DragPointer::COPIES
+    const uint16_t operation = agreed();
+    return !operation               ? DragPointer::REFUSED
+           : operation == DRAG_COPY ? DragPointer::COPIES
            : operation == DRAG_LINK ? DragPointer::LINKS
                                     : DragPointer::PLAIN;
-}
-
-void Drag::leave()
-{
-    answer = 0;
-    if (const WindowHandle left = std::exchange(over, 0))
-        tell(left, WM_DRAGLEAVE);
-}
-
-// A program that hangs hears everything in its order when it comes round. Nobody waits that long.
-MessageWord Drag::tell(WindowHandle window, uint32_t message, MessageWord p2)
-{
-    const auto p1 = reinterpret_cast<MessageWord>(&info);
-    if (!isForeign(window))
-        return WinSendMsg(window, message, p1, p2);
-    const bool hangs =
-        lastTold && !lastTold->done && programOf(lastTold->window) == programOf(window);
-    lastTold = sendAndGoOn(window, message, p1, p2, underWay);
-    return awaitAnswer(*lastTold, programOf(window), hangs ? 0 : PATIENCE);
 }
 
 void Drag::letGo()
 {
     running = false;
-    dropped = over && lowHalf(answer) == DROP_ALLOWED;
-    if (dropped && isOperation(highHalf(answer)))
-        info.operation = highHalf(answer);
+    const uint16_t operation = course.target() ? course.agreed()
+                               : others        ? others->drop()
+                                               : uint16_t{0};
+    if (!operation)
+        return;
+    info.operation = operation;
+    taker = course.target() ? course.end() : WINDOW_DESKTOP;
 }
 
 }
@@ -244,7 +245,7 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
         return 0;
 
     const WindowHandle target = Drag(*info, std::span(images, count), underWay).run();
-    if (target)
+    if (target && target != WINDOW_DESKTOP)
         sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0, underWay);
     return target;
 }

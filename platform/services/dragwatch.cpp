@@ -1,4 +1,5 @@
-// A program may die while it drags. The window that the pointer was over hears of the end from here.
+// A program may die while it drags. The window that the pointer was over hears of the end from
+// here.
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/core.h"
@@ -38,9 +39,8 @@ static MessageWord watchProcedure(WindowHandle window, uint32_t message, Message
     return 0;
 }
 
-static constinit WindowClass watchClass{.number = CLASS_DRAGWATCH,
-                                        .procedure = watchProcedure,
-                                        .makeData = makeData<Watch>};
+static constinit WindowClass watchClass{
+    .number = CLASS_DRAGWATCH, .procedure = watchProcedure, .makeData = makeData<Watch>};
 ADD_WINDOW_CLASS(watchClass)
 
 void watchDrag(const SentMessage& message)

@@ -31,12 +31,14 @@ public:
 };
 
 class HostClipboard;
+class HostDrag;
 
 class Host
 {
 public:
     virtual ~Host() = default;
     virtual HostClipboard& clipboard() = 0;
+    virtual HostDrag& drag() = 0;
     virtual PelPoint pointerPosition() = 0;
     // The top-level window, also one of another program; 0: neither.
     virtual WindowHandle windowUnderPointer() = 0;

@@ -17,20 +17,6 @@ xcb_window_t XClipboard::makeWindow()
     return made;
 }
 
-std::vector<xcb_atom_t> XClipboard::atomsOf(const std::vector<std::string>& names)
-{
-    std::vector<xcb_intern_atom_cookie_t> asked;
-    for (const std::string& name : names)
-        asked.push_back(xcb_intern_atom(host.connection, false, static_cast<uint16_t>(name.size()),
-                                        name.data()));
-    std::vector<xcb_atom_t> atoms;
-    for (const xcb_intern_atom_cookie_t& cookie : asked)
-        if (auto atom = reply(xcb_intern_atom_reply(host.connection, cookie, nullptr)))
-            atoms.push_back(atom->atom);
-    host.presentSoon(); // events may have come with the answers
-    return atoms;
-}
-
 std::string XClipboard::nameOf(xcb_atom_t atom)
 {
     auto name = reply(xcb_get_atom_name_reply(host.connection,
@@ -126,8 +112,12 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
                             type, bits, static_cast<uint32_t>(count), data);
         return true;
     };
+    const bool isDrag = request.selection == host.atoms[XA_XDND_SELECTION];
+    const std::shared_ptr<DragOffer> drag = isDrag ? host.dragged() : nullptr;
+    if (isDrag && !drag)
+        return false;
     if (request.target == host.atoms[XA_TARGETS]) {
-        std::vector<xcb_atom_t> targets = atomsOf(offeredFormats());
+        std::vector<xcb_atom_t> targets = host.atomsOf(isDrag ? drag->formats() : offeredFormats());
         targets.insert(targets.end(),
                        {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE], host.atoms[XA_TIMESTAMP]});
         return put(XCB_ATOM_ATOM, 32, targets.size(), targets.data());
@@ -147,7 +137,8 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
         return put(host.atoms[XA_ATOM_PAIR], 32, pairs.size(), pairs.data());
     }
 
-    auto data = offeredData(nameOf(request.target));
+    const std::string name = nameOf(request.target);
+    auto data = isDrag ? drag->data(name) : offeredData(name);
     if (!data)
         return false;
     if (data->size() <= largestPart)
@@ -173,10 +164,7 @@ void XClipboard::deliverInParts(const xcb_selection_request_event_t& request, xc
             parcels.pop_front();
         parcels.push_back({to, property, request.target, std::move(data)});
     }
-    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    if (reply(xcb_request_check(
-            host.connection,
-            xcb_change_window_attributes_checked(host.connection, to, XCB_CW_EVENT_MASK, &events))))
+    if (!host.watch(to))
         forget(to);
 }
 
@@ -214,7 +202,7 @@ std::vector<std::string> XClipboard::formats()
     constexpr size_t mostFormats = 500;
     if (!ownerOf(host.atoms[XA_CLIPBOARD]))
         return {};
-    const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS]);
+    const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime);
     if (!targets)
         return {"UTF8_STRING", "STRING"};
     std::vector<std::string> names;
@@ -229,16 +217,18 @@ std::vector<std::string> XClipboard::formats()
 
 std::optional<std::string> XClipboard::data(const std::string& format)
 {
-    const std::vector<xcb_atom_t> target = atomsOf({format});
-    return target.empty() ? std::nullopt : transfer(host.atoms[XA_CLIPBOARD], target[0]);
+    const std::vector<xcb_atom_t> target = host.atomsOf({format});
+    return target.empty() ? std::nullopt
+                          : transfer(host.atoms[XA_CLIPBOARD], target[0], host.lastTime);
 }
 
 void XClipboard::leave()
 {
-    transfer(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS]);
+    transfer(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], host.lastTime);
 }
 
-std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target)
+std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target,
+                                                xcb_timestamp_t time)
 {
     using std::chrono::steady_clock, std::chrono::seconds;
     constexpr seconds patience(1), longest(10); // between signs of life; in all
@@ -251,7 +241,7 @@ std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t
     receiver = makeWindow();
     received.clear();
     xcb_convert_selection(host.connection, receiver, selection, target,
-                          host.atoms[XA_ORVIK_TRANSFER], host.lastTime);
+                          host.atoms[XA_ORVIK_TRANSFER], time);
     host.flush();
     const auto end = steady_clock::now() + longest;
     while (state != DONE && state != REFUSED)

@@ -22,6 +22,9 @@ public:
     std::vector<std::string> formats() override;
     std::optional<std::string> data(const std::string& format) override;
     void leave() override;
+    // Of any selection. Nothing from programs that refuse, that hang or that are gone.
+    std::optional<std::string> transfer(xcb_atom_t selection, xcb_atom_t target,
+                                        xcb_timestamp_t time);
 
     // What the hidden thread hears.
     void serve(const xcb_selection_request_event_t& request);
@@ -33,14 +36,12 @@ public:
 
 private:
     xcb_window_t makeWindow();
-    std::optional<std::string> transfer(xcb_atom_t selection, xcb_atom_t target);
     xcb_atom_t takeProperty();
     void answerAll();
     void answer(const xcb_selection_request_event_t& request, bool isRefused = false);
     bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property);
     void deliverInParts(const xcb_selection_request_event_t& request, xcb_atom_t property,
                         std::string data);
-    std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
     std::string nameOf(xcb_atom_t atom);
     xcb_window_t ownerOf(xcb_atom_t selection);
 

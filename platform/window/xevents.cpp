@@ -110,11 +110,13 @@ void XHost::handle(xcb_generic_event_t& event)
     case XCB_CLIENT_MESSAGE:
         return handleMessage(as<xcb_client_message_event_t>(event));
     case XCB_DESTROY_NOTIFY:
-        return selection.forget(as<xcb_destroy_notify_event_t>(event).window);
+        return handleEnd(as<xcb_destroy_notify_event_t>(event).window);
     case XCB_SELECTION_REQUEST:
         return selection.serve(as<xcb_selection_request_event_t>(event));
     case XCB_SELECTION_CLEAR:
-        return selection.lose();
+        if (as<xcb_selection_clear_event_t>(event).selection == atoms[XA_CLIPBOARD])
+            selection.lose();
+        return;
     case XCB_SELECTION_NOTIFY:
         return selection.receive(as<xcb_selection_notify_event_t>(event));
     }
@@ -426,8 +428,22 @@ void XHost::learnState(xcb_window_t id)
                0);
 }
 
+void XHost::handleEnd(xcb_window_t gone)
+{
+    selection.forget(gone);
+    dragSource.forget(gone);
+    dragTarget.forget(gone);
+}
+
 void XHost::handleMessage(const xcb_client_message_event_t& event)
 {
     if (event.type == atoms[XA_WM_PROTOCOLS] && event.data.data32[0] == atoms[XA_WM_DELETE_WINDOW])
-        requestClose(handleOf(event.window));
+        return requestClose(handleOf(event.window));
+    const auto is = [&](std::initializer_list<XAtom> messages) {
+        return std::ranges::any_of(messages, [&](XAtom name) { return atoms[name] == event.type; });
+    };
+    if (is({XA_XDND_ENTER, XA_XDND_POSITION, XA_XDND_LEAVE, XA_XDND_DROP}))
+        dragTarget.hear(event);
+    else if (is({XA_XDND_STATUS, XA_XDND_FINISHED}))
+        dragSource.hear(event);
 }

@@ -49,6 +49,22 @@ constexpr const char* atomNames[XA_COUNT] = {"WM_PROTOCOLS",
                                              "TIMESTAMP",
                                              "ATOM_PAIR",
                                              "INCR",
+                                             "text/uri-list",
+                                             "text/plain",
+                                             "text/plain;charset=utf-8",
+                                             "XdndAware",
+                                             "XdndEnter",
+                                             "XdndPosition",
+                                             "XdndStatus",
+                                             "XdndLeave",
+                                             "XdndDrop",
+                                             "XdndFinished",
+                                             "XdndSelection",
+                                             "XdndTypeList",
+                                             "XdndActionList",
+                                             "XdndActionCopy",
+                                             "XdndActionMove",
+                                             "XdndActionLink",
                                              "_ORVIK_TRANSFER",
                                              "_ORVIK_WINDOW",
                                              "_ORVIK_COLORS"};
@@ -136,6 +152,44 @@ std::vector<uint32_t> XHost::property(xcb_window_t window, xcb_atom_t name, xcb_
         return {};
     const auto* values = static_cast<const uint32_t*>(xcb_get_property_value(found.get()));
     return {values, values + found->value_len};
+}
+
+std::vector<xcb_atom_t> XHost::atomsOf(const std::vector<std::string>& names)
+{
+    std::vector<xcb_intern_atom_cookie_t> asked;
+    for (const std::string& name : names)
+        asked.push_back(
+            xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data()));
+    std::vector<xcb_atom_t> found;
+    for (const xcb_intern_atom_cookie_t& cookie : asked)
+        if (auto atom = reply(xcb_intern_atom_reply(connection, cookie, nullptr)))
+            found.push_back(atom->atom);
+    presentSoon(); // events may have come with the answers
+    return found;
+}
+
+void XHost::tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words)
+{
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window;
+    event.type = atoms[message];
+    std::ranges::copy(words, event.data.data32);
+    xcb_send_event(connection, false, window, 0, reinterpret_cast<const char*>(&event));
+    flush();
+}
+
+// What others say may be a window of ours, or the root, whose events we need as they are.
+bool XHost::watch(xcb_window_t window)
+{
+    const xcb_setup_t& setup = *xcb_get_setup(connection);
+    if ((window & ~setup.resource_id_mask) == setup.resource_id_base || window == root->root)
+        return false;
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    return !reply(xcb_request_check(
+        connection,
+        xcb_change_window_attributes_checked(connection, window, XCB_CW_EVENT_MASK, &events)));
 }
 
 void XHost::openKeyboard()
@@ -316,24 +370,30 @@ PelPoint XHost::pointerPosition()
     return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
 }
 
-// Window managers put frames around windows, so it may be a few steps down from the root.
-WindowHandle XHost::windowUnderPointer()
+void XHost::findUnderPointer(const std::function<bool(xcb_window_t)>& isIt)
 {
-    WindowHandle found = 0;
     xcb_window_t window = root->root;
-    while (window != XCB_NONE && !found) {
+    do {
         const auto asked = xcb_query_pointer(connection, window);
         const auto pointer =
             asked.sequence ? reply(xcb_query_pointer_reply(connection, asked, nullptr)) : nullptr;
         window = pointer ? pointer->child : XCB_NONE;
-        if (window != XCB_NONE)
-            found = handleOf(window);
-        if (window != XCB_NONE && !found) {
+    } while (window != XCB_NONE && !isIt(window));
+    presentSoon(); // events may have come with the answers
+}
+
+// Window managers put frames around windows, so it may be a few steps down from the root.
+WindowHandle XHost::windowUnderPointer()
+{
+    WindowHandle found = 0;
+    findUnderPointer([&](xcb_window_t window) {
+        found = handleOf(window);
+        if (!found) {
             const auto foreign = property(window, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
             found = foreign.empty() ? 0 : foreign[0];
         }
-    }
-    presentSoon(); // events may have come with the answers
+        return found != 0;
+    });
     return found;
 }
 
@@ -379,4 +439,40 @@ void XHost::setPointer(PointerHandle pointer)
     const xcb_cursor_t cursor = cursors.find(pointer);
     xcb_change_window_attributes(connection, shows->id, XCB_CW_CURSOR, &cursor);
     flush();
+}
+
+// Drags between programs of different toolkits.
+
+namespace {
+
+struct Action
+{
+    uint16_t operation;
+    XAtom name;
+};
+constexpr Action actions[] = {
+    {DRAG_COPY, XA_XDND_ACTION_COPY},
+    {DRAG_MOVE, XA_XDND_ACTION_MOVE},
+    {DRAG_LINK, XA_XDND_ACTION_LINK},
+};
+
+}
+
+xcb_atom_t XHost::actionFor(uint16_t operation) const
+{
+    const auto* found = std::ranges::find(actions, operation, &Action::operation);
+    return found == std::end(actions) ? XCB_NONE : atoms[found->name];
+}
+
+uint16_t XHost::operationOf(xcb_atom_t action) const
+{
+    for (const auto& [operation, name] : actions)
+        if (atoms[name] == action)
+            return operation;
+    return DRAG_COPY;
+}
+
+std::optional<std::string> XHost::fetchDragged(XAtom format, xcb_timestamp_t time)
+{
+    return selection.transfer(atoms[XA_XDND_SELECTION], atoms[format], time);
 }

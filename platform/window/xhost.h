@@ -6,8 +6,12 @@
 #include "platform/window/xclipboard.h"
 #include "platform/window/xcolors.h"
 #include "platform/window/xcursors.h"
+#include "platform/window/xdragsource.h"
+#include "platform/window/xdragtarget.h"
 #include "platform/window/xinputmethod.h"
+#include <array>
 #include <chrono>
+#include <functional>
 #include <optional>
 #include <set>
 #include <unordered_map>
@@ -43,6 +47,22 @@ enum XAtom {
     XA_TIMESTAMP,
     XA_ATOM_PAIR,
     XA_INCR,
+    XA_TEXT_URI_LIST,
+    XA_TEXT_PLAIN,
+    XA_TEXT_PLAIN_UTF8,
+    XA_XDND_AWARE,
+    XA_XDND_ENTER,
+    XA_XDND_POSITION,
+    XA_XDND_STATUS,
+    XA_XDND_LEAVE,
+    XA_XDND_DROP,
+    XA_XDND_FINISHED,
+    XA_XDND_SELECTION,
+    XA_XDND_TYPE_LIST,
+    XA_XDND_ACTION_LIST,
+    XA_XDND_ACTION_COPY,
+    XA_XDND_ACTION_MOVE,
+    XA_XDND_ACTION_LINK,
     XA_ORVIK_TRANSFER,
     XA_ORVIK_WINDOW,
     XA_ORVIK_COLORS,
@@ -58,6 +78,7 @@ public:
     static XHost* connect(Screen& screen);
 
     HostClipboard& clipboard() override { return selection; }
+    HostDrag& drag() override { return dragSource; }
     PelPoint pointerPosition() override;
     WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
@@ -80,6 +101,19 @@ public:
     void useText(std::string_view utf8);
     // 32-bit values; empty when there is none of the type.
     std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
+    std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
+    void tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words);
+    // Hears of changes to a window of another program, and of its end. False when it has none such.
+    bool watch(xcb_window_t window);
+    // From the outermost window under the pointer to the innermost, until one is it.
+    void findUnderPointer(const std::function<bool(xcb_window_t)>& isIt);
+    WindowHandle handleOf(xcb_window_t id) const;
+
+    // Between programs of different toolkits, the desktop's words for what a drag does.
+    xcb_atom_t actionFor(uint16_t operation) const; // 0 for none
+    uint16_t operationOf(xcb_atom_t action) const;  // a copy, when it is unknown
+    std::optional<std::string> fetchDragged(XAtom format, xcb_timestamp_t time);
+    std::shared_ptr<DragOffer> dragged() { return dragSource.offered(); }
 
     xcb_connection_t* connection = nullptr;
     xcb_screen_t* root = nullptr;
@@ -113,6 +147,7 @@ private:
     void handleExpose(const xcb_expose_event_t& event);
     void handlePlace(const xcb_configure_notify_event_t& event);
     void handleProperty(const xcb_property_notify_event_t& event);
+    void handleEnd(xcb_window_t gone);
     void handleMessage(const xcb_client_message_event_t& event);
     void settleFocus();
     bool isSettling(xcb_window_t id) const;
@@ -124,9 +159,10 @@ private:
     std::vector<WindowHandle> spreadMaximized();
     void presentAll();
     XWindow* find(xcb_window_t id) const; // under the core's lock
-    WindowHandle handleOf(xcb_window_t id) const;
 
     XClipboard selection{*this};
+    XDragSource dragSource{*this};
+    XDragTarget dragTarget{*this};
     int32_t height = 0; // the origin of all positions, whatever becomes of the screen
     int news = -1;      // wakes the hidden thread
     std::atomic<bool> presentsSoon = false;

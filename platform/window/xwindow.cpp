@@ -92,6 +92,8 @@ void XWindow::describeToManager(XWindow* owner)
     const uint32_t process = getpid();
     setProperty(XA_NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
     setProperty(XA_ORVIK_WINDOW, XCB_ATOM_CARDINAL, &window, 1);
+    constexpr uint32_t dragVersion = 5;
+    setProperty(XA_XDND_AWARE, XCB_ATOM_ATOM, &dragVersion, 1);
 
     const std::string program = program_invocation_short_name;
     const std::string names = program + '\0' + program + '\0';

@@ -4,10 +4,10 @@
 #include "tests/platform/graphics/sheet.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
+#include "tests/platform/window/xpeer.h"
 #include <chrono>
 #include <string.h>
 #include <thread>
-#include <xcb/xcb.h>
 
 static MessageWord shared(const std::string& bytes)
 {
@@ -168,97 +168,16 @@ TEST("programs on one display share the clipboard")
 
 // ---- Programs of other kinds
 
-// Another program, which has a selection of the display.
-class Owner
+// The desktop's keeper takes these formats from the next program that ends.
+static std::string keep(const XPeer& keeper, std::initializer_list<const char*> formats)
 {
-public:
-    explicit Owner(const char* selection)
-    {
-        const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        xcb_create_window(connection, 0, window, screen->root, 0, 0, 1, 1, 0,
-                          XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr);
-        xcb_set_selection_owner(connection, window, atom(selection), XCB_CURRENT_TIME);
-        xcb_flush(connection);
-    }
-    ~Owner() { xcb_disconnect(connection); }
-
-    // To who asks for anything else it says nothing but no.
-    void giveOnly(const char* format, const char* data)
-    {
-        for (bool isGiven = false; !isGiven;) {
-            auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
-            isGiven = request.target == atom(format);
-            if (isGiven)
-                xcb_change_property(connection, XCB_PROP_MODE_REPLACE, request.requestor,
-                                    request.property, request.target, 8,
-                                    static_cast<uint32_t>(strlen(data)), data);
-            else
-                request.property = XCB_NONE;
-            answer(request);
-        }
-    }
-
-    // The desktop's keeper takes these formats from the next program that ends.
-    std::string keep(std::initializer_list<const char*> formats)
-    {
-        const auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
-        std::string all;
-        for (const char* format : formats)
-            all += data(format) + "|";
-        answer(request);
-        return all;
-    }
-
-private:
-    void answer(const xcb_selection_request_event_t& request)
-    {
-        const xcb_selection_notify_event_t done{.response_type = XCB_SELECTION_NOTIFY,
-                                                .requestor = request.requestor,
-                                                .selection = request.selection,
-                                                .target = request.target,
-                                                .property = request.property};
-        xcb_send_event(connection, 0, request.requestor, 0, reinterpret_cast<const char*>(&done));
-        xcb_flush(connection);
-    }
-    std::string data(const char* format)
-    {
-        xcb_convert_selection(connection, window, atom("CLIPBOARD"), atom(format), atom("KEPT"),
-                              XCB_CURRENT_TIME);
-        xcb_flush(connection);
-        next<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY);
-        xcb_get_property_reply_t* kept = xcb_get_property_reply(
-            connection, xcb_get_property(connection, 1, window, atom("KEPT"), 0, 0, 100), nullptr);
-        const std::string bytes(static_cast<const char*>(xcb_get_property_value(kept)),
-                                xcb_get_property_value_length(kept));
-        free(kept);
-        return bytes;
-    }
-    xcb_atom_t atom(const std::string& name)
-    {
-        xcb_intern_atom_reply_t* reply = xcb_intern_atom_reply(
-            connection,
-            xcb_intern_atom(connection, 0, static_cast<uint16_t>(name.size()), name.data()),
-            nullptr);
-        const xcb_atom_t atom = reply->atom;
-        free(reply);
-        return atom;
-    }
-    template <class Event>
-    Event next(uint8_t type)
-    {
-        for (;;) {
-            xcb_generic_event_t* event = xcb_wait_for_event(connection);
-            const bool isWanted = (event->response_type & 0x7F) == type;
-            const Event copy = *reinterpret_cast<const Event*>(event);
-            free(event);
-            if (isWanted)
-                return copy;
-        }
-    }
-
-    xcb_connection_t* const connection = xcb_connect(nullptr, nullptr);
-    const xcb_window_t window = xcb_generate_id(connection);
-};
+    const auto request = keeper.next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
+    std::string all;
+    for (const char* format : formats)
+        all += keeper.fetch("CLIPBOARD", format) + "|";
+    keeper.answer(request);
+    return all;
+}
 
 CHILD(asksOldProgram)
 {
@@ -269,7 +188,8 @@ CHILD(asksOldProgram)
 
 CHILD(isOldProgram)
 {
-    Owner old("CLIPBOARD");
+    const XPeer old;
+    old.own("CLIPBOARD");
     std::thread program([] { printf("%s", check::run(asksOldProgram).output); });
     old.giveOnly("STRING", "caf\xE9");
     program.join();
@@ -299,9 +219,10 @@ CHILD(endsWithWindows)
 
 CHILD(keeps)
 {
-    Owner keeper("CLIPBOARD_MANAGER");
+    const XPeer keeper;
+    keeper.own("CLIPBOARD_MANAGER");
     std::thread program([] { check::run(endsWithWindows); });
-    printf("%s", keeper.keep({"UTF8_STRING", "STRING", "text/html"}).c_str());
+    printf("%s", keep(keeper, {"UTF8_STRING", "STRING", "text/html"}).c_str());
     program.join();
     return 0;
 }

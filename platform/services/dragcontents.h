@@ -2,6 +2,8 @@
 #pragma once
 #include "platform/kernel/memory.h"
 #include <cstdint>
+#include <cstring>
+#include <string_view>
 
 struct SharedContents
 {
@@ -17,4 +19,11 @@ struct SharedContents
                                           : told < real       ? told - sizeof *this
                                                               : real - sizeof *this);
     }
+    // Cuts it to the room.
+    void fill(std::string_view data)
+    {
+        if (const std::size_t room = textSize())
+            text[data.copy(text, room - 1)] = 0;
+    }
+    std::string_view read() const { return {text, strnlen(text, textSize())}; }
 };
