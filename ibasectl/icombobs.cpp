@@ -54,6 +54,7 @@ void IBaseComboBox::initialize()
     type = style & readOnlyDropDownType.windowBits() ? readOnlyDropDown
            : style & dropDownType.windowBits()       ? dropDown
                                                      : simple;
+    setLayoutChanged(minimumSizeChanged); // a canvas may have asked for it already
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 

@@ -131,8 +131,10 @@ int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemIndex
     if (!param || param->data.size() < sizeof color)
         return systemColor(systemIndex);
     memcpy(&color, param->data.data(), sizeof color);
-    const bool isDialogGround = color == systemColor(SYSCLR_DIALOG);
+    // The ground of a dialog or a tool bar is not that of the fields in it.
+    const bool isUsualGround =
+        color == systemColor(SYSCLR_DIALOG) || color == systemColor(SYSCLR_MENU);
     const bool isForField = systemIndex == SYSCLR_FIELD_BACKGROUND;
-    return isDialogGround && isForField && !ownParam(*target, parameter) ? systemColor(systemIndex)
-                                                                         : color;
+    return isForField && isUsualGround && !ownParam(*target, parameter) ? systemColor(systemIndex)
+                                                                        : color;
 }

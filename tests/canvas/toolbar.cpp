@@ -1,4 +1,6 @@
 #include "check.h"
+#include "icombobx.hpp"
+#include "ientryfd.hpp"
 #include "icmdhdr.hpp"
 #include "icollexc.hpp"
 #include "icolor.hpp"
@@ -535,4 +537,14 @@ TEST("a tool bar floats at the same place when positions are measured from the u
         CHECK(bar.floatingPosition().x() > 50 && bar.floatingPosition().y() > 100);
     }
     ICoordinateOrigin::setApplicationOrigin(usual);
+}
+
+TEST("a tool bar has the height of a combo box without the list that it drops down")
+{
+    TestFrame frame;
+    IToolBar toolBar(1, &frame);
+    const IEntryField field(2, &toolBar, &toolBar);
+    const IComboBox box(3, &toolBar, &toolBar, {},
+                        IWindow::visible | IComboBox::dropDownType | IEntryField::margin);
+    CHECK(box.minimumSize().height() < 2 * field.minimumSize().height());
 }
