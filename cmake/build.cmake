@@ -23,6 +23,7 @@ function(orvik_c_headers folder)
         $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
     target_compile_options(c_headers INTERFACE -fshort-wchar -funsigned-char -U_FORTIFY_SOURCE
         -fno-printf-return-value -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
+        -fno-builtin-vprintf -fno-builtin-vfprintf -fno-builtin-fputs
         -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow
         -fno-builtin-toupper -fno-builtin-tolower
         -fno-builtin-exit -fno-builtin-malloc -fno-builtin-calloc -fno-builtin-realloc -fno-builtin-free

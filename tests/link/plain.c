@@ -18,6 +18,9 @@ int main(void)
     char text[40];
     int number;
 
+    /* The compiler must not hand these to the host's streams. */
+    if (fputs("plain C", stdout) == EOF || fputs("\n", stdout) == EOF)
+        return 1;
     atexit(tellFailures);
     number = setjmp(place);
     if (!number) {
