@@ -138,6 +138,11 @@ TEST("searches and comparisons agree with the host's at every alignment and at t
                   sign(hostStrncmp(text, second, size)));
             CHECK(sign(ours.compareMemory(text, second, size)) ==
                   sign(hostMemcmp(text, second, size)));
+
+            // A text without an end ends where the comparison does.
+            char* unended = other.end() - size;
+            hostMemcpy(unended, text, size);
+            CHECK_EQUAL(ours.compareStart(text, unended, size), 0);
         }
     }
 }
