@@ -8,6 +8,7 @@
 #include "platform/window/painting.h"
 #include "platform/window/peers.h"
 #include "platform/window/windows.h"
+#include <algorithm>
 #include <memory>
 #include <time.h>
 
@@ -165,12 +166,52 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     }
 }
 
+static bool isOfPeerDrag(const SentMessage& message)
+{
+    return message.program && message.id >= WM_DROPHELP && message.id <= WM_DROP;
+}
+
+// While a window still works on its answer to a drag over it, the rest of the drag waits: after the
+// program was busy, the end may be here already.
+class DragAnswer
+{
+public:
+    explicit DragAnswer(const SentMessage& message) : before(isUnderWay)
+    {
+        if (message.program && message.id == WM_DRAGOVER)
+            isUnderWay = true;
+    }
+    ~DragAnswer() { isUnderWay = before; }
+    DragAnswer(const DragAnswer&) = delete;
+
+    static __thread bool isUnderWay;
+
+private:
+    const bool before;
+};
+__thread bool DragAnswer::isUnderWay;
+
+// Null when there is none that may be served now.
+static std::shared_ptr<SentMessage> takeSentMessage(MessageQueue& queue)
+{
+    const auto next = std::ranges::find_if(queue.sent, [](const auto& message) {
+        return !DragAnswer::isUnderWay || !isOfPeerDrag(*message);
+    });
+    if (next == queue.sent.end())
+        return nullptr;
+    std::shared_ptr<SentMessage> message = std::move(*next);
+    queue.sent.erase(next);
+    return message;
+}
+
 void serveSentMessages(CoreLock& lock)
 {
-    while (ownQueue && !ownQueue->sent.empty()) {
-        std::shared_ptr<SentMessage> message = std::move(ownQueue->sent.front());
-        ownQueue->sent.pop_front();
+    while (ownQueue) {
+        const std::shared_ptr<SentMessage> message = takeSentMessage(*ownQueue);
+        if (!message)
+            return;
         {
+            const DragAnswer answer(*message);
             Reply reply(message);
             if (message->program) {
                 lock.unlock();

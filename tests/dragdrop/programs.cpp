@@ -124,3 +124,28 @@ TEST("a target hears of the end when the program dies that drags something over 
     CHECK_EQUAL(check::run(forgets, "", display.variables).exitCode, 0);
     source.join();
 }
+
+CHILD(isBusy)
+{
+    Writer writer("takes", 400, "");
+    int looks = 0;
+    runUntil(writer, [&] {
+        if (++looks == 1) // the source gives up waiting and lets go
+            CHECK(userDoes("search --sync --name '^offers$'") &&
+                  userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                           " mousemove 500 300 sleep 0.1 mouseup 3 sleep 1.5"));
+        return looks == 5;
+    });
+    return IDMTargetOperation::targetOperation() ? 1 : 0;
+}
+
+TEST("a program that was busy while something was dragged over it hears the drag in its order")
+{
+    const Display display;
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
+    const check::Ending ending = check::run(isBusy, "", display.variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+    sign(display.file.c_str());
+    source.join();
+}
