@@ -32,13 +32,19 @@ unsigned long IDMSourceOperation::operation() const
     return dragInfo() ? dragInfo()->operation : IDMOperation::operation();
 }
 
+// Also one of another program.
+static bool isThere(const IWindowHandle& window)
+{
+    return WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), nullptr, nullptr);
+}
+
 void IDMSourceOperation::begin()
 {
     constexpr const char* here = "IDMSourceOperation::begin()";
     constexpr int32_t untilRelease = 0x38;
     if (!numberOfItems())
         return;
-    if (unfinished && unfinished != this && !unfinished->targetWindowHandle().isValid())
+    if (unfinished && unfinished != this && !isThere(unfinished->targetWindowHandle()))
         Handle::sharing(unfinished)->removeAllItems(); // nobody tells of their end any more
     const unsigned long wanted = operation();
     const auto source = static_cast<WindowHandle>(sourceWindowHandle().value());

@@ -165,7 +165,7 @@ bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWo
 
 uint32_t peerThreadOf(WindowHandle window)
 {
-    const auto question = ask(programOf(window), {ASK_THREAD, 0, 0, window, 0, 0, 0, {}});
+    const auto question = ask(programOf(window), {ASK_THREAD, 0, 0, window, 0, 0, 0, {}}, PATIENCE);
     return static_cast<uint32_t>(question->message->answer);
 }
 

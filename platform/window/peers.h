@@ -21,7 +21,7 @@ bool leaveWithPeer(const std::shared_ptr<SentMessage>& message);
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 void answerPeer(const SentMessage& message);
 
-// The thread that owns the window; 0 for a dead one.
+// The thread that owns the window; 0 for a dead one, and when the program doesn't answer.
 uint32_t peerThreadOf(WindowHandle window);
 // As targetAt. The program answers however busy its windows' threads are; 0 when it doesn't.
 WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop);
