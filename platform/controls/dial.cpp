@@ -2,6 +2,7 @@
 #include "platform/controls/control.h"
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/bitmaps.h"
+#include "platform/window/errors.h"
 #include <algorithm>
 #include <math.h>
 #include <numbers>
@@ -292,15 +293,18 @@ std::optional<MessageWord> useDialMessage(WindowHandle window, uint32_t message,
     case CSM_QUERYRANGE:
         return answerPair(p1, dial.lower, p2, dial.upper);
     case CSM_SETRANGE:
-        return setRange(window, static_cast<int32_t>(p1), static_cast<int32_t>(p2));
+        return setRange(window, static_cast<int32_t>(p1), static_cast<int32_t>(p2)) ||
+               fail(WINERR_INVALID_PARAMETER);
     case CSM_QUERYVALUE:
         return answerPair(p1, dial.value, dummy, 0);
     case CSM_SETVALUE:
-        return setValue(window, static_cast<int32_t>(p1), DLN_CHANGED);
+        return setValue(window, static_cast<int32_t>(p1), DLN_CHANGED) ||
+               fail(WINERR_INVALID_PARAMETER);
     case CSM_QUERYRADIUS:
         return answerPair(p1, Layout(window).radius, dummy, 0);
     case CSM_SETINCREMENT:
-        return setIncrement(window, static_cast<uint32_t>(p1), static_cast<uint32_t>(p2));
+        return setIncrement(window, static_cast<uint32_t>(p1), static_cast<uint32_t>(p2)) ||
+               fail(WINERR_INVALID_PARAMETER);
     case CSM_QUERYINCREMENT:
         return answerPair(p1, dial.increment, p2, dial.tickSpacing);
     case CSM_SETBITMAPNDATA:
