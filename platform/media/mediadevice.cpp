@@ -85,6 +85,7 @@ uint32_t MediaDevice::obey(MediaRequest request)
     if (const uint32_t error = perform(request))
         return error;
     guard.unlock();
+    finish();
 
     if (request.end)
         end->reach(END_SUCCESS);

@@ -58,6 +58,8 @@ public:
 
 protected:
     virtual uint32_t perform(MediaRequest& request) = 0;
+    // After a command, when the next one may come: what makes the program's code run.
+    virtual void finish() {}
     virtual void stop() = 0;
     // What goes on pauses while the device can't be used.
     virtual void interrupt() {}

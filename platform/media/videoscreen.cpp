@@ -1,6 +1,7 @@
 #include "platform/media/videoscreen.h"
 #include "platform/graphics/bitmaps.h"
 #include <map>
+#include <utility>
 
 // ---- Windows of programs
 
@@ -133,13 +134,21 @@ void VideoScreen::refresh()
 void VideoScreen::setPlace(const PelRect& newPlace)
 {
     const std::lock_guard guard(lock);
-    const WindowHandle window = given || !own ? given : own->picture();
-    const PelRect before = window ? placeIn(window) : PelRect{};
+    if (const WindowHandle window = openWindow())
+        placeBefore = placeIn(window);
     wanted = newPlace;
-    if (!window)
+}
+
+void VideoScreen::clearUncovered()
+{
+    std::unique_lock guard(lock);
+    const std::optional<PelRect> before = std::exchange(placeBefore, {});
+    if (!before)
         return;
+    const WindowHandle window = openWindow();
     const PelRect now = placeIn(window);
-    WinInvalidateRect(window, &before, false);
+    guard.unlock();
+    WinInvalidateRect(window, &*before, false);
     WinValidateRect(window, &now, false);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/media/film.h"
 #include "platform/media/videowindow.h"
 #include <mutex>
+#include <optional>
 
 class VideoScreen
 {
@@ -19,14 +20,16 @@ public:
     void refresh();
     void paintOver(WindowHandle window); // which has painted itself
 
-    // Of the pictures, in the window: all of it unless it is set. What they no longer cover is
-    // painted by the window.
+    // Of the pictures, in the window: all of it unless it is set.
     void setPlace(const PelRect& newPlace);
+    // The window paints what they no longer cover, maybe at once.
+    void clearUncovered();
     PelRect place();
 
 private:
     void drawIn(WindowHandle window) const;
     void draw(SpaceHandle space, WindowHandle window) const;
+    WindowHandle openWindow() const { return given || !own ? given : own->picture(); }
     WindowHandle windowNow();
     PelRect placeIn(WindowHandle window) const;
 
@@ -34,6 +37,7 @@ private:
     std::mutex lock;
     WindowHandle given = 0;
     PelRect wanted{};
+    std::optional<PelRect> placeBefore;
     FilmFormat format;
     Picture latest;
     std::unique_ptr<VideoWindow> own;

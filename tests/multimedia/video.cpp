@@ -75,6 +75,10 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     CHECK(other.destinationRectangle() == IRectangle(0, 0, 40, 60));
     CHECK(testRun());
     CHECK(colorAt(screen, 1) == 0xC0 && colorAt(screen, 3) == background);
+    IStaticText atOnce(6, &frame, &frame, {10, 80, 90, 140},
+                       IStaticText::defaultStyle() | IWindow::syncPaint);
+    other.setWindow(atOnce).setDestination(IRectangle(0, 0, 40, 60));
+    CHECK_EQUAL(colorAt(atOnce, 3), background);
 
     setenv("PATH", "", true); // so that the host's programs don't try
     // A film that was cut off anywhere is refused or as long as what is left.
