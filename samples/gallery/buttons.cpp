@@ -43,6 +43,10 @@ public:
 
         for (ISetCanvas* set : {&actions, &sizes, &extras})
             set->setMargin({12, 12}).setPad({12, 12});
+        const std::initializer_list<IControl*> tabStops = {
+            &push, &usual, &graphic, &custom, &animated, &medium, &milk, &sugar, &allExtras};
+        for (IControl* control : tabStops)
+            control->enableTabStop();
     }
 
 private:

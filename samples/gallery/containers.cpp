@@ -3,7 +3,7 @@
 #include <icnrcol.hpp>
 #include <icnrctl.hpp>
 #include <imcelcv.hpp>
-#include <istattxt.hpp>
+#include <vector>
 
 struct City : public ICnrObj
 {
