@@ -1,6 +1,5 @@
 // What source and target share about a drag, and how long it lives.
 #include "platform/kernel/memory.h"
-#include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/errors.h"
 #include "platform/window/peers.h"
@@ -11,6 +10,7 @@
 #include <stddef.h>
 #include <stdio.h>
 #include <string>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -155,7 +155,7 @@ DragInfo* DrgAllocDraginfo(uint32_t count)
     shared->count = count;
     shared->info.operation = DRAG_DEFAULT;
     std::lock_guard guard(records().lock);
-    shared->info.number = keyOfWindowProgram(windowProgram) + ++records().lastDrag;
+    shared->info.number = uint64_t(getpid()) << 32 | ++records().lastDrag;
     records().all[&shared->info] = {.isOwn = true};
     return &shared->info;
 }

@@ -170,10 +170,17 @@ TEST("the pointer carries the dragged things and says what letting go would do")
     CHECK(testPointerShape() == before && !WinQueryPointerInfo(copies, &info));
 }
 
+// One of another program may lie there by now.
+static bool isGone(DragInfo* info, uint64_t number)
+{
+    return !DrgQueryDragitemPtr(info, 0) || info->number != number;
+}
+
 TEST("a drag information lives as long as its uses and its drag, and its texts with it")
 {
     char text[8];
     DragInfo* info = DrgAllocDraginfo(2);
+    uint64_t number = info->number;
     const DragItem item{.id = 7, .types = DrgAddStrHandle("Plain Text")};
     CHECK(DrgSetDragitem(info, &item, sizeof item, 1) && !DrgSetDragitem(info, &item, 36, 0));
     CHECK(!DrgSetDragitem(info, &item, sizeof item, 2) && !DrgQueryDragitemPtr(info, 2));
@@ -182,7 +189,7 @@ TEST("a drag information lives as long as its uses and its drag, and its texts w
     CHECK_EQUAL(DrgQueryStrName(item.types, sizeof text, text), 7u);
     CHECK_EQUAL(text, std::string("Plain T"));
     CHECK(DrgFreeDraginfo(info));
-    CHECK(!DrgFreeDraginfo(info) && !DrgAccessDraginfo(info) && !DrgFreeDraginfo(nullptr));
+    CHECK(!DrgFreeDraginfo(info) && isGone(info, number) && !DrgFreeDraginfo(nullptr));
     CHECK_EQUAL(DrgQueryStrName(item.types, sizeof text, text), 0u);
     CHECK(!*text && DrgDeleteStrHandle(item.types) && !DrgDeleteStrHandle(0));
 
@@ -190,11 +197,12 @@ TEST("a drag information lives as long as its uses and its drag, and its texts w
     Desk desk;
     bool isThere = false;
     desk.onOver = [&] {
+        number = desk.info->number;
         DrgFreeDraginfo(desk.info);
-        isThere = DrgQueryDragitemPtr(desk.info, 0);
+        isThere = !isGone(desk.info, number);
     };
     desk.after({pointerTo(210)});
-    CHECK(isThere && !DrgQueryDragitemPtr(desk.info, 0));
+    CHECK(isThere && isGone(desk.info, number));
 }
 
 TEST("source and target look at the same transfer")
