@@ -23,6 +23,8 @@ public:
     const char& operator[](unsigned index) const { return IString::operator[](indexed(index)); }
     // Only for characters that are there.
     char& operator[](unsigned index) { return std::as_const(*this)[index], IString::operator[](indexed(index)); }
+    const char& operator[](IWideNumber auto index) const { return (*this)[narrowed(index)]; }
+    char& operator[](IWideNumber auto index) { return (*this)[narrowed(index)]; }
     int charType(unsigned index) const { return IString::charType(toOneBased(index)); }
 
     // What is sought is a text or a test.
@@ -53,5 +55,6 @@ public:
 private:
     // An index behind every text stays behind it.
     static unsigned indexed(unsigned index) { return index == notFound ? notFound : index + 1; }
+    static unsigned narrowed(auto index) { return std::in_range<unsigned>(index) ? static_cast<unsigned>(index) : notFound; }
     IZeroBasedString& same(IString&) { return *this; }
 };

@@ -17,6 +17,8 @@ TEST("positions count from 0")
     CHECK_EQUAL(text[5], 'c');
     CHECK_THROWS(IInvalidRequest, text[6]);
     CHECK_THROWS(IInvalidRequest, text[-1]);
+    CHECK_EQUAL(text[5L], 'c');
+    CHECK_THROWS(IInvalidRequest, text[1UL << 32]);
 
     IZeroBasedString changed = text;
     changed[5] = 'x';
