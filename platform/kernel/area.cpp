@@ -33,7 +33,7 @@ static bool isOwnFolder(const struct stat& info)
     return S_ISDIR(info.st_mode) && info.st_uid == geteuid() && !(info.st_mode & 022);
 }
 
-// Anybody may make folders there. Who took the first name of this one cannot have taken all.
+// Anybody may make folders there, and have taken the first names of this one.
 static bool makeFolder(char* folder, size_t size)
 {
     enum { NAMES = 100 };
