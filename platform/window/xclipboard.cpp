@@ -232,7 +232,8 @@ std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t
 {
     using std::chrono::steady_clock, std::chrono::seconds;
     constexpr seconds patience(1), longest(10); // between signs of life; in all
-    if (!ownerOf(selection))
+    const xcb_window_t owner = ownerOf(selection);
+    if (!owner)
         return {};
 
     std::lock_guard next(turn);
@@ -243,11 +244,13 @@ std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t
     xcb_convert_selection(host.connection, receiver, selection, target,
                           host.atoms[XA_ORVIK_TRANSFER], time);
     host.flush();
-    const auto end = steady_clock::now() + longest;
+    const auto end = steady_clock::now() + (owner == endlessOwner ? patience : longest);
     while (state != DONE && state != REFUSED)
         if (progress.wait_until(guard, std::min(steady_clock::now() + patience, end)) ==
             std::cv_status::timeout)
             state = REFUSED;
+    if (steady_clock::now() >= end)
+        endlessOwner = owner;
     xcb_destroy_window(host.connection, receiver);
     host.flush();
     std::string data = std::exchange(received, {});

@@ -74,4 +74,5 @@ private:
     State state = IDLE;
     xcb_window_t receiver = 0; // for one transfer: what comes late finds it gone
     std::string received;
+    xcb_window_t endlessOwner = 0; // sent for as long as it may: that happens only once
 };
