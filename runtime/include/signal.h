@@ -25,8 +25,8 @@ _RT_BEGIN
 
 /* An action is the calling thread's own, and a handler serves once. Ctrl-C, Ctrl-Break and requests
    to end the program reach the main thread. A handler may leave by longjmp, and in C++ by an
-   exception, but not when one of those three came while the program computed: only calls that wait,
-   as for input, let such an exception pass. */
+   exception. Faults in the program's own code let one pass, those in a function of the run time,
+   as strlen, do not. Of those three requests only calls that wait, as for input, let one pass. */
 _SigFunc signal(int number, _SigFunc action) _RT(signal);
 int raise(int number) _RT(raise);
 
