@@ -19,7 +19,7 @@ struct Watch : ClassData
     DragInfo* drag = nullptr;
     WindowHandle target = 0;
     uint32_t program = 0;
-    uint64_t key = 0; // of the program
+    uint64_t key = 0; // of the program; 0: it had died before the window heard of the drag
 };
 
 }
@@ -32,7 +32,7 @@ static MessageWord watchProcedure(WindowHandle window, uint32_t message, Message
     if (message != WM_TIMER)
         return WinDefWindowProc(window, message, p1, p2);
     const Watch& watch = dataOf<Watch>(window);
-    if (keyOfWindowProgram(watch.program) != watch.key) {
+    if (!watch.key || keyOfWindowProgram(watch.program) != watch.key) {
         destroyQuietly(std::exchange(watcher, 0));
         WinSendMsg(watch.target, WM_DRAGLEAVE, reinterpret_cast<MessageWord>(watch.drag), 0);
     }
