@@ -35,7 +35,8 @@ unsigned long IDMSourceOperation::operation() const
 // Also one of another program.
 static bool isThere(const IWindowHandle& window)
 {
-    return WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), nullptr, nullptr);
+    return window.isValid() ||
+           WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), nullptr, nullptr);
 }
 
 void IDMSourceOperation::begin()
