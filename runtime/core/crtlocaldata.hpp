@@ -7,6 +7,7 @@
 #include <stddef.h>
 
 struct CrtHeap;
+class StreamGuard;
 
 struct CrtLocalData
 {
@@ -31,6 +32,7 @@ struct CrtLocalData
     _SigFunc signalActions[SIGBREAK + 1];
     uint32_t heldBackSignals; // a bit for each kind; see SignalHold
     bool fatalReportWritten;
+    StreamGuard* innermostGuard; // of the streams that the thread owns for its calls
 
     // Handlers that go before the process's own.
     void (*newHandler)();

@@ -1,6 +1,7 @@
 #include "platform/kernel/threads.h"
 #include "runtime/core/messages.hpp"
 #include "runtime/core/signalhold.hpp"
+#include "runtime/core/stream.hpp"
 #include <setjmp.h>
 
 // setjmp keeps the registers that a function must preserve, the stack pointer as its caller will
@@ -75,6 +76,8 @@ void longjmp(jmp_buf place, int value)
         printMessage(MESSAGE_JUMP_FAILED);
         leaveProcess(99);
     }
+    constexpr int STACK_POINTER = 6;
+    StreamGuard::endBelow(reinterpret_cast<void*>(place->_registers[STACK_POINTER]));
     if (crtLocal.heldBackSignals)
         SignalHold::raiseHeldBack();
     restoreFloatState(place);

@@ -71,23 +71,40 @@ class StreamGuard
 public:
     explicit StreamGuard(FILE* stream) : stream(stream)
     {
-        if (stream)
+        if (stream) {
             acquireSem(stream->lock);
-        else
+            outer = crtLocal.innermostGuard;
+            crtLocal.innermostGuard = this;
+        } else {
             errno = ENULLSTREAM;
+        }
     }
     ~StreamGuard() noexcept(false)
     {
         if (stream)
-            dropSem(stream->lock);
+            letGo();
         if (crtLocal.heldBackSignals)
             SignalHold::raiseHeldBack();
     }
     StreamGuard(const StreamGuard&) = delete;
     explicit operator bool() const { return stream; }
 
+    // Ends the guards of calls that a jump leaves: those below its target on the stack.
+    static void endBelow(const void* target)
+    {
+        while (crtLocal.innermostGuard && static_cast<void*>(crtLocal.innermostGuard) < target)
+            crtLocal.innermostGuard->letGo();
+    }
+
 private:
+    void letGo()
+    {
+        crtLocal.innermostGuard = outer;
+        dropSem(stream->lock);
+    }
+
     FILE* stream;
+    StreamGuard* outer;
 };
 
 // Marks the stream as failed, sets errno and answers -1.

@@ -6,6 +6,7 @@
 #include <process.h>
 #include <setjmp.h>
 #include <signal.h>
+#include <stdio.h>
 #include <stdlib.h>
 
 static volatile int calls, lastSignal, lastCode;
@@ -143,6 +144,14 @@ CHILD(leavesFaultByJump)
     }
     return 42;
 }
+CHILD(leavesStreamByJump)
+{
+    if (setjmp(place) == 0) {
+        signal(SIGSEGV, [](int) { longjmp(place, 0); });
+        fputs(reinterpret_cast<const char*>(unused), stdout);
+    }
+    return puts("still there") == EOF;
+}
 CHILD(leavesFaultByException)
 {
     int caught = 0;
@@ -159,6 +168,7 @@ CHILD(leavesFaultByException)
 TEST("a handler may leave a fault by a jump or an exception, and the program goes on")
 {
     CHECK_EQUAL(check::run(leavesFaultByJump).exitCode, 42);
+    CHECK_EQUAL(check::run(leavesStreamByJump).output, "still there\n");
     CHECK_EQUAL(check::run(leavesFaultByException).exitCode, 42);
 }
 
