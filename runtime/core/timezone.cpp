@@ -183,8 +183,9 @@ static void readRule(const char* text)
         char* end;
         if (*text++ != ',')
             return;
-        number = static_cast<int32_t>(strtol(text, &end, 10));
-        if (end == text)
+        const long value = strtol(text, &end, 10);
+        number = static_cast<int32_t>(value);
+        if (end == text || number != value)
             return;
         text = end;
     }
