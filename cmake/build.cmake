@@ -50,9 +50,11 @@ endfunction()
 # orvik_library(name [HIDDEN] [PUBLIC_HEADERS] FOLDERS ... [INTERNAL ...] [USES ...] [LINKS ...])
 # HIDDEN shows nothing to other libraries but what a header marks. PUBLIC_HEADERS offers the headers
 # of FOLDERS to programs; those of INTERNAL folders stay here. USES are libraries that the headers
-# need, LINKS the ones that only the sources need. Folders without sources make no library.
+# need, LINKS the ones that only the sources need. "folder/*" stands for the rooms of a folder.
+# Folders without sources make no library.
 function(orvik_library name)
     cmake_parse_arguments(ARG "HIDDEN;PUBLIC_HEADERS" "" "FOLDERS;INTERNAL;USES;LINKS" ${ARGN})
+    file(GLOB ARG_FOLDERS LIST_DIRECTORIES true CONFIGURE_DEPENDS ${ARG_FOLDERS})
     set(sources)
     foreach(folder ${ARG_FOLDERS} ${ARG_INTERNAL})
         file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
@@ -77,7 +79,7 @@ function(orvik_library name)
     endif()
     if(ARG_PUBLIC_HEADERS)
         foreach(folder ${ARG_FOLDERS})
-            target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}>)
+            target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${folder}>)
             file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.hpp)
             install(FILES ${headers} DESTINATION ${ORVIK_INCLUDE_DIR})
             set_property(GLOBAL APPEND PROPERTY ORVIK_HEADERS ${headers})
@@ -102,14 +104,16 @@ endfunction()
 set(ORVIK_TEST_ENVIRONMENT
     LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/known_leaks:print_suppressions=0)
 
-# orvik_tests(folder library ...) makes one test program of every source in tests/folder.
+# orvik_tests(folder library ...) makes one test program of every source in tests/folder
+# and its rooms. What lies in "parts" belongs to other programs.
 function(orvik_tests folder)
     foreach(library ${ARGN})
         if(NOT TARGET ${library})
             return()
         endif()
     endforeach()
-    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*/*.cpp)
+    list(FILTER sources EXCLUDE REGEX /parts/)
     foreach(source ${sources})
         get_filename_component(name ${source} NAME_WE)
         string(REPLACE "/" "_" program "test_${folder}_${name}")

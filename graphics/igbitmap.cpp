@@ -10,7 +10,7 @@
 #include "ireslib.hpp"
 #include "iwinspc.h"
 #include "platform/graphics/graphics.h"
-#include "platform/graphics/resourcepicture.h"
+#include "platform/graphics/pictures/resourcepicture.h"
 #include <algorithm>
 
 static void requireDone(bool isDone, const IString& call, const char* function)

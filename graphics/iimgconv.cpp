@@ -1,5 +1,5 @@
 #include "iimgconv.h"
-#include "platform/graphics/brush.h"
+#include "platform/graphics/pels/brush.h"
 #include <algorithm>
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "iimgfile.h"
 #include "istring.hpp"
-#include "platform/graphics/picture.h"
+#include "platform/graphics/pels/picture.h"
 #include "runtel.hpp"
 #include <algorithm>
 #include <cstring>

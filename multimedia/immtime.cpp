@@ -1,7 +1,7 @@
 #include "immtime.hpp"
 #include "iexcept.hpp"
 #include "istring.hpp"
-#include "platform/media/mediatime.h"
+#include "platform/media/sound/mediatime.h"
 
 // ---- Any time
 

@@ -1,6 +1,6 @@
 #include "immtrack.hpp"
 #include "immcdcon.hpp"
-#include "platform/media/mediatime.h"
+#include "platform/media/sound/mediatime.h"
 
 IMMTrackMinSecFrameTime::IMMTrackMinSecFrameTime(const IMMAudioCDContents& contents,
                                                  unsigned long packed)

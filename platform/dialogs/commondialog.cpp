@@ -1,5 +1,5 @@
 #include "platform/dialogs/commondialog.h"
-#include "platform/window/systemvalues.h"
+#include "platform/window/painting/systemvalues.h"
 
 // The caller's procedure takes over when it can find its record.
 static MessageWord startProcedure(WindowHandle window, uint32_t message, MessageWord p1,

@@ -1,6 +1,6 @@
 #include "platform/help/helptable.h"
 #include "platform/window/errors.h"
-#include "platform/window/resourcereader.h"
+#include "platform/window/resources/resourcereader.h"
 #include <algorithm>
 
 bool HelpTable::load(ModuleHandle module, uint32_t id)

@@ -7,8 +7,8 @@
 #include "platform/services/modulenames.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
+#include "platform/window/painting/systemvalues.h"
 #include "platform/window/resources.h"
-#include "platform/window/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <strings.h>

@@ -1,6 +1,6 @@
 #include "platform/services/clipboardformats.h"
-#include "platform/graphics/bitmap.h"
-#include "platform/graphics/characters.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/pictures/bitmap.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
 #include <algorithm>

@@ -1,13 +1,13 @@
 // The user drags: from the call of DrgDrag until the button comes up.
 #include "platform/services/dragcourse.h"
 #include "platform/services/dragpointer.h"
-#include "platform/window/delivery.h"
+#include "platform/window/core/delivery.h"
+#include "platform/window/core/host.h"
+#include "platform/window/core/hostdrag.h"
+#include "platform/window/core/peers.h"
 #include "platform/window/errors.h"
-#include "platform/window/focus.h"
-#include "platform/window/host.h"
-#include "platform/window/hostdrag.h"
-#include "platform/window/peers.h"
-#include "platform/window/windows.h"
+#include "platform/window/windows/focus.h"
+#include "platform/window/windows/windows.h"
 
 namespace {
 

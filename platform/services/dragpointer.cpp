@@ -1,8 +1,8 @@
 #include "platform/services/dragpointer.h"
-#include "platform/graphics/bitmap.h"
-#include "platform/graphics/pointer.h"
-#include "platform/graphics/vectorart.h"
-#include "platform/window/core.h"
+#include "platform/graphics/pictures/bitmap.h"
+#include "platform/graphics/pictures/pointer.h"
+#include "platform/graphics/pictures/vectorart.h"
+#include "platform/window/core/core.h"
 #include "platform/window/look.h"
 #include <algorithm>
 #include <stdlib.h>

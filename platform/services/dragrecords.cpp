@@ -1,8 +1,8 @@
 // What source and target share about a drag, and how long it lives.
 #include "platform/kernel/memory.h"
 #include "platform/services/drag.h"
+#include "platform/window/core/peers.h"
 #include "platform/window/errors.h"
-#include "platform/window/peers.h"
 #include <algorithm>
 #include <map>
 #include <mutex>

@@ -1,8 +1,8 @@
 #include "platform/services/dragvisit.h"
-#include "platform/graphics/characters.h"
+#include "platform/graphics/fonts/characters.h"
 #include "platform/services/dragcontents.h"
 #include "platform/services/fileuris.h"
-#include "platform/window/input.h"
+#include "platform/window/core/input.h"
 #include <algorithm>
 #include <string.h>
 

@@ -2,7 +2,7 @@
 // here.
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
-#include "platform/window/core.h"
+#include "platform/window/core/core.h"
 
 enum : uint32_t { CLASS_DRAGWATCH = 0xFFFFFFF4 };
 

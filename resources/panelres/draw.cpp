@@ -4,7 +4,7 @@
 //
 // Where the bitmaps of buttons are empty they have the colour that lets the button show. They and
 // the pointers come in several sizes, the usual one first.
-#include "platform/graphics/vectorart.h"
+#include "platform/graphics/pictures/vectorart.h"
 #include <fstream>
 #include <png.h>
 #include <string>

@@ -1,6 +1,6 @@
 // The places where a message catalogue may be.
 #pragma once
-#include "runtime/core/pathlist.hpp"
+#include "runtime/files/pathlist.hpp"
 
 struct TextPart
 {

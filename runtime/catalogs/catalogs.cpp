@@ -1,7 +1,7 @@
 #include "runtime/catalogs/catalog.hpp"
 #include "runtime/catalogs/catalogpaths.hpp"
 #include "runtime/core/crtsem.hpp"
-#include "runtime/core/signalhold.hpp"
+#include "runtime/exceptions/signalhold.hpp"
 #include <errno.h>
 #include <locale.h>
 #include <nl_types.h>

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
-#include "runtime/core/pathlist.hpp"
+#include "runtime/files/pathlist.hpp"
 
 // A path that is put together; one that grows too long stays empty.
 class ModulePath

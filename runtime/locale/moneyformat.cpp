@@ -1,8 +1,8 @@
 // Amounts of money as text.
-#include "runtime/core/formatnumber.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/growingtext.hpp"
 #include "runtime/locale/leadbytes.hpp"
+#include "runtime/numbers/formatnumber.hpp"
 #include <errno.h>
 #include <monetary.h>
 #include <stdlib.h>

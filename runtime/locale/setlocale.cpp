@@ -1,9 +1,9 @@
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
-#include "runtime/core/signalhold.hpp"
-#include "runtime/core/timezone.hpp"
+#include "runtime/exceptions/signalhold.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/localemodules.hpp"
+#include "runtime/time/timezone.hpp"
 #include <initializer_list>
 #include <stdlib.h>
 #include <string.h>

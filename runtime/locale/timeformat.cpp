@@ -1,9 +1,9 @@
 // Dates and times as text.
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/timezone.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/era.hpp"
 #include "runtime/locale/leadbytes.hpp"
+#include "runtime/time/timezone.hpp"
 #include <stdlib.h>
 #include <string.h>
 

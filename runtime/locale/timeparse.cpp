@@ -1,8 +1,8 @@
 // Dates and times from text.
-#include "runtime/core/calendar.hpp"
-#include "runtime/core/timezone.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/era.hpp"
+#include "runtime/time/calendar.hpp"
+#include "runtime/time/timezone.hpp"
 #include <initializer_list>
 #include <stdlib.h>
 #include <string.h>

@@ -1,5 +1,5 @@
 #include "platform/kernel/files.h"
-#include "runtime/core/handleflags.hpp"
+#include "runtime/files/handleflags.hpp"
 #include <fcntl.h>
 #include <fstream.h>
 #include <io.h>

@@ -1,6 +1,6 @@
 // Text becomes numbers.
 #include "runtime/core/localetext.hpp"
-#include "runtime/core/nearestfloat.hpp"
+#include "runtime/numbers/nearestfloat.hpp"
 #include <iostream.h>
 #include <limits>
 #include <stdint.h>

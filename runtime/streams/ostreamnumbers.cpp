@@ -1,6 +1,6 @@
 // Numbers become text.
-#include "runtime/core/printengine.hpp"
-#include "runtime/core/writedecimal.hpp"
+#include "runtime/format/printengine.hpp"
+#include "runtime/numbers/writedecimal.hpp"
 #include <iostream.h>
 #include <new>
 #include <stdint.h>

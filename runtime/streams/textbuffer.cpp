@@ -1,6 +1,6 @@
 // Texts that live in one buffer, until it is full and begins anew.
 #include "runtime/core/messages.hpp"
-#include "runtime/core/printengine.hpp"
+#include "runtime/format/printengine.hpp"
 #include <stdarg.h>
 #include <stdlib.h>
 #include <stream.h>

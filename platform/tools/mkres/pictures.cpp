@@ -1,6 +1,6 @@
 #include "pictures.h"
 #include "compile.h"
-#include "platform/graphics/resourcepicture.h"
+#include "platform/graphics/pictures/resourcepicture.h"
 #include "writer.h"
 
 static uint32_t onPaper(uint32_t pel)

@@ -1,0 +1,221 @@
+#include "platform/controls/common/control.h"
+#include "platform/graphics/graphics.h"
+#include "platform/window/frames.h"
+#include <algorithm>
+#include <string.h>
+#include <utility>
+
+MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    switch (message) {
+    case WM_ENABLE:
+        releasePointer(window); // no release comes any more
+        redraw(window);
+        break;
+    case WM_SETFOCUS:
+    case WM_PRESPARAMCHANGED:
+    case WM_SYSCOLORCHANGE:
+        redraw(window);
+        break;
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+std::string textOf(WindowHandle window)
+{
+    std::string text(static_cast<size_t>(WinQueryWindowTextLength(window)), 0);
+    text.resize(static_cast<size_t>(
+        WinQueryWindowText(window, static_cast<int32_t>(text.size()) + 1, text.data())));
+    return text;
+}
+
+void redraw(WindowHandle window) { WinInvalidateRect(window, nullptr, false); }
+
+void redrawNow(WindowHandle window)
+{
+    redraw(window);
+    WinUpdateWindow(window);
+}
+
+static int32_t surroundingSystemColor(WindowHandle window)
+{
+    const bool isInDialog = WinQueryWindowUShort(frameOf(window), QWS_FLAGS) & FF_DIALOGBOX;
+    return isInDialog ? SYSCLR_DIALOG : SYSCLR_WINDOW;
+}
+
+int32_t surroundingColor(WindowHandle window)
+{
+    return windowColor(WinQueryWindow(window, QW_PARENT), PP_BACKGROUND,
+                       surroundingSystemColor(window));
+}
+
+int32_t groundColor(WindowHandle window)
+{
+    return windowColor(window, PP_BACKGROUND, surroundingSystemColor(window));
+}
+
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other)
+{
+    int32_t color;
+    return WinQueryPresParam(window, parameter, 0, nullptr, sizeof color, &color, 0) ? color
+                                                                                     : other;
+}
+
+int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
+{
+    const int32_t color = windowColor(window, PP_FOREGROUND, systemColor);
+    if (WinIsWindowEnabled(window))
+        return color;
+    return colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
+}
+
+void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
+{
+    drawFrame(window, space, placeOf(window), fill, edge, WinQueryFocus(WINDOW_DESKTOP) == window);
+}
+
+void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
+               Edge edge, bool isFocused)
+{
+    const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
+    const int32_t around = surroundingColor(window);
+    const int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT);
+    int32_t color = edge == Edge::strong ? accent : systemColor(SYSCLR_BUTTON_DARK);
+    if (!WinIsWindowEnabled(window))
+        color = mixColors(color, around, 50);
+    if (edge == Edge::none)
+        color = NO_COLOR;
+
+    WinFillRect(space, &place, around);
+    if (!isFocused)
+        return drawPlate(space, place, radius, fill, color);
+    drawPlate(space, place, radius, accent);
+    drawPlate(space, inset(place, line), radius - line, mixColors(fill, accent, 60));
+    drawPlate(space, inset(place, lines), radius - lines, fill); // what contents leave free
+}
+
+void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
+{
+    BitmapHeaderShort header{.length = sizeof header};
+    if (drawIcon(space, place, picture) || !GpiQueryBitmapParameters(picture, &header))
+        return;
+    const int32_t width = header.width, height = header.height;
+    const PelPoint at{place.left + (place.right - place.left - width) / 2,
+                      place.bottom + (place.top - place.bottom - height) / 2};
+    const PelPoint points[] = {at, {at.x + width - 1, at.y + height - 1}, {0, 0}, {width, height}};
+    GpiWCBitBlt(space, picture, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
+}
+
+PelPoint pointOf(MessageWord word)
+{
+    return {static_cast<int16_t>(lowHalf(word)), static_cast<int16_t>(highHalf(word))};
+}
+
+bool isInside(const PelRect& place, PelPoint point)
+{
+    return point.x >= place.left && point.x < place.right && point.y >= place.bottom &&
+           point.y < place.top;
+}
+
+bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
+
+PelRect inset(const PelRect& place, int32_t by)
+{
+    return {place.left + by, place.bottom + by, place.right - by, place.top - by};
+}
+
+PelRect placeOf(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    return {0, 0, size.cx, size.cy};
+}
+
+static ControlData* controlData(WindowHandle window)
+{
+    return static_cast<ControlData*>(classData(window));
+}
+
+bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
+
+void holdPointer(WindowHandle window)
+{
+    controlData(window)->heldBefore = WinQueryCapture(WINDOW_DESKTOP);
+    WinSetCapture(WINDOW_DESKTOP, window);
+}
+
+void releasePointer(WindowHandle window)
+{
+    if (!holdsPointer(window))
+        return;
+    const WindowHandle before = std::exchange(controlData(window)->heldBefore, 0);
+    WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, before) ? before : 0);
+}
+
+enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
+
+void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL); }
+
+bool hasPointerLeft(WindowHandle window, MessageWord timer)
+{
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return timer == LEAVE_TIMER && !isInside(window, pointer) &&
+           WinStopTimer(0, window, LEAVE_TIMER);
+}
+
+void showPointer(WindowHandle window, SystemPointer wanted)
+{
+    PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, wanted, false);
+    if (const WindowHandle owner = WinQueryWindow(window, QW_OWNER))
+        pointer = static_cast<PointerHandle>(
+            WinSendMsg(owner, WM_CONTROLPOINTER, WinQueryWindowUShort(window, QWS_ID), pointer));
+    WinSetPointer(WINDOW_DESKTOP, pointer);
+}
+
+static void answerText(WindowParams& params, uint32_t room, const std::string& text)
+{
+    if (params.status & PARAMS_TEXT && params.text && room) {
+        const size_t copied = std::min<size_t>(text.size(), room - 1);
+        memcpy(params.text, text.data(), copied);
+        params.text[copied] = 0;
+    }
+    if (params.status & PARAMS_TEXTLENGTH)
+        params.textLength = static_cast<uint32_t>(text.size());
+}
+
+MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
+                        const std::string* text)
+{
+    auto* params = reinterpret_cast<WindowParams*>(p1);
+    if (!params)
+        return 0;
+    const WindowParams asked = *params; // the sizes are answers, too
+    if (!WinDefWindowProc(window, WM_QUERYWINDOWPARAMS, p1, 0))
+        return 0;
+    if (text)
+        answerText(*params, asked.textLength, *text);
+    if (params->status & PARAMS_CONTROLDATA && params->controlData)
+        memcpy(params->controlData, controlData, std::min(asked.controlDataSize, size));
+    if (params->status & PARAMS_CONTROLDATASIZE)
+        params->controlDataSize = size;
+    return 1;
+}
+
+void makePart(WindowHandle window, PartReport report) { controlData(window)->report = report; }
+bool isPart(WindowHandle window) { return controlData(window)->report; }
+
+bool reportAsPart(WindowHandle window, uint32_t code, int32_t position)
+{
+    const PartReport report = controlData(window)->report;
+    const WindowHandle composite = WinQueryWindow(window, QW_OWNER);
+    if (report && WinIsWindow(0, composite))
+        report(composite, window, code, position);
+    return report;
+}
+
+void report(WindowHandle window, uint32_t code)
+{
+    if (!reportAsPart(window, code, 0))
+        notifyOwner(window, code);
+}

@@ -1,0 +1,80 @@
+// What the control classes have in common.
+#pragma once
+#include "platform/graphics/pointers.h"
+#include "platform/window/look.h"
+#include "platform/window/painting/systemvalues.h"
+#include "platform/window/windowclass.h"
+#include <string>
+
+// A part of a composite control tells it directly, so that programs' handlers there don't meet
+// windows that they know nothing of.
+using PartReport = void (*)(WindowHandle composite, WindowHandle part, uint32_t code,
+                            int32_t position);
+
+struct ControlData : ClassData
+{
+    PartReport report = nullptr; // of a part
+    WindowHandle heldBefore = 0; // had the mouse before this control took it
+};
+
+void makePart(WindowHandle window, PartReport report);
+bool isPart(WindowHandle window);
+// To the composite, which is the owner, or to the owner with WM_CONTROL.
+void report(WindowHandle window, uint32_t code);
+// To the composite alone. False: the control is no part.
+bool reportAsPart(WindowHandle window, uint32_t code, int32_t position);
+
+// For all that a control's own procedure doesn't do itself: shows changes of state and colour, then
+// what every window does.
+MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+
+inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }
+std::string textOf(WindowHandle window);
+void redraw(WindowHandle window);
+// Before it returns, with the children that the window doesn't leave out.
+void redrawNow(WindowHandle window);
+
+// What lies around the control, and what is behind its own text unless it has a colour of its own.
+int32_t surroundingColor(WindowHandle window);
+int32_t groundColor(WindowHandle window);
+// That of a parameter, which may come from around the window, else the other one.
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other);
+// Of text, which is fainter while the control is disabled.
+int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
+
+// The whole window as a plate with round corners, whose edge shows the focus.
+enum class Edge { none, usual, strong };
+void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge = Edge::usual);
+// The same for a part of the window.
+void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
+               Edge edge, bool isFocused);
+
+// A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
+void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
+
+// A point of a mouse message.
+PelPoint pointOf(MessageWord word);
+bool isInside(const PelRect& place, PelPoint point);
+bool isInside(WindowHandle window, PelPoint point);
+// Smaller on all sides.
+PelRect inset(const PelRect& place, int32_t by);
+// The whole window.
+PelRect placeOf(WindowHandle window);
+
+// From a press to its release a control gets all of the mouse, unless someone ends that sooner.
+void holdPointer(WindowHandle window);
+bool holdsPointer(WindowHandle window);
+void releasePointer(WindowHandle window);
+
+// Nobody tells a control that the pointer has left it. This looks after it from time to time...
+void watchPointer(WindowHandle window);
+// ...until this answers true to a WM_TIMER with its id.
+bool hasPointerLeft(WindowHandle window, MessageWord timer);
+
+// Asks the owner which pointer to show over the control, and shows that.
+void showPointer(WindowHandle window, SystemPointer wanted);
+
+// The answer to WM_QUERYWINDOWPARAMS, with the control data as far as the caller has room, and with
+// the text of a control that keeps it itself.
+MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
+                        const std::string* text = nullptr);

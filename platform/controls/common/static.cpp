@@ -1,0 +1,161 @@
+#include "platform/controls/static.h"
+#include "platform/controls/common/control.h"
+#include "platform/window/menus/mnemonics.h"
+#include <algorithm>
+
+namespace {
+
+struct Static : ControlData
+{
+    uint32_t picture = 0; // maybe deleted since
+};
+
+uint32_t kindOf(WindowHandle window) { return windowStyle(window) & SS_KIND; }
+
+// The text's lines as they fit the width, without the blanks at which they are broken.
+std::vector<std::string> breakText(SpaceHandle space, const std::string& text, int32_t width,
+                                   uint32_t flags)
+{
+    if (!(flags & TEXT_WORDBREAK))
+        return {text};
+    std::vector<std::string> lines;
+    for (size_t start = 0; start < text.size();) {
+        PelRect room{0, 0, width, 0};
+        const int32_t used =
+            WinDrawText(space, static_cast<int32_t>(text.size() - start), &text[start], &room, 0, 0,
+                        TEXT_MEASURE | TEXT_WORDBREAK | (flags & TEXT_MNEMONIC));
+        if (used <= 0)
+            break;
+        std::string line = text.substr(start, static_cast<size_t>(used));
+        line.erase(line.find_last_not_of(" \t\r\n") + 1);
+        lines.push_back(std::move(line));
+        start += static_cast<size_t>(used);
+    }
+    return lines;
+}
+
+void drawText(SpaceHandle space, const PelRect& place, const std::string& text, int32_t color,
+              uint32_t flags)
+{
+    const auto lines = breakText(space, text, place.right - place.left, flags);
+    const int32_t lineHeight = labelSize(space, "").cy;
+    const int32_t spare =
+        place.top - place.bottom - static_cast<int32_t>(lines.size()) * lineHeight;
+    int32_t top = place.top;
+    if (flags & TEXT_VCENTER)
+        top -= std::max(spare, 0) / 2;
+    else if (flags & TEXT_BOTTOM)
+        top -= spare;
+    for (const std::string& line : lines) {
+        drawLabel(space, {place.left, top - lineHeight, place.right, top}, line.c_str(), color,
+                  flags & (TEXT_CENTER | TEXT_RIGHT | TEXT_HALFTONE | TEXT_MNEMONIC));
+        top -= lineHeight;
+    }
+}
+
+void paintText(WindowHandle window, SpaceHandle space, const PelRect& place)
+{
+    const int32_t ground = groundColor(window);
+    WinFillRect(space, &place, ground);
+    drawText(space, place, textOf(window), textColor(window, SYSCLR_STATIC_TEXT, ground),
+             windowStyle(window));
+}
+
+void paintFrame(SpaceHandle space, const PelRect& place, int32_t color)
+{
+    drawPlate(space, place, 0, NO_COLOR, color);
+}
+
+// Only the lines and the text: other controls lie inside.
+void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
+{
+    const int32_t ground = groundColor(window);
+    const std::string text = textOf(window);
+    const PelSize label = labelSize(space, text.c_str(), TEXT_MNEMONIC);
+    const int32_t lineHeight = labelSize(space, "").cy;
+    const int32_t radius = scaled(4), indent = scaled(10), gap = scaled(4);
+
+    PelRect frame = place;
+    if (!text.empty())
+        frame.top -= lineHeight / 2;
+    drawPlate(space, frame, radius, NO_COLOR, mixColors(ground, 0x000000, 18));
+    if (text.empty())
+        return;
+    const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);
+    const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
+    const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
+    WinFillRect(space, &behind, ground);
+    drawLabel(space, words, text.c_str(), textColor(window, SYSCLR_STATIC_TEXT, ground),
+              TEXT_MNEMONIC);
+}
+
+void paint(WindowHandle window)
+{
+    const PelRect place = placeOf(window);
+    const Painting painting(window);
+    switch (kindOf(window)) {
+    case SS_TEXT:
+        return paintText(window, painting, place);
+    case SS_GROUPBOX:
+        return paintGroupBox(window, painting, place);
+    case SS_IMAGE:
+    case SS_ICON:
+    case SS_BITMAP:
+        WinFillRect(painting, &place, groundColor(window));
+        drawPicture(painting, place, dataOf<Static>(window).picture);
+        return;
+    case SS_FOREGROUNDFRAME:
+        return paintFrame(painting, place, windowColor(window, PP_FOREGROUND, SYSCLR_FRAME));
+    case SS_HALFTONEFRAME:
+        return paintFrame(painting, place,
+                          windowColor(window, PP_FOREGROUND, SYSCLR_HALFTONE_FRAME));
+    case SS_BACKGROUNDFRAME:
+        return paintFrame(painting, place, groundColor(window));
+    default:
+        WinFillRect(painting, &place, groundColor(window));
+    }
+}
+
+bool isSeeThrough(uint32_t style)
+{
+    const uint32_t kind = style & SS_KIND;
+    return (kind == SS_TEXT && !(style & SS_FILLED)) || kind == SS_GROUPBOX ||
+           (kind >= SS_FOREGROUNDFRAME && kind <= SS_BACKGROUNDFRAME);
+}
+
+bool answersTo(WindowHandle window, uint32_t character)
+{
+    const uint32_t style = windowStyle(window), kind = style & SS_KIND;
+    const bool showsMnemonic = kind == SS_GROUPBOX || (kind == SS_TEXT && style & TEXT_MNEMONIC);
+    return showsMnemonic && hasMnemonic(textOf(window).c_str(), character);
+}
+}
+
+static MessageWord staticProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                   MessageWord p2)
+{
+    switch (message) {
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_HITTEST:
+        return signedWord(HIT_TRANSPARENT);
+    case WM_QUERYDLGCODE:
+        return DLGC_STATIC;
+    case WM_MATCHMNEMONIC:
+        return answersTo(window, static_cast<uint32_t>(p1));
+    case SM_SETHANDLE:
+        dataOf<Static>(window).picture = static_cast<uint32_t>(p1);
+        redraw(window);
+        return 1;
+    case SM_QUERYHANDLE:
+        return dataOf<Static>(window).picture;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass staticClass{.number = CLASS_STATIC,
+                                         .procedure = staticProcedure,
+                                         .makeData = makeData<Static>,
+                                         .isSeeThrough = isSeeThrough};
+ADD_WINDOW_CLASS(staticClass)

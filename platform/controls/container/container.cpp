@@ -1,0 +1,299 @@
+#include "platform/controls/container.h"
+#include "platform/controls/container/containerparts.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <string.h>
+
+using namespace container;
+
+enum : uint32_t { CLASS_CONTAINERSTRIP = 0xFFFFFFF3 };
+enum : uint32_t { RIGHT_BAR = 3 }; // its id; the other bars have 1 and 2
+
+Container::~Container()
+{
+    leaveRegistry(window);
+    for (FieldInfo* field : fields)
+        letGo(field);
+}
+
+MessageWord container::notify(WindowHandle window, uint32_t code, MessageWord p2)
+{
+    return containerOf(window).isEnding ? 0 : notifyOwner(window, code, p2);
+}
+
+namespace {
+
+// What holds for the whole container.
+
+bool queryInfo(WindowHandle window, ContainerInfo* info, size_t size)
+{
+    const Container& container = containerOf(window);
+    if (!info)
+        return fail(WINERR_INVALID_PARAMETER);
+    ContainerInfo filled = container.info;
+    filled.firstField = container.fields.empty() ? nullptr : container.fields.front();
+    filled.fieldCount = static_cast<uint32_t>(container.fields.size());
+    filled.recordCount = static_cast<uint32_t>(container.records.count());
+    if (container.isLaidOut) // programs ask often, also between changes
+        filled.origin = {container.lefts[0], container.top};
+    memcpy(info, &filled, std::min(size, sizeof filled));
+    return true;
+}
+
+bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
+{
+    if (!from)
+        return fail(WINERR_INVALID_PARAMETER);
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return false;
+    Container& container = containerOf(window);
+    const uint32_t before = container.info.attributes;
+    const auto take = [&](uint32_t part, auto ContainerInfo::*member) {
+        if (parts & part)
+            container.info.*member = from->*member;
+    };
+    take(INFO_TITLE, &ContainerInfo::title);
+    take(INFO_DELTA, &ContainerInfo::delta);
+    take(INFO_ATTRIBUTES, &ContainerInfo::attributes);
+    take(INFO_LINESPACING, &ContainerInfo::lineSpacing);
+    take(INFO_LASTLEFT, &ContainerInfo::lastLeft);
+    take(INFO_ICONSIZE, &ContainerInfo::iconSize);
+    take(INFO_SPLIT, &ContainerInfo::split);
+    take(INFO_TREEICONS, &ContainerInfo::expandIcon);
+    take(INFO_TREEICONS, &ContainerInfo::collapseIcon);
+    take(INFO_TREEINDENT, &ContainerInfo::treeIndent);
+    take(INFO_TREELINE, &ContainerInfo::treeLine);
+    take(INFO_TREEICONSIZE, &ContainerInfo::treeIconSize);
+
+    constexpr uint32_t view =
+        VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;
+    container.isLaidOut = false;
+    if ((before ^ container.info.attributes) & view) {
+        container.top = INT32_MAX;
+        container.lefts[0] = container.lefts[1] = INT32_MIN;
+        if (const Node* const cursor = container.records.find(container.cursor))
+            showItem(window, *cursor);
+    }
+    placeStrips(window);
+    WinInvalidateRect(window, nullptr, true);
+    return true;
+}
+
+bool arrangeIcons(WindowHandle window)
+{
+    for (Node* node = containerOf(window).records.root().first; node; node = node->next)
+        node->position = {NOT_PLACED, NOT_PLACED};
+    changeLayout(window);
+    return true;
+}
+
+bool queryViewport(WindowHandle window, PelRect* rectangle, uint32_t which, bool isRight)
+{
+    if (!rectangle)
+        return fail(WINERR_INVALID_PARAMETER);
+    *rectangle = layoutOf(window).areas[isRight];
+    if (isRight && !containerOf(window).isSplit())
+        *rectangle = {};
+    if (which == VIEWPORT_WORKSPACE)
+        *rectangle = inWorkspace(window, *rectangle, isRight);
+    return true;
+}
+
+// The window's own handlers see every scrolling first.
+void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
+{
+    const bool isVertical = bar == containerOf(window).vertical;
+    WinSendMsg(window, isVertical ? WM_VSCROLL : WM_HSCROLL, WinQueryWindowUShort(bar, QWS_ID),
+               halves(static_cast<uint32_t>(position), code));
+}
+
+// Other events.
+
+// Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
+MessageWord beginDrag(WindowHandle window, PelPoint point)
+{
+    endExpectedEdit(window, false);
+    containerOf(window).chosenAtRelease = nullptr;
+    const Node* const node = itemAt(window, point);
+    PelPoint offset{};
+    if (node) {
+        const ItemPlaces places = placesOf(window, WindowSpace(window), *node);
+        const bool hasIcon = places.icon.left < places.icon.right;
+        const PelRect picture = inWindow(window, hasIcon ? places.icon : places.whole);
+        offset = {picture.left - point.x, picture.bottom - point.y};
+    }
+    const MessageWord answer =
+        notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
+    if (answer && WinIsWindow(0, window))
+        release(window);
+    return answer;
+}
+
+MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
+{
+    const bool isByKey = highHalf(p2);
+    const Node* const node = isByKey ? containerOf(window).records.find(containerOf(window).cursor)
+                                     : itemAt(window, pointOf(p1));
+    return notify(window, CNN_MENU, answer(node));
+}
+
+// The messages of the class that concern neither single records nor columns.
+std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    switch (message) {
+    case CM_ARRANGE:
+        return arrangeIcons(window);
+    case CM_QUERYCNRINFO:
+        return queryInfo(window, reinterpret_cast<ContainerInfo*>(p1), p2);
+    case CM_SETCNRINFO:
+        return setInfo(window, reinterpret_cast<const ContainerInfo*>(p1), p2);
+    case CM_QUERYVIEWPORTRECT:
+        return queryViewport(window, reinterpret_cast<PelRect*>(p1), lowHalf(p2), highHalf(p2));
+    case CM_PAINTBACKGROUND:
+        return WinSendMsg(WinQueryWindow(window, QW_OWNER), message, p1, p2);
+    }
+    return {};
+}
+
+WindowHandle makeStrip(WindowHandle window, uint32_t id)
+{
+    return WinCreateWindow(window, className(ClassNumber{CLASS_CONTAINERSTRIP}), "", 0, 0, 0, 0, 0,
+                           window, WINDOW_TOP, id, nullptr, nullptr);
+}
+
+// Windows that only serve to allocate records have no parts.
+void create(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    container.window = window;
+    joinRegistry(window);
+    if (WinQueryWindow(window, QW_PARENT) == WINDOW_OBJECT)
+        return;
+    container.title = makeStrip(window, CID_TITLE);
+    container.headings[0] = makeStrip(window, CID_LEFTHEADINGS);
+    container.headings[1] = makeStrip(window, CID_RIGHTHEADINGS);
+    container.vertical = makeScrollBar(window, true, hearBar);
+    for (WindowHandle& bar : container.horizontal)
+        bar = makeScrollBar(window, false, hearBar);
+    WinSetWindowUShort(container.horizontal[1], QWS_ID, RIGHT_BAR);
+}
+
+// The click brings the cursor there itself.
+bool isClickOnItem(WindowHandle window)
+{
+    constexpr uint16_t isDown = 0x8000;
+    PelPoint pointer{};
+    WinQueryMsgPos(0, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown && itemAt(window, pointer);
+}
+
+// The first time, the first record gets the cursor.
+void changeFocus(WindowHandle window, bool isGaining)
+{
+    redraw(window);
+    notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
+    if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||
+        isClickOnItem(window))
+        return;
+    const auto& items = layoutOf(window).items;
+    if (!items.empty())
+        setEmphasis(window, *items.front(), RECORD_CURSORED, true);
+}
+
+}
+
+static MessageWord containerProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                      MessageWord p2)
+{
+    for (const auto use : {useRecordMessage, useRecordQuery, useColumnMessage, useInfoMessage,
+                           useScrollMessage, useEditMessage, useDragMessage})
+        if (const auto answer = use(window, message, p1, p2))
+            return *answer;
+    switch (message) {
+    case WM_CREATE:
+        create(window);
+        return 0;
+    case WM_DESTROY:
+        containerOf(window).isEnding = true;
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SIZE:
+    case WM_SYSCOLORCHANGE:
+        placeStrips(window);
+        containerOf(window).isLaidOut = false;
+        WinInvalidateRect(window, nullptr, true);
+        break;
+    case WM_PRESPARAMCHANGED: // maybe the font
+        placeStrips(window);
+        measureAnew(window);
+        break;
+    case WM_SETFOCUS:
+        changeFocus(window, lowHalf(p2));
+        return 0;
+
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        press(window, pointOf(p1), highHalf(p2), message == WM_BUTTON1DBLCLK);
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        if (drag(window, pointOf(p1)))
+            return 1;
+        break;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case WM_VSCROLL:
+    case WM_HSCROLL:
+        scrollByUser(window, message == WM_VSCROLL, p1 == RIGHT_BAR, p2);
+        return 0;
+    case WM_TIMER:
+        if (p1 == EDIT_TIMER)
+            endExpectedEdit(window, true);
+        return 0;
+    case WM_BEGINDRAG:
+        return beginDrag(window, pointOf(p1));
+    case WM_CONTEXTMENU:
+        if (askForMenu(window, p1, p2))
+            return 1;
+        break;
+    case WM_HELP:
+        if (notify(window, CNN_HELP,
+                   answer(containerOf(window).records.find(containerOf(window).cursor))))
+            return 1;
+        break;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass containerClass{.number = CLASS_CONTAINER,
+                                            .procedure = containerProcedure,
+                                            .addedStyle = WS_CLIPCHILDREN,
+                                            .makeData = makeData<Container>};
+ADD_WINDOW_CLASS(containerClass)
+
+// The title and the headings. Whatever the mouse does there is the container's.
+static MessageWord stripProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                  MessageWord p2)
+{
+    switch (message) {
+    case WM_PAINT:
+        paintStrip(window);
+        return 0;
+    case WM_HITTEST:
+        return signedWord(HIT_TRANSPARENT);
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+static constinit WindowClass stripClass{.number = CLASS_CONTAINERSTRIP,
+                                        .procedure = stripProcedure};
+ADD_WINDOW_CLASS(stripClass)

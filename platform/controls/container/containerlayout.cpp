@@ -1,0 +1,546 @@
+// Where the records of a container are.
+#include "platform/controls/container/containerparts.h"
+#include "platform/graphics/graphics.h"
+#include <algorithm>
+#include <unordered_set>
+
+namespace container {
+
+static int32_t edge() { return scaled(1) + 1; }
+static int32_t gap() { return scaled(4); }
+static int32_t expanderSize() { return scaled(16); }
+
+bool touches(const PelRect& one, const PelRect& other)
+{
+    return one.left < other.right && other.left < one.right && one.bottom < other.top &&
+           other.bottom < one.top;
+}
+
+bool isShown(const Node& node) { return node.index >= 0; }
+
+// Measures.
+
+static PelSize iconSize(const Container& container)
+{
+    const PelSize& wanted =
+        container.isTree() ? container.info.treeIconSize : container.info.iconSize;
+    const int32_t usual = lookMetric(SV_CXICON) / (container.has(VIEW_MINI) ? 2 : 1);
+    return {wanted.cx > 0 ? wanted.cx : usual, wanted.cy > 0 ? wanted.cy : usual};
+}
+
+static bool hasIcons(const Container& container)
+{
+    if (container.isDetails())
+        return std::ranges::any_of(container.fields, [](const FieldInfo* field) {
+            return field->data & FIELD_ICON && !(field->data & FIELD_INVISIBLE);
+        });
+    return !container.has(VIEW_TEXT);
+}
+
+static void measure(WindowHandle window, SpaceHandle space)
+{
+    Container& container = containerOf(window);
+    Layout& layout = container.layout;
+    FontMetrics metrics;
+    GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    layout.characterWidth = metrics.lAveCharWidth;
+    layout.lineHeight = std::max(labelSize(space, "").cy, 1);
+    layout.icon = hasIcons(container) ? iconSize(container) : PelSize{0, 0};
+}
+
+// Strips.
+
+static void makeStrips(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    Layout& layout = containerOf(window).layout;
+    const int32_t strip = layout.lineHeight + 2 * gap();
+    PelRect rest = inset(placeOf(window), edge());
+    const auto take = [&](bool isThere) {
+        PelRect taken = rest;
+        taken.bottom = rest.top = std::max(rest.top - (isThere ? strip : 0), rest.bottom);
+        return taken;
+    };
+    layout.title = take(container.has(VIEW_TITLE));
+    layout.headings = take(container.isDetails() && container.has(VIEW_HEADINGS));
+    layout.data = rest;
+}
+
+static void put(WindowHandle part, const PelRect& place)
+{
+    WinSetWindowPos(part, 0, place.left, place.bottom, widthOf(place), heightOf(place),
+                    POS_MOVE | POS_SIZE);
+    WinShowWindow(part, heightOf(place) > 0 && widthOf(place) > 0);
+}
+
+// Both sides of the split.
+static std::array<PelRect, 2> halvesOf(const Container& container, const PelRect& whole)
+{
+    std::array halves{whole, whole};
+    if (container.isSplit())
+        halves[0].right = std::min(std::max(container.info.split, whole.left), whole.right);
+    halves[1].left = std::min(halves[0].right + scaled(3), whole.right);
+    return halves;
+}
+
+void placeStrips(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    measure(window, WindowSpace(window));
+    makeStrips(window);
+    const PelRect title = container.layout.title;
+    const auto headings = halvesOf(container, container.layout.headings);
+    put(container.title, title);
+    put(container.headings[0], headings[0]);
+    put(container.headings[1], headings[1]);
+}
+
+PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes)
+{
+    const int32_t beside = std::max(widthOf(cell) - size.cx, 0);
+    const int32_t above = std::max(heightOf(cell) - size.cy, 0);
+    const int32_t left = attributes & FIELD_RIGHT    ? beside
+                         : attributes & FIELD_CENTER ? beside / 2
+                                                     : 0;
+    const int32_t bottom = attributes & FIELD_TOP      ? above
+                           : attributes & FIELD_BOTTOM ? 0
+                                                       : above / 2;
+    return {cell.left + left, cell.bottom + bottom, cell.right - beside + left,
+            cell.top - above + bottom};
+}
+
+PelRect titleTextOf(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    const PelRect title = layoutOf(window).title;
+    const char* const text = container.info.title ? container.info.title : "";
+    const uint32_t alignment = container.has(VIEW_TITLERIGHT)    ? FIELD_RIGHT
+                               : container.has(VIEW_TITLECENTER) ? FIELD_CENTER
+                                                                 : FIELD_LEFT;
+    return aligned({title.left + scaled(6), title.bottom, title.right - scaled(6), title.top},
+                   {labelSize(WindowSpace(window), text).cx, heightOf(title)}, alignment);
+}
+
+// Columns.
+
+static int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
+                         const FieldInfo& field)
+{
+    return field.data & FIELD_ICON ? layout.icon.cx
+                                   : labelSize(space, cellText(record, field).c_str()).cx;
+}
+
+// Some thousand cells tell enough.
+static int32_t neededWidth(SpaceHandle space, const Layout& layout, const FieldInfo& field)
+{
+    int32_t width = field.heading & FIELD_ICON || !field.title
+                        ? layout.icon.cx
+                        : labelSize(space, reinterpret_cast<const char*>(field.title)).cx;
+    const size_t step = layout.items.size() / 2000 + 1;
+    for (size_t index = 0; index < layout.items.size(); index += step)
+        width = std::max(width, cellWidth(space, layout, *layout.items[index]->record, field));
+    return width;
+}
+
+// Programs compute the same edges by themselves.
+static void layColumns(const Container& container, SpaceHandle space, Layout& layout)
+{
+    const int32_t character = layout.characterWidth;
+    const int32_t before = 3 * character / 2, behind = 3 * character - before;
+    bool isRight = false;
+    for (FieldInfo* field : container.fields) {
+        if (!(field->data & FIELD_INVISIBLE)) {
+            int32_t& end = layout.widths[isRight];
+            const int32_t width = field->width ? static_cast<int32_t>(field->width)
+                                               : neededWidth(space, layout, *field);
+            const int32_t content = end + (end ? before : character);
+            layout.columns.push_back(
+                {field, isRight, end, content + width + behind, content, width});
+            end = layout.columns.back().right;
+        }
+        isRight |= container.isSplit() && field == container.info.lastLeft;
+    }
+    for (const bool right : {false, true}) {
+        const auto last =
+            std::find_if(layout.columns.rbegin(), layout.columns.rend(),
+                         [=](const Column& column) { return column.isRight == right; });
+        if (last != layout.columns.rend())
+            layout.widths[right] = last->right += character - behind;
+    }
+}
+
+// Items.
+
+int32_t levelOf(const Node& node)
+{
+    int32_t level = -2;
+    for (const Node* outer = &node; outer; outer = outer->parent)
+        ++level;
+    return level;
+}
+
+int32_t indentOfLevel(const Container& container, int32_t level)
+{
+    return level * (container.info.treeIndent >= 0 ? container.info.treeIndent : scaled(20));
+}
+
+static int32_t indentOf(const Container& container, const Node& node)
+{
+    return container.isTree() ? indentOfLevel(container, levelOf(node)) + expanderSize() : 0;
+}
+
+static void collectItems(Container& container)
+{
+    RecordTree& records = container.records;
+    for (Node* node = records.after(nullptr); node; node = records.after(node)) {
+        const Node* const parent = records.parentOf(*node);
+        const bool isReached =
+            !parent || (container.isTree() && isShown(*parent) && parent->is(RECORD_EXPANDED));
+        node->index = -1;
+        if (!isReached || node->is(RECORD_HIDDEN))
+            continue;
+        node->index = static_cast<int32_t>(container.layout.items.size());
+        container.layout.items.push_back(node);
+    }
+}
+
+static int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
+{
+    if (node.textWidth < 0)
+        node.textWidth = labelSize(space, labelOf(*node.record)).cx;
+    const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
+    return indentOf(container, node) + icon + node.textWidth + 2 * gap();
+}
+
+static void sizeCells(Container& container, SpaceHandle space)
+{
+    Layout& layout = container.layout;
+    const int32_t spacing = container.info.lineSpacing >= 0 ? container.info.lineSpacing : 2;
+    if (container.hasFreeIcons()) {
+        layout.cell = {std::max(scaled(96), layout.icon.cx + 4 * gap()),
+                       layout.icon.cy + 2 * layout.lineHeight + 4 * gap() + spacing};
+        return;
+    }
+    layout.cell.cy = std::max(layout.lineHeight, layout.icon.cy + scaled(2)) + scaled(2) + spacing;
+    if (container.isDetails())
+        return;
+    for (Node* node : layout.items)
+        layout.cell.cx = std::max(layout.cell.cx, contentWidth(container, space, *node));
+    layout.widths[0] = layout.cell.cx;
+}
+
+// Icons.
+
+// Of the icon in a cell of the grid.
+static PelPoint gridPoint(const Container& container, int32_t column, int32_t row)
+{
+    const Layout& layout = container.layout;
+    return {column * layout.cell.cx + (layout.cell.cx - layout.icon.cx) / 2,
+            container.ceiling - row * layout.cell.cy - 2 * gap() - layout.icon.cy};
+}
+
+static uint64_t gridCell(const Container& container, PelPoint position)
+{
+    const Layout& layout = container.layout;
+    const int32_t column = (position.x + layout.icon.cx / 2) / layout.cell.cx;
+    const int32_t row = (container.ceiling - position.y - layout.icon.cy / 2) / layout.cell.cy;
+    return uint64_t{static_cast<uint32_t>(row)} << 32 | static_cast<uint32_t>(column);
+}
+
+// Gives icons without a place the free cells of the grid, line by line.
+static void placeIcons(Container& container, int32_t width, bool anew)
+{
+    const Layout& layout = container.layout;
+    std::unordered_set<uint64_t> taken;
+    std::vector<Node*> waiting;
+    for (Node* node : layout.items)
+        if (anew || node->position.x == NOT_PLACED)
+            waiting.push_back(node);
+        else
+            taken.insert(gridCell(container, node->position));
+    const int32_t columns = std::max(width / layout.cell.cx, 1);
+    int32_t cell = 0;
+    for (Node* node : waiting) {
+        PelPoint place;
+        do {
+            place = gridPoint(container, cell % columns, cell / columns);
+            ++cell;
+        } while (taken.contains(gridCell(container, place)));
+        node->position = place;
+    }
+}
+
+static PelRect iconCell(const Layout& layout, const Node& node)
+{
+    if (node.position.x == NOT_PLACED)
+        return {};
+    const int32_t left = node.position.x - (layout.cell.cx - layout.icon.cx) / 2;
+    const int32_t top = node.position.y + layout.icon.cy + 2 * gap();
+    return {left, top - layout.cell.cy, left + layout.cell.cx, top};
+}
+
+// All.
+
+static void spread(WindowHandle window, const PelRect& area)
+{
+    Container& container = containerOf(window);
+    Layout& layout = container.layout;
+    const auto count = static_cast<int32_t>(layout.items.size());
+    if (container.hasFreeIcons()) {
+        layout.extent = {0, container.ceiling - heightOf(area), widthOf(area), container.ceiling};
+        for (const Node* node : layout.items) {
+            const PelRect cell = iconCell(layout, *node);
+            layout.extent = {std::min(layout.extent.left, cell.left),
+                             std::min(layout.extent.bottom, cell.bottom),
+                             std::max(layout.extent.right, cell.right),
+                             std::max(layout.extent.top, cell.top)};
+        }
+        layout.widths[0] = widthOf(layout.extent);
+        return;
+    }
+    layout.rows =
+        container.isFlowed() ? std::max(heightOf(area) / layout.cell.cy, 1) : std::max(count, 1);
+    if (container.isFlowed())
+        layout.widths[0] = (count + layout.rows - 1) / layout.rows * layout.cell.cx;
+    layout.extent = {0, -std::min(layout.rows, count) * layout.cell.cy, layout.widths[0], 0};
+}
+
+// Takes room for scroll bars as far as they are of use.
+static void makeAreas(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    Layout& layout = container.layout;
+    bool hasVertical = false, hasHorizontal = container.isDetails();
+    for (bool isDone = false; !isDone;) {
+        PelRect area = layout.data;
+        area.right -= hasVertical ? lookMetric(SV_CXVSCROLL) : 0;
+        area.bottom += hasHorizontal ? lookMetric(SV_CYHSCROLL) : 0;
+        area.right = std::max(area.right, area.left);
+        area.top = std::max(area.top, area.bottom);
+        spread(window, area);
+        const bool isHigher = heightOf(layout.extent) > heightOf(area);
+        const bool isWider = !container.isDetails() && widthOf(layout.extent) > widthOf(area);
+        isDone = hasVertical >= isHigher && hasHorizontal >= isWider;
+        hasVertical |= isHigher;
+        hasHorizontal |= isWider;
+        const auto halves = halvesOf(container, area);
+        layout.areas[0] = halves[0];
+        layout.areas[1] = halves[1];
+    }
+}
+
+static void keepWithinContents(Container& container)
+{
+    const Layout& layout = container.layout;
+    const int32_t height = heightOf(layout.areas[0]);
+    container.top =
+        std::min(std::max(container.top, layout.extent.bottom + height), layout.extent.top);
+    for (const int32_t half : {0, 1}) {
+        const int32_t spare = layout.widths[half] - widthOf(layout.areas[half]);
+        container.lefts[half] = std::clamp(container.lefts[half], layout.extent.left,
+                                           layout.extent.left + std::max(spare, 0));
+    }
+}
+
+const Layout& layoutOf(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    if (container.isLaidOut)
+        return container.layout;
+    container.isLaidOut = true;
+    container.layout = {};
+    const WindowSpace space(window);
+    measure(window, space);
+    makeStrips(window);
+    collectItems(container);
+    sizeCells(container, space);
+    if (container.isDetails())
+        layColumns(container, space, container.layout);
+    const PelRect data = container.layout.data;
+    if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
+        if (!container.ceiling)
+            container.ceiling = heightOf(data);
+        placeIcons(container, widthOf(data) - lookMetric(SV_CXVSCROLL),
+                   hasStyle(window, CNS_AUTOPOSITION));
+    }
+    makeAreas(window);
+    keepWithinContents(container);
+    return container.layout;
+}
+
+void measureAnew(WindowHandle window)
+{
+    RecordTree& records = containerOf(window).records;
+    for (Node* node = records.after(nullptr); node; node = records.after(node))
+        node->textWidth = -1;
+    containerOf(window).isLaidOut = false;
+    WinInvalidateRect(window, nullptr, true);
+}
+
+void changeLayout(WindowHandle window)
+{
+    containerOf(window).isLaidOut = false;
+    redraw(window);
+}
+
+// Places.
+
+bool hasRoom(WindowHandle window, Node& node)
+{
+    const Container& container = containerOf(window);
+    node.textWidth = -1;
+    return container.isLaidOut &&
+           (container.hasFreeIcons() || container.isDetails() ||
+            contentWidth(container, WindowSpace(window), node) <= container.layout.cell.cx);
+}
+
+static PelRect centred(const PelRect& place, int32_t left, PelSize size)
+{
+    const int32_t bottom = place.bottom + (heightOf(place) - size.cy) / 2;
+    return {left, bottom, left + size.cx, bottom + size.cy};
+}
+
+IconText::IconText(SpaceHandle space, const char* text, int32_t room)
+{
+    std::string_view rest = text;
+    for (std::string& line : lines) {
+        PelRect extent{0, 0, room, 0};
+        const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
+                                         &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK);
+        const bool isLast = &line == &lines[1];
+        line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : static_cast<size_t>(used));
+        line.erase(line.find_last_not_of(" \r\n") + 1);
+        if (isLast && rest.find_first_not_of(" \r\n", line.size()) != rest.npos)
+            line += "\u2026";
+        width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
+        rest.remove_prefix(static_cast<size_t>(used));
+    }
+}
+
+int32_t roomForIconText(const Layout& layout) { return layout.cell.cx - 3 * gap(); }
+
+static ItemPlaces placesOfIcon(const Layout& layout, SpaceHandle space, const Node& node)
+{
+    const PelPoint at = node.position;
+    if (at.x == NOT_PLACED)
+        return {};
+    const IconText text(space, labelOf(*node.record), roomForIconText(layout));
+    const int32_t width = text.width + 2 * gap(), height = text.count() * layout.lineHeight;
+    const int32_t left = at.x + (layout.icon.cx - width) / 2, top = at.y - gap();
+    ItemPlaces places{.icon = {at.x, at.y, at.x + layout.icon.cx, at.y + layout.icon.cy},
+                      .text = {left, top - height - scaled(2), left + width, top}};
+    places.whole = {std::min(at.x, left), places.text.bottom,
+                    std::max(places.icon.right, places.text.right), places.icon.top};
+    return places;
+}
+
+PelRect cellOf(WindowHandle window, const Node& node)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    if (!isShown(node))
+        return {};
+    if (container.hasFreeIcons())
+        return iconCell(layout, node);
+    const int32_t column = node.index / layout.rows, row = node.index % layout.rows;
+    const int32_t left = column * layout.cell.cx, top = -row * layout.cell.cy;
+    const int32_t width = container.isDetails() ? layout.widths[0] : layout.cell.cx;
+    return {left, top - layout.cell.cy, left + width, top};
+}
+
+ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    if (!isShown(node))
+        return {};
+    if (container.hasFreeIcons())
+        return placesOfIcon(layout, space, node);
+
+    ItemPlaces places{.whole = cellOf(window, node)};
+    if (container.isDetails())
+        return places;
+    int32_t x = places.whole.left + indentOf(container, node);
+    if (container.isTree() && node.first)
+        places.expander =
+            centred(places.whole, x - expanderSize(), {expanderSize(), expanderSize()});
+    if (layout.icon.cx) {
+        places.icon = centred(places.whole, x + gap(), layout.icon);
+        x = places.icon.right;
+    }
+    places.text = centred(places.whole, x,
+                          {labelSize(space, labelOf(*node.record)).cx + 2 * gap(),
+                           std::min(layout.lineHeight + gap(), layout.cell.cy)});
+    return places;
+}
+
+static PelPoint shiftOf(WindowHandle window, bool isRight)
+{
+    const Layout& layout = layoutOf(window);
+    const Container& container = containerOf(window);
+    return {layout.areas[isRight].left - container.lefts[isRight],
+            layout.areas[isRight].top - container.top};
+}
+
+PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {place.left + shift.x, place.bottom + shift.y, place.right + shift.x,
+            place.top + shift.y};
+}
+
+PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {point.x - shift.x, point.y - shift.y};
+}
+
+PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
+            place.top - shift.y};
+}
+
+std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    std::vector<Node*> found;
+    if (container.hasFreeIcons()) {
+        for (Node* node = container.records.lowest(); node; node = node->above)
+            if (isShown(*node) && touches(iconCell(layout, *node), place))
+                found.push_back(node);
+        return found;
+    }
+    const auto count = static_cast<int32_t>(layout.items.size());
+    if (count == 0)
+        return {}; // cells may have no width then
+    const int32_t first = std::max(-place.top / layout.cell.cy, 0);
+    const int32_t last = std::min((-place.bottom - 1) / layout.cell.cy, layout.rows - 1);
+    const int32_t column = container.isFlowed() ? std::max(place.left / layout.cell.cx, 0) : 0;
+    const int32_t lastColumn = container.isFlowed() ? (place.right - 1) / layout.cell.cx : 0;
+    for (int32_t start = column * layout.rows; start <= lastColumn * layout.rows && start < count;
+         start += layout.rows)
+        for (int32_t index = start + first; index <= std::min(start + last, count - 1); ++index)
+            found.push_back(layout.items[static_cast<size_t>(index)]);
+    return found;
+}
+
+Node* itemAt(WindowHandle window, PelPoint point)
+{
+    const Layout& layout = layoutOf(window);
+    const bool isRight = isInside(layout.areas[1], point);
+    if (!isRight && !isInside(layout.areas[0], point))
+        return nullptr;
+    const PelPoint at = inWorkspace(window, point, isRight);
+    const WindowSpace space(window);
+    const auto items = itemsIn(window, {at.x, at.y, at.x + 1, at.y + 1});
+    const bool isRow = containerOf(window).isDetails();
+    const auto found = std::find_if(items.rbegin(), items.rend(), [&](const Node* node) {
+        return isRow || isInside(placesOf(window, space, *node).whole, at);
+    });
+    return found == items.rend() ? nullptr : *found;
+}
+
+}

@@ -1,0 +1,208 @@
+// What the mouse does in a container.
+#include "platform/controls/container/containerparts.h"
+#include <algorithm>
+#include <utility>
+
+namespace container {
+
+namespace {
+
+enum : uint32_t { EDIT_PAUSE = 500 }; // milliseconds
+
+const Column* columnAt(WindowHandle window, int32_t x)
+{
+    for (const Column& column : layoutOf(window).columns) {
+        const PelRect sides = inWindow(window, {column.left, 0, column.right, 0}, column.isRight);
+        const PelRect area = layoutOf(window).areas[column.isRight];
+        if (x >= std::max(sides.left, area.left) && x < std::min(sides.right, area.right))
+            return &column;
+    }
+    return nullptr;
+}
+
+Label labelAt(WindowHandle window, PelPoint point)
+{
+    if (isInside(titleTextOf(window), point))
+        return {nullptr, CID_TITLE};
+    const Column* const column =
+        isInside(layoutOf(window).headings, point) ? columnAt(window, point.x) : nullptr;
+    if (!column)
+        return {};
+    return {column->field, column->isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS};
+}
+
+// Unless a second click follows at once.
+void expectEdit(WindowHandle window) { WinStartTimer(0, window, EDIT_TIMER, EDIT_PAUSE); }
+
+// A click on the text of the record that was chosen before asks to edit it.
+void pressText(WindowHandle window, const Node& node, PelPoint point)
+{
+    Container& container = containerOf(window);
+    const PelRect text = placesOf(window, WindowSpace(window), node).text;
+    if (!container.isDetails() && !isInside(text, inWorkspace(window, point)))
+        return;
+    container.clicked = node.record;
+    const Column* const column = columnAt(window, point.x);
+    container.clickedField = column ? column->field : nullptr;
+    expectEdit(window);
+}
+
+// Where the split bar can be taken.
+bool isOnSplit(WindowHandle window, PelPoint point)
+{
+    const Layout& layout = layoutOf(window);
+    const int32_t reach = scaled(2);
+    return containerOf(window).isSplit() && point.x >= layout.areas[0].right - reach &&
+           point.x < layout.areas[1].left + reach && point.y < layout.headings.top &&
+           point.y >= layout.data.bottom;
+}
+
+void begin(WindowHandle window, Gesture gesture)
+{
+    containerOf(window).gesture = gesture;
+    holdPointer(window);
+}
+
+void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    if (modeOf(window) == SelectionMode::single)
+        return;
+    if (!(keys & (KEY_CTRL | KEY_SHIFT)) && modeOf(window) == SelectionMode::extended)
+        selectOnly(window, {});
+    if (!WinIsWindow(0, window) || !isInside(layoutOf(window).areas[0], point))
+        return;
+    Container& container = containerOf(window);
+    container.bandStart = container.bandEnd = inWorkspace(window, point);
+    begin(window, Gesture::band);
+}
+
+void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys, bool hadFocus)
+{
+    Container& container = containerOf(window);
+    const PelRect expander = placesOf(window, WindowSpace(window), node).expander;
+    if (isInside(expander, inWorkspace(window, point))) {
+        setExpanded(window, &node, !node.is(RECORD_EXPANDED));
+        return;
+    }
+    if (container.hasFreeIcons())
+        container.records.raise(node);
+    const bool isPlain = !(keys & (KEY_CTRL | KEY_SHIFT)) && node.is(RECORD_SELECTED);
+    if (isPlain && container.records.selectedCount() > 1 &&
+        modeOf(window) == SelectionMode::extended) {
+        container.chosenAtRelease = node.record;
+        return;
+    }
+    if (isPlain && hadFocus && node.is(RECORD_CURSORED))
+        pressText(window, node, point);
+    choose(window, node, keys, true);
+}
+
+void stretchBand(WindowHandle window, PelPoint point)
+{
+    Container& container = containerOf(window);
+    const PelRect area = layoutOf(window).areas[0];
+    const int32_t beyond = point.y < area.bottom ? area.bottom - point.y
+                           : point.y > area.top  ? area.top - point.y
+                                                 : 0;
+    scrollTo(window, verticalScrolling(window).position + beyond);
+    container.bandEnd = inWorkspace(window, point);
+    redraw(window);
+
+    const PelRect band = bandOf(container);
+    const WindowSpace space(window);
+    std::vector<Node*> caught = itemsIn(window, band);
+    std::erase_if(caught, [&](const Node* node) {
+        return !touches(placesOf(window, space, *node).whole, band);
+    });
+    std::ranges::sort(caught);
+    selectOnly(window, caught);
+}
+
+void moveSplit(WindowHandle window, PelPoint point)
+{
+    const PelRect data = layoutOf(window).data;
+    containerOf(window).info.split = std::clamp(point.x, data.left, data.right);
+    placeStrips(window);
+    containerOf(window).isLaidOut = false;
+    WinInvalidateRect(window, nullptr, true);
+}
+
+}
+
+PelRect bandOf(const Container& container)
+{
+    const PelPoint one = container.bandStart, other = container.bandEnd;
+    return {std::min(one.x, other.x), std::min(one.y, other.y), std::max(one.x, other.x) + 1,
+            std::max(one.y, other.y) + 1};
+}
+
+void endExpectedEdit(WindowHandle window, bool begins)
+{
+    Container& container = containerOf(window);
+    WinStopTimer(0, window, EDIT_TIMER);
+    RecordCore* const record = std::exchange(container.clicked, nullptr);
+    const Label label = std::exchange(container.clickedLabel, {});
+    if (!begins || WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    if (record && container.cursor == record)
+        editRecord(window, record, container.clickedField);
+    else if (label.part)
+        editLabel(window, label);
+}
+
+void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    endExpectedEdit(window, false);
+    closeEdit(window);
+    const bool hadFocus = WinQueryFocus(WINDOW_DESKTOP) == window;
+    if (!hadFocus && WinIsWindow(0, window))
+        WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    if (isOnSplit(window, point))
+        return begin(window, Gesture::split);
+    Container& container = containerOf(window);
+    const Label label = labelAt(window, point),
+                before = std::exchange(container.chosenLabel, label);
+    if (label.part && label == before && hadFocus && !isSecond) {
+        container.clickedLabel = label;
+        expectEdit(window);
+    }
+    Node* const node = itemAt(window, point);
+    if (isSecond)
+        notify(window, CNN_ENTER, RecordEntered{window, false, recordOf(node)});
+    else if (node)
+        pressItem(window, *node, point, keys, hadFocus);
+    else
+        pressGround(window, point, keys);
+}
+
+bool drag(WindowHandle window, PelPoint point)
+{
+    const Gesture gesture = containerOf(window).gesture;
+    if (gesture != Gesture::none && !holdsPointer(window))
+        release(window); // someone else took it
+    else if (gesture == Gesture::band)
+        stretchBand(window, point);
+    else if (gesture == Gesture::split)
+        moveSplit(window, point);
+    if (!WinIsWindow(0, window) || !isOnSplit(window, point))
+        return false;
+    showPointer(window, POINTER_SIZE_WE);
+    return true;
+}
+
+void release(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    if (std::exchange(container.gesture, Gesture::none) != Gesture::none) {
+        releasePointer(window);
+        redraw(window);
+    }
+    const RecordCore* const record = std::exchange(container.chosenAtRelease, nullptr);
+    if (Node* const node = container.records.find(record))
+        choose(window, *node, 0, true);
+}
+
+}

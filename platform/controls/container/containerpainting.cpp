@@ -1,0 +1,469 @@
+// How containers look.
+#include "platform/controls/container/containerparts.h"
+#include "platform/graphics/graphics.h"
+#include "platform/graphics/pictures/artwork.h"
+#include "platform/graphics/pictures/pointer.h"
+#include <algorithm>
+
+namespace container {
+
+namespace {
+
+struct Colors
+{
+    int32_t ground, ink, accent, accentInk;
+    int32_t line; // between columns, and below what is above the records
+    bool isFocused;
+
+    explicit Colors(WindowHandle window)
+        : ground(windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)),
+          isFocused(WinQueryFocus(WINDOW_DESKTOP) == window)
+    {
+        if (!WinIsWindowEnabled(window))
+            ground = mixColors(ground, surroundingColor(window), 60);
+        ink = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+        uint32_t border;
+        line = WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof border, &border, 0)
+                   ? static_cast<int32_t>(border)
+                   : mixColors(ground, ink, 15);
+        accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+        accentInk = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
+        if (!isFocused) {
+            accent = mixColors(ground, accent, 20);
+            accentInk = ink;
+        }
+    }
+};
+
+bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
+                 OwnedPart part, uint32_t attributes)
+{
+    const OwnerItem record{.window = window,
+                           .space = space,
+                           .state = attributes,
+                           .attribute = attributes,
+                           .oldState = attributes,
+                           .oldAttribute = attributes,
+                           .rectangle = place,
+                           .item = item,
+                           .handle = reinterpret_cast<MessageWord>(&part)};
+    const bool isDrawn =
+        WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
+                   WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr); // it may have another one
+    return isDrawn;
+}
+
+// By handlers of the container or by its owner.
+bool isGroundPainted(WindowHandle window, WindowHandle part, uint32_t id, SpaceHandle space,
+                     const PelRect& place)
+{
+    if (!containerOf(window).has(VIEW_OWNERBACKGROUND))
+        return false;
+    const GroundPaint record{part, space, place, id};
+    const bool isPainted =
+        WinSendMsg(window, CM_PAINTBACKGROUND, reinterpret_cast<MessageWord>(&record), 0);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    return isPainted;
+}
+
+// One record, in the window's coordinates. Anything that the owner does may end it.
+class ItemPainter
+{
+public:
+    ItemPainter(WindowHandle window, SpaceHandle space, const Colors& colors, RecordCore* record)
+        : window(window), space(space), colors(colors), record(record),
+          attributes(containerOf(window).records.find(record)->attributes)
+    {}
+
+    void drawWithPlaces();
+    void drawRow(bool isRight);
+
+private:
+    bool isAlive() const
+    {
+        return WinIsWindow(0, window) && containerOf(window).records.find(record);
+    }
+    bool ownerDraws(const PelRect& place, int32_t item) const
+    {
+        return containerOf(window).has(VIEW_OWNERDRAW) &&
+               drawByOwner(window, space, place, item, {record, nullptr}, attributes);
+    }
+    bool isSelected() const { return attributes & RECORD_SELECTED; }
+    int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
+    void drawMarks(const PelRect& place, int32_t radius) const;
+    void drawText(const PelRect& place) const;
+    void drawTreeLines(const Node& node, const ItemPlaces& places) const;
+    void drawExpander(const PelRect& place) const;
+    void drawCell(const PelRect& place, FieldInfo& field, bool isRight) const;
+
+    const WindowHandle window;
+    const SpaceHandle space;
+    const Colors& colors;
+    RecordCore* const record;
+    const uint32_t attributes;
+};
+
+void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
+{
+    if (isSelected())
+        drawPlate(space, place, radius, colors.accent);
+    else if (attributes & RECORD_CURSORED && colors.isFocused)
+        drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
+    if (attributes & RECORD_TARGET)
+        drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
+                  isSelected() ? colors.accentInk : systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
+void ItemPainter::drawExpander(const PelRect& place) const
+{
+    const ContainerInfo& info = containerOf(window).info;
+    const bool isOpen = attributes & RECORD_EXPANDED;
+    const auto icon = static_cast<PointerHandle>(isOpen ? info.collapseIcon : info.expandIcon);
+    if (!drawIcon(space, place, icon))
+        drawGlyph(space, place, isOpen ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT,
+                  mixColors(colors.ground, colors.ink, 70));
+}
+
+// From each level to the siblings that follow there, and to the item itself.
+void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) const
+{
+    const Container& container = containerOf(window);
+    const int32_t width = container.info.treeLine > 0 ? container.info.treeLine : scaled(1);
+    const PelRect row = inWindow(window, places.whole),
+                  expander = inWindow(window, places.expander);
+    const int32_t middle = (row.bottom + row.top) / 2;
+    const bool hasExpander = places.expander.left < places.expander.right;
+    const auto line = [&](const PelRect& place) { WinFillRect(space, &place, colors.line); };
+    for (const Node* each = &node; levelOf(*each) > 0; each = each->parent) {
+        const int32_t x = row.left + indentOfLevel(container, levelOf(*each)) + scaled(8);
+        const Node* follower = each->next;
+        while (follower && follower->is(RECORD_HIDDEN))
+            follower = follower->next;
+        if (each == &node)
+            line({x, hasExpander ? expander.top : middle, x + width, row.top});
+        if (each == &node && !hasExpander)
+            line({x, middle, x + scaled(8), middle + width});
+        if (follower)
+            line({x, row.bottom, x + width,
+                  each != &node ? row.top
+                  : hasExpander ? expander.bottom
+                                : middle});
+    }
+}
+
+void ItemPainter::drawText(const PelRect& place) const
+{
+    const char* const text = labelOf(*record);
+    if (!containerOf(window).hasFreeIcons()) {
+        drawLabel(space, {place.left + scaled(4), place.bottom, place.right, place.top}, text,
+                  textColor());
+        return;
+    }
+    const Layout& layout = layoutOf(window);
+    const IconText lines(space, text, roomForIconText(layout));
+    PelRect line{place.left + scaled(4), 0, place.right - scaled(4), place.top - scaled(1)};
+    for (int32_t index = 0; index < lines.count(); ++index) {
+        line.bottom = line.top - layout.lineHeight;
+        drawLabel(space, line, lines.lines[index].c_str(), textColor(), TEXT_CENTER);
+        line.top = line.bottom;
+    }
+}
+
+void ItemPainter::drawWithPlaces()
+{
+    const Node& node = *containerOf(window).records.find(record);
+    const ItemPlaces places = placesOf(window, space, node);
+    const auto there = [this](const PelRect& place) { return inWindow(window, place); };
+    const bool isPlain = containerOf(window).hasFreeIcons() || containerOf(window).isTree();
+    const PelRect text = there(places.text);
+    PelRect marked = isPlain ? text : there(places.whole);
+    if (!isPlain && !containerOf(window).isFlowed())
+        marked.right = std::max(marked.right, layoutOf(window).areas[0].right);
+    if (containerOf(window).isTree() && containerOf(window).has(VIEW_TREELINE))
+        drawTreeLines(node, places);
+    drawMarks(marked, isPlain ? scaled(3) : 0);
+    if (places.icon.left < places.icon.right) {
+        const PelRect icon = there(places.icon);
+        if (attributes & RECORD_INUSE)
+            drawPlate(space, icon, scaled(3), mixColors(colors.ground, colors.ink, 12));
+        if (!ownerDraws(icon, ITEM_ICON) && isAlive())
+            drawIcon(space, icon, static_cast<PointerHandle>(record->icon));
+        if (!isAlive())
+            return;
+    }
+    if (places.expander.left < places.expander.right) {
+        const PelRect expander = there(places.expander);
+        if (!ownerDraws(expander, ITEM_EXPANDER) && isAlive())
+            drawExpander(expander);
+        if (!isAlive())
+            return;
+    }
+    if (!ownerDraws(text, ITEM_TEXT) && isAlive())
+        drawText(text);
+    if (attributes & RECORD_SOURCE)
+        drawVeil(space, there(places.whole), colors.ground);
+}
+
+void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell, const char* text,
+                     int32_t color, uint32_t attributes)
+{
+    const PelSize line{widthOf(cell), layoutOf(window).lineHeight};
+    drawLabel(space, aligned(cell, line, attributes), text, color,
+              attributes & FIELD_RIGHT    ? TEXT_RIGHT
+              : attributes & FIELD_CENTER ? TEXT_CENTER
+                                          : 0u);
+}
+
+// Large ones are drawn as small as the cell.
+void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes)
+{
+    const auto pointer = static_cast<PointerHandle>(icon);
+    graphics::Artwork artwork;
+    if (!icon || !queryPointerArtwork(pointer, artwork))
+        return;
+    const int32_t room = std::min(widthOf(cell), heightOf(cell));
+    const PelSize size{std::min(artwork.size.cx, room), std::min(artwork.size.cy, room)};
+    drawIcon(space, aligned(cell, size, attributes), pointer);
+}
+
+void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
+{
+    const bool isOwned = field.data & FIELD_OWNER || containerOf(window).has(VIEW_OWNERDRAW);
+    if (isOwned && drawByOwner(window, space, place, isRight ? CID_RIGHTDETAILS : CID_LEFTDETAILS,
+                               {record, &field}, attributes))
+        return;
+    if (!isAlive() || !hasField(containerOf(window), &field))
+        return;
+    if (field.data & FIELD_ICON)
+        drawAlignedIcon(space, place,
+                        *reinterpret_cast<const MessageWord*>(
+                            reinterpret_cast<const char*>(record) + field.offset),
+                        field.data);
+    else
+        drawAlignedText(window, space, place, cellText(*record, field).c_str(), textColor(),
+                        field.data);
+}
+
+void ItemPainter::drawRow(bool isRight)
+{
+    const Layout& layout = layoutOf(window);
+    const Node& node = *containerOf(window).records.find(record);
+    const PelRect area = layout.areas[isRight];
+    const int32_t top = inWindow(window, {0, 0, 0, -node.index * layout.cell.cy}).top;
+    const PelRect row{area.left, top - layout.cell.cy, area.right, top};
+    drawMarks(row, 0);
+    const std::vector<Column> columns = layout.columns;
+    for (const Column& column : columns) {
+        if (column.isRight != isRight || !hasField(containerOf(window), column.field))
+            continue;
+        PelRect cell =
+            inWindow(window, {column.content, 0, column.content + column.width, 0}, isRight);
+        cell.bottom = row.bottom;
+        cell.top = row.top;
+        if (cell.right > area.left && cell.left < area.right)
+            drawCell(cell, *column.field, isRight);
+        if (!isAlive())
+            return;
+    }
+    if (attributes & RECORD_SOURCE)
+        drawVeil(space, row, colors.ground);
+}
+
+void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, const PelRect& update,
+              bool isRight)
+{
+    const PelRect area = layoutOf(window).areas[isRight];
+    const PelRect wanted{std::max(area.left, update.left), std::max(area.bottom, update.bottom),
+                         std::min(area.right, update.right), std::min(area.top, update.top)};
+    if (wanted.left >= wanted.right || wanted.bottom >= wanted.top)
+        return;
+    std::vector<RecordCore*> records;
+    for (const Node* node : itemsIn(window, inWorkspace(window, wanted, isRight)))
+        records.push_back(node->record);
+
+    const Clip clip(space, area);
+    const uint32_t part = !containerOf(window).isDetails() ? WinQueryWindowUShort(window, QWS_ID)
+                          : isRight                        ? uint16_t{CID_RIGHTDETAILS}
+                                                           : uint16_t{CID_LEFTDETAILS};
+    isGroundPainted(window, window, part, space, area);
+    for (RecordCore* record : records) {
+        if (!WinIsWindow(0, window))
+            return;
+        const Node* const node = containerOf(window).records.find(record);
+        layoutOf(window); // the owner may have changed it
+        if (!node || !isShown(*node))
+            continue;
+        ItemPainter item(window, space, colors, record);
+        containerOf(window).isDetails() ? item.drawRow(isRight) : item.drawWithPlaces();
+    }
+    if (!WinIsWindow(0, window))
+        return;
+    for (const Column& column : layoutOf(window).columns)
+        if (column.isRight == isRight && column.field->data & FIELD_SEPARATOR) {
+            const int32_t x = inWindow(window, {0, 0, column.right, 0}, isRight).right;
+            const PelRect line{x - 1, area.bottom, x, area.top};
+            WinFillRect(space, &line, colors.line);
+        }
+}
+
+void drawSplitBar(WindowHandle window, SpaceHandle space, const Colors& colors)
+{
+    const Layout& layout = layoutOf(window);
+    const PelRect bar{layout.areas[0].right, layout.data.bottom, layout.areas[1].left,
+                      layout.headings.top};
+    if (containerOf(window).isSplit())
+        WinFillRect(space, &bar, mixColors(colors.ground, colors.ink, 30));
+}
+
+// Where a drop would put something.
+void drawDropLine(WindowHandle window, SpaceHandle space)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    const Node* const before =
+        containerOf(window).records.find(reinterpret_cast<const void*>(container.dropAfter));
+    if (!container.dropAfter)
+        return;
+    const PelRect cell = inWindow(window, before ? cellOf(window, *before) : PelRect{});
+    const int32_t right =
+        container.isFlowed() ? cell.right : std::max(layout.areas[0].right, layout.areas[1].right);
+    const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
+    WinFillRect(space, &line, systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
+void drawBand(WindowHandle window, SpaceHandle space)
+{
+    const Container& container = containerOf(window);
+    if (container.gesture != Gesture::band)
+        return;
+    const Clip clip(space, layoutOf(window).areas[0]);
+    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR,
+              systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
+void showBars(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    const PelRect data = layout.data;
+    const auto& areas = layout.areas;
+    const int32_t right = std::max(areas[0].right, areas[1].right);
+    putScrollBar(container.vertical, {right, areas[0].bottom, data.right, data.top},
+                 right < data.right);
+    verticalScrolling(window).show(container.vertical);
+    for (const int32_t half : {0, 1}) {
+        const WindowHandle bar = container.horizontal[half];
+        const PelRect& area = areas[half];
+        putScrollBar(bar, {area.left, data.bottom, area.right, area.bottom},
+                     data.bottom < area.bottom && area.left < area.right);
+        sidewaysScrolling(window, half).show(bar);
+    }
+}
+
+void paintTitle(WindowHandle window, SpaceHandle space, const PelRect& place, const Colors& colors)
+{
+    const Container& container = containerOf(window);
+    if (container.has(VIEW_OWNERDRAW) && drawByOwner(window, space, place, ITEM_TITLE, {}, 0))
+        return;
+    if (!WinIsWindow(0, window))
+        return;
+    const uint32_t flags = container.has(VIEW_TITLERIGHT)    ? TEXT_RIGHT
+                           : container.has(VIEW_TITLECENTER) ? TEXT_CENTER
+                                                             : 0u;
+    drawLabel(space, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
+              container.info.title ? container.info.title : "", colors.ink, flags);
+    const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
+    if (container.has(VIEW_TITLESEPARATOR))
+        WinFillRect(space, &line, colors.line);
+}
+
+void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
+                   const Colors& colors, bool isRight)
+{
+    const int32_t shift = containerOf(window).lefts[isRight];
+    const std::vector<Column> columns = layoutOf(window).columns;
+    for (const Column& column : columns) {
+        if (column.isRight != isRight || !hasField(containerOf(window), column.field))
+            continue;
+        FieldInfo& field = *column.field;
+        const PelRect cell{column.content - shift, place.bottom,
+                           column.content + column.width - shift, place.top};
+        const bool isOwned = containerOf(window).has(VIEW_OWNERDRAW);
+        const int32_t part = isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS;
+        if (isOwned && drawByOwner(window, space, cell, part, {nullptr, &field}, 0))
+            continue;
+        if (!WinIsWindow(0, window) || !hasField(containerOf(window), &field))
+            return;
+        if (field.heading & FIELD_ICON)
+            drawAlignedIcon(space, cell, field.title, field.heading);
+        else if (field.title)
+            drawAlignedText(window, space, cell, reinterpret_cast<const char*>(field.title),
+                            mixColors(colors.ink, colors.ground, 25), field.heading);
+        const int32_t x = column.right - shift;
+        const PelRect separator{x - 1, place.bottom + scaled(4), x, place.top - scaled(4)};
+        if (field.data & FIELD_SEPARATOR)
+            WinFillRect(space, &separator, colors.line);
+        const PelRect below{column.left - shift, place.bottom, x, place.bottom + scaled(1)};
+        if (field.data & FIELD_HORZSEPARATOR)
+            WinFillRect(space, &below, colors.line);
+    }
+}
+
+}
+
+void paintStrip(WindowHandle strip)
+{
+    const WindowHandle window = WinQueryWindow(strip, QW_PARENT);
+    const Painting painting(strip);
+    const Colors colors(window);
+    const PelRect place = placeOf(strip);
+    if (!isGroundPainted(window, strip, WinQueryWindowUShort(strip, QWS_ID), painting, place))
+        WinFillRect(painting, &place, colors.ground);
+    if (!WinIsWindow(0, window))
+        return;
+    if (strip == containerOf(window).title)
+        paintTitle(window, painting, place, colors);
+    else
+        paintHeadings(window, painting, place, colors, strip == containerOf(window).headings[1]);
+}
+
+void paint(WindowHandle window)
+{
+    if (!containerOf(window).isLaidOut)
+        redraw(window); // all of it, whatever asked for this
+    placeStrips(window);
+    layoutOf(window);
+    showBars(window);
+    const Painting painting(window);
+    const Colors colors(window);
+    drawFrame(window, painting, colors.ground);
+    for (const bool isRight : {false, true})
+        if (WinIsWindow(0, window))
+            drawHalf(window, painting, colors, painting.area, isRight);
+    if (!WinIsWindow(0, window))
+        return;
+    drawSplitBar(window, painting, colors);
+    drawDropLine(window, painting);
+    drawBand(window, painting);
+    if (containerOf(window).isSource)
+        drawPlate(painting, inset(placeOf(window), scaled(3)), scaled(3), NO_COLOR,
+                  mixColors(colors.ground, colors.ink, 40));
+}
+
+void redrawItem(WindowHandle window, const Node& node)
+{
+    const Container& container = containerOf(window);
+    if (!container.isLaidOut || !isShown(node))
+        return;
+    const bool isWide = !container.hasFreeIcons() && !container.isFlowed();
+    PelRect place = inWindow(window, cellOf(window, node));
+    if (isWide) {
+        place.left = 0;
+        place.right = windowSize(window).cx;
+    }
+    if (touches(place, container.layout.data))
+        WinInvalidateRect(window, &place, false);
+}
+
+}

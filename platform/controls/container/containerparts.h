@@ -1,0 +1,231 @@
+// What the files of the container share.
+#pragma once
+#include "platform/controls/common/scrolling.h"
+#include "platform/controls/container/recordtree.h"
+#include <algorithm>
+#include <array>
+#include <optional>
+
+namespace container {
+
+// A visible column in the workspace of its half. Where it ends the next one begins.
+struct Column
+{
+    FieldInfo* field;
+    bool isRight; // of the split
+    int32_t left, right;
+    int32_t content; // where the cells' content begins
+    int32_t width;   // of the content
+};
+
+// Where everything is. Rows begin at the workspace's zero and go down from there. Icons are where
+// programs or users put them, seen from the lower left corner of the first view.
+struct Layout
+{
+    PelRect title{}, headings{}, data{}; // in the window
+    PelRect areas[2]{};                  // of the data, at both sides of the split; in the window
+    PelRect extent{};                    // of the workspace
+    int32_t widths[2]{};                 // of the contents
+    std::vector<Node*> items;            // in sight or to be scrolled to
+    PelSize cell{};                      // of an item
+    int32_t rows = 0;                    // in one column
+    int32_t lineHeight = 0, characterWidth = 0;
+    PelSize icon{};
+    std::vector<Column> columns;
+};
+
+// A text that is being edited: a record's, a cell, a heading or the title.
+struct Edit
+{
+    WindowHandle window = 0; // the edit field
+    RecordCore* record = nullptr;
+    FieldInfo* field = nullptr;
+    uint32_t part = 0;
+    bool isDiscarded = false;
+};
+
+// The title, or a heading. Without a part it is nothing.
+struct Label
+{
+    FieldInfo* field = nullptr;
+    uint32_t part = 0;
+    bool operator==(const Label&) const = default;
+};
+
+// What the mouse moves between a press and its release.
+enum class Gesture { none, band, split };
+
+struct Container : ControlData
+{
+    WindowHandle window = 0;
+    RecordTree records;
+    std::vector<FieldInfo*> fields;
+    ContainerInfo info{.size = sizeof(ContainerInfo),
+                       .attributes = VIEW_ICON,
+                       .treeIndent = -1,
+                       .treeLine = -1,
+                       .split = -1};
+    WindowHandle title = 0, headings[2]{}, vertical = 0, horizontal[2]{};
+
+    Layout layout;
+    bool isLaidOut = false;
+    // The workspace's point at the left upper corner; the layout keeps it within the contents.
+    int32_t top = INT32_MAX;
+    int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
+    int32_t ceiling = 0; // where icons begin: the height of the first view of them
+
+    const RecordCore* cursor = nullptr;
+    const RecordCore* anchor = nullptr; // where a range begins
+    Edit edit;
+    const RecordCore* dropTarget = nullptr;
+    MessageWord dropAfter = 0; // a record or CONTAINER_FIRST: the line for a drop is behind it
+    Gesture gesture = Gesture::none;
+    PelPoint bandStart{}, bandEnd{};             // in the workspace
+    const RecordCore* chosenAtRelease = nullptr; // unless it is dragged with the others
+    RecordCore* clicked = nullptr;               // its text; edited when no second click follows
+    FieldInfo* clickedField = nullptr;
+    Label clickedLabel;    // the same for these
+    Label chosenLabel;     // by the last click
+    bool isSource = false; // of a drag, as a whole
+    bool isEnding = false;
+
+    ~Container() override;
+
+    bool has(uint32_t attributes) const { return info.attributes & attributes; }
+    bool isDetails() const { return has(VIEW_DETAILS); }
+    bool isTree() const { return has(VIEW_TREE) && !isDetails(); }
+    bool hasFreeIcons() const { return has(VIEW_ICON) && !isTree() && !isDetails(); }
+    bool isFlowed() const
+    {
+        return has(VIEW_FLOWED) && !isTree() && !hasFreeIcons() && !isDetails();
+    }
+    bool isSplit() const { return isDetails() && info.split >= 0; }
+};
+
+inline bool hasField(const Container& container, const FieldInfo* field)
+{
+    return std::ranges::find(container.fields, field) != container.fields.end();
+}
+
+inline Container& containerOf(WindowHandle window) { return dataOf<Container>(window); }
+
+// The layout is made when somebody needs it after a change.
+const Layout& layoutOf(WindowHandle window);
+void changeLayout(WindowHandle window);
+// The same when texts may have changed.
+void measureAnew(WindowHandle window);
+// Gives the parts with windows their places, which programs ask them for.
+void placeStrips(WindowHandle window);
+
+struct ItemPlaces
+{
+    PelRect whole, icon, text, expander; // in the workspace; empty: there is none
+};
+// The text below an icon has two lines before it is cut.
+struct IconText
+{
+    std::string lines[2];
+    int32_t width = 0;
+    int32_t count() const { return lines[1].empty() ? 1 : 2; }
+
+    IconText(SpaceHandle space, const char* text, int32_t room);
+};
+int32_t roomForIconText(const Layout& layout);
+// From the left edge, where the expanders of a tree's level are.
+int32_t indentOfLevel(const Container& container, int32_t level);
+int32_t levelOf(const Node& node);
+ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node);
+// Of something in a cell, by its FIELD_ bits. It is no larger than the cell.
+PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes);
+PelRect titleTextOf(WindowHandle window);
+// False for one that the view doesn't show.
+bool isShown(const Node& node);
+// All that it may take, without measuring its text; in the workspace.
+PelRect cellOf(WindowHandle window, const Node& node);
+// Whether a changed text fits into the layout as it is.
+bool hasRoom(WindowHandle window, Node& node);
+PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight = false);
+PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
+PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight = false);
+// Those that may touch the place in the workspace, the topmost last.
+std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
+Node* itemAt(WindowHandle window, PelPoint point);
+bool touches(const PelRect& one, const PelRect& other);
+inline int32_t widthOf(const PelRect& place) { return std::max(place.right - place.left, 0); }
+inline int32_t heightOf(const PelRect& place) { return std::max(place.top - place.bottom, 0); }
+
+void paint(WindowHandle window);
+void paintStrip(WindowHandle strip); // the title or headings
+void redrawItem(WindowHandle window, const Node& node);
+std::string cellText(const RecordCore& record, const FieldInfo& field);
+
+// The messages of the class, by what they are about; nothing for all others.
+std::optional<MessageWord> useRecordMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+std::optional<MessageWord> useRecordQuery(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+std::optional<MessageWord> useColumnMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+std::optional<MessageWord> useScrollMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2);
+std::optional<MessageWord> useEditMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+std::optional<MessageWord> useDragMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+
+// All containers of the process: somebody may free what is still in one.
+void joinRegistry(WindowHandle window);
+void leaveRegistry(WindowHandle window);
+std::vector<WindowHandle> allContainers();
+
+inline RecordCore* recordOf(const Node* node) { return node ? node->record : nullptr; }
+inline MessageWord answer(const Node* node)
+{
+    return reinterpret_cast<MessageWord>(recordOf(node));
+}
+
+inline const char* labelOf(const RecordCore& record) { return record.text ? record.text : ""; }
+
+// Tells the owner, unless the window is about to end.
+MessageWord notify(WindowHandle window, uint32_t code, MessageWord p2 = 0);
+template <class Record>
+MessageWord notify(WindowHandle window, uint32_t code, const Record& record)
+{
+    return notify(window, code, reinterpret_cast<MessageWord>(&record));
+}
+
+// Selection, cursor and keys. A tree has one selected record, whatever the style.
+enum class SelectionMode { single, multiple, extended };
+SelectionMode modeOf(WindowHandle window);
+// By a click, or by a key that moves the cursor.
+void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick);
+void selectOnly(WindowHandle window, const std::vector<Node*>& wanted); // sorted by address
+bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on);
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2);
+// Without a node: all of them.
+bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
+
+// The mouse.
+void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond);
+bool drag(WindowHandle window, PelPoint point); // true: the pointer's shape is set
+void release(WindowHandle window);
+PelRect bandOf(const Container& container); // in the workspace
+
+// Editing.
+bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
+bool editLabel(WindowHandle window, const Label& label);
+void closeEdit(WindowHandle window); // and accepts the text
+enum : uint32_t { EDIT_TIMER = 1 };
+// After the pause that shows that no second click comes, or when something else came.
+void endExpectedEdit(WindowHandle window, bool begins);
+
+// Scrolling.
+Scrolling verticalScrolling(WindowHandle window);
+Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
+void showItem(WindowHandle window, const Node& node);
+void scrollTo(WindowHandle window, int32_t position);
+void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
+void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);
+// By the user: SCROLL_VERTICAL, or SCROLL_HORIZONTAL with a half.
+void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& before);
+}

@@ -1,0 +1,150 @@
+// What part of a container is in sight.
+#include "platform/controls/container/containerparts.h"
+#include <algorithm>
+
+namespace container {
+
+Scrolling verticalScrolling(WindowHandle window)
+{
+    const Layout& layout = layoutOf(window);
+    const int32_t height = heightOf(layout.areas[0]);
+    const int32_t line = layout.cell.cy / (containerOf(window).hasFreeIcons() ? 3 : 1);
+    return {layout.extent.top - containerOf(window).top,
+            std::max(heightOf(layout.extent) - height, 0), height, std::max(line, 1)};
+}
+
+Scrolling sidewaysScrolling(WindowHandle window, bool isRight)
+{
+    const Layout& layout = layoutOf(window);
+    const int32_t width = widthOf(layout.areas[isRight]);
+    return {containerOf(window).lefts[isRight] - layout.extent.left,
+            std::max(layout.widths[isRight] - width, 0), width, scaled(16)};
+}
+
+void scrollTo(WindowHandle window, int32_t position)
+{
+    const Scrolling scrolling = verticalScrolling(window);
+    Container& container = containerOf(window);
+    const int32_t before = container.top;
+    container.top = container.layout.extent.top - std::clamp(position, 0, scrolling.last);
+    if (container.top != before)
+        redraw(window);
+}
+
+void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position)
+{
+    const Scrolling scrolling = sidewaysScrolling(window, isRight);
+    Container& container = containerOf(window);
+    const int32_t before = container.lefts[isRight];
+    container.lefts[isRight] =
+        container.layout.extent.left + std::clamp(position, 0, scrolling.last);
+    if (container.lefts[isRight] == before)
+        return;
+    redraw(window);
+    redraw(container.headings[isRight]);
+}
+
+// How far to move a stretch so that it lies within another; its start counts more.
+static int32_t distanceInto(int32_t from, int32_t to, int32_t first, int32_t last)
+{
+    return from < first ? from - first : to > last ? std::min(to - last, from - first) : 0;
+}
+
+void showItem(WindowHandle window, const Node& node)
+{
+    const Layout& layout = layoutOf(window);
+    if (!isShown(node))
+        return;
+    const PelRect place = inWindow(window, placesOf(window, WindowSpace(window), node).whole);
+    const PelRect area = layout.areas[0];
+    scrollTo(window, verticalScrolling(window).position +
+                         distanceInto(-place.top, -place.bottom, -area.top, -area.bottom));
+    if (!containerOf(window).isDetails())
+        scrollSidewaysTo(window, false,
+                         sidewaysScrolling(window, false).position +
+                             distanceInto(place.left, place.right, area.left, area.right));
+}
+
+namespace {
+
+bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
+{
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return false;
+    if (direction & SCROLL_VERTICAL)
+        scrollTo(window, verticalScrolling(window).position + amount);
+    else
+        scrollSidewaysTo(window, false, sidewaysScrolling(window, false).position + amount);
+    return true;
+}
+
+bool scrollHalfBy(WindowHandle window, MessageWord half, int32_t amount)
+{
+    const bool isRight = half == SCROLLED_RIGHT;
+    scrollSidewaysTo(window, isRight, sidewaysScrolling(window, isRight).position + amount);
+    return true;
+}
+
+void reportDelta(WindowHandle window, const Scrolling& before, const Scrolling& now)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    const int64_t delta = container.info.delta;
+    const int64_t distance =
+        container.isFlowed() ? delta * layout.cell.cx / layout.rows : delta * layout.cell.cy;
+    const auto passes = [=](int32_t from, int32_t to) { return from >= distance && to < distance; };
+    const uint32_t end = now.position == 0                       ? DELTA_HOME
+                         : now.position == now.last              ? DELTA_END
+                         : passes(before.position, now.position) ? DELTA_TOP
+                         : passes(before.last - before.position, now.last - now.position)
+                             ? DELTA_BOTTOM
+                             : 0u;
+    if (delta && end)
+        notify(window, CNN_DELTA, DeltaReached{window, end});
+}
+
+}
+
+void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& before)
+{
+    const bool isVertical = direction & SCROLL_VERTICAL;
+    const Scrolling now = isVertical ? verticalScrolling(window)
+                                     : sidewaysScrolling(window, direction & SCROLLED_RIGHT);
+    if (now.position == before.position)
+        return;
+    notify(window, CNN_SCROLL,
+           ContainerScrolled{window, now.position - before.position, direction});
+    if (WinIsWindow(0, window) && isVertical != containerOf(window).isFlowed())
+        reportDelta(window, before, now);
+}
+
+void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2)
+{
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return;
+    const Scrolling before =
+        isVertical ? verticalScrolling(window) : sidewaysScrolling(window, isRight);
+    const int32_t position = before.after(highHalf(p2), lowHalf(p2));
+    if (isVertical) {
+        scrollTo(window, position);
+        return reportScrolling(window, SCROLL_VERTICAL, before);
+    }
+    scrollSidewaysTo(window, isRight, position);
+    reportScrolling(window, SCROLL_HORIZONTAL | (isRight ? SCROLLED_RIGHT : SCROLLED_LEFT), before);
+}
+
+std::optional<MessageWord> useScrollMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                            MessageWord p2)
+{
+    switch (message) {
+    case CM_SCROLLWINDOW:
+        return scrollBy(window, p1, static_cast<int32_t>(p2));
+    case CM_HORZSCROLLSPLITWINDOW:
+        return scrollHalfBy(window, p1, static_cast<int32_t>(p2));
+    }
+    return {};
+}
+
+}

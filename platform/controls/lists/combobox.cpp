@@ -1,0 +1,404 @@
+#include "platform/controls/combobox.h"
+#include "platform/controls/common/control.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/listbox.h"
+#include <algorithm>
+
+namespace {
+
+struct ComboBox : ControlData
+{
+    ComboStyle type = CBS_SIMPLE;
+    WindowHandle field = 0, list = 0;
+    WindowProcedure fieldProcedure = nullptr, listProcedure = nullptr; // of their classes
+};
+
+// A list that drops down lies on the desktop while it is shown.
+bool isListDown(WindowHandle window)
+{
+    return WinQueryWindow(dataOf<ComboBox>(window).list, QW_PARENT) == WINDOW_DESKTOP;
+}
+
+// Places.
+
+int32_t edge() { return 2 * lookMetric(SV_CYBORDER); }
+
+// The field with its frame, at the top of the window.
+PelRect framePlace(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    const int32_t font = labelSize(WindowSpace(window), "").cy;
+    const bool drops = dataOf<ComboBox>(window).type != CBS_SIMPLE;
+    const int32_t room = drops ? 4 + lookMetric(SV_CYBORDER) : 2; // the list needs the rest
+    const int32_t height = font + room + edge();
+    return {0, size.cy - height, size.cx, size.cy};
+}
+
+PelRect arrowPlace(WindowHandle window)
+{
+    const PelRect frame = framePlace(window);
+    const int32_t right = frame.right - edge();
+    return {right - lookMetric(SV_CXVSCROLL), frame.bottom, right, frame.top};
+}
+
+void put(WindowHandle window, const PelRect& place, uint32_t flags = 0)
+{
+    WinSetWindowPos(window, WINDOW_TOP, place.left, place.bottom,
+                    std::max(place.right - place.left, 0), std::max(place.top - place.bottom, 0),
+                    POS_MOVE | POS_SIZE | flags);
+}
+
+// How many rows an area below the field is for: a list that drops down has its edges beside it.
+int32_t rowsBelow(WindowHandle list, int32_t height)
+{
+    return listRowsIn(list, height + listHeightFor(list, 0));
+}
+
+// The list's own area below the field is for a list that is always shown; the others only take its
+// height.
+void arrange(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const PelRect frame = framePlace(window);
+    const bool drops = box.type != CBS_SIMPLE;
+    const int32_t right = drops ? arrowPlace(window).left : frame.right - edge();
+    put(box.field, {scaled(4), frame.bottom + edge(), right, frame.top - edge()});
+    if (drops) {
+        setWindowPart(window, &frame);
+        return;
+    }
+    const int32_t height = listHeightFor(box.list, listRowsIn(box.list, frame.bottom));
+    put(box.list, {0, std::max(frame.bottom - height, 0), frame.right, frame.bottom});
+}
+
+// Below the field, or above it where there is more room.
+PelRect dropPlace(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    PelRect place = framePlace(window);
+    const auto count = static_cast<int32_t>(WinSendMsg(box.list, LM_QUERYITEMCOUNT, 0, 0));
+    const int32_t rows = std::min(count, rowsBelow(box.list, place.bottom));
+    const int32_t height = listHeightFor(box.list, std::max(rows, 1));
+    WinMapWindowPoints(window, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
+    const PelRect room = workAreaOf(topLevelOf(window));
+    const bool isAbove = place.bottom - height < room.bottom && place.top + height <= room.top;
+    const int32_t bottom = isAbove ? place.top : place.bottom - height;
+    return {place.left, bottom, place.right, bottom + height};
+}
+
+// The list.
+
+void hideList(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    if (!isListDown(window))
+        return;
+    if (holdsPointer(box.list))
+        WinSetCapture(WINDOW_DESKTOP, 0);
+    WinShowWindow(box.list, false);
+    WinSetParent(box.list, window, false);
+    redraw(window);
+}
+
+// While it is shown it gets the whole mouse, to hear of a press elsewhere.
+void showList(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    if (box.type == CBS_SIMPLE || isListDown(window))
+        return;
+    report(window, CBN_SHOWLIST);
+    if (!WinIsWindow(0, window) || !WinIsWindowShowing(window) || isListDown(window))
+        return;
+    WinSetParent(box.list, WINDOW_DESKTOP, false);
+    put(box.list, dropPlace(window), POS_ORDER | POS_SHOW);
+    WinSetCapture(WINDOW_DESKTOP, box.list);
+    redraw(window);
+}
+
+void toggleList(WindowHandle window) { isListDown(window) ? hideList(window) : showList(window); }
+
+// What the list gets in front of its class while it is down. Presses beside it close it.
+bool routeMouse(WindowHandle window, WindowHandle list, uint32_t message, MessageWord p1,
+                MessageWord p2)
+{
+    PelPoint point = pointOf(p1);
+    const bool isPress = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK ||
+                         message == WM_BUTTON2DOWN || message == WM_BUTTON3DOWN;
+    if (!isInside(list, point)) {
+        if (isPress)
+            hideList(window);
+        return isPress;
+    }
+    const WindowHandle bar = WinWindowFromPoint(list, &point, true);
+    if (bar != list && bar) {
+        WinMapWindowPoints(list, bar, &point, 1);
+        WinSendMsg(bar, message, halves(point.x, point.y), p2);
+        return true;
+    }
+    // A press on the arrow goes on into the list.
+    constexpr uint16_t isDown = 0x8000;
+    if (message == WM_MOUSEMOVE && WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown)
+        WinSendMsg(list, WM_BUTTON1DOWN, p1, p2);
+    return false;
+}
+
+MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const WindowHandle window = WinQueryWindow(list, QW_OWNER);
+    const WindowProcedure ofClass = dataOf<ComboBox>(window).listProcedure;
+    const bool isMouse = message >= WM_MOUSEMOVE && message <= WM_BUTTON3DBLCLK;
+    if (!isMouse || !isListDown(window))
+        return ofClass(list, message, p1, p2);
+    if (routeMouse(window, list, message, p1, p2))
+        return 1;
+    const MessageWord answer = ofClass(list, message, p1, p2);
+    if (message == WM_BUTTON1UP && isInside(list, pointOf(p1)) && WinIsWindow(0, window))
+        hideList(window);
+    return answer;
+}
+
+// What the field gets in front of its class. One that can't be typed into is one big arrow.
+MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const WindowHandle window = WinQueryWindow(field, QW_OWNER);
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const bool isChoice = box.type == CBS_DROPDOWNLIST;
+    if (isChoice && message == WM_MOUSEMOVE)
+        return WinDefWindowProc(field, message, p1, p2);
+    if (isChoice && (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK))
+        return WinSendMsg(window, message, p1, p2);
+    return box.fieldProcedure(field, message, p1, p2);
+}
+
+// What the parts tell.
+
+MessageWord selectedIn(WindowHandle list)
+{
+    return WinSendMsg(list, LM_QUERYSELECTION, signedWord(LIST_FIRST), 0);
+}
+
+std::string itemText(WindowHandle list, MessageWord index)
+{
+    std::string text(WinSendMsg(list, LM_QUERYITEMTEXTLENGTH, index, 0), 0);
+    WinSendMsg(list, LM_QUERYITEMTEXT, halves(uint32_t(index), uint32_t(text.size()) + 1),
+               reinterpret_cast<MessageWord>(text.data()));
+    return text;
+}
+
+void takeSelection(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const MessageWord index = selectedIn(box.list);
+    if (index != signedWord(LIST_NONE))
+        WinSetWindowText(box.field, itemText(box.list, index).c_str());
+    if (WinIsWindow(0, window))
+        report(window, CBN_LBSELECT);
+}
+
+// An item is selected as long as the field shows it.
+void noteText(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const MessageWord index = selectedIn(box.list);
+    if (index != signedWord(LIST_NONE) &&
+        textWithinLimit(box.field, itemText(box.list, index)) != textOf(box.field))
+        forgetListSelection(box.list);
+    report(window, CBN_EFCHANGE);
+}
+
+void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
+{
+    if (part == dataOf<ComboBox>(window).field) {
+        switch (code) {
+        case EN_CHANGE:
+            return noteText(window);
+        case EN_KILLFOCUS:
+            hideList(window);
+            [[fallthrough]];
+        case EN_SETFOCUS:
+            return redraw(window);
+        }
+    } else if (code == LN_SELECT) {
+        takeSelection(window);
+    } else if (code == LN_ENTER) {
+        hideList(window);
+        report(window, CBN_ENTER);
+    }
+}
+
+// Drawing.
+
+void paint(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    const bool isEnabled = WinIsWindowEnabled(window);
+    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    const int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+    if (!isEnabled)
+        ground = mixColors(ground, surroundingColor(window), 60);
+    const Painting painting(window);
+    const PelRect all = placeOf(window);
+    WinFillRect(painting, &all, surroundingColor(window));
+    drawFrame(window, painting, framePlace(window), ground, Edge::usual,
+              WinQueryFocus(WINDOW_DESKTOP) == box.field);
+    if (box.type != CBS_SIMPLE)
+        drawGlyph(painting, arrowPlace(window), SYSBITMAP_DROP_DOWN, color);
+}
+
+// Messages.
+
+// Keys that the field has no use for.
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    constexpr uint16_t F4 = VK_F1 + 3;
+    const ComboBox& box = dataOf<ComboBox>(window);
+    if (flags & KEY_UP)
+        return false;
+    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const bool isStep = key == VK_UP || key == VK_DOWN;
+    const bool drops = box.type != CBS_SIMPLE;
+    if (drops && (key == F4 || (isStep && flags & KEY_ALT))) {
+        toggleList(window);
+        return true;
+    }
+    if (isListDown(window) && key == VK_ESC) {
+        hideList(window);
+        return true;
+    }
+    const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;
+    const bool isTyped = box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && !key;
+    const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || isTyped ||
+                           (isChosen && isListDown(window));
+    return isForList && useListKey(box.list, flags, p2);
+}
+
+// Text and control data are the field's.
+MessageWord passParams(WindowHandle window, uint32_t message, MessageWord p1)
+{
+    constexpr uint32_t ofField =
+        PARAMS_TEXT | PARAMS_TEXTLENGTH | PARAMS_CONTROLDATA | PARAMS_CONTROLDATASIZE;
+    auto* params = reinterpret_cast<WindowParams*>(p1);
+    if (!params)
+        return 0;
+    const uint32_t status = params->status;
+    params->status = status & ~ofField;
+    WinDefWindowProc(window, message, p1, 0);
+    params->status = status & ofField;
+    const MessageWord answer = WinSendMsg(dataOf<ComboBox>(window).field, message, p1, 0);
+    params->status = status;
+    return answer;
+}
+
+enum : uint32_t { FIELD_STYLES = ES_READONLY | ES_COMMAND | ES_UNREADABLE | ES_MIXED };
+
+void create(WindowHandle window, const void* controlData, const Creation& creation)
+{
+    ComboBox& box = dataOf<ComboBox>(window);
+    const uint32_t style = windowStyle(window);
+    box.type = style & CBS_DROPDOWNLIST ? CBS_DROPDOWNLIST
+               : style & CBS_DROPDOWN   ? CBS_DROPDOWN
+                                        : CBS_SIMPLE;
+    auto make = [=](ClassNumber kind, const char* text, uint32_t partStyle, ComboPart id,
+                    const void* data) {
+        const WindowHandle part =
+            WinCreateWindow(window, className(kind), text, partStyle | (style & WS_DISABLED), 0, 0,
+                            0, 0, window, WINDOW_TOP, id, data, nullptr);
+        makePart(part, hearPart);
+        return part;
+    };
+    const bool isChoice = box.type == CBS_DROPDOWNLIST, drops = box.type != CBS_SIMPLE;
+    box.field = make(CLASS_ENTRYFIELD, creation.text,
+                     WS_VISIBLE | ES_AUTOSCROLL | (style & FIELD_STYLES) |
+                         (isChoice ? uint32_t{ES_READONLY} : 0),
+                     CBID_EDIT, controlData);
+    box.list = make(CLASS_LISTBOX, "", LS_NOADJUSTPOS | uint32_t{drops ? WS_SAVEBITS : WS_VISIBLE},
+                    CBID_LIST, nullptr);
+    box.fieldProcedure = WinSubclassWindow(box.field, fieldProcedure);
+    if (drops)
+        box.listProcedure = WinSubclassWindow(box.list, dropDownProcedure);
+    arrange(window);
+}
+
+void passStyle(WindowHandle window, uint32_t before)
+{
+    const WindowHandle field = dataOf<ComboBox>(window).field;
+    const uint32_t now = windowStyle(window), changed = (before ^ now) & FIELD_STYLES;
+    if (changed)
+        WinSetWindowULong(field, QWL_STYLE, (windowStyle(field) & ~changed) | (now & changed));
+}
+
+void press(WindowHandle window)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, dataOf<ComboBox>(window).field);
+    if (WinIsWindow(0, window))
+        toggleList(window);
+}
+
+void setEnabled(WindowHandle window, bool isEnabled)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    hideList(window);
+    WinEnableWindow(box.field, isEnabled);
+    WinEnableWindow(box.list, isEnabled);
+}
+
+}
+
+static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                     MessageWord p2)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    if (message >= EM_QUERYCHANGED && message <= EM_SETINSERTMODE)
+        return WinSendMsg(box.field, message, p1, p2);
+    if (message >= LM_QUERYITEMCOUNT && message <= LM_DELETEALL)
+        return WinSendMsg(box.list, message, p1, p2);
+    switch (message) {
+    case WM_CREATE:
+        create(window, reinterpret_cast<const void*>(p1), *reinterpret_cast<const Creation*>(p2));
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SETWINDOWPARAMS:
+    case WM_QUERYWINDOWPARAMS:
+        return passParams(window, message, p1);
+    case WM_SETFOCUS:
+        if (lowHalf(p2))
+            WinSetFocus(WINDOW_DESKTOP, box.field);
+        return 0;
+    case WM_ENABLE:
+        setEnabled(window, lowHalf(p1));
+        break;
+    case WM_SIZE:
+    case WM_PRESPARAMCHANGED:
+        hideList(window);
+        arrange(window);
+        break;
+    case WM_SHOW:
+    case WM_WINDOWPOSCHANGED:
+        hideList(window);
+        break;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        press(window);
+        return 1;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case CBM_SHOWLIST:
+        lowHalf(p1) ? showList(window) : hideList(window);
+        return 1;
+    case CBM_ISLISTSHOWING:
+        return box.type == CBS_SIMPLE || isListDown(window);
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass comboBoxClass{.number = CLASS_COMBOBOX,
+                                           .procedure = comboBoxProcedure,
+                                           .addedStyle = WS_CLIPCHILDREN,
+                                           .makeData = makeData<ComboBox>,
+                                           .styleWritten = passStyle};
+ADD_WINDOW_CLASS(comboBoxClass)

@@ -1,0 +1,535 @@
+#include "platform/controls/listbox.h"
+#include "platform/controls/lists/listparts.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/window/errors.h"
+#include <optional>
+#include <string.h>
+#include <utility>
+
+using namespace list;
+
+namespace {
+
+enum : uint32_t { DRAG_TIMER = 1, DRAG_INTERVAL = 60 }; // milliseconds
+enum : size_t { MOST_ITEMS = 0xFFFC };                  // two messages have 16 bits for an index
+
+void scrollTo(WindowHandle window, int32_t top)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const int32_t before = list.top;
+    list.top = std::clamp(top, 0, Rows(window).lastTop(list.count()));
+    if (list.top != before)
+        redraw(window);
+}
+
+void showCursor(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const Rows rows(window);
+    list.isCursorSought = !rows.whole();
+    if (list.isCursorSought)
+        return;
+    if (list.cursor < rows.top)
+        scrollTo(window, list.cursor);
+    else if (list.cursor >= rows.top + rows.whole())
+        scrollTo(window, list.cursor - rows.whole() + 1);
+}
+
+// Selecting.
+
+void showSelection(WindowHandle window, int32_t index)
+{
+    const Rows rows(window);
+    if (hasStyle(window, LS_OWNERDRAW) && rows.isVisible(index)) {
+        const WindowSpace space(window);
+        const Clip clip(space, rows.area);
+        const bool wasSelected = !dataOf<ListBox>(window).find(index)->isSelected;
+        if (askOwner(window, space, index, wasSelected).showsSelection)
+            return;
+    }
+    redrawItem(window, index);
+}
+
+// The owner may change the list meanwhile.
+void reportSelection(WindowHandle window, const std::vector<int32_t>& changed)
+{
+    for (const int32_t index : changed)
+        if (WinIsWindow(0, window) && dataOf<ListBox>(window).find(index))
+            showSelection(window, index);
+    if (!changed.empty() && WinIsWindow(0, window))
+        report(window, LN_SELECT);
+}
+
+// Asks of each item whether it shall be selected.
+template <class Test>
+void selectWhere(WindowHandle window, Test&& isWanted)
+{
+    std::vector<int32_t> changed;
+    ListBox& list = dataOf<ListBox>(window);
+    for (int32_t index = 0; index < list.count(); ++index) {
+        bool& isSelected = list.find(index)->isSelected;
+        if (isSelected == isWanted(index))
+            continue;
+        isSelected = !isSelected;
+        changed.push_back(index);
+    }
+    reportSelection(window, changed);
+}
+
+void selectRange(WindowHandle window, int32_t one, int32_t other)
+{
+    selectWhere(window, [=](int32_t index) {
+        return index >= std::min(one, other) && index <= std::max(one, other);
+    });
+}
+
+void toggle(WindowHandle window, int32_t index)
+{
+    bool& isSelected = dataOf<ListBox>(window).find(index)->isSelected;
+    isSelected = !isSelected;
+    reportSelection(window, {index});
+}
+
+void moveCursor(WindowHandle window, int32_t index)
+{
+    const int32_t before = std::exchange(dataOf<ListBox>(window).cursor, index);
+    showCursor(window);
+    redrawItem(window, before);
+    redrawItem(window, index);
+}
+
+// By a click, or by a key that moves the cursor.
+void choose(WindowHandle window, int32_t index, MessageWord keys, bool isClick)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    moveCursor(window, index);
+    if (hasStyle(window, LS_MULTIPLESEL))
+        return isClick ? toggle(window, index) : void();
+    const bool isExtended = hasStyle(window, LS_EXTENDEDSEL);
+    if (isExtended && keys & KEY_SHIFT)
+        return selectRange(window, list.anchor, index);
+    list.anchor = index;
+    if (!isExtended || !(keys & KEY_CTRL))
+        selectRange(window, index, index);
+    else if (isClick)
+        toggle(window, index);
+}
+
+// The mouse.
+
+void press(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    if (!isInUse(window))
+        WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    ListBox& list = dataOf<ListBox>(window);
+    const int32_t row = Rows(window).rowAt(point.y);
+    if (!list.find(row))
+        return;
+    holdPointer(window);
+    list.isDragging = true;
+    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
+    list.pointer = point;
+    choose(window, row, keys, true);
+}
+
+// The selection follows the pointer, also out of the list, which then scrolls.
+void drag(WindowHandle window)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    if (!list.isDragging || !holdsPointer(window) || list.items.empty() ||
+        hasStyle(window, LS_MULTIPLESEL))
+        return;
+    const int32_t row = std::clamp(Rows(window).rowAt(list.pointer.y), 0, list.count() - 1);
+    if (row != list.cursor)
+        choose(window, row, hasStyle(window, LS_EXTENDEDSEL) ? KEY_SHIFT : 0, true);
+}
+
+void release(WindowHandle window)
+{
+    if (!std::exchange(dataOf<ListBox>(window).isDragging, false))
+        return;
+    WinStopTimer(0, window, DRAG_TIMER);
+    releasePointer(window);
+}
+
+void enter(WindowHandle window, PelPoint point)
+{
+    if (dataOf<ListBox>(window).find(Rows(window).rowAt(point.y)))
+        report(window, LN_ENTER);
+}
+
+// Keys.
+
+int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t after)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isExact = flags & SEARCH_CASESENSITIVE;
+    const std::string wanted = isExact ? text : graphics::lowerCase(text);
+    for (int32_t index = after + 1; index < list.count(); ++index) {
+        const std::string& whole = list.items[static_cast<size_t>(index)].text;
+        const std::string candidate = isExact ? whole : graphics::lowerCase(whole);
+        if (flags & SEARCH_PREFIX ? candidate.starts_with(wanted)
+            : flags & SEARCH_PART ? candidate.find(wanted) != std::string::npos
+                                  : candidate == wanted)
+            return index;
+    }
+    return LIST_NONE;
+}
+
+// To the next item that begins with the character.
+bool goToCharacter(WindowHandle window, char32_t character)
+{
+    const std::string text = graphics::textOfCharacter(character);
+    int32_t found = search(window, text.c_str(), SEARCH_PREFIX, dataOf<ListBox>(window).cursor);
+    if (found == LIST_NONE)
+        found = search(window, text.c_str(), SEARCH_PREFIX, LIST_FIRST);
+    if (found == LIST_NONE)
+        return false;
+    choose(window, found, 0, false);
+    return true;
+}
+
+int32_t nextSelected(const ListBox& list, int32_t after)
+{
+    for (int32_t index = std::max(after, -1) + 1; index < list.count(); ++index)
+        if (list.items[static_cast<size_t>(index)].isSelected)
+            return index;
+    return LIST_NONE;
+}
+
+std::optional<int32_t> targetOf(WindowHandle window, uint16_t key)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isStep = key == VK_UP || key == VK_DOWN;
+    if (isStep && nextSelected(list, LIST_FIRST) == LIST_NONE && !hasStyle(window, LS_MULTIPLESEL))
+        return list.cursor;
+    const int32_t page = std::max(Rows(window).whole() - 1, 1);
+    switch (key) {
+    case VK_UP:
+        return list.cursor - 1;
+    case VK_DOWN:
+        return list.cursor + 1;
+    case VK_PAGEUP:
+        return list.cursor - page;
+    case VK_PAGEDOWN:
+        return list.cursor + page;
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return list.count() - 1;
+    }
+    return {};
+}
+
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (flags & (KEY_UP | KEY_ALT) || list.items.empty())
+        return false;
+    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (const auto target = targetOf(window, key)) {
+        choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
+        return true;
+    }
+    switch (key) {
+    case VK_SPACE:
+        choose(window, list.cursor, flags, true);
+        return true;
+    case VK_ENTER:
+    case VK_NEWLINE:
+        report(window, LN_ENTER);
+        return true;
+    }
+    const char32_t character = characterOf(p2);
+    return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
+           goToCharacter(window, character);
+}
+
+// Scrolling.
+
+void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (bar == list.vertical)
+        list.top = scrollingOf(window).after(code, position);
+    else
+        list.shift = sidewaysScrollingOf(window).after(code, position);
+    arrange(window);
+    redraw(window);
+}
+
+// Items.
+
+// Behind all that are equal.
+int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
+{
+    const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
+    const std::string wanted = graphics::lowerCase(text);
+    const auto place = std::ranges::partition_point(list.items, [&](const Item& item) {
+        return WinCompareStrings(0, 0, 0, wanted.c_str(), graphics::lowerCase(item.text).c_str(),
+                                 0) != before;
+    });
+    return static_cast<int32_t>(place - list.items.begin());
+}
+
+// The owner may also answer by setting the height.
+void askForHeight(WindowHandle window)
+{
+    const MessageWord answer = WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_MEASUREITEM,
+                                          WinQueryWindowUShort(window, QWS_ID), 0);
+    if (lowHalf(answer))
+        dataOf<ListBox>(window).itemHeight = lowHalf(answer);
+}
+
+int32_t insert(WindowHandle window, int32_t where, const char* text)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (list.items.size() >= MOST_ITEMS)
+        return LIST_FULL;
+    Item item{.text = text ? text : ""};
+    int32_t index = where;
+    if (where == LIST_END)
+        index = list.count();
+    else if (where == LIST_ASCENDING || where == LIST_DESCENDING)
+        index = sortedPlace(list, item.text, ListPlace{where});
+    if (index < 0 || index > list.count())
+        return LIST_ERROR;
+    if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
+        askForHeight(window);
+    list.items.insert(list.items.begin() + std::min(index, list.count()), std::move(item));
+    // Cursor and anchor stay on their items, but begin at the first one until one is selected.
+    const Item* next = list.find(index + 1);
+    for (int32_t* place : {&list.cursor, &list.anchor})
+        if (index < *place || (index == *place && next && next->isSelected))
+            ++*place;
+    redraw(window);
+    return index;
+}
+
+int32_t remove(WindowHandle window, int32_t index)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (list.find(index)) {
+        list.items.erase(list.items.begin() + index);
+        for (int32_t* place : {&list.cursor, &list.anchor})
+            if (index < *place || *place == list.count())
+                *place = std::max(*place - 1, 0);
+        redraw(window);
+    }
+    return list.count();
+}
+
+bool setText(WindowHandle window, Item* item, const char* text)
+{
+    if (!item)
+        return fail(WINERR_NOT_FOUND);
+    item->text = text ? text : "";
+    item->width = -1;
+    redraw(window);
+    return true;
+}
+
+size_t copyText(const Item* item, size_t size, char* buffer)
+{
+    if (!item || !size || !buffer)
+        return 0;
+    const size_t length = std::min(item->text.size(), size - 1);
+    memcpy(buffer, item->text.data(), length);
+    buffer[length] = 0;
+    return length;
+}
+
+bool selectItem(WindowHandle window, int32_t index, bool on)
+{
+    if (index == LIST_NONE && !on) {
+        selectWhere(window, [](int32_t) { return false; });
+        return true;
+    }
+    const Item* item = dataOf<ListBox>(window).find(index);
+    if (!item)
+        return fail(WINERR_NOT_FOUND);
+    if (on)
+        moveCursor(window, index);
+    if (on && !hasStyle(window, LS_MULTIPLESEL | LS_EXTENDEDSEL))
+        selectRange(window, index, index);
+    else if (item->isSelected != on)
+        toggle(window, index);
+    return true;
+}
+
+// Messages.
+
+// The messages of the class; nothing for all others.
+std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const auto index = static_cast<int32_t>(p1);
+    const auto* text = reinterpret_cast<const char*>(p2);
+    Item* const item = list.find(index);
+    switch (message) {
+    case LM_QUERYITEMCOUNT:
+        return list.items.size();
+    case LM_INSERTITEM:
+        return signedWord(insert(window, index, text));
+    case LM_SETTOPINDEX:
+        list.top = index;
+        list.isCursorSought = false;
+        redraw(window);
+        return 1;
+    case LM_DELETEITEM:
+        return remove(window, index);
+    case LM_SELECTITEM:
+        return selectItem(window, index, lowHalf(p2));
+    case LM_QUERYSELECTION:
+        return signedWord(nextSelected(list, index));
+    case LM_SETITEMTEXT:
+        return setText(window, item, text);
+    case LM_QUERYITEMTEXTLENGTH:
+        return item ? item->text.size() : signedWord(LIST_ERROR);
+    case LM_QUERYITEMTEXT:
+        return copyText(list.find(lowHalf(p1)), highHalf(p1), reinterpret_cast<char*>(p2));
+    case LM_SETITEMHANDLE:
+        if (!item)
+            return fail(WINERR_NOT_FOUND);
+        item->handle = p2;
+        return 1;
+    case LM_QUERYITEMHANDLE:
+        return item ? item->handle : 0;
+    case LM_SEARCHSTRING: {
+        constexpr uint16_t fromFirst = 0xFFFF;
+        const int32_t after = highHalf(p1) == fromFirst ? int32_t{LIST_FIRST} : highHalf(p1);
+        return signedWord(text ? search(window, text, lowHalf(p1), after) : int32_t{LIST_ERROR});
+    }
+    case LM_SETITEMHEIGHT:
+        if (index > 0)
+            list.itemHeight = index;
+        redraw(window);
+        return index > 0;
+    case LM_QUERYTOPINDEX:
+        return signedWord(list.items.empty() ? fail(WINERR_NOT_FOUND, int32_t{LIST_NONE})
+                                             : Rows(window).top);
+    case LM_DELETEALL:
+        list.items.clear();
+        list.top = list.cursor = list.anchor = list.shift = 0;
+        list.isCursorSought = false;
+        redraw(window);
+        return 1;
+    }
+    return {};
+}
+
+int32_t inWholeRows(WindowHandle window, int32_t height)
+{
+    const int32_t row = rowHeight(window), rest = height - 2 * edge();
+    return rest > row && !hasStyle(window, LS_NOADJUSTPOS) ? height - rest % row : height;
+}
+
+void create(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    list.vertical = makeScrollBar(window, true, hearBar);
+    list.horizontal = makeScrollBar(window, false, hearBar);
+    const PelSize size = windowSize(window);
+    const int32_t height = inWholeRows(window, size.cy);
+    if (height != size.cy)
+        WinSetWindowPos(window, 0, 0, 0, size.cx, height, POS_SIZE);
+}
+
+void measureAnew(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    list.fontHeight = 0;
+    for (Item& item : list.items)
+        item.width = -1;
+}
+
+}
+
+static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                    MessageWord p2)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (const auto answer = useListMessage(window, message, p1, p2))
+        return *answer;
+    switch (message) {
+    case WM_CREATE:
+        create(window);
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_ADJUSTWINDOWPOS: {
+        auto* position = reinterpret_cast<WindowPosition*>(p1);
+        if (position && position->flags & POS_SIZE)
+            position->cy = inWholeRows(window, position->cy);
+        return 1;
+    }
+    case WM_SIZE:
+        if (list.isCursorSought)
+            showCursor(window);
+        break;
+    case WM_PRESPARAMCHANGED:
+        measureAnew(window);
+        break;
+    case WM_SETFOCUS:
+        redraw(window);
+        report(window, lowHalf(p2) ? LN_SETFOCUS : LN_KILLFOCUS);
+        return 0;
+
+    case WM_BUTTON1DOWN:
+        press(window, pointOf(p1), highHalf(p2));
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        enter(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        list.pointer = pointOf(p1);
+        drag(window);
+        break;
+    case WM_TIMER:
+        holdsPointer(window) ? drag(window) : release(window);
+        return 0;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    case WM_VSCROLL: // by the wheel
+    case WM_HSCROLL:
+        hearBar(window, message == WM_VSCROLL ? list.vertical : list.horizontal, highHalf(p2),
+                lowHalf(p2));
+        return 0;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
+                                          .procedure = listBoxProcedure,
+                                          .addedStyle = WS_CLIPCHILDREN,
+                                          .makeData = makeData<ListBox>};
+ADD_WINDOW_CLASS(listBoxClass)
+
+bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2) { return useKey(list, p1, p2); }
+
+void forgetListSelection(WindowHandle list)
+{
+    for (Item& item : dataOf<ListBox>(list).items)
+        item.isSelected = false;
+    redraw(list);
+}
+
+int32_t listRowsIn(WindowHandle list, int32_t height)
+{
+    return std::max((height - 2 * edge()) / rowHeight(list), 0);
+}
+
+int32_t listHeightFor(WindowHandle list, int32_t rows)
+{
+    return rows * rowHeight(list) + 2 * edge();
+}

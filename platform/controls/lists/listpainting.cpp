@@ -1,0 +1,168 @@
+// Where the parts of a list box are, and how they look.
+#include "platform/controls/lists/listparts.h"
+#include "platform/graphics/graphics.h"
+
+namespace list {
+
+bool isInUse(WindowHandle window)
+{
+    return dataOf<ListBox>(window).report || WinQueryFocus(WINDOW_DESKTOP) == window;
+}
+
+int32_t rowHeight(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (!list.fontHeight)
+        list.fontHeight = std::max(labelSize(WindowSpace(window), "").cy, 1);
+    return list.itemHeight ? list.itemHeight : list.fontHeight;
+}
+
+Rows::Rows(WindowHandle window) : height(rowHeight(window))
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const PelSize size = windowSize(window);
+    const bool isShifted = hasStyle(list.horizontal, WS_VISIBLE);
+    area = {edge(), edge() + (isShifted ? lookMetric(SV_CYHSCROLL) : 0),
+            size.cx - edge() - lookMetric(SV_CXVSCROLL), size.cy - edge()};
+    top = std::clamp(list.top, 0, lastTop(list.count()));
+}
+
+static int32_t padding() { return scaled(4); }
+
+static int32_t widest(WindowHandle window)
+{
+    const WindowSpace space(window);
+    int32_t width = 0;
+    for (Item& item : dataOf<ListBox>(window).items) {
+        if (item.width < 0)
+            item.width = labelSize(space, item.text.c_str()).cx;
+        width = std::max(width, item.width);
+    }
+    return width + 2 * padding();
+}
+
+static int32_t roomFor(WindowHandle window)
+{
+    return std::max(windowSize(window).cx - 2 * edge() - lookMetric(SV_CXVSCROLL), 0);
+}
+
+Scrolling scrollingOf(WindowHandle window)
+{
+    const Rows rows(window);
+    return {rows.top, rows.lastTop(dataOf<ListBox>(window).count()), rows.whole()};
+}
+
+Scrolling sidewaysScrollingOf(WindowHandle window)
+{
+    const int32_t room = roomFor(window);
+    const int32_t spare = std::max(widest(window) - room, 0);
+    return {std::min(dataOf<ListBox>(window).shift, spare), spare, room, scaled(16)};
+}
+
+void arrange(WindowHandle window)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const PelSize size = windowSize(window);
+    const int32_t right = size.cx - edge(), left = right - lookMetric(SV_CXVSCROLL);
+    const bool isWide = hasStyle(window, LS_HORZSCROLL) && widest(window) > roomFor(window);
+    const int32_t bottom = edge() + (isWide ? lookMetric(SV_CYHSCROLL) : 0);
+    putScrollBar(list.horizontal, {edge(), edge(), left, bottom}, isWide);
+    putScrollBar(list.vertical, {left, bottom, right, size.cy - edge()}, true);
+
+    list.top = Rows(window).top;
+    list.shift = isWide ? sidewaysScrollingOf(window).position : 0;
+    scrollingOf(window).show(list.vertical);
+    if (isWide)
+        sidewaysScrollingOf(window).show(list.horizontal);
+}
+
+static void invert(SpaceHandle space, const PelRect& place)
+{
+    const PelPoint corner{place.left, place.bottom}, opposite{place.right - 1, place.top - 1};
+    GpiSetMix(space, MIX_INVERT);
+    GpiSetPattern(space, PATTERN_SOLID);
+    GpiMove(space, &corner);
+    GpiBox(space, SHAPE_FILL, &opposite, 0, 0);
+    GpiSetMix(space, MIX_OVERPAINT);
+}
+
+OwnerAnswer askOwner(WindowHandle window, SpaceHandle space, int32_t index, bool wasSelected)
+{
+    const Item& item = *dataOf<ListBox>(window).find(index);
+    OwnerItem record{.window = window,
+                     .space = space,
+                     .state = item.isSelected,
+                     .oldState = wasSelected,
+                     .rectangle = Rows(window).place(index),
+                     .item = index,
+                     .handle = item.handle};
+    const bool isDrawn =
+        WinSendMsg(WinQueryWindow(window, QW_OWNER), WM_DRAWITEM,
+                   WinQueryWindowUShort(window, QWS_ID), reinterpret_cast<MessageWord>(&record));
+    return {isDrawn, isDrawn && !record.state && !record.oldState};
+}
+
+// False when the owner leaves it to the list box. Selected items are inverted unless the owner
+// showed that, too.
+static bool drawByOwner(WindowHandle window, SpaceHandle space, int32_t index)
+{
+    const bool isSelected = dataOf<ListBox>(window).find(index)->isSelected;
+    const PelRect place = Rows(window).place(index);
+    const OwnerAnswer answer = askOwner(window, space, index, isSelected);
+    if (answer.isDrawn && isSelected && !answer.showsSelection)
+        invert(space, place);
+    return answer.isDrawn;
+}
+
+static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    const Item& item = list.items[static_cast<size_t>(index)];
+    const PelRect place = Rows(window).place(index);
+    const bool isFocused = isInUse(window);
+    int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+    if (item.isSelected) {
+        int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+        if (isFocused)
+            color = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
+        else
+            accent = mixColors(ground, accent, 20);
+        WinFillRect(space, &place, accent);
+    } else if (isFocused && index == list.cursor) {
+        drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
+    }
+    PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
+                  place.top};
+    if (hasStyle(window, LS_HORZSCROLL))
+        WinDrawText(space, -1, item.text.c_str(), &words, color, 0, TEXT_VCENTER);
+    else
+        drawLabel(space, words, item.text.c_str(), color);
+}
+
+void paint(WindowHandle window)
+{
+    arrange(window);
+    const Painting painting(window);
+    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    if (!WinIsWindowEnabled(window))
+        ground = mixColors(ground, surroundingColor(window), 60);
+    drawFrame(window, painting, ground);
+    const Clip clip(painting, Rows(window).area);
+    // The owner may change the list meanwhile.
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
+    for (int32_t index = Rows(window).top;
+         index < list.count() && WinIsWindow(0, window) && Rows(window).isVisible(index); ++index)
+        if (!isOwnerDrawn || !drawByOwner(window, painting, index))
+            drawItem(window, painting, index, ground);
+}
+
+void redrawItem(WindowHandle window, int32_t index)
+{
+    const Rows rows(window);
+    const PelRect place = rows.place(index);
+    if (rows.isVisible(index))
+        WinInvalidateRect(window, &place, false);
+}
+
+}

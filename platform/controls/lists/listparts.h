@@ -1,0 +1,83 @@
+// What the files of the list box share.
+#pragma once
+#include "platform/controls/common/scrolling.h"
+#include "platform/controls/listbox.h"
+#include <algorithm>
+
+namespace list {
+
+struct Item
+{
+    std::string text;
+    MessageWord handle = 0;
+    bool isSelected = false;
+    int32_t width = -1; // not measured yet
+};
+
+struct ListBox : ControlData
+{
+    std::vector<Item> items;
+    int32_t top = 0;
+    int32_t cursor = 0, anchor = 0; // of the keys, and where a range begins
+    bool isCursorSought = false;    // to be scrolled to as soon as there is room for rows
+    int32_t itemHeight = 0;         // 0: the font's
+    int32_t fontHeight = 0;         // 0: not measured yet
+    int32_t shift = 0;              // of the texts to the left
+    WindowHandle vertical = 0, horizontal = 0;
+    bool isDragging = false; // with the mouse, since a press
+    PelPoint pointer{};
+
+    int32_t count() const { return static_cast<int32_t>(items.size()); }
+    Item* find(int32_t index)
+    {
+        return index >= 0 && index < count() ? &items[static_cast<size_t>(index)] : nullptr;
+    }
+};
+
+inline int32_t edge() { return scaled(1) + 1; } // the frame and some room
+int32_t rowHeight(WindowHandle window);
+
+struct Rows
+{
+    PelRect area; // without the scroll bars
+    int32_t height, top;
+
+    explicit Rows(WindowHandle window);
+
+    int32_t whole() const { return std::max((area.top - area.bottom) / height, 0); }
+    int32_t lastTop(int32_t count) const { return std::max(count - std::max(whole(), 1), 0); }
+    PelRect place(int32_t index) const
+    {
+        const int32_t upper = area.top - (index - top) * height;
+        return {area.left, upper - height, area.right, upper};
+    }
+    bool isVisible(int32_t index) const
+    {
+        return index >= top && place(index).top > area.bottom && area.left < area.right;
+    }
+    // Beside the area, the row that would come next.
+    int32_t rowAt(int32_t y) const
+    {
+        return top + (y >= area.top ? -1 : std::min((area.top - 1 - y) / height, whole()));
+    }
+};
+
+Scrolling scrollingOf(WindowHandle window);
+Scrolling sidewaysScrollingOf(WindowHandle window);
+// Puts the scroll bars where and how they belong now. The horizontal one is there when it is of
+// use.
+void arrange(WindowHandle window);
+
+// The list of a composite control is used while another part has the focus.
+bool isInUse(WindowHandle window);
+
+struct OwnerAnswer
+{
+    bool isDrawn, showsSelection;
+};
+OwnerAnswer askOwner(WindowHandle window, SpaceHandle space, int32_t index, bool wasSelected);
+
+void paint(WindowHandle window);
+void redrawItem(WindowHandle window, int32_t index);
+
+}

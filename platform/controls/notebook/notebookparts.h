@@ -1,0 +1,109 @@
+// What the files of the notebook share.
+#pragma once
+#include "platform/controls/common/control.h"
+#include "platform/controls/notebook.h"
+#include <cstdlib>
+
+namespace notebook {
+
+enum : int32_t { NO_COLOR_SET = -1 };
+enum : uint32_t { NO_PAGE = 0 };
+
+struct Page
+{
+    uint32_t id;
+    uint16_t style;
+    WindowHandle window = 0; // maybe gone
+    MessageWord data = 0;
+    std::string status{}, tab{};
+    BitmapHandle bitmap = 0;
+};
+
+// Major or minor ones.
+struct TabKind
+{
+    PelSize smallest{};
+    int32_t shift = 0; // of the tabs, where not all have room
+};
+
+struct Notebook : ControlData
+{
+    std::vector<Page> pages;
+    uint32_t lastId = 0, top = NO_PAGE;
+    WindowHandle area = 0; // around the pages' windows
+    TabKind majors, minors;
+    PelSize pageButton{};
+    int32_t colors[6] = {NO_COLOR_SET, NO_COLOR_SET, NO_COLOR_SET,
+                         NO_COLOR_SET, NO_COLOR_SET, NO_COLOR_SET}; // by half the NotebookColor
+};
+
+inline Notebook& bookOf(WindowHandle window) { return dataOf<Notebook>(window); }
+
+constexpr size_t NONE = SIZE_MAX;
+size_t indexOf(const Notebook& book, uint32_t page);
+Page* findPage(Notebook& book, MessageWord page);
+// The last one up to the page that has such a tab; minor tabs count only behind the last major one.
+size_t tabOver(const Notebook& book, size_t page, uint16_t tab);
+// The first one behind the page that has one of these tabs; else behind all.
+size_t nextTab(const Notebook& book, size_t page, uint16_t tabs);
+
+enum class Side { top, right, bottom, left };
+
+struct Tab
+{
+    size_t page;
+    int32_t start, end; // in the row of all tabs
+    PelRect place{};
+};
+
+// The tabs of one kind, side by side. They can be scrolled where they have no room.
+struct Strip
+{
+    uint16_t kind; // BKA_MAJOR or BKA_MINOR
+    std::vector<Tab> tabs{};
+    PelRect place{};     // what shows of them
+    int32_t shift = 0;   // in force
+    int32_t room = 0;    // along the strip
+    PelRect arrows[2]{}; // back and forward; empty while all tabs have room
+
+    bool isScrolled() const { return arrows[0].left < arrows[0].right; }
+    const Tab* tabAt(PelPoint point) const;
+};
+
+constexpr int32_t BACK_PAGES = 2; // that show behind the one on top
+
+struct Layout
+{
+    Side side;       // of the tabs
+    PelPoint back{}; // from one page to the next one behind it
+    PelRect sheet;   // the page on top with its frame
+    PelRect binding; // on the sheet
+    PelRect inside;  // for the page's window
+    PelRect footer;  // status text and page buttons; empty when no page needs them
+    int32_t buttonWidth;
+    Strip majors{BKA_MAJOR}, minors{BKA_MINOR};
+
+    Layout(WindowHandle window, const PelRect& whole);
+    // 1 turns forward, -1 back.
+    PelRect pageButton(int32_t which) const;
+    // Of the back pages together.
+    int32_t depth() const { return BACK_PAGES * std::abs(back.x); }
+    bool isUpright() const { return side == Side::left || side == Side::right; }
+    // Of a strip on the tabs' side or the opposite one, from the left or the top on.
+    int32_t lengthOf(const PelRect& strip) const;
+    PelRect partOf(const PelRect& strip, int32_t from, int32_t to) const;
+
+private:
+    // Takes a strip off an area and puts the tabs of these pages there. There is a strip as soon as
+    // any page of the notebook has such a tab.
+    void addTabs(SpaceHandle space, const Notebook& book, size_t from, size_t to, PelRect& area,
+                 Strip& strip) const;
+};
+Layout layoutOf(WindowHandle window);
+
+int32_t colorOf(WindowHandle window, NotebookColor part);
+void paint(WindowHandle window);
+// Gives the pages the place that the tabs leave.
+void arrange(WindowHandle window);
+
+}

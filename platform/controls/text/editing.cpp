@@ -1,0 +1,199 @@
+#include "platform/controls/text/editing.h"
+#include "platform/graphics/bidi.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+
+static EditKey virtualKey(uint16_t key, bool hasShift, bool hasCtrl)
+{
+    switch (key) {
+    case VK_LEFT:
+        return EditKey::left;
+    case VK_RIGHT:
+        return EditKey::right;
+    case VK_UP:
+        return EditKey::up;
+    case VK_DOWN:
+        return EditKey::down;
+    case VK_HOME:
+        return EditKey::home;
+    case VK_END:
+        return EditKey::end;
+    case VK_PAGEUP:
+        return EditKey::pageUp;
+    case VK_PAGEDOWN:
+        return EditKey::pageDown;
+    case VK_BACKSPACE:
+        return EditKey::backspace;
+    case VK_DELETE:
+        return hasShift ? EditKey::cut : EditKey::remove;
+    case VK_INSERT:
+        return hasShift ? EditKey::paste : hasCtrl ? EditKey::copy : EditKey::insertMode;
+    case VK_ENTER:
+    case VK_NEWLINE:
+        return EditKey::enter;
+    case VK_TAB:
+        return EditKey::tab;
+    }
+    return EditKey::none;
+}
+
+static EditKey shortcut(char32_t letter)
+{
+    switch (graphics::lowerCase(letter)) {
+    case 'a':
+        return EditKey::all;
+    case 'c':
+        return EditKey::copy;
+    case 'v':
+        return EditKey::paste;
+    case 'x':
+        return EditKey::cut;
+    case 'z':
+        return EditKey::undo;
+    }
+    return EditKey::none;
+}
+
+KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
+    : selects(p1 & KEY_SHIFT), isFar(p1 & KEY_CTRL), character(characterOf(p2))
+{
+    if (p1 & (KEY_UP | KEY_ALT | KEY_DEAD))
+        return;
+    if (p1 & KEY_VIRTUAL)
+        key = virtualKey(highHalf(p2), selects, isFar);
+    if (key != EditKey::none)
+        return;
+    constexpr char32_t rubout = 0x7F, last = 0x10FFFF;
+    if (!character && lowHalf(p2) < rubout) // made by a program
+        character = lowHalf(p2);
+    if (isFar) {
+        key = shortcut(character);
+        if (key == EditKey::none)
+            key = shortcut(latinLetterOf(p1));
+    } else if (p1 & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last) {
+        key = EditKey::character;
+    }
+}
+
+// Classic code pages can only be read forwards; but no character goes on over a line's end.
+size_t EditedText::whole(size_t position) const
+{
+    if (position >= text.size())
+        return text.size();
+    size_t at = position ? text.rfind('\n', position - 1) + 1 : 0; // npos + 1 is the beginning
+    for (std::string_view rest = std::string_view(text).substr(at); !rest.empty();
+         at = text.size() - rest.size()) {
+        graphics::takeCharacter(rest);
+        if (text.size() - rest.size() > position)
+            break;
+    }
+    return at;
+}
+
+// The two characters of a line end stay together.
+size_t EditedText::before(size_t position) const
+{
+    if (position >= 2 && text[position - 1] == '\n' && text[position - 2] == '\r')
+        return position - 2;
+    return position ? whole(position - 1) : 0;
+}
+
+size_t EditedText::after(size_t position) const
+{
+    std::string_view rest = std::string_view(text).substr(position);
+    if (rest.starts_with("\r\n"))
+        return position + 2;
+    if (!rest.empty())
+        graphics::takeCharacter(rest);
+    return text.size() - rest.size();
+}
+
+// In a line that is read from the right, left leads on.
+size_t EditedText::target(const KeyStroke& stroke) const
+{
+    const bool isBack = (stroke.key == EditKey::left) != graphics::beginsAtRight(lineAt(cursor));
+    if (stroke.isFar)
+        return isBack ? wordBefore(cursor) : wordAfter(cursor);
+    if (hasSelection() && !stroke.selects)
+        return isBack ? start() : end();
+    return isBack ? before(cursor) : after(cursor);
+}
+
+std::string_view EditedText::lineAt(size_t position) const
+{
+    const size_t before = position ? text.rfind('\n', position - 1) : text.npos;
+    const size_t start = before == text.npos ? 0 : before + 1;
+    return std::string_view(text).substr(start, text.find('\n', position) - start);
+}
+
+static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
+
+size_t EditedText::wordBefore(size_t position) const
+{
+    while (position > 0 && isBlank(text[position - 1]))
+        --position;
+    while (position > 0 && !isBlank(text[position - 1]))
+        --position;
+    return position;
+}
+
+size_t EditedText::wordAfter(size_t position) const
+{
+    while (position < text.size() && !isBlank(text[position]))
+        ++position;
+    while (position < text.size() && isBlank(text[position]))
+        ++position;
+    return position;
+}
+
+void EditedText::moveTo(size_t position, bool selects)
+{
+    cursor = position;
+    if (!selects)
+        anchor = position;
+}
+
+void EditedText::selectWord(size_t position)
+{
+    anchor = position < text.size() && !isBlank(text[position]) ? position : wordBefore(position);
+    while (anchor > 0 && !isBlank(text[anchor - 1]))
+        --anchor;
+    cursor = anchor;
+    while (cursor < text.size() && !isBlank(text[cursor]))
+        ++cursor;
+}
+
+bool EditedText::insert(std::string_view added, size_t limit)
+{
+    const size_t kept = text.size() - (end() - start());
+    const size_t room = limit - std::min(limit, kept);
+    if (added.size() > room) {
+        const EditedText all{std::string(added)};
+        added = added.substr(0, all.whole(room));
+        if (added.empty())
+            return false;
+    }
+    text.replace(start(), end() - start(), added);
+    moveTo(start() + added.size(), false);
+    return true;
+}
+
+void Caret::light(WindowHandle window)
+{
+    if (WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    isLit = true;
+    WinStartTimer(0, window, TIMER, INTERVAL);
+}
+
+void Caret::blink(WindowHandle window)
+{
+    isLit = !isLit;
+    WinInvalidateRect(window, nullptr, false);
+}
+
+void Caret::putOut(WindowHandle window)
+{
+    isLit = false;
+    WinStopTimer(0, window, TIMER);
+}

@@ -1,0 +1,632 @@
+#include "platform/controls/entryfield.h"
+#include "platform/controls/common/control.h"
+#include "platform/controls/common/scrolling.h"
+#include "platform/controls/text/clipboardtext.h"
+#include "platform/controls/text/editing.h"
+#include "platform/controls/text/orderedline.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/system.h"
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace {
+
+struct EntryField : ControlData
+{
+    EditedText edited;
+    size_t first = 0; // visible character
+    size_t limit = EntryData{}.limit;
+    bool isChanged = false;
+    Caret caret;
+};
+
+bool isReadOnly(WindowHandle window) { return windowStyle(window) & ES_READONLY; }
+
+PelRect textAreaOf(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    const bool hasMargin = windowStyle(window) & ES_MARGIN;
+    const int32_t side = scaled(hasMargin ? 6 : 2), edge = hasMargin ? scaled(1) : 0;
+    return {side, edge, size.cx - side, size.cy - edge};
+}
+
+// Where the characters are.
+class Line
+{
+public:
+    Line(WindowHandle window, SpaceHandle space)
+        : area(textAreaOf(window)), field(dataOf<EntryField>(window)), space(space),
+          isUnreadable(windowStyle(window) & ES_UNREADABLE), start(area.left)
+    {
+        order(window);
+        const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
+        if (!alignment || field.first)
+            return;
+        const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
+        start += alignment & ES_RIGHT ? spare : spare / 2;
+    }
+
+    // As it is shown.
+    std::string part(size_t from, size_t to) const
+    {
+        const std::string text = field.edited.text.substr(from, to - from);
+        if (!isUnreadable)
+            return text;
+        static const std::string substitute = graphics::inProcessCodePage("\u2022");
+        std::string hidden;
+        for (std::string_view rest = text; !rest.empty(); graphics::takeCharacter(rest))
+            hidden += substitute;
+        return hidden;
+    }
+    int32_t width(size_t from, size_t to) const
+    {
+        return labelSize(space, part(from, to).c_str()).cx;
+    }
+    // The text, with a place for the cursor behind it, goes from the left to the right end.
+    int32_t room() const { return area.right - area.left - scaled(1); }
+    int32_t xOf(size_t position) const
+    {
+        if (ordered)
+            return start + ordered->cursorAt(std::clamp(position, field.first, last) - field.first);
+        return position < field.first ? start - width(position, field.first)
+                                      : start + width(field.first, position);
+    }
+    size_t positionAt(int32_t x) const
+    {
+        const EditedText& edited = field.edited;
+        size_t position = field.first;
+        if (ordered)
+            return orderedPositionAt(x);
+        if (x < start)
+            return edited.before(position);
+        for (int32_t left = start; position < edited.text.size();) {
+            const size_t next = edited.after(position);
+            const int32_t right = left + width(position, next);
+            if (x < (left + right) / 2)
+                break;
+            position = next;
+            left = right;
+        }
+        return position;
+    }
+    // The first character with which the line still reaches up to the position.
+    size_t firstShowing(size_t position) const
+    {
+        size_t first = position;
+        for (int32_t used = 0; first > 0;) {
+            const size_t next = field.edited.before(first);
+            used += width(next, first);
+            if (used > room())
+                break;
+            first = next;
+        }
+        return first;
+    }
+
+    int32_t left() const { return start; }
+    // From the first visible character to behind the last one.
+    std::string shown() const
+    {
+        return part(field.first, ordered ? last : field.edited.after(positionAt(area.right)));
+    }
+    std::vector<Span> spans(size_t from, size_t to) const
+    {
+        if (!ordered)
+            return {{xOf(from), xOf(to)}};
+        std::vector<Span> spans = ordered->spans(from - field.first, to - field.first);
+        for (Span& span : spans)
+            span = {start + span.left, start + span.right};
+        return spans;
+    }
+
+    const PelRect area;
+
+private:
+    // Where some letters run from right to left, only whole characters are shown.
+    void order(WindowHandle window)
+    {
+        const std::string_view text = field.edited.text;
+        const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
+        const std::string_view rest = text.substr(field.first, most);
+        if (isUnreadable || !needsOrder(window, rest))
+            return;
+        last = field.first;
+        int32_t width = 0;
+        for (const graphics::CharacterPlace& place : graphics::placesOf(space, rest)) {
+            width += place.right - place.left;
+            if (width > room())
+                break;
+            last = field.edited.after(field.first + place.position);
+        }
+        ordered.emplace().append(space, text.substr(field.first, last - field.first));
+    }
+    // Beyond the ends lie the characters that are out of sight.
+    size_t orderedPositionAt(int32_t x) const
+    {
+        const bool isLeft = x < area.left, isRight = x >= area.right;
+        if (!isLeft && !isRight)
+            return field.first + ordered->positionAt(x - start);
+        const bool isBehind = graphics::beginsAtRight(field.edited.text) ? isLeft : isRight;
+        return isBehind ? field.edited.after(last) : field.edited.before(field.first);
+    }
+
+    const EntryField& field;
+    const SpaceHandle space;
+    const bool isUnreadable;
+    int32_t start; // of the first visible character
+    std::optional<OrderedLine> ordered;
+    size_t last = 0; // behind the visible characters, when they are ordered
+};
+
+// Drawing.
+
+void drawText(SpaceHandle space, const Line& line, int32_t color)
+{
+    PelRect place{line.left(), line.area.bottom, line.area.right, line.area.top};
+    if (place.left < place.right)
+        WinDrawText(space, -1, line.shown().c_str(), &place, color, 0, TEXT_VCENTER);
+}
+
+// Shown only while the keys go there.
+void drawSelection(WindowHandle window, SpaceHandle space, const Line& line)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    const size_t from = std::max(field.edited.start(), field.first), to = field.edited.end();
+    if (from >= to || WinQueryFocus(WINDOW_DESKTOP) != window)
+        return;
+    const int32_t height = labelSize(space, "").cy;
+    const int32_t bottom =
+        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
+    for (const Span& span : line.spans(from, to)) {
+        const PelRect place{span.left, bottom, std::min(span.right, line.area.right),
+                            bottom + height};
+        const Clip clip(space, place);
+        WinFillRect(space, &place,
+                    windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND));
+        drawText(space, line, windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT));
+    }
+}
+
+// Between characters, or under the one that the next key replaces.
+PelRect caretPlace(SpaceHandle space, const Line& line, const EditedText& edited)
+{
+    const int32_t x = line.xOf(edited.cursor), thickness = scaled(1);
+    const int32_t height = labelSize(space, "").cy;
+    const int32_t bottom =
+        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
+    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
+        for (const Span& span : line.spans(edited.cursor, edited.after(edited.cursor)))
+            return {span.left, bottom, span.right, bottom + 2 * thickness};
+    return {x, bottom, x + thickness, bottom + height};
+}
+
+void paint(WindowHandle window)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    const int32_t color =
+        textColor(window, isReadOnly(window) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
+    if (!WinIsWindowEnabled(window))
+        ground = mixColors(ground, surroundingColor(window), 60);
+
+    const Painting painting(window);
+    const Line line(window, painting);
+    const PelRect place = placeOf(window);
+    if (windowStyle(window) & ES_MARGIN)
+        drawFrame(window, painting, ground);
+    else
+        WinFillRect(painting, &place, ground);
+    drawText(painting, line, color);
+    drawSelection(window, painting, line);
+    const PelRect caret = caretPlace(painting, line, field.edited);
+    const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
+    if (field.caret.isLit && !field.edited.hasSelection() && fits)
+        WinFillRect(painting, &caret, color);
+    if (!(windowStyle(window) & (ES_UNREADABLE | ES_READONLY)))
+        setTextCursor(window, caret);
+}
+
+// Editing.
+
+void showCursor(WindowHandle window)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (!isReadOnly(window))
+        field.caret.light(window);
+    redraw(window);
+    const WindowSpace space(window);
+    const Line line(window, space);
+    if (!(windowStyle(window) & ES_AUTOSCROLL) || line.room() <= 0)
+        return;
+    const size_t cursor = field.edited.cursor;
+    if (field.first)
+        field.first = std::min(field.first, line.firstShowing(field.edited.text.size()));
+    if (cursor < field.first)
+        field.first = cursor;
+    else if (line.width(field.first, cursor) > line.room())
+        field.first = line.firstShowing(cursor);
+}
+
+void reportChange(WindowHandle window)
+{
+    dataOf<EntryField>(window).isChanged = true;
+    showCursor(window);
+    report(window, EN_CHANGE);
+}
+
+void moveTo(WindowHandle window, size_t position, bool selects)
+{
+    dataOf<EntryField>(window).edited.moveTo(position, selects);
+    showCursor(window);
+}
+
+void removeSelection(WindowHandle window)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (!field.edited.hasSelection())
+        return;
+    field.edited.insert("", field.limit);
+    reportChange(window);
+}
+
+// Of a character, or of the whole selection.
+void removeUpTo(WindowHandle window, size_t position)
+{
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    if (!edited.hasSelection())
+        edited.anchor = position;
+    removeSelection(window);
+}
+
+// A hidden text stays hidden.
+bool copy(WindowHandle window)
+{
+    const EditedText& edited = dataOf<EntryField>(window).edited;
+    return edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE) &&
+           setClipboardText(edited.selection());
+}
+
+bool cut(WindowHandle window)
+{
+    if (isReadOnly(window) || !copy(window))
+        return false;
+    removeSelection(window);
+    return true;
+}
+
+// A new text from the user, unless the field is not for such.
+void accept(WindowHandle window, EditedText edited)
+{
+    const size_t sign = edited.text.starts_with('-');
+    if (hasStyle(window, ES_NUMBERS) &&
+        edited.text.find_first_not_of("0123456789", sign) != std::string::npos)
+        return;
+    dataOf<EntryField>(window).edited = std::move(edited);
+    reportChange(window);
+}
+
+bool paste(WindowHandle window)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    std::string text = clipboardText();
+    if (isReadOnly(window) || text.empty())
+        return false;
+    std::ranges::replace(text, '\n', ' '); // one line
+    std::erase(text, '\r');
+    if (hasStyle(window, ES_NUMBERS))
+        std::erase(text, ' ');
+    EditedText edited = field.edited;
+    if (edited.insert(text, field.limit))
+        accept(window, std::move(edited));
+    return true;
+}
+
+bool setInsertMode(WindowHandle window, bool on)
+{
+    const bool before = WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE);
+    if (before != on) {
+        WinSetSysValue(WINDOW_DESKTOP, SV_INSERTMODE, on);
+        redraw(window);
+        report(window, EN_INSERTMODETOGGLE);
+    }
+    return before;
+}
+
+// A field for characters of one width refuses those of the other, where text has such.
+bool isOfWantedWidth(WindowHandle window, const std::string& character)
+{
+    constexpr uint32_t utf8 = 1208;
+    uint32_t codePage;
+    DosQueryCp(&codePage);
+    const uint32_t type = windowStyle(window) & ES_MIXED;
+    return codePage == utf8 || !type || type == ES_MIXED ||
+           (type == ES_DBCS) == (character.size() > 1);
+}
+
+void type(WindowHandle window, char32_t codePoint)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    const std::string character = graphics::textOfCharacter(codePoint);
+    if (!isOfWantedWidth(window, character))
+        return;
+    EditedText edited = field.edited;
+    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !edited.hasSelection())
+        edited.anchor = edited.after(edited.cursor);
+    if (edited.insert(character, field.limit))
+        accept(window, std::move(edited));
+}
+
+// False: the field has no use for it.
+bool useKey(WindowHandle window, const KeyStroke& stroke)
+{
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    const bool changes = !isReadOnly(window);
+    switch (stroke.key) {
+    case EditKey::left:
+    case EditKey::right:
+        moveTo(window, edited.target(stroke), stroke.selects);
+        return true;
+    case EditKey::home:
+        moveTo(window, 0, stroke.selects);
+        return true;
+    case EditKey::all:
+        edited.anchor = 0;
+        moveTo(window, edited.text.size(), true);
+        return true;
+    case EditKey::end:
+        moveTo(window, edited.text.size(), stroke.selects);
+        return true;
+    case EditKey::copy:
+        copy(window);
+        return true;
+    case EditKey::insertMode:
+        setInsertMode(window, !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
+        return true;
+    case EditKey::cut:
+        cut(window);
+        return changes;
+    case EditKey::paste:
+        paste(window);
+        return changes;
+    case EditKey::backspace:
+        if (changes)
+            removeUpTo(window, edited.before(edited.cursor));
+        return changes;
+    case EditKey::remove:
+        if (changes)
+            removeUpTo(window, edited.after(edited.cursor));
+        return changes;
+    case EditKey::character:
+        if (changes)
+            type(window, stroke.character);
+        return changes;
+    default:
+        return false;
+    }
+}
+
+// The mouse.
+
+size_t positionAt(WindowHandle window, PelPoint point)
+{
+    const WindowSpace space(window);
+    return Line(window, space).positionAt(point.x);
+}
+
+void press(WindowHandle window, PelPoint point, bool selects)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    holdPointer(window);
+    moveTo(window, positionAt(window, point), selects);
+}
+
+void selectWord(WindowHandle window, PelPoint point)
+{
+    dataOf<EntryField>(window).edited.selectWord(positionAt(window, point));
+    showCursor(window);
+}
+
+// Messages.
+
+// Programs write the same text again to mark it as changed.
+void setText(WindowHandle window, const char* text)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    EditedText now;
+    now.insert(text ? text : "", field.limit);
+    field.isChanged = true;
+    if (now.text == field.edited.text)
+        return;
+    now.moveTo(0, false);
+    field.edited = std::move(now);
+    field.first = 0;
+    reportChange(window);
+}
+
+void useData(WindowHandle window, const EntryData* data)
+{
+    constexpr size_t upToLimit = 4;
+    if (data && data->size >= upToLimit)
+        dataOf<EntryField>(window).limit = data->limit;
+}
+
+MessageWord setParams(WindowHandle window, MessageWord p1)
+{
+    const auto* params = reinterpret_cast<const WindowParams*>(p1);
+    if (!params)
+        return 0;
+    WindowParams others = *params;
+    others.status &= ~uint32_t{PARAMS_TEXT};
+    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
+    if (params->status & PARAMS_CONTROLDATA)
+        useData(window, static_cast<const EntryData*>(params->controlData));
+    if (params->status & PARAMS_TEXT)
+        setText(window, params->text);
+    return 1;
+}
+
+MessageWord answerParams(WindowHandle window, MessageWord p1)
+{
+    const EntryField& field = dataOf<EntryField>(window);
+    const EntryData data{.limit = static_cast<uint16_t>(field.limit),
+                         .selectionStart = static_cast<uint16_t>(field.edited.start()),
+                         .selectionEnd = static_cast<uint16_t>(field.edited.end())};
+    return queryParams(window, p1, &data, sizeof data, &field.edited.text);
+}
+
+bool setFirst(WindowHandle window, MessageWord position)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (position > field.edited.text.size())
+        return false;
+    field.first = field.edited.whole(position);
+    redraw(window);
+    return true;
+}
+
+void select(WindowHandle window, size_t one, size_t other)
+{
+    EditedText& edited = dataOf<EntryField>(window).edited;
+    edited.anchor = edited.whole(std::min(one, other));
+    moveTo(window, edited.whole(std::max(one, other)), true);
+}
+
+void setReadOnly(WindowHandle window, bool on)
+{
+    const uint32_t style = windowStyle(window) & ~uint32_t{ES_READONLY};
+    WinSetWindowULong(window, QWL_STYLE, on ? style | ES_READONLY : style);
+    redraw(window);
+}
+
+void changeFocus(WindowHandle window, bool isGaining)
+{
+    redraw(window);
+    Caret& caret = dataOf<EntryField>(window).caret;
+    if (!isGaining)
+        caret.putOut(window);
+    else if (!isReadOnly(window))
+        caret.light(window);
+    report(window, isGaining ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+// A font that a part is given is for the whole composite.
+void passFontOn(WindowHandle window)
+{
+    char font[120];
+    const uint32_t size =
+        WinQueryPresParam(window, PP_FONT, 0, nullptr, sizeof font, font, PRESPARAM_OWN);
+    if (!isPart(window) || !size)
+        return;
+    WinSetPresParam(WinQueryWindow(window, QW_OWNER), PP_FONT, size, font);
+    WinRemovePresParam(window, PP_FONT);
+}
+
+// The messages of the class; nothing for all others.
+std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message, MessageWord p1)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    switch (message) {
+    case EM_QUERYCHANGED:
+        return std::exchange(field.isChanged, false);
+    case EM_QUERYSEL:
+        return halves(static_cast<uint32_t>(field.edited.start()),
+                      static_cast<uint32_t>(field.edited.end()));
+    case EM_SETSEL:
+        select(window, lowHalf(p1), highHalf(p1));
+        return 1;
+    case EM_SETTEXTLIMIT:
+        field.limit = std::min<MessageWord>(p1, 0xFFFF);
+        return 1;
+    case EM_CUT:
+        return cut(window);
+    case EM_COPY:
+        return copy(window);
+    case EM_CLEAR:
+        removeSelection(window);
+        return 1;
+    case EM_PASTE:
+        return paste(window);
+    case EM_QUERYFIRSTCHAR:
+        return field.first;
+    case EM_SETFIRSTCHAR:
+        return setFirst(window, p1);
+    case EM_QUERYREADONLY:
+        return isReadOnly(window);
+    case EM_SETREADONLY:
+        setReadOnly(window, lowHalf(p1));
+        return 1;
+    case EM_SETINSERTMODE:
+        return setInsertMode(window, lowHalf(p1));
+    }
+    return {};
+}
+
+}
+
+static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                       MessageWord p2)
+{
+    EntryField& field = dataOf<EntryField>(window);
+    if (const auto answer = useEntryMessage(window, message, p1))
+        return *answer;
+    switch (message) {
+    case WM_CREATE: {
+        useData(window, reinterpret_cast<const EntryData*>(p1));
+        const auto* creation = reinterpret_cast<const Creation*>(p2);
+        field.edited.insert(creation->text ? creation->text : "", field.limit);
+        field.edited.moveTo(0, false);
+        return 0;
+    }
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SETWINDOWPARAMS:
+        return setParams(window, p1);
+    case WM_QUERYWINDOWPARAMS:
+        return answerParams(window, p1);
+    case WM_SETFOCUS:
+        changeFocus(window, lowHalf(p2));
+        return 0;
+    case WM_TIMER:
+        field.caret.blink(window);
+        return 0;
+    case WM_PRESPARAMCHANGED:
+        passFontOn(window);
+        break;
+
+    case WM_CHAR:
+        if (useKey(window, KeyStroke(p1, p2)))
+            return 1;
+        break;
+    case WM_BUTTON1DOWN:
+        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        selectWord(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        releasePointer(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        if (holdsPointer(window))
+            moveTo(window, positionAt(window, pointOf(p1)), true);
+        showPointer(window, POINTER_TEXT);
+        return 1;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass entryFieldClass{
+    .number = CLASS_ENTRYFIELD, .procedure = entryFieldProcedure, .makeData = makeData<EntryField>};
+ADD_WINDOW_CLASS(entryFieldClass)
+
+std::string textWithinLimit(WindowHandle field, const std::string& text)
+{
+    EditedText cut;
+    cut.insert(text, dataOf<EntryField>(field).limit);
+    return cut.text;
+}

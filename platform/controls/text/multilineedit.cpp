@@ -1,0 +1,499 @@
+#include "platform/controls/multilineedit.h"
+#include "platform/controls/text/multilineparts.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+#include <string.h>
+#include <utility>
+
+using namespace multiline;
+
+namespace {
+
+enum : uint32_t { DRAG_TIMER = 2, DRAG_INTERVAL = 60 }; // milliseconds
+
+// Keys.
+
+void type(WindowHandle window, const std::string& text)
+{
+    EditedText& edited = editOf(window).edited;
+    const size_t before = edited.anchor;
+    const bool overwrites = !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) &&
+                            !edited.hasSelection() && edited.cursor < edited.text.size() &&
+                            !strchr("\r\n", edited.text[edited.cursor]);
+    if (overwrites)
+        edited.anchor = edited.after(edited.cursor);
+    const bool isLetter = text.find_first_of(" \t\r\n") == text.npos;
+    if (!replaceSelection(window, text, isLetter))
+        edited.anchor = before;
+}
+
+void removeUpTo(WindowHandle window, size_t position)
+{
+    EditedText& edited = editOf(window).edited;
+    if (!edited.hasSelection())
+        edited.anchor = position;
+    replaceSelection(window, "");
+}
+
+bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
+{
+    const EditedText& edited = editOf(window).edited;
+    const TextRows& rows = rowsOf(window);
+    const size_t row = rows.rowOf(edited.cursor);
+    const int32_t page = std::max(scrollingOf(window).visible - 1, 1);
+    switch (stroke.key) {
+    case EditKey::left:
+    case EditKey::right:
+        moveTo(window, edited.target(stroke), stroke.selects);
+        return true;
+    case EditKey::home:
+        moveTo(window, stroke.isFar ? 0 : rows.start(row), stroke.selects);
+        return true;
+    case EditKey::end:
+        moveTo(window, stroke.isFar ? edited.text.size() : rowStop(window, row), stroke.selects);
+        return true;
+    case EditKey::up:
+    case EditKey::down:
+        moveByRows(window, stroke.key == EditKey::up ? -1 : 1, stroke.selects);
+        return true;
+    case EditKey::pageUp:
+    case EditKey::pageDown:
+        moveByRows(window, stroke.key == EditKey::pageUp ? -page : page, stroke.selects);
+        return true;
+    case EditKey::all:
+        editOf(window).edited.anchor = 0;
+        moveTo(window, edited.text.size(), true);
+        return true;
+    case EditKey::copy:
+        copy(window);
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Only where the user may change the text.
+bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const EditedText& edited = edit.edited;
+    switch (stroke.key) {
+    case EditKey::backspace:
+        removeUpTo(window, edited.before(edited.cursor));
+        return true;
+    case EditKey::remove:
+        removeUpTo(window, edited.after(edited.cursor));
+        return true;
+    case EditKey::enter:
+        type(window, edit.format == LINES_LF ? "\n" : "\r\n");
+        return true;
+    case EditKey::tab:
+        if (stroke.isFar || hasStyle(window, MLS_IGNORETAB))
+            return false;
+        type(window, "\t");
+        return true;
+    case EditKey::character:
+        type(window, graphics::textOfCharacter(stroke.character));
+        return true;
+    case EditKey::cut:
+        cutOut(window);
+        return true;
+    case EditKey::paste:
+        paste(window);
+        return true;
+    case EditKey::undo:
+        undo(window);
+        return true;
+    case EditKey::insertMode:
+        WinSetSysValue(WINDOW_DESKTOP, SV_INSERTMODE,
+                       !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
+        return true;
+    default:
+        return false;
+    }
+}
+
+// The mouse.
+
+void press(WindowHandle window, PelPoint point, bool selects)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    MultiLineEdit& edit = editOf(window);
+    holdPointer(window);
+    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
+    edit.isDragging = true;
+    edit.pointer = point;
+    moveTo(window, positionAt(window, point), selects);
+}
+
+void release(WindowHandle window)
+{
+    if (!std::exchange(editOf(window).isDragging, false))
+        return;
+    WinStopTimer(0, window, DRAG_TIMER);
+    releasePointer(window);
+}
+
+// The selection follows the pointer, also out of the field, whose text then scrolls.
+void drag(WindowHandle window)
+{
+    const MultiLineEdit& edit = editOf(window);
+    if (!edit.isDragging)
+        return;
+    if (!holdsPointer(window))
+        return release(window);
+    if (const size_t position = positionAt(window, edit.pointer); position != edit.edited.cursor)
+        moveTo(window, position, true);
+}
+
+void selectWord(WindowHandle window, PelPoint point)
+{
+    editOf(window).edited.selectWord(positionAt(window, point));
+    showCursor(window);
+}
+
+void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
+{
+    MultiLineEdit& edit = editOf(window);
+    if (bar == edit.vertical)
+        edit.top = static_cast<size_t>(scrollingOf(window).after(code, position));
+    else
+        edit.shift = sidewaysScrollingOf(window).after(code, position);
+    arrange(window);
+    redraw(window);
+}
+
+// Messages.
+
+void setText(WindowHandle window, const char* text)
+{
+    MultiLineEdit& edit = editOf(window);
+    EditedText now;
+    now.insert(text ? text : "", edit.limit);
+    edit.isChanged = true;
+    if (now.text == edit.edited.text)
+        return;
+    edit.edited.moveTo(0, false);
+    replaceText(window, 0, edit.edited.text.size(), now.text);
+}
+
+MessageWord setParams(WindowHandle window, MessageWord p1)
+{
+    const auto* params = reinterpret_cast<const WindowParams*>(p1);
+    if (!params)
+        return 0;
+    WindowParams others = *params;
+    others.status &= ~uint32_t{PARAMS_TEXT};
+    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
+    if (params->status & PARAMS_TEXT)
+        setText(window, params->text);
+    return 1;
+}
+
+bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
+{
+    if (size && (size->cx < 0 || size->cy < 0))
+        return false;
+    MultiLineEdit& edit = editOf(window);
+    edit.formatFlags = size ? flags : +FORMAT_MATCHWINDOW;
+    edit.formatSize = size ? *size : PelSize{};
+    show(window);
+    return true;
+}
+
+bool queryFormatRect(WindowHandle window, PelSize* size, uint32_t* flags)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const PelRect area = textArea(window);
+    if (size)
+        *size = {edit.formatFlags & FORMAT_WIDTH ? edit.formatSize.cx : area.right - area.left,
+                 edit.formatFlags & FORMAT_HEIGHT ? edit.formatSize.cy : area.top - area.bottom};
+    if (flags)
+        *flags = edit.formatFlags;
+    return size;
+}
+
+bool setFont(WindowHandle window, const FontAttributes* font)
+{
+    if (font && font->usRecordLength != sizeof *font)
+        return false;
+    editOf(window).font = font ? std::optional(*font) : std::nullopt;
+    measureAnew(window);
+    show(window);
+    return true;
+}
+
+// The record gives any space the font as it is here: a scalable one by the height of its em.
+bool queryFont(WindowHandle window, FontAttributes* font)
+{
+    if (!font)
+        return false;
+    const WindowSpace space(window);
+    selectFont(window, space);
+    FontMetrics metrics{};
+    GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    const bool isScalable = metrics.fsDefn & FONT_DEFN_OUTLINE;
+    *font = {.usRecordLength = sizeof *font,
+             .fsSelection = metrics.fsSelection,
+             .lMatch = metrics.lMatch,
+             .idRegistry = metrics.idRegistry,
+             .usCodePage = metrics.usCodePage,
+             .lMaxBaselineExt = isScalable ? metrics.lEmHeight : metrics.lMaxBaselineExt,
+             .lAveCharWidth = metrics.lAveCharWidth};
+    if (isScalable)
+        font->fsFontUse = FONT_USE_OUTLINE | FONT_USE_TRANSFORMABLE;
+    memcpy(font->szFacename, metrics.szFacename, sizeof font->szFacename);
+    return true;
+}
+
+void setStyle(WindowHandle window, uint32_t bit, bool on)
+{
+    const uint32_t style = windowStyle(window);
+    WinSetWindowULong(window, QWL_STYLE, on ? style | bit : style & ~bit);
+    show(window);
+}
+
+size_t querySelection(const EditedText& edited, MessageWord part)
+{
+    return part == SELECTION_START ? edited.start()
+           : part == SELECTION_END ? edited.end()
+                                   : edited.cursor;
+}
+
+void select(WindowHandle window, size_t anchor, size_t cursor)
+{
+    editOf(window).edited.anchor = anchor;
+    moveTo(window, cursor, true);
+}
+
+void deleteText(WindowHandle window, size_t position, size_t count)
+{
+    count = std::min(count, editOf(window).edited.text.size() - position);
+    if (count)
+        replaceText(window, position, count, "");
+}
+
+size_t copySelection(MultiLineEdit& edit, char* buffer)
+{
+    const std::string text = exported(edit, edit.edited.start(), edit.edited.end());
+    if (buffer)
+        memcpy(buffer, text.c_str(), text.size() + 1);
+    return text.size();
+}
+
+void freeze(WindowHandle window, bool isFrozen)
+{
+    editOf(window).isFrozen = isFrozen;
+    show(window);
+}
+
+// About the text and its lines.
+std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    MultiLineEdit& edit = editOf(window);
+    const size_t position = cut(edit, p1), size = edit.edited.text.size();
+    const bool isToEnd = static_cast<int32_t>(p2) < 0;
+    const size_t count = isToEnd ? size - position : std::min<size_t>(p2, size - position);
+    switch (message) {
+    case MLM_QUERYLINECOUNT:
+        return rowsOf(window).lineCount();
+    case MLM_CHARFROMLINE:
+        return rowsOf(window).startOfLine(static_cast<uint32_t>(p1));
+    case MLM_LINEFROMCHAR:
+        return rowsOf(window).lineOf(position);
+    case MLM_QUERYLINELENGTH: {
+        const TextRows& rows = rowsOf(window);
+        const size_t line = rows.lineOf(position);
+        return rows.endOfLine(line) - rows.startOfLine(line);
+    }
+    case MLM_QUERYTEXTLENGTH:
+        return size;
+    case MLM_QUERYFORMATTEXTLENGTH:
+        return exported(edit, position, position + count).size();
+    case MLM_FORMAT:
+        if (p1 <= LINES_OWN)
+            edit.format = static_cast<uint32_t>(p1);
+        return 1;
+    case MLM_SETIMPORTEXPORT:
+        edit.buffer = reinterpret_cast<char*>(p1);
+        edit.bufferSize = static_cast<uint32_t>(p2);
+        return 1;
+    case MLM_IMPORT:
+        return takeImport(window, reinterpret_cast<int32_t*>(p1), static_cast<uint32_t>(p2));
+    case MLM_EXPORT:
+        return giveExport(window, reinterpret_cast<int32_t*>(p1), reinterpret_cast<int32_t*>(p2));
+    case MLM_DELETE:
+        deleteText(window, position, count);
+        return count;
+    case MLM_INSERT:
+        return p1 && replaceSelection(window, reinterpret_cast<const char*>(p1));
+    case MLM_SETSEL:
+        select(window, position, cut(edit, p2));
+        return 1;
+    case MLM_QUERYSEL:
+        return querySelection(edit.edited, p1);
+    case MLM_QUERYSELTEXT:
+        return copySelection(edit, reinterpret_cast<char*>(p1));
+    case MLM_QUERYFIRSTCHAR:
+        return rowsOf(window).start(static_cast<size_t>(scrollingOf(window).position));
+    case MLM_SETFIRSTCHAR:
+        edit.top = rowsOf(window).rowOf(position);
+        show(window);
+        return 1;
+    case MLM_CUT:
+        return cutOut(window);
+    case MLM_COPY:
+        return copy(window);
+    case MLM_PASTE:
+        return paste(window);
+    case MLM_CLEAR:
+        return replaceSelection(window, "");
+    }
+    return {};
+}
+
+// About the state and the look.
+std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                           MessageWord p2)
+{
+    MultiLineEdit& edit = editOf(window);
+    const auto number = static_cast<int32_t>(p1);
+    switch (message) {
+    case MLM_SETTEXTLIMIT: // the only one that answers 0 when done
+        edit.limit = number < 0 ? size_t{NO_LIMIT} : static_cast<size_t>(number);
+        return 0;
+    case MLM_QUERYTEXTLIMIT:
+        return edit.limit == NO_LIMIT ? signedWord(-1) : edit.limit;
+    case MLM_SETFORMATRECT:
+        return setFormatRect(window, reinterpret_cast<const PelSize*>(p1),
+                             static_cast<uint32_t>(p2));
+    case MLM_QUERYFORMATRECT:
+        return queryFormatRect(window, reinterpret_cast<PelSize*>(p1),
+                               reinterpret_cast<uint32_t*>(p2));
+    case MLM_SETWRAP:
+        setStyle(window, MLS_WORDWRAP, lowHalf(p1));
+        return 1;
+    case MLM_QUERYWRAP:
+        return hasStyle(window, MLS_WORDWRAP);
+    case MLM_SETTABSTOP:
+        if (number < 0)
+            return signedWord(-1);
+        edit.tabStop = number;
+        edit.laidWidth = edit.widest = UNKNOWN;
+        show(window);
+        return p1;
+    case MLM_SETREADONLY:
+        setStyle(window, MLS_READONLY, lowHalf(p1));
+        return 1;
+    case MLM_QUERYREADONLY:
+        return hasStyle(window, MLS_READONLY);
+    case MLM_QUERYCHANGED:
+        return edit.isChanged;
+    case MLM_SETCHANGED:
+        return std::exchange(edit.isChanged, lowHalf(p1) != 0);
+    case MLM_QUERYUNDO:
+        return !edit.changes.empty();
+    case MLM_UNDO:
+        return undo(window);
+    case MLM_RESETUNDO:
+        edit.changes.clear();
+        return 1;
+    case MLM_QUERYFONT:
+        return queryFont(window, reinterpret_cast<FontAttributes*>(p1));
+    case MLM_SETFONT:
+        return setFont(window, reinterpret_cast<const FontAttributes*>(p1));
+    case MLM_ENABLEREFRESH:
+    case MLM_DISABLEREFRESH:
+        freeze(window, message == MLM_DISABLEREFRESH);
+        return 1;
+    }
+    return {};
+}
+
+void create(WindowHandle window, const Creation& creation)
+{
+    MultiLineEdit& edit = editOf(window);
+    edit.vertical = makeScrollBar(window, true, hearBar);
+    edit.horizontal = makeScrollBar(window, false, hearBar);
+    edit.edited.text = creation.text ? creation.text : "";
+    edit.laidWidth = UNKNOWN;
+}
+
+void changeFocus(WindowHandle window, bool isGaining)
+{
+    Caret& caret = editOf(window).caret;
+    isGaining ? caret.light(window) : caret.putOut(window);
+    redraw(window);
+    report(window, isGaining ? MLN_SETFOCUS : MLN_KILLFOCUS);
+}
+
+}
+
+static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    MultiLineEdit& edit = editOf(window);
+    if (const auto answer = useTextMessage(window, message, p1, p2))
+        return *answer;
+    if (const auto answer = useStateMessage(window, message, p1, p2))
+        return *answer;
+    switch (message) {
+    case WM_CREATE:
+        create(window, *reinterpret_cast<const Creation*>(p2));
+        return 0;
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_SETWINDOWPARAMS:
+        return setParams(window, p1);
+    case WM_QUERYWINDOWPARAMS:
+        return queryParams(window, p1, nullptr, 0, &edit.edited.text);
+    case WM_PRESPARAMCHANGED:
+        measureAnew(window);
+        break;
+    case WM_SETFOCUS:
+        changeFocus(window, lowHalf(p2));
+        return 0;
+
+    case WM_CHAR: {
+        const KeyStroke stroke(p1, p2);
+        if (useMovingKey(window, stroke) ||
+            (!hasStyle(window, MLS_READONLY) && useChangingKey(window, stroke)))
+            return 1;
+        break;
+    }
+    case WM_BUTTON1DOWN:
+        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        selectWord(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        edit.pointer = pointOf(p1);
+        drag(window);
+        showPointer(window, POINTER_TEXT);
+        return 1;
+    case WM_TIMER:
+        p1 == DRAG_TIMER ? drag(window) : edit.caret.blink(window);
+        return 0;
+    case WM_VSCROLL: // by the wheel
+    case WM_HSCROLL:
+        hearBar(window, message == WM_VSCROLL ? edit.vertical : edit.horizontal, highHalf(p2),
+                lowHalf(p2));
+        return 0;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass multiLineEditClass{.number = CLASS_MLE,
+                                                .procedure = multiLineEditProcedure,
+                                                .addedStyle = WS_CLIPCHILDREN,
+                                                .makeData = makeData<MultiLineEdit>};
+ADD_WINDOW_CLASS(multiLineEditClass)

@@ -1,0 +1,316 @@
+// Where the text and its parts are, and how the cursor moves through them.
+#include "platform/controls/text/multilineparts.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+#include <utility>
+
+namespace multiline {
+
+void selectFont(WindowHandle window, SpaceHandle space)
+{
+    constexpr int32_t id = 1;
+    const auto& font = editOf(window).font;
+    if (font && GpiCreateLogFont(space, "", id, &*font))
+        GpiSetCharSet(space, id);
+}
+
+int32_t Ruler::lineHeight()
+{
+    if (edit.lineHeight == UNKNOWN)
+        edit.lineHeight = std::max(labelSize(space(), "").cy, 1);
+    return edit.lineHeight;
+}
+
+int32_t Ruler::after(char32_t character, int32_t from)
+{
+    if (character != '\t')
+        return from + width(character);
+    const int32_t stop = std::max(edit.tabStop ? edit.tabStop : 8 * width(' '), 1);
+    return (from / stop + 1) * stop;
+}
+
+TextRows::Advance Ruler::advance()
+{
+    return [this](char32_t character, int32_t from) { return after(character, from); };
+}
+
+std::string_view firstRun(std::string_view text)
+{
+    const auto end = std::ranges::find_if(text, [](char c) { return c >= 0 && c < ' '; });
+    return text.substr(0, static_cast<size_t>(end - text.begin()));
+}
+
+int32_t Ruler::measure(size_t from, size_t to)
+{
+    return widthFromLeft(std::string_view(edit.edited.text).substr(from, to - from));
+}
+
+int32_t Ruler::widthFromLeft(std::string_view text)
+{
+    int32_t x = 0;
+    while (!text.empty())
+        x = after(graphics::takeCharacter(text), x);
+    return x;
+}
+
+int32_t Ruler::widthOf(std::string_view run)
+{
+    return needsOrder(window, run) ? labelSize(space(), std::string(run).c_str()).cx
+                                   : widthFromLeft(run);
+}
+
+std::string_view Ruler::seenPart(std::string_view run, int32_t room)
+{
+    if (needsOrder(window, run))
+        return run;
+    std::string_view rest = run;
+    for (int32_t x = 0; !rest.empty() && x < room;)
+        x = after(graphics::takeCharacter(rest), x);
+    return run.substr(0, run.size() - rest.size());
+}
+
+std::optional<OrderedLine> Ruler::ordered(size_t row)
+{
+    const size_t start = edit.rows.start(row);
+    std::string_view rest =
+        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
+    if (!needsOrder(window, rest))
+        return {};
+    while (rest.ends_with('\n') || rest.ends_with('\r'))
+        rest.remove_suffix(1);
+    OrderedLine line;
+    while (!rest.empty()) {
+        const std::string_view run = firstRun(rest);
+        line.append(space(), run);
+        rest.remove_prefix(run.size());
+        if (!rest.empty()) {
+            const int32_t x = line.width();
+            line.appendGap(after(graphics::takeCharacter(rest), x) - x);
+        }
+    }
+    return line;
+}
+
+int32_t Ruler::widthOfRow(size_t row)
+{
+    if (const auto line = ordered(row))
+        return line->width();
+    return measure(edit.rows.start(row), edit.rows.end(row));
+}
+
+int32_t Ruler::cursorAt(size_t row, size_t position)
+{
+    const size_t start = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return line->cursorAt(position - start);
+    return measure(start, position);
+}
+
+std::vector<Span> Ruler::spans(size_t row, size_t from, size_t to)
+{
+    const size_t start = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return line->spans(from - start, to - start);
+    return {{measure(start, from), measure(start, to)}};
+}
+
+size_t Ruler::positionAt(size_t row, size_t to, int32_t x)
+{
+    const size_t from = edit.rows.start(row);
+    if (const auto line = ordered(row))
+        return std::min(from + line->positionAt(x), to);
+    std::string_view rest = std::string_view(edit.edited.text).substr(from, to - from);
+    for (int32_t left = 0; !rest.empty();) {
+        const size_t at = to - rest.size();
+        const int32_t right = after(graphics::takeCharacter(rest), left);
+        if (x < (left + right) / 2)
+            return at;
+        left = right;
+    }
+    return to;
+}
+
+int32_t Ruler::width(char32_t character)
+{
+    int32_t& width = edit.widths[character];
+    if (width == UNKNOWN)
+        width = character < ' ' || character == 0x7F
+                    ? 0
+                    : labelSize(space(), graphics::textOfCharacter(character).c_str()).cx;
+    return width;
+}
+
+SpaceHandle Ruler::space()
+{
+    if (!opened) {
+        opened.emplace(window);
+        selectFont(window, *opened);
+    }
+    return *opened;
+}
+
+static PelRect insideFrame(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    const int32_t edge = hasStyle(window, MLS_BORDER) ? scaled(1) + 1 : 0;
+    return {edge, edge, std::max(size.cx - edge, edge), std::max(size.cy - edge, edge)};
+}
+
+// Without the scroll bars and some room at the sides.
+PelRect textArea(WindowHandle window)
+{
+    PelRect area = insideFrame(window);
+    const int32_t padding = scaled(3);
+    area.left += padding;
+    area.top -= hasStyle(window, MLS_BORDER) ? scaled(1) : 0;
+    area.right -= padding + (hasStyle(window, MLS_VSCROLL) ? lookMetric(SV_CXVSCROLL) : 0);
+    area.bottom += hasStyle(window, MLS_HSCROLL) ? lookMetric(SV_CYHSCROLL) : 0;
+    return {area.left, std::min(area.bottom, area.top), std::max(area.right, area.left), area.top};
+}
+
+// Without the cursor behind the text.
+static int32_t roomFor(WindowHandle window)
+{
+    const PelRect area = textArea(window);
+    return std::max(area.right - area.left - scaled(1), 0);
+}
+
+// 0: not at all.
+static int32_t wrapWidth(WindowHandle window)
+{
+    const MultiLineEdit& edit = editOf(window);
+    if (!hasStyle(window, MLS_WORDWRAP))
+        return 0;
+    const bool isOwn = !(edit.formatFlags & FORMAT_MATCHWINDOW) && edit.formatSize.cx > 0;
+    return isOwn ? edit.formatSize.cx : roomFor(window);
+}
+
+// As the text, the width and the font are now.
+TextRows& rowsOf(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    const int32_t width = wrapWidth(window);
+    if (std::exchange(edit.laidWidth, width) != width) {
+        Ruler ruler(window);
+        edit.rows.lay(edit.edited.text, width, ruler.advance());
+        edit.widest = UNKNOWN;
+    }
+    return edit.rows;
+}
+
+void measureAnew(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    edit.widths = {};
+    edit.lineHeight = edit.laidWidth = edit.widest = UNKNOWN;
+}
+
+static int32_t widestRow(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    const TextRows& rows = rowsOf(window);
+    if (edit.widest != UNKNOWN)
+        return edit.widest;
+    Ruler ruler(window);
+    for (size_t row = 0; row < rows.count(); ++row)
+        edit.widest = std::max(edit.widest, ruler.widthOfRow(row));
+    return edit.widest;
+}
+
+Scrolling scrollingOf(WindowHandle window)
+{
+    const PelRect area = textArea(window);
+    const int32_t visible = (area.top - area.bottom) / Ruler(window).lineHeight();
+    const auto count = static_cast<int32_t>(rowsOf(window).count());
+    const int32_t last = std::max(count - std::max(visible, 1), 0);
+    return {std::min(static_cast<int32_t>(editOf(window).top), last), last, visible};
+}
+
+Scrolling sidewaysScrollingOf(WindowHandle window)
+{
+    const int32_t room = roomFor(window), last = std::max(widestRow(window) - room, 0);
+    return {std::min(editOf(window).shift, last), last, room, scaled(16)};
+}
+
+void arrange(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    const PelRect inside = insideFrame(window);
+    const bool hasVertical = hasStyle(window, MLS_VSCROLL);
+    const bool hasHorizontal = hasStyle(window, MLS_HSCROLL);
+    const int32_t right = inside.right - (hasVertical ? lookMetric(SV_CXVSCROLL) : 0);
+    const int32_t bottom = inside.bottom + (hasHorizontal ? lookMetric(SV_CYHSCROLL) : 0);
+    putScrollBar(edit.vertical, {right, bottom, inside.right, inside.top}, hasVertical);
+    putScrollBar(edit.horizontal, {inside.left, inside.bottom, right, bottom}, hasHorizontal);
+
+    const Scrolling down = scrollingOf(window);
+    edit.top = static_cast<size_t>(down.position);
+    if (hasVertical)
+        down.show(edit.vertical);
+    if (hasHorizontal)
+        sidewaysScrollingOf(window).show(edit.horizontal);
+}
+
+void showCursor(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    const TextRows& rows = rowsOf(window);
+    edit.caret.light(window);
+    show(window);
+    const Scrolling scrolling = scrollingOf(window);
+    const size_t row = rows.rowOf(edit.edited.cursor);
+    const auto visible = static_cast<size_t>(scrolling.visible);
+    if (!visible || !roomFor(window))
+        return;
+    edit.top = std::clamp<size_t>(edit.top, row + 1 - std::min(row + 1, visible), row);
+    const int32_t x = Ruler(window).cursorAt(row, edit.edited.cursor);
+    if (x < edit.shift || x > edit.shift + roomFor(window))
+        edit.shift = edit.laidWidth ? 0 : std::max(x - roomFor(window) * 3 / 4, 0);
+}
+
+void moveTo(WindowHandle window, size_t position, bool selects)
+{
+    MultiLineEdit& edit = editOf(window);
+    edit.edited.moveTo(position, selects);
+    edit.goal = UNKNOWN;
+    showCursor(window);
+}
+
+size_t rowStop(WindowHandle window, size_t row)
+{
+    const TextRows& rows = rowsOf(window);
+    const size_t end = rows.end(row);
+    return row + 1 < rows.count() ? std::max(editOf(window).edited.before(end), rows.start(row))
+                                  : end;
+}
+
+static size_t positionIn(WindowHandle window, size_t row, int32_t x)
+{
+    return Ruler(window).positionAt(row, rowStop(window, row), x);
+}
+
+void moveByRows(WindowHandle window, int32_t distance, bool selects)
+{
+    MultiLineEdit& edit = editOf(window);
+    const TextRows& rows = rowsOf(window);
+    const auto row = static_cast<int32_t>(rows.rowOf(edit.edited.cursor));
+    const int32_t last = static_cast<int32_t>(rows.count()) - 1;
+    const int32_t goal =
+        edit.goal != UNKNOWN ? edit.goal : Ruler(window).cursorAt(size_t(row), edit.edited.cursor);
+    const auto target = static_cast<size_t>(std::clamp(row + distance, 0, last));
+    moveTo(window, positionIn(window, target, goal), selects);
+    edit.goal = goal;
+}
+
+size_t positionAt(WindowHandle window, PelPoint point)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const PelRect area = textArea(window);
+    const int32_t height = Ruler(window).lineHeight();
+    const int32_t down = point.y >= area.top ? -1 : (area.top - 1 - point.y) / height;
+    const auto last = static_cast<int32_t>(rowsOf(window).count()) - 1;
+    const int32_t row = std::clamp(static_cast<int32_t>(edit.top) + down, 0, last);
+    return positionIn(window, static_cast<size_t>(row), point.x - area.left + edit.shift);
+}
+
+}

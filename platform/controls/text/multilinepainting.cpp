@@ -1,0 +1,120 @@
+#include "platform/controls/text/multilineparts.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+
+namespace multiline {
+
+void show(WindowHandle window)
+{
+    if (!editOf(window).isFrozen)
+        redraw(window);
+}
+
+static void drawText(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
+                     int32_t color)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(row);
+    std::string_view rest =
+        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
+    Ruler ruler(window);
+    for (int32_t x = place.left; !rest.empty() && x < place.right;) {
+        const std::string_view run = firstRun(rest);
+        const std::string_view seen = ruler.seenPart(run, place.right - x);
+        PelRect runPlace = place;
+        runPlace.left = x;
+        WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0, 0);
+        if (seen.size() < run.size())
+            return;
+        x += ruler.widthOf(run);
+        rest.remove_prefix(run.size());
+        if (!rest.empty())
+            x = place.left + ruler.after(graphics::takeCharacter(rest), x - place.left);
+    }
+}
+
+struct Colors
+{
+    int32_t ground, text, selected, selectedText;
+};
+
+static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
+                    const Colors& colors)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(row), end = edit.rows.end(row);
+    drawText(window, space, row, place, colors.text);
+
+    const size_t from = std::clamp(edit.edited.start(), start, end);
+    const size_t to = std::clamp(edit.edited.end(), start, end);
+    if (from == to)
+        return;
+    std::vector<Span> spans = Ruler(window).spans(row, from, to);
+    if (edit.edited.text[to - 1] == '\n' && !spans.empty())
+        spans.back().right += scaled(4); // the line end
+    for (const Span& span : spans) {
+        const PelRect selected{place.left + span.left, place.bottom, place.left + span.right,
+                               place.top};
+        const Clip clip(space, selected);
+        WinFillRect(space, &selected, colors.selected);
+        drawText(window, space, row, place, colors.selectedText);
+    }
+}
+
+static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t row,
+                      int32_t color)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const int32_t x = place.left + Ruler(window).cursorAt(row, edit.edited.cursor);
+    const PelRect line{x, place.bottom, x + scaled(1), place.top};
+    if (edit.caret.isLit && !edit.edited.hasSelection())
+        WinFillRect(space, &line, color);
+    if (!hasStyle(window, MLS_READONLY))
+        setTextCursor(window, line);
+}
+
+static Colors colorsOf(WindowHandle window)
+{
+    Colors colors{};
+    colors.ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
+    colors.text =
+        textColor(window, hasStyle(window, MLS_READONLY) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT,
+                  colors.ground);
+    colors.selected = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
+    colors.selectedText = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
+    if (WinQueryFocus(WINDOW_DESKTOP) != window) {
+        colors.selected = mixColors(colors.ground, colors.selected, 20);
+        colors.selectedText = colors.text;
+    }
+    if (!WinIsWindowEnabled(window))
+        colors.ground = mixColors(colors.ground, surroundingColor(window), 60);
+    return colors;
+}
+
+void paint(WindowHandle window)
+{
+    arrange(window);
+    const MultiLineEdit& edit = editOf(window);
+    const Colors colors = colorsOf(window);
+    const Painting painting(window);
+    selectFont(window, painting);
+    const PelRect all = placeOf(window), area = textArea(window);
+    if (hasStyle(window, MLS_BORDER))
+        drawFrame(window, painting, colors.ground);
+    else
+        WinFillRect(painting, &all, colors.ground);
+
+    const Clip clip(painting, area);
+    const int32_t height = Ruler(window).lineHeight();
+    const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
+    PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
+    for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
+        drawRow(window, painting, row, place, colors);
+        if (row == cursorRow)
+            drawCaret(window, painting, place, row, colors.text);
+        place.top -= height;
+        place.bottom -= height;
+    }
+}
+
+}

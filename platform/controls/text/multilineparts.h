@@ -1,0 +1,143 @@
+// What the files of the multi-line edit field share.
+#pragma once
+#include "platform/controls/common/scrolling.h"
+#include "platform/controls/multilineedit.h"
+#include "platform/controls/text/editing.h"
+#include "platform/controls/text/orderedline.h"
+#include "platform/controls/text/textrows.h"
+#include <array>
+#include <optional>
+#include <unordered_map>
+
+namespace multiline {
+
+enum : int32_t { UNKNOWN = -1 };
+enum : size_t { NOWHERE = SIZE_MAX, NO_LIMIT = SIZE_MAX };
+
+// What gave way at a place, and how much came instead.
+struct Change
+{
+    size_t position;
+    std::string removed;
+    size_t added;
+};
+
+struct CharacterWidths
+{
+    CharacterWidths() { ascii.fill(UNKNOWN); }
+    int32_t& operator[](char32_t character)
+    {
+        if (character < ascii.size())
+            return ascii[character];
+        return others.try_emplace(character, UNKNOWN).first->second;
+    }
+
+private:
+    std::array<int32_t, 0x80> ascii;
+    std::unordered_map<char32_t, int32_t> others;
+};
+
+struct MultiLineEdit : ControlData
+{
+    EditedText edited;
+    size_t limit = NO_LIMIT;
+    bool isChanged = false;
+    std::vector<Change> changes; // that can be undone
+
+    std::optional<FontAttributes> font; // set by message
+    CharacterWidths widths;             // in the font
+    int32_t lineHeight = UNKNOWN;
+    int32_t tabStop = 0; // 0: eight blanks
+
+    TextRows rows;
+    int32_t laidWidth = 0;    // of the rows
+    int32_t widest = UNKNOWN; // row
+    size_t top = 0;           // row
+    int32_t shift = 0;        // of the text to the left
+    int32_t goal = UNKNOWN;   // where up and down are heading, from the row's left end
+    uint32_t formatFlags = FORMAT_MATCHWINDOW;
+    PelSize formatSize{};
+
+    uint32_t format = LINES_CRLF;
+    char* buffer = nullptr; // the program's, touched only while it transfers text
+    size_t bufferSize = 0;
+    size_t halfLineEnd = NOWHERE; // a line end of which only the first byte is exported yet
+
+    bool isFrozen = false; // shows no changes
+    bool isDragging = false;
+    PelPoint pointer{};
+    Caret caret;
+    WindowHandle vertical = 0, horizontal = 0;
+};
+
+inline MultiLineEdit& editOf(WindowHandle window) { return dataOf<MultiLineEdit>(window); }
+
+// Knows how far text reaches. Only for characters that are new it has to open a space.
+class Ruler
+{
+public:
+    explicit Ruler(WindowHandle window) : window(window), edit(editOf(window)) {}
+
+    int32_t lineHeight();
+    // The place behind a character that begins at another, both from the row's left end.
+    int32_t after(char32_t character, int32_t from);
+    TextRows::Advance advance();
+    int32_t widthOfRow(size_t row);
+    int32_t widthOf(std::string_view run);
+    // The beginning of a run that is seen in so much room.
+    std::string_view seenPart(std::string_view run, int32_t room);
+    // Of a cursor in the row, from the row's left end.
+    int32_t cursorAt(size_t row, size_t position);
+    // The place between two characters that is nearest.
+    size_t positionAt(size_t row, size_t to, int32_t x);
+    // Where a part of the row is.
+    std::vector<Span> spans(size_t row, size_t from, size_t to);
+
+private:
+    int32_t width(char32_t character);
+    // From the start of a row, where all letters run from the left.
+    int32_t measure(size_t from, size_t to);
+    int32_t widthFromLeft(std::string_view text);
+    std::optional<OrderedLine> ordered(size_t row); // where letters run from right to left
+    SpaceHandle space();
+
+    const WindowHandle window;
+    MultiLineEdit& edit;
+    std::optional<WindowSpace> opened;
+};
+
+// Up to a control character. Those part a row into texts that follow each other from left to right.
+std::string_view firstRun(std::string_view text);
+
+// Layout.
+void selectFont(WindowHandle window, SpaceHandle space);
+void measureAnew(WindowHandle window);
+PelRect textArea(WindowHandle window);
+TextRows& rowsOf(WindowHandle window); // as the text, the width and the font are now
+Scrolling scrollingOf(WindowHandle window);
+Scrolling sidewaysScrollingOf(WindowHandle window);
+void arrange(WindowHandle window);
+
+void paint(WindowHandle window);
+void show(WindowHandle window); // again, after a change
+
+// The cursor.
+void showCursor(WindowHandle window);
+void moveTo(WindowHandle window, size_t position, bool selects);
+void moveByRows(WindowHandle window, int32_t distance, bool selects);
+size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at the right end
+size_t positionAt(WindowHandle window, PelPoint point);
+
+// The text. Changes are reported before these return.
+bool replaceSelection(WindowHandle window, std::string_view added, bool isTyped = false);
+bool undo(WindowHandle window);
+void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added);
+std::string exported(MultiLineEdit& edit, size_t from, size_t to); // in the present format
+size_t takeImport(WindowHandle window, int32_t* position, size_t count);
+size_t giveExport(WindowHandle window, int32_t* position, int32_t* count);
+size_t cut(const MultiLineEdit& edit, MessageWord position); // beyond the end is the end
+bool copy(WindowHandle window);
+bool cutOut(WindowHandle window);
+bool paste(WindowHandle window);
+
+}

@@ -1,0 +1,71 @@
+#include "platform/controls/text/orderedline.h"
+#include <algorithm>
+#include <cstdlib>
+
+using graphics::CharacterPlace;
+
+bool needsOrder(WindowHandle window, std::string_view text)
+{
+    return graphics::needsOrder(text, WinQueryWindowULong(window, QWL_BIDI));
+}
+
+void OrderedLine::append(SpaceHandle space, std::string_view text)
+{
+    int32_t right = end.right;
+    for (CharacterPlace place : graphics::placesOf(space, text)) {
+        place.position += end.position;
+        place.left += end.right;
+        place.right += end.right;
+        right = std::max(right, place.right);
+        places.push_back(place);
+    }
+    end = {end.position + text.size(), right, right, false};
+}
+
+void OrderedLine::appendGap(int32_t width)
+{
+    const int32_t left = end.right, right = left + width;
+    places.push_back({end.position, left, right, false});
+    end = {end.position + 1, right, right, false};
+}
+
+int32_t OrderedLine::cursorAt(size_t position) const
+{
+    const auto behind = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
+    if (behind != places.end())
+        return behind->isFromRight ? behind->right : behind->left;
+    if (places.empty())
+        return 0;
+    return places.back().isFromRight ? places.back().left : places.back().right;
+}
+
+size_t OrderedLine::positionAt(int32_t x) const
+{
+    size_t nearest = 0;
+    int32_t distance = INT32_MAX;
+    for (size_t i = 0; i <= places.size(); ++i) {
+        const size_t position = i < places.size() ? places[i].position : end.position;
+        const int32_t away = std::abs(cursorAt(position) - x);
+        if (away < distance) {
+            distance = away;
+            nearest = position;
+        }
+    }
+    return nearest;
+}
+
+std::vector<Span> OrderedLine::spans(size_t from, size_t to) const
+{
+    std::vector<Span> spans;
+    for (const CharacterPlace& place : places)
+        if (place.position >= from && place.position < to && place.left < place.right)
+            spans.push_back({place.left, place.right});
+    std::ranges::sort(spans, {}, &Span::left);
+    std::vector<Span> joined;
+    for (const Span& span : spans)
+        if (!joined.empty() && joined.back().right == span.left)
+            joined.back().right = span.right;
+        else
+            joined.push_back(span);
+    return joined;
+}

@@ -1,0 +1,31 @@
+// Where the characters of a line are when some of its letters run from right to left. Positions are
+// bytes and count from the line's start, places from its left end.
+#pragma once
+#include "platform/graphics/text/text.h"
+#include "platform/window/window.h"
+
+// Whether the window draws the text in another order than it is read.
+bool needsOrder(WindowHandle window, std::string_view text);
+
+struct Span
+{
+    int32_t left, right;
+};
+
+class OrderedLine
+{
+public:
+    // Behind what is there.
+    void append(SpaceHandle space, std::string_view text);
+    void appendGap(int32_t width); // for one byte
+
+    int32_t width() const { return end.right; }
+    // Of a cursor: where the character behind it begins.
+    int32_t cursorAt(size_t position) const;
+    size_t positionAt(int32_t x) const; // between two characters
+    std::vector<Span> spans(size_t from, size_t to) const;
+
+private:
+    std::vector<graphics::CharacterPlace> places; // in the order of reading
+    graphics::CharacterPlace end{};
+};

@@ -1,0 +1,97 @@
+#include "platform/controls/text/textrows.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+
+// Where the row that begins at the position gives way to the next; the end when it doesn't.
+static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t width,
+                     const TextRows::Advance& advance)
+{
+    size_t afterBlank = 0;
+    int32_t x = 0;
+    for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
+        const size_t at = end - rest.size();
+        const char32_t character = graphics::takeCharacter(rest);
+        const bool isBlank = character == ' ' || character == '\t';
+        x = advance(character, x);
+        if (x > width && !isBlank && at > start)
+            return afterBlank ? afterBlank : at;
+        if (isBlank)
+            afterBlank = end - rest.size();
+    }
+    return end;
+}
+
+// The lines that begin from one position up to another, where a line begins; npos: up to the end.
+void TextRows::layLines(std::string_view text, size_t from, size_t to, size_t line,
+                        const Advance& advance, std::vector<Row>& laid) const
+{
+    for (size_t start = from;; ++line) {
+        const size_t lineEnd = text.find('\n', start);
+        const size_t end = lineEnd == text.npos ? text.size() : lineEnd + 1;
+        laid.push_back({start, line});
+        for (size_t row = start; width;) {
+            row = rowEnd(text, row, std::min(lineEnd, text.size()), width, advance);
+            if (row >= std::min(lineEnd, text.size()))
+                break;
+            laid.push_back({row, line});
+        }
+        start = end;
+        if (lineEnd == text.npos || start >= to)
+            return;
+    }
+}
+
+void TextRows::lay(std::string_view text, int32_t newWidth, const Advance& advance)
+{
+    width = newWidth;
+    length = text.size();
+    rows.clear();
+    layLines(text, 0, text.npos, 0, advance, rows);
+}
+
+void TextRows::change(std::string_view text, size_t position, size_t removed, size_t added,
+                      const Advance& advance)
+{
+    // In the old text: the lines that the change touches, and the first row behind them.
+    const size_t line = lineOf(position), first = firstRowOfLine(line);
+    const size_t behind = firstRowOfLine(lineOf(position + removed) + 1);
+    const bool isLast = behind == rows.size();
+    const size_t oldLength = length;
+    length = text.size();
+
+    std::vector<Row> laid;
+    const size_t to = isLast ? text.npos : rows[behind].start - removed + added;
+    layLines(text, rows[first].start, to, line, advance, laid);
+    if (!isLast) {
+        const size_t lineShift = laid.back().line + 1 - rows[behind].line;
+        for (size_t row = behind; row < rows.size(); ++row) {
+            rows[row].start += length - oldLength;
+            rows[row].line += lineShift;
+        }
+    }
+    const auto at = rows.erase(rows.begin() + first, rows.begin() + behind);
+    rows.insert(at, laid.begin(), laid.end());
+}
+
+size_t TextRows::rowOf(size_t position) const
+{
+    const auto next = std::ranges::upper_bound(rows, position, {}, &Row::start);
+    return static_cast<size_t>(next - rows.begin()) - 1;
+}
+
+size_t TextRows::firstRowOfLine(size_t line) const
+{
+    const auto first = std::ranges::lower_bound(rows, line, {}, &Row::line);
+    return static_cast<size_t>(first - rows.begin());
+}
+
+size_t TextRows::startOfLine(size_t line) const
+{
+    return rows[firstRowOfLine(std::min(line, lineCount() - 1))].start;
+}
+
+size_t TextRows::endOfLine(size_t line) const
+{
+    const size_t next = firstRowOfLine(line + 1);
+    return next < rows.size() ? rows[next].start : length;
+}

@@ -1,0 +1,357 @@
+#include "platform/controls/dial.h"
+#include "platform/controls/common/control.h"
+#include "platform/graphics/bitmaps.h"
+#include "platform/graphics/pictures/bitmap.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <math.h>
+#include <numbers>
+#include <optional>
+#include <utility>
+
+namespace {
+
+enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 350, NEXT_REPEAT = 70 }; // milliseconds
+
+struct Dial : ControlData
+{
+    int32_t lower = 0, upper = 100, value = 0;
+    int32_t increment = 1, tickSpacing = 10;
+    BitmapHandle pictures[4]{}; // as in DialPictures, the dial's own
+    int32_t button = 0;         // that is pressed: -1 or 1
+    bool isTurning = false;
+
+    ~Dial() override
+    {
+        for (const BitmapHandle picture : pictures)
+            if (picture)
+                GpiDeleteBitmap(picture);
+    }
+};
+
+Dial& dialOf(WindowHandle window) { return dataOf<Dial>(window); }
+
+// Places.
+
+struct Layout
+{
+    PelPoint middle;
+    int32_t radius; // of the ring of ticks
+    PelRect title, value;
+    int32_t buttonSize = 0;
+    PelRect all;
+
+    explicit Layout(WindowHandle window)
+    {
+        const PelSize size = windowSize(window);
+        const int32_t line = labelSize(WindowSpace(window), "").cy, gap = scaled(2);
+        const bool hasTitle =
+            !hasStyle(window, DLS_NOTITLE) && WinQueryWindowTextLength(window) > 0;
+        buttonSize = hasStyle(window, DLS_NOBUTTONS) ? 0 : scaled(18);
+        all = {0, 0, size.cx, size.cy};
+        title = {0, size.cy - (hasTitle ? line : 0), size.cx, size.cy};
+        const int32_t room = title.bottom - 2 * gap;
+        radius = std::max(std::min(room, size.cx - 2 * (buttonSize + gap)) / 2, 0);
+        middle = {size.cx / 2, title.bottom / 2};
+        value = {0, middle.y - line / 2, size.cx, middle.y - line / 2 + line};
+    }
+    PelRect button(int32_t which) const
+    {
+        const int32_t left = which < 0 ? all.left : all.right - buttonSize;
+        return {left, all.bottom, left + buttonSize, all.bottom + buttonSize};
+    }
+};
+
+// The range takes three quarters of the round, clockwise from the lower left.
+constexpr double START = 1.25 * std::numbers::pi, SWEEP = 1.5 * std::numbers::pi;
+
+double shareOf(const Dial& dial, int32_t value)
+{
+    return dial.upper > dial.lower ? double(value - dial.lower) / (dial.upper - dial.lower) : 0;
+}
+
+PelRect discAt(const Layout& layout, double share, double distance, int32_t radius)
+{
+    const double angle = START - share * SWEEP;
+    const auto x = static_cast<int32_t>(lround(layout.middle.x + distance * cos(angle)));
+    const auto y = static_cast<int32_t>(lround(layout.middle.y + distance * sin(angle)));
+    return {x - radius, y - radius, x + radius, y + radius};
+}
+
+int32_t valueAt(const Dial& dial, const Layout& layout, PelPoint point)
+{
+    const double angle = atan2(point.y - layout.middle.y, point.x - layout.middle.x);
+    double share = fmod(START - angle + 2 * std::numbers::pi, 2 * std::numbers::pi) / SWEEP;
+    constexpr double middleOfGap = (1 + 2 * std::numbers::pi / SWEEP) / 2;
+    share = share > middleOfGap ? 0 : std::min(share, 1.0);
+    const auto steps = lround(share * (dial.upper - dial.lower) / dial.increment);
+    return std::min(dial.lower + static_cast<int32_t>(steps) * dial.increment, dial.upper);
+}
+
+// Drawing.
+
+void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Layout& layout,
+                int32_t ink)
+{
+    const Dial& dial = dialOf(window);
+    const PelRect place = layout.button(which);
+    const bool isDown = dial.button == which;
+    const BitmapHandle picture = dial.pictures[(which > 0 ? 2 : 0) + isDown];
+    if (picture)
+        return drawPicture(space, place, picture);
+    const int32_t face = systemColor(SYSCLR_BUTTON_FACE);
+    drawPlate(space, place, scaled(3), mixColors(face, ink, isDown ? 14 : 0),
+              systemColor(SYSCLR_BUTTON_DARK));
+    drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
+}
+
+void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int32_t ground,
+              int32_t ink)
+{
+    const Dial& dial = dialOf(window);
+    const bool isEnabled = WinIsWindowEnabled(window);
+    auto shown = [=](int32_t color) { return isEnabled ? color : mixColors(color, ground, 55); };
+    const int32_t accent = shown(systemColor(SYSCLR_BUTTON_DEFAULT));
+    const int32_t rest = shown(systemColor(SYSCLR_FIELD_DECORATION)), dot = scaled(1) + 1;
+    const int32_t edge = shown(mixColors(systemColor(SYSCLR_BUTTON_DARK), ink, 25));
+
+    const int32_t spacing = std::max(dial.tickSpacing, (dial.upper - dial.lower) / 60 + 1);
+    for (int32_t tick = dial.lower; tick <= dial.upper; tick += spacing)
+        drawPlate(space, discAt(layout, shareOf(dial, tick), layout.radius - dot, dot), dot,
+                  tick <= dial.value ? accent : rest);
+    const int32_t radius = layout.radius - 3 * dot;
+    if (radius <= 0)
+        return;
+    const PelRect knob = discAt(layout, 0, 0, radius);
+    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    drawPlate(space, knob, radius, shown(systemColor(SYSCLR_BUTTON_LIGHT)),
+              isFocused ? accent : edge);
+    const int32_t hand = dot + scaled(1);
+    drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - 2 * hand, hand), hand,
+              accent);
+}
+
+void paint(WindowHandle window)
+{
+    const Dial& dial = dialOf(window);
+    const Layout layout(window);
+    const int32_t ground = groundColor(window);
+    const int32_t ink = textColor(window, SYSCLR_STATIC_TEXT, ground);
+    const Painting painting(window);
+    WinFillRect(painting, &layout.all, ground);
+    if (layout.title.bottom < layout.title.top)
+        drawLabel(painting, layout.title, textOf(window).c_str(), ink, TEXT_CENTER);
+    drawKnob(window, painting, layout, ground, ink);
+    if (!hasStyle(window, DLS_NOVALUE))
+        drawLabel(painting, layout.value, std::to_string(dial.value).c_str(), ink, TEXT_CENTER);
+    if (layout.buttonSize)
+        for (const int32_t which : {-1, 1})
+            drawButton(window, painting, which, layout, ink);
+}
+
+// Turning.
+
+bool setValue(WindowHandle window, int32_t value, DialNotification code)
+{
+    Dial& dial = dialOf(window);
+    if (value < dial.lower || value > dial.upper)
+        return false;
+    if (std::exchange(dial.value, value) != value) {
+        redraw(window);
+        notifyOwner(window, code, signedWord(value));
+    }
+    return true;
+}
+
+void turnBy(WindowHandle window, int32_t steps)
+{
+    const Dial& dial = dialOf(window);
+    setValue(window, std::clamp(dial.value + steps * dial.increment, dial.lower, dial.upper),
+             DLN_CHANGED);
+}
+
+void press(WindowHandle window, PelPoint point)
+{
+    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (!WinIsWindow(0, window))
+        return;
+    Dial& dial = dialOf(window);
+    const Layout layout(window);
+    holdPointer(window);
+    for (const int32_t which : {-1, 1})
+        if (isInside(layout.button(which), point)) {
+            dial.button = which;
+            redraw(window);
+            WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);
+            return turnBy(window, which);
+        }
+    dial.isTurning = true;
+    setValue(window, valueAt(dial, layout, point), DLN_TRACKING);
+}
+
+void release(WindowHandle window)
+{
+    Dial& dial = dialOf(window);
+    releasePointer(window);
+    if (std::exchange(dial.button, 0)) {
+        WinStopTimer(0, window, REPEAT_TIMER);
+        redraw(window);
+    }
+    if (std::exchange(dial.isTurning, false))
+        notifyOwner(window, DLN_CHANGED, signedWord(dial.value));
+}
+
+void follow(WindowHandle window, PelPoint point)
+{
+    const Dial& dial = dialOf(window);
+    if (dial.isTurning && holdsPointer(window))
+        setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
+}
+
+void repeat(WindowHandle window)
+{
+    if (!holdsPointer(window))
+        return release(window);
+    WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
+    turnBy(window, dialOf(window).button);
+}
+
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const bool isForward = key == VK_RIGHT || key == VK_UP;
+    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL) || !(isForward || key == VK_LEFT || key == VK_DOWN))
+        return false;
+    turnBy(window, isForward ? 1 : -1);
+    return true;
+}
+
+// Messages.
+
+bool answerPair(MessageWord p1, int32_t one, MessageWord p2, int32_t other)
+{
+    if (!p1 || !p2)
+        return false;
+    *reinterpret_cast<int16_t*>(p1) = static_cast<int16_t>(one);
+    *reinterpret_cast<int16_t*>(p2) = static_cast<int16_t>(other);
+    return true;
+}
+
+// Programs are told the numbers in half-words.
+bool setRange(WindowHandle window, int32_t lower, int32_t upper)
+{
+    Dial& dial = dialOf(window);
+    if (lower > upper || lower < INT16_MIN || upper > INT16_MAX)
+        return false;
+    dial.lower = lower;
+    dial.upper = upper;
+    redraw(window);
+    return setValue(window, std::clamp(dial.value, lower, upper), DLN_CHANGED);
+}
+
+bool setIncrement(WindowHandle window, uint32_t increment, uint32_t spacing)
+{
+    Dial& dial = dialOf(window);
+    if (!increment || !spacing || increment > UINT16_MAX || spacing > UINT16_MAX)
+        return false;
+    dial.increment = increment;
+    dial.tickSpacing = spacing;
+    redraw(window);
+    return true;
+}
+
+// The program may delete its bitmaps right after.
+bool setPictures(WindowHandle window, const DialPictures* given)
+{
+    if (!given)
+        return false;
+    const BitmapHandle bitmaps[] = {given->minus, given->minusPressed, given->plus,
+                                    given->plusPressed};
+    for (size_t i = 0; i < std::size(bitmaps); ++i) {
+        if (!bitmaps[i])
+            continue;
+        const auto picture = graphics::pictureOf(bitmaps[i]);
+        if (!picture)
+            return false;
+        const BitmapHandle copy = graphics::addBitmap(picture);
+        if (const BitmapHandle before = std::exchange(dialOf(window).pictures[i], copy))
+            GpiDeleteBitmap(before);
+    }
+    redraw(window);
+    return true;
+}
+
+// The messages of the class; nothing for all others.
+std::optional<MessageWord> useDialMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2)
+{
+    const Dial& dial = dialOf(window);
+    int16_t unused;
+    const auto dummy = reinterpret_cast<MessageWord>(&unused);
+    switch (message) {
+    case CSM_QUERYRANGE:
+        return answerPair(p1, dial.lower, p2, dial.upper);
+    case CSM_SETRANGE:
+        return setRange(window, static_cast<int32_t>(p1), static_cast<int32_t>(p2)) ||
+               fail(WINERR_INVALID_PARAMETER);
+    case CSM_QUERYVALUE:
+        return answerPair(p1, dial.value, dummy, 0);
+    case CSM_SETVALUE:
+        return setValue(window, static_cast<int32_t>(p1), DLN_CHANGED) ||
+               fail(WINERR_INVALID_PARAMETER);
+    case CSM_QUERYRADIUS:
+        return answerPair(p1, Layout(window).radius, dummy, 0);
+    case CSM_SETINCREMENT:
+        return setIncrement(window, static_cast<uint32_t>(p1), static_cast<uint32_t>(p2)) ||
+               fail(WINERR_INVALID_PARAMETER);
+    case CSM_QUERYINCREMENT:
+        return answerPair(p1, dial.increment, p2, dial.tickSpacing);
+    case CSM_SETBITMAPNDATA:
+        return setPictures(window, reinterpret_cast<const DialPictures*>(p1));
+    }
+    return {};
+}
+
+}
+
+static MessageWord dialProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    if (const auto answer = useDialMessage(window, message, p1, p2))
+        return *answer;
+    switch (message) {
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case WM_ENABLE:
+        release(window);
+        break;
+    case WM_SETFOCUS:
+        redraw(window);
+        notifyOwner(window, DLN_SETFOCUS, lowHalf(p2));
+        return 0;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        press(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        follow(window, pointOf(p1));
+        break;
+    case WM_TIMER:
+        repeat(window);
+        return 0;
+    case WM_CHAR:
+        if (useKey(window, p1, p2))
+            return 1;
+        break;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
+
+static constinit WindowClass dialClass{
+    .number = CLASS_DIAL, .procedure = dialProcedure, .makeData = makeData<Dial>};
+ADD_WINDOW_CLASS(dialClass)

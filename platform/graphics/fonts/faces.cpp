@@ -1,0 +1,197 @@
+#include "platform/graphics/fonts/faces.h"
+#include <algorithm>
+#include <fontconfig/fontconfig.h>
+#include <map>
+#include <memory>
+#include <strings.h>
+#include <tuple>
+#include <vector>
+
+#include FT_MODULE_H
+
+namespace graphics {
+
+constinit std::mutex fontLock;
+
+namespace {
+
+struct PatternDeleter
+{
+    void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
+};
+using Pattern = std::unique_ptr<FcPattern, PatternDeleter>;
+
+struct FaceEntry
+{
+    std::string name;
+    const char* families[2]; // to look for, the best first; null: the name itself
+    bool isFixed;            // all letters are as wide
+};
+
+class FaceFiles
+{
+public:
+    // Made on first use and kept.
+    static FaceFiles& instance()
+    {
+        static FaceFiles& files = *new FaceFiles;
+        return files;
+    }
+
+    const std::vector<FaceEntry>& own() const { return faces; }
+
+    const std::vector<FaceEntry>& all()
+    {
+        if (!isComplete)
+            addMachineFaces();
+        isComplete = true;
+        return faces;
+    }
+
+    const FaceFile& open(int32_t face, bool bold, bool italic)
+    {
+        auto [place, isNew] = opened.try_emplace({face, bold, italic});
+        if (isNew)
+            place->second = find(faces[static_cast<size_t>(face)], bold, italic);
+        return place->second;
+    }
+
+    FT_Face findWith(char32_t character)
+    {
+        for (FT_Face face : substitutes)
+            if (FT_Get_Char_Index(face, character))
+                return face;
+
+        Pattern pattern(FcPatternCreate());
+        FcCharSet* characters = FcCharSetCreate();
+        FcCharSetAddChar(characters, character);
+        FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
+        FcCharSetDestroy(characters);
+        FT_Face face = openMatch(pattern.get()).face;
+        if (!face || !FT_Get_Char_Index(face, character))
+            return nullptr;
+        substitutes.push_back(face);
+        return face;
+    }
+
+private:
+    FaceFiles()
+    {
+        FT_Init_FreeType(&library);
+        // The fonts' own hints, followed both ways: stems lie on whole pels.
+        FT_UInt fullHinting = 35;
+        FT_Property_Set(library, "truetype", "interpreter-version", &fullHinting);
+    }
+
+    void addMachineFaces()
+    {
+        Pattern pattern(FcPatternCreate());
+        FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
+        FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, FC_SPACING, nullptr);
+        FcFontSet* found = FcFontList(nullptr, pattern.get(), wanted);
+        std::map<std::string, bool> families; // and whether they are fixed
+        for (int i = 0; found && i < found->nfont; ++i) {
+            FcChar8* family = nullptr;
+            int spacing = FC_PROPORTIONAL;
+            FcPatternGetInteger(found->fonts[i], FC_SPACING, 0, &spacing);
+            if (FcPatternGetString(found->fonts[i], FC_FAMILY, 0, &family) == FcResultMatch)
+                families[reinterpret_cast<const char*>(family)] |= spacing >= FC_MONO;
+        }
+        if (found)
+            FcFontSetDestroy(found);
+        FcObjectSetDestroy(wanted);
+        for (const auto& [name, isFixed] : families)
+            faces.push_back({name, {}, isFixed});
+    }
+
+    FaceFile find(const FaceEntry& entry, bool bold, bool italic)
+    {
+        Pattern pattern(FcPatternCreate());
+        auto add = [&](const char* family) {
+            FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
+        };
+        if (entry.families[0])
+            for (const char* family : entry.families)
+                add(family);
+        else
+            add(entry.name.c_str());
+        FcPatternAddInteger(pattern.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
+        FcPatternAddInteger(pattern.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+        FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
+        return openMatch(pattern.get());
+    }
+
+    FaceFile openMatch(FcPattern* pattern)
+    {
+        FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
+        FcDefaultSubstitute(pattern);
+        FcResult result;
+        Pattern match(FcFontMatch(nullptr, pattern, &result));
+        FcChar8* file = nullptr;
+        if (!match || FcPatternGetString(match.get(), FC_FILE, 0, &file) != FcResultMatch)
+            return {};
+        int index = 0, weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
+        FcPatternGetInteger(match.get(), FC_INDEX, 0, &index);
+        FcPatternGetInteger(match.get(), FC_WEIGHT, 0, &weight);
+        FcPatternGetInteger(match.get(), FC_SLANT, 0, &slant);
+        // What the file lacks may be there only as advice how to draw it.
+        FcBool isThickened = FcFalse;
+        FcMatrix* shape = nullptr;
+        FcPatternGetBool(match.get(), FC_EMBOLDEN, 0, &isThickened);
+        FcPatternGetMatrix(match.get(), FC_MATRIX, 0, &shape);
+
+        FaceFile opened;
+        opened.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
+        opened.isItalic = slant != FC_SLANT_ROMAN && !(shape && shape->xy != 0);
+        if (FT_New_Face(library, reinterpret_cast<const char*>(file), index, &opened.face))
+            opened.face = nullptr;
+        return opened;
+    }
+
+    // The first family of each is what the set-up installs.
+    std::vector<FaceEntry> faces = {{"Courier", {"Liberation Mono", "monospace"}, true},
+                                    {"Helv", {"Liberation Sans", "sans-serif"}, false},
+                                    {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
+    bool isComplete = false;
+    std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
+    std::vector<FT_Face> substitutes;
+    FT_Library library = nullptr;
+};
+
+int32_t findIn(const std::vector<FaceEntry>& faces, const std::string& name)
+{
+    auto found = std::find_if(faces.begin(), faces.end(), [&](const FaceEntry& entry) {
+        return strcasecmp(entry.name.c_str(), name.c_str()) == 0;
+    });
+    return found == faces.end() ? -1 : static_cast<int32_t>(found - faces.begin());
+}
+
+}
+
+int32_t faceCount() { return static_cast<int32_t>(FaceFiles::instance().all().size()); }
+
+const std::string& faceName(int32_t face)
+{
+    return FaceFiles::instance().own()[static_cast<size_t>(face)].name;
+}
+
+bool isFixedFace(int32_t face)
+{
+    return FaceFiles::instance().own()[static_cast<size_t>(face)].isFixed;
+}
+
+int32_t findFace(std::string_view name)
+{
+    std::string wanted(name);
+    int32_t own = findIn(FaceFiles::instance().own(), wanted);
+    return own >= 0 ? own : findIn(FaceFiles::instance().all(), wanted);
+}
+
+FaceFile openFace(int32_t face, bool bold, bool italic)
+{
+    return FaceFiles::instance().open(face, bold, italic);
+}
+
+FT_Face findFaceWith(char32_t character) { return FaceFiles::instance().findWith(character); }
+
+}

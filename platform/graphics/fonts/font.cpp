@@ -1,0 +1,382 @@
+#include "platform/graphics/fonts/font.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/fonts/faces.h"
+#include "platform/window/look.h"
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <map>
+#include <string.h>
+#include <string_view>
+#include <tuple>
+
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+namespace graphics {
+namespace {
+
+constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unknown font
+constexpr int32_t largestPoints = 255;               // a match number has a byte for them
+
+int32_t pelsOf(FT_Pos value) { return static_cast<int32_t>((value + 32) >> 6); }
+
+// Fonts are asked for by all that shapes them.
+auto keyOf(const FontRequest& r)
+{
+    return std::tuple(r.face, r.points, r.em.cx, r.em.cy, r.selection);
+}
+
+// Setting the same size again would make the face prepare it again, which takes long.
+bool setSize(FT_Face face, int32_t width, int32_t height)
+{
+    const FT_Size_Metrics& now = face->size->metrics;
+    return (now.x_ppem == width && now.y_ppem == height) ||
+           !FT_Set_Pixel_Sizes(face, static_cast<FT_UInt>(width), static_cast<FT_UInt>(height));
+}
+
+// A glyph as an outline, in the style that was asked for.
+FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t width,
+                       FT_Int32 flags)
+{
+    const bool bold = request.selection & FONT_BOLD, italic = request.selection & FONT_ITALIC;
+    FaceFile file = openFace(request.face, bold, italic);
+    if (!file.face)
+        return nullptr;
+    FT_UInt index = FT_Get_Char_Index(file.face, character);
+    // An unknown character is the font's own empty box.
+    if (!index && character != UNKNOWN_CHARACTER)
+        if (FT_Face other = findFaceWith(character)) {
+            file = {other, false, false};
+            index = FT_Get_Char_Index(other, character);
+        }
+    if (!setSize(file.face, width, request.em.cy) ||
+        FT_Load_Glyph(file.face, index, flags | FT_LOAD_NO_BITMAP))
+        return nullptr;
+
+    FT_GlyphSlot slot = file.face->glyph;
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
+        return slot;
+    if (bold && !file.isBold)
+        FT_Outline_EmboldenXY(&slot->outline, std::max(64, request.em.cy * 64 / 20), 0);
+    if (italic && !file.isItalic) {
+        const FT_Matrix slanted = {0x10000, 0x3000, 0, 0x10000};
+        FT_Outline_Transform(&slot->outline, &slanted);
+    }
+    return slot;
+}
+
+GlyphMask render(FT_GlyphSlot slot, Rendering rendering)
+{
+    GlyphMask mask;
+    const bool smooth = rendering == Rendering::smooth;
+    if (!slot || FT_Render_Glyph(slot, smooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO))
+        return mask;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    mask.left = slot->bitmap_left;
+    mask.top = slot->bitmap_top;
+    mask.width = static_cast<int32_t>(bitmap.width);
+    mask.height = static_cast<int32_t>(bitmap.rows);
+    mask.coverage = std::make_unique<uint8_t[]>(size_t{bitmap.width} * bitmap.rows);
+    uint8_t* pel = mask.coverage.get();
+    for (unsigned y = 0; y < bitmap.rows; ++y) {
+        const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
+        for (unsigned x = 0; x < bitmap.width; ++x)
+            *pel++ = smooth ? row[x] : row[x / 8] & 0x80 >> x % 8 ? 0xFF : 0;
+    }
+    return mask;
+}
+
+// Leaves only the line around the letter.
+GlyphMask hollow(const GlyphMask& solid)
+{
+    if (solid.width == 0)
+        return {};
+    GlyphMask mask;
+    mask.left = solid.left - 1;
+    mask.top = solid.top + 1;
+    mask.width = solid.width + 2;
+    mask.height = solid.height + 2;
+    mask.coverage = std::make_unique<uint8_t[]>(static_cast<size_t>(mask.width * mask.height));
+    auto at = [&](int32_t x, int32_t y) -> uint8_t {
+        bool inside = x >= 0 && y >= 0 && x < solid.width && y < solid.height;
+        return inside ? solid.coverage[static_cast<size_t>(y * solid.width + x)] : 0;
+    };
+    uint8_t* pel = mask.coverage.get();
+    for (int32_t y = -1; y <= solid.height; ++y)
+        for (int32_t x = -1; x <= solid.width; ++x) {
+            uint8_t around = std::max({at(x - 1, y), at(x + 1, y), at(x, y - 1), at(x, y + 1)});
+            *pel++ = static_cast<uint8_t>(std::max(around - at(x, y), 0));
+        }
+    return mask;
+}
+
+}
+
+int32_t fontResolution()
+{
+    constexpr int32_t usual = 96;
+    return scaled(usual);
+}
+
+const Font& Font::find(const FontRequest& request)
+{
+    static auto& fonts = *new std::map<decltype(keyOf(request)), const Font*>;
+    std::lock_guard guard(fontLock);
+    const Font*& font = fonts[keyOf(request)];
+    if (!font)
+        font = new Font(request);
+    return *font;
+}
+
+FontMetrics Font::describe(const FontRequest& request)
+{
+    FontMetrics m{};
+    const bool isScalable = request.points == 0;
+    faceName(request.face).copy(m.szFacename, sizeof m.szFacename - 1);
+    m.lEmHeight = request.em.cy;
+    m.lEmInc = request.em.cx;
+    m.sXDeviceRes = m.sYDeviceRes = static_cast<int16_t>(fontResolution());
+    m.sNominalPointSize = static_cast<int16_t>(10 * (isScalable ? systemPoints : request.points));
+    m.fsType = isFixedFace(request.face) ? FONT_TYPE_FIXED : 0;
+    m.fsDefn = isScalable ? FONT_DEFN_OUTLINE : 0;
+    m.fsSelection = request.selection;
+    m.lMatch = matchOf(request.face, request.points);
+    return m;
+}
+
+Font::Font(const FontRequest& request) : request(request), measures(describe(request))
+{
+    measure();
+}
+
+const Glyph& Font::makeGlyph(char32_t character) const
+{
+    std::lock_guard guard(fontLock);
+    return enterGlyph(character);
+}
+
+const Glyph& Font::enterGlyph(char32_t character) const
+{
+    const bool isCommon = character < std::size(common);
+    const Glyph* known = isCommon ? common[character].load() : rare[character];
+    if (known)
+        return *known;
+    auto* glyph = new Glyph;
+    glyph->character = character;
+    measure(*glyph);
+    if (isCommon)
+        common[character].store(glyph, std::memory_order_release);
+    else
+        rare[character] = glyph;
+    return *glyph;
+}
+
+// Styles keep the plain letters' advances: a text is as wide in bold as it was measured.
+void Font::measure(Glyph& glyph) const
+{
+    if (glyph.character < ' ' && glyph.character != '\t')
+        return;
+    FontRequest plain = request;
+    plain.selection = 0;
+    const char32_t shown = std::max<char32_t>(glyph.character, ' ');
+    FT_GlyphSlot slot = loadGlyph(plain, shown, request.em.cx, FT_LOAD_DEFAULT);
+    glyph.advance = slot ? pelsOf(slot->advance.x) : request.em.cx / 2;
+    // Loading takes longer than drawing, and most letters are drawn so.
+    if (slot && glyph.character > ' ' && !request.selection)
+        glyph.masks[static_cast<int>(Rendering::smooth)] =
+            new GlyphMask(render(slot, Rendering::smooth));
+}
+
+const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
+{
+    std::lock_guard guard(fontLock);
+    auto& place = glyph.masks[static_cast<int>(rendering)];
+    if (const GlyphMask* known = place.load())
+        return *known;
+
+    auto* mask = new GlyphMask;
+    if (glyph.character > ' ') {
+        const FT_Int32 flags =
+            rendering == Rendering::smooth ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_MONO;
+        FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, flags);
+        // Bold letters are made narrower until they fit.
+        const int32_t narrowest = request.selection & FONT_BOLD ? request.em.cx / 2 : request.em.cx;
+        for (int32_t width = request.em.cx - 1;
+             slot && pelsOf(slot->advance.x) > glyph.advance && width > narrowest; --width)
+            slot = loadGlyph(request, glyph.character, width, flags);
+        *mask = render(slot, rendering);
+        if (request.selection & FONT_OUTLINE)
+            *mask = hollow(*mask);
+    }
+    place.store(mask, std::memory_order_release);
+    return *mask;
+}
+
+GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const
+{
+    if (glyph.character <= ' ')
+        return {};
+    std::lock_guard guard(fontLock);
+    FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
+    if (!slot || slot->format != FT_GLYPH_FORMAT_OUTLINE)
+        return {};
+    // Bold letters are made narrower until they fit.
+    const double room = glyph.advance * 64.0, wanted = static_cast<double>(slot->advance.x);
+    const double width = request.selection & FONT_BOLD && wanted > room ? room / wanted : 1;
+    auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
+    const FT_Matrix matrix = {fixed(change.a * width), fixed(change.c), fixed(change.b * width),
+                              fixed(change.d)};
+    FT_Outline_Transform(&slot->outline, &matrix);
+    GlyphMask mask = render(slot, rendering);
+    return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
+}
+
+void Font::measure()
+{
+    FontMetrics& m = measures;
+    // What holds without any font file, too.
+    m.lMaxAscender = request.em.cy;
+    m.lMaxDescender = request.em.cy / 4;
+    FT_Face face = openFace(request.face, false, false).face;
+    if (face && setSize(face, request.em.cx, request.em.cy)) {
+        m.lMaxAscender = static_cast<int32_t>((face->size->metrics.ascender + 63) >> 6);
+        m.lMaxDescender = static_cast<int32_t>((-face->size->metrics.descender + 63) >> 6);
+    }
+    m.lMaxBaselineExt = m.lMaxAscender + m.lMaxDescender;
+    m.lInternalLeading = std::max(m.lMaxBaselineExt - m.lEmHeight, 0);
+    measureLetters();
+    measureSmallLetters(face);
+}
+
+void Font::measureLetters()
+{
+    FontMetrics& m = measures;
+    constexpr char32_t firstSmall = 'a', lastSmall = 'z';
+    int32_t sum = 0;
+    for (char32_t c = firstSmall; c <= lastSmall; ++c)
+        sum += enterGlyph(c).advance;
+    constexpr int32_t count = lastSmall - firstSmall + 1;
+    m.lAveCharWidth = std::max((sum + count / 2) / count, 1);
+    m.lMaxCharInc = std::max({enterGlyph('W').advance, enterGlyph('M').advance,
+                              enterGlyph('@').advance, m.lAveCharWidth});
+
+    FontRequest plain = request;
+    plain.selection = 0;
+    auto extent = [&](char32_t character, bool below) {
+        FT_GlyphSlot slot = loadGlyph(plain, character, plain.em.cx, FT_LOAD_DEFAULT);
+        if (!slot)
+            return below ? 0 : plain.em.cy / 2;
+        const FT_Glyph_Metrics& box = slot->metrics;
+        return pelsOf(below ? box.height - box.horiBearingY : box.horiBearingY);
+    };
+    m.lXHeight = extent('x', false);
+    m.lLowerCaseAscent = extent('d', false);
+    m.lLowerCaseDescent = extent('g', true);
+}
+
+// Sizes and places of letters below and above the line, as the font's designer wants them.
+void Font::measureSmallLetters(FT_Face face)
+{
+    FontMetrics& m = measures;
+    auto* table = face ? static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
+    auto across = [&](int32_t units) { return units * request.em.cx / face->units_per_EM; };
+    auto up = [&](int32_t units) { return units * request.em.cy / face->units_per_EM; };
+    if (!table) {
+        m.lSubscriptXSize = m.lSuperscriptXSize = request.em.cx * 2 / 3;
+        m.lSubscriptYSize = m.lSuperscriptYSize = request.em.cy * 2 / 3;
+        m.lSubscriptYOffset = request.em.cy / 6;
+        m.lSuperscriptYOffset = request.em.cy / 2;
+        return;
+    }
+    m.lSubscriptXSize = across(table->ySubscriptXSize);
+    m.lSubscriptYSize = up(table->ySubscriptYSize);
+    m.lSubscriptXOffset = across(table->ySubscriptXOffset);
+    m.lSubscriptYOffset = up(table->ySubscriptYOffset);
+    m.lSuperscriptXSize = across(table->ySuperscriptXSize);
+    m.lSuperscriptYSize = up(table->ySuperscriptYSize);
+    m.lSuperscriptXOffset = across(table->ySuperscriptXOffset);
+    m.lSuperscriptYOffset = up(table->ySuperscriptYOffset);
+}
+
+static int32_t faceOrSystem(std::string_view name)
+{
+    int32_t face = findFace(name);
+    return face < 0 ? systemFace : face;
+}
+
+int32_t matchOf(int32_t face, int32_t points) { return (face + 1) << 8 | points; }
+
+FontRequest requestFont(int32_t face, int32_t points, uint16_t selection)
+{
+    constexpr int32_t perInch = 72;
+    int32_t shown = points ? points : systemPoints;
+    int32_t em = std::max((shown * fontResolution() + perInch / 2) / perInch, 1);
+    return {face, points, {em, em}, selection};
+}
+
+FontRequest parseFontText(const char* text)
+{
+    static constexpr std::pair<std::string_view, uint16_t> styles[] = {
+        {".Bold", FONT_BOLD},
+        {".Italic", FONT_ITALIC},
+        {".Outline", FONT_OUTLINE},
+        {".Underscore", FONT_UNDERSCORE},
+        {".Strikeout", FONT_STRIKEOUT}};
+
+    int32_t points = 0;
+    auto [end, error] = std::from_chars(text, text + strlen(text), points);
+    if (points <= 0 || points > largestPoints)
+        points = systemPoints;
+    std::string_view name = end;
+    if (name.starts_with('.'))
+        name.remove_prefix(1);
+
+    // They stand in a fixed order behind the name.
+    uint16_t selection = 0;
+    for (size_t i = std::size(styles); i-- > 0;)
+        if (name.ends_with(styles[i].first)) {
+            name.remove_suffix(styles[i].first.size());
+            selection |= styles[i].second;
+        }
+
+    std::lock_guard guard(fontLock);
+    return requestFont(faceOrSystem(name), points, selection);
+}
+
+// Scalable fonts come in the size wanted, if one is.
+static FontRequest scaled(FontRequest request, const FontAttributes& wanted)
+{
+    if (wanted.fsFontUse & FONT_USE_TRANSFORMABLE && wanted.lMaxBaselineExt > 0)
+        request.em.cx = request.em.cy = std::min(wanted.lMaxBaselineExt, largestEm);
+    return request;
+}
+
+FontRequest requestFont(const FontAttributes& wanted)
+{
+    constexpr uint16_t allStyles =
+        FONT_BOLD | FONT_ITALIC | FONT_OUTLINE | FONT_UNDERSCORE | FONT_STRIKEOUT;
+    const uint16_t selection = wanted.fsSelection & allStyles;
+
+    std::unique_lock guard(fontLock);
+    const int32_t matched = (wanted.lMatch >> 8) - 1;
+    if (wanted.lMatch > 0 && matched >= 0 && matched < faceCount()) {
+        const FontRequest request = requestFont(matched, wanted.lMatch & largestPoints, selection);
+        return request.points ? request : scaled(request, wanted);
+    }
+
+    std::string_view name(wanted.szFacename, strnlen(wanted.szFacename, sizeof wanted.szFacename));
+    const int32_t face = faceOrSystem(name);
+    guard.unlock();
+
+    if (wanted.fsFontUse & FONT_USE_OUTLINE)
+        return scaled(requestFont(face, 0, selection), wanted);
+    const FontRequest request = requestFont(face, systemPoints, selection);
+    if (wanted.lMaxBaselineExt <= 0)
+        return request;
+    // The strike whose lines are as high as was asked for.
+    const int32_t usualHeight = Font::find(request).height();
+    const int32_t points = std::min(wanted.lMaxBaselineExt, largestEm) * systemPoints / usualHeight;
+    return requestFont(face, std::clamp(points, 1, largestPoints), selection);
+}
+}

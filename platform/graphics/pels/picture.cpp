@@ -1,0 +1,38 @@
+#include "platform/graphics/pels/picture.h"
+#include "platform/graphics/pels/ink.h"
+#include <algorithm>
+#include <new>
+
+namespace graphics {
+
+std::shared_ptr<Picture> Picture::make(uint32_t width, uint32_t height, uint32_t bits)
+{
+    constexpr uint64_t largestSide = 0xFFFF, largestArea = 1 << 28;
+    if (!isDepth(bits) || width == 0 || height == 0 || width > largestSide ||
+        height > largestSide || uint64_t{width} * height > largestArea)
+        return nullptr;
+
+    auto picture = std::make_shared<Picture>();
+    picture->width = static_cast<int32_t>(width);
+    picture->height = static_cast<int32_t>(height);
+    picture->bits = static_cast<uint16_t>(bits);
+    picture->pels.reset(new (std::nothrow) uint32_t[size_t{width} * height]());
+    return picture->pels ? picture : nullptr;
+}
+
+std::shared_ptr<Picture> oneBitCopy(const Picture& picture)
+{
+    auto copy = Picture::make(static_cast<uint32_t>(picture.width),
+                              static_cast<uint32_t>(picture.height), 1);
+    std::transform(picture.pels.get(), picture.pels.get() + picture.pelCount(), copy->pels.get(),
+                   blackOrWhite);
+    return copy;
+}
+
+uint32_t blackOrWhite(uint32_t color)
+{
+    uint32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+    return 3 * red + 6 * green + blue >= 5 * 255 ? WHITE : BLACK;
+}
+
+}

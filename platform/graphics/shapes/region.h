@@ -1,0 +1,10 @@
+// Regions made by other parts of the drawing side.
+#pragma once
+#include "platform/graphics/pels/area.h"
+
+namespace graphics {
+
+// 0 when there are too many.
+RegionHandle addRegion(Area area);
+
+}

@@ -1,0 +1,80 @@
+#include "platform/graphics/bidi.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/spaces/space.h"
+#include "platform/kernel/modules.h"
+#include "platform/services/modulenames.h"
+#include <algorithm>
+
+uint32_t querySpaceBidi(SpaceHandle handle)
+{
+    const graphics::Space* space = graphics::findSpace(handle);
+    return space ? space->bidi : 0;
+}
+
+bool setSpaceBidi(SpaceHandle handle, uint32_t attributes)
+{
+    graphics::Space* space = graphics::findSpace(handle);
+    if (space)
+        space->bidi = attributes;
+    return space;
+}
+
+namespace graphics {
+
+// In UTF-8, letters from right to left begin with such a byte, but others do, too.
+constexpr unsigned char FIRST_BYTE = 0xD6;
+
+bool hasLettersBeyondAscii(std::string_view text)
+{
+    if (isUtf8() && std::ranges::none_of(text, [](unsigned char c) { return c >= FIRST_BYTE; }))
+        return false;
+    while (!text.empty())
+        if (isFromRight(takeCharacter(text)))
+            return true;
+    return false;
+}
+
+bool beginsAtRight(std::string_view line)
+{
+    if (!hasLettersFromRight(line))
+        return false;
+    while (!line.empty()) {
+        const char32_t character = takeCharacter(line);
+        if (isLetter(character))
+            return isFromRight(character);
+    }
+    return false;
+}
+
+// Loaded with the first text that needs them. Without them it stays in the order of reading.
+static OrderCharacters* services()
+{
+    static OrderCharacters* const only = [] {
+        ModuleHandle module = 0;
+        void* address = nullptr;
+        if (!DosLoadModule(nullptr, 0, BIDI_SERVICES, &module))
+            DosQueryProcAddr(module, 0, "orderCharacters", &address);
+        return reinterpret_cast<OrderCharacters*>(address);
+    }();
+    return only;
+}
+
+std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes)
+{
+    std::vector<char32_t> characters;
+    std::vector<DrawnCharacter> drawn;
+    std::vector<uint32_t> positions;
+    for (std::string_view rest = text; !rest.empty();) {
+        positions.push_back(static_cast<uint32_t>(text.size() - rest.size()));
+        characters.push_back(takeCharacter(rest));
+        drawn.push_back({characters.back(), static_cast<uint32_t>(drawn.size()), false});
+    }
+    if (OrderCharacters* const order = needsOrder(text, attributes) ? services() : nullptr)
+        order(characters.data(), static_cast<uint32_t>(characters.size()), attributes,
+              drawn.data());
+    for (DrawnCharacter& character : drawn)
+        character.position = positions[character.position];
+    return drawn;
+}
+
+}

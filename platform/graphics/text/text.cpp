@@ -1,0 +1,249 @@
+#include "platform/graphics/text/text.h"
+#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/shapes/filling.h"
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+using namespace graphics;
+
+static constinit std::atomic<bool> isSmooth = true;
+
+void setTextSmoothing(bool smooth) { isSmooth = smooth; }
+
+namespace graphics {
+namespace {
+
+template <class Use>
+[[gnu::noinline]] PelPoint walkOrdered(const TextLine& line, Use& use)
+{
+    PelPoint pen{};
+    for (const DrawnCharacter& drawn : inDrawnOrder(line.text, line.bidi))
+        if (drawn.character) {
+            const Glyph& glyph = line.font.glyph(drawn.character);
+            use(glyph, pen);
+            pen.x += glyph.advance;
+        }
+    return pen;
+}
+
+// Calls use(glyph, place of its origin) for each character and answers where the line ends.
+template <class Use>
+PelPoint walk(const TextLine& line, Use use)
+{
+    if (line.isOrdered && line.direction <= DIRECTION_RIGHT)
+        return walkOrdered(line, use);
+    const int32_t height = line.font.height();
+    PelPoint pen{};
+    for (std::string_view rest = line.text; !rest.empty();) {
+        const Glyph& glyph = line.font.glyph(takeCharacter(rest));
+        if (line.direction == DIRECTION_LEFT)
+            pen.x -= glyph.advance;
+        use(glyph, pen);
+        switch (line.direction) {
+        case DIRECTION_LEFT:
+            break;
+        case DIRECTION_DOWN:
+            pen.y -= height;
+            break;
+        case DIRECTION_UP:
+            pen.y += height;
+            break;
+        default:
+            pen.x += glyph.advance;
+        }
+    }
+    return pen;
+}
+
+class GlyphPainter
+{
+public:
+    GlyphPainter(Canvas& canvas, const TextPaint& paint)
+        : canvas(canvas), paint(paint),
+          rendering(canvas.isWindow() && paint.overpaints && isSmooth ? Rendering::smooth
+                                                                      : Rendering::crisp)
+    {
+        for (PelRect place : canvas.clip()) {
+            if (paint.clip)
+                place = intersect(place, *paint.clip);
+            if (!isEmpty(place))
+                places.push_back(place);
+        }
+    }
+
+    Rendering wanted() const { return rendering; }
+
+    void draw(const GlyphMask& mask, PelPoint at)
+    {
+        const PelRect whole = {at.x + mask.left, at.y + mask.top - mask.height,
+                               at.x + mask.left + mask.width, at.y + mask.top};
+        for (const PelRect& place : places) {
+            const PelRect part = intersect(whole, place);
+            for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y) {
+                const uint8_t* coverage = mask.coverage.get() +
+                                          ptrdiff_t{whole.top - 1 - y} * mask.width +
+                                          (part.left - whole.left);
+                drawRow(coverage, part.left, y, part.right - part.left);
+            }
+        }
+    }
+
+    void fill(std::span<const PelRect> pels, Ink ink)
+    {
+        for (const PelRect& r : pels)
+            for (const PelRect& place : places) {
+                const PelRect part = intersect(r, place);
+                for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y)
+                    paintPels(canvas.at(part.left, y), static_cast<size_t>(part.right - part.left),
+                              ink);
+            }
+    }
+
+    void touch(const PelRect& r)
+    {
+        for (const PelRect& place : places)
+            canvas.touch(intersect(r, place));
+    }
+
+private:
+    void drawRow(const uint8_t* coverage, int32_t x, int32_t y, int32_t count)
+    {
+        uint32_t* pels = canvas.at(x, y);
+        if (rendering == Rendering::smooth) {
+            const uint32_t color = paint.color;
+            const int strength = paint.isHalftone ? 1 : 0; // half of it
+            for (int32_t i = 0; i < count; ++i)
+                if (uint32_t part = coverage[i] >> strength)
+                    pels[i] = blend(pels[i], color, part);
+            return;
+        }
+        for (int32_t i = 0; i < count; ++i)
+            if (coverage[i] && (!paint.isHalftone || isHalftonePel(x + i, y)))
+                pels[i] = paint.ink.on(pels[i]);
+    }
+
+    Canvas& canvas;
+    const TextPaint& paint;
+    const Rendering rendering;
+    std::vector<PelRect> places;
+};
+
+// The strokes under and through the text, in the line's own coordinates.
+std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
+{
+    const FontMetrics& m = line.font.metrics();
+    const int32_t thickness = std::max(m.lEmHeight / 16, 1), under = -m.lMaxDescender / 3;
+    const uint16_t strokes = line.font.selection() | line.strokes;
+    std::vector<PelRect> rectangles;
+    auto add = [&](int32_t left, int32_t right, int32_t top) {
+        rectangles.push_back({left, top - thickness, right, top});
+    };
+    if (strokes & FONT_UNDERSCORE)
+        add(box.left, box.right, under);
+    if (strokes & FONT_STRIKEOUT)
+        add(box.left, box.right, m.lXHeight / 2 + thickness);
+    if (line.underscored < line.text.size())
+        for (const CharacterPlace& place : line.places())
+            if (place.position == line.underscored)
+                add(place.left, place.right, under);
+    return rectangles;
+}
+
+// The pels of a box of the line's own coordinates.
+Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
+{
+    if (isUpright)
+        return {moved(box, nearestPoint({place.e, place.f}))};
+    constexpr double half = 0.5; // a pel reaches so far around its middle
+    const double left = box.left - half, bottom = box.bottom - half;
+    const double right = box.right - half, top = box.top - half;
+    Outline outline;
+    outline.moveTo(spotAt(place.point(Vector{left, bottom})));
+    outline.lineTo(spotAt(place.point(Vector{right, bottom})));
+    outline.lineTo(spotAt(place.point(Vector{right, top})));
+    outline.lineTo(spotAt(place.point(Vector{left, top})));
+    Pels pels;
+    addInside(outline, true, Border::outside, widestView, pels);
+    return pels;
+}
+
+GlyphMask fullMask(const PelRect& r)
+{
+    const int32_t width = r.right - r.left, height = r.top - r.bottom;
+    const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height);
+    GlyphMask mask = {r.left, r.top, width, height, std::make_unique<uint8_t[]>(size)};
+    std::fill_n(mask.coverage.get(), size, 0xFF);
+    return mask;
+}
+
+}
+
+PelPoint TextLine::end() const
+{
+    return walk(*this, [](const Glyph&, PelPoint) {});
+}
+
+std::vector<CharacterPlace> TextLine::places() const
+{
+    std::vector<CharacterPlace> places;
+    int32_t x = 0;
+    for (const DrawnCharacter& drawn : inDrawnOrder(text, bidi)) {
+        const int32_t left = x;
+        if (drawn.character)
+            x += font.glyph(drawn.character).advance;
+        places.push_back({drawn.position, left, x, drawn.isFromRight});
+    }
+    std::ranges::sort(places, {}, &CharacterPlace::position);
+    return places;
+}
+
+PelRect TextLine::box() const
+{
+    PelRect box = {0, -font.descent(), 0, font.ascent()};
+    walk(*this, [&](const Glyph& glyph, PelPoint at) {
+        box.left = std::min(box.left, at.x);
+        box.right = std::max(box.right, at.x + glyph.advance);
+        box.bottom = std::min(box.bottom, at.y - font.descent());
+        box.top = std::max(box.top, at.y + font.ascent());
+    });
+    return box;
+}
+
+int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,
+                 const TextPaint& paint)
+{
+    const PelRect box = line.box();
+    const bool isUpright = turn.isIdentity();
+    const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
+    const Pels cells = pelsOf(box, place, isUpright);
+    const int32_t answer = space.isMeasuring() ? measure(space, cells) : DRAW_OK;
+    if (!space.attributes.display)
+        return answer;
+
+    onEachCanvas(space, [&](Canvas& canvas) {
+        GlyphPainter painter(canvas, paint);
+        if (!paint.background.leavesAlone())
+            painter.fill(cells, paint.background);
+        walk(line, [&](const Glyph& glyph, PelPoint at) {
+            if (isUpright)
+                painter.draw(line.font.mask(glyph, painter.wanted()),
+                             {start.x + at.x, start.y + at.y});
+            else
+                painter.draw(line.font.transformed(glyph, turn, painter.wanted()),
+                             nearestPoint(place.point(at)));
+        });
+        for (const PelRect& stroke : strokesOf(line, box))
+            for (const PelRect& r : pelsOf(stroke, place, isUpright))
+                painter.draw(fullMask(r), {0, 0});
+
+        // Letters may lean out of their cells.
+        const int32_t margin = line.font.height() / 4 + 1;
+        const PelRect bounds = Area(cells).bounds();
+        painter.touch({bounds.left - margin, bounds.bottom - margin, bounds.right + margin,
+                       bounds.top + margin});
+    });
+    return answer;
+}
+
+}

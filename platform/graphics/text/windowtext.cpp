@@ -1,0 +1,179 @@
+// Filled rectangles and lines of text as windows paint them.
+#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/text/text.h"
+#include "platform/window/errors.h"
+#include <algorithm>
+#include <string>
+
+using namespace graphics;
+
+namespace {
+
+// What of a text goes on one line: how many bytes it uses up, and how many of them are drawn.
+struct LineBreak
+{
+    size_t used, drawn;
+};
+
+// How wide the first characters are beside each other. A row never holds more bytes than pels.
+std::vector<int32_t> joinedWidths(TextLine line, int32_t rowWidth)
+{
+    std::vector<int32_t> widths;
+    line.text = line.text.substr(0, static_cast<size_t>(std::max(rowWidth, 0)));
+    for (const CharacterPlace& place : line.places())
+        widths.push_back(place.right - place.left);
+    return widths;
+}
+
+// Asks how far each character reaches, by its place in the order of reading.
+template <class Advance>
+LineBreak breakLine(std::string_view text, int32_t width, bool hasMarks, Advance advance)
+{
+    int32_t sum = 0;
+    LineBreak atBlank = {0, 0};
+    size_t place = 0;
+    for (std::string_view rest = text; !rest.empty(); ++place) {
+        const size_t at = text.size() - rest.size();
+        const char32_t character = takeCharacter(rest);
+        const size_t after = text.size() - rest.size();
+        if (character == '\n')
+            return {after, at};
+        if (character == '\r')
+            return {after + rest.starts_with('\n'), at};
+
+        if (character == '~' && hasMarks)
+            continue;
+        sum += advance(character, place);
+        if (character == ' ' || character == '\t')
+            atBlank = {after, at};
+        else if (sum > width && atBlank.used)
+            return atBlank;
+        else if (sum > width && at > 0)
+            return {at, at};
+    }
+    return {text.size(), text.size()};
+}
+
+LineBreak breakLine(const TextLine& line, int32_t width, bool hasMarks)
+{
+    const auto alone = [&](char32_t character, size_t) {
+        return line.font.glyph(character).advance;
+    };
+    if (!line.isOrdered)
+        return breakLine(line.text, width, hasMarks, alone);
+    const std::vector<int32_t> widths = joinedWidths(line, width);
+    return breakLine(line.text, width, hasMarks, [&](char32_t character, size_t place) {
+        return place < widths.size() ? widths[place] : alone(character, place);
+    });
+}
+
+// A text without its mark, and the character that the mark was for. Two marks stand for the
+// character itself.
+struct Mnemonic
+{
+    std::string text;
+    size_t marked = text.npos;
+
+    explicit Mnemonic(std::string_view rest)
+    {
+        while (!rest.empty()) {
+            const bool isMark = rest[0] == '~';
+            if (isMark)
+                rest.remove_prefix(1);
+            if (rest.empty())
+                return;
+            const std::string_view before = rest;
+            takeCharacter(rest);
+            const size_t size = before.size() - rest.size();
+            if (isMark && before[0] != '~' && marked == text.npos)
+                marked = text.size();
+            text += before.substr(0, size);
+        }
+    }
+};
+
+PelPoint placeText(const PelRect& rectangle, PelSize size, uint32_t flags)
+{
+    const int32_t spareX = rectangle.right - rectangle.left - size.cx;
+    const int32_t spareY = rectangle.top - rectangle.bottom - size.cy;
+    PelPoint at = {rectangle.left, rectangle.top - size.cy};
+    if (flags & TEXT_CENTER)
+        at.x += spareX / 2;
+    else if (flags & TEXT_RIGHT)
+        at.x += spareX;
+    if (flags & TEXT_VCENTER)
+        at.y -= spareY / 2;
+    else if (flags & TEXT_BOTTOM)
+        at.y = rectangle.bottom;
+    return at;
+}
+
+}
+
+bool WinFillRect(SpaceHandle handle, const PelRect* rectangle, int32_t color)
+{
+    Space* space = findSpace(handle);
+    if (!space)
+        return false;
+    if (!rectangle || !space->isColor(color))
+        return fail(GPIERR_INVALID_PARAMETER);
+    const uint32_t rgb = space->drawnColor(space->rgbOf(color, BLACK));
+    const PelRect filled = bounded(*rectangle);
+    return draw(*space, std::span(&filled, 1), Brush::solid({0, rgb}), Overlap::none);
+}
+
+bool GpiErase(SpaceHandle handle)
+{
+    Space* space = findSpace(handle);
+    if (!space)
+        return false;
+    constexpr int32_t far = 1 << 29;
+    constexpr PelRect everything = {-far, -far, far, far};
+    return draw(*space, std::span(&everything, 1), Brush::solid({0, WHITE}), Overlap::none);
+}
+
+int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect* rectangle,
+                    int32_t color, int32_t, uint32_t flags)
+{
+    Space* space = findSpace(handle);
+    if (!space)
+        return 0;
+    if (!text || !rectangle || !space->isColor(color))
+        return fail(GPIERR_INVALID_PARAMETER, 0);
+
+    const PelRect place = bounded(*rectangle);
+    const Font& font = space->font();
+    const std::string_view whole =
+        count < 0 ? std::string_view(text) : std::string_view(text, static_cast<size_t>(count));
+    TextLine line = {font, whole, space->bidi};
+    LineBreak part = {whole.size(), whole.size()};
+    if (flags & TEXT_WORDBREAK)
+        part = breakLine(line, place.right - place.left, flags & TEXT_MNEMONIC);
+    const auto used = static_cast<int32_t>(part.used);
+    line.text = whole.substr(0, part.drawn);
+    const Mnemonic mnemonic(flags & TEXT_MNEMONIC ? line.text : std::string_view());
+    if (flags & TEXT_MNEMONIC) {
+        line.text = mnemonic.text;
+        line.underscored = mnemonic.marked;
+    }
+    if (flags & TEXT_UNDERSCORE)
+        line.strokes |= FONT_UNDERSCORE;
+    if (flags & TEXT_STRIKEOUT)
+        line.strokes |= FONT_STRIKEOUT;
+
+    const PelSize size = {line.end().x, font.height()};
+    const PelPoint at = placeText(place, size, flags);
+    if (flags & TEXT_MEASURE) {
+        *rectangle = {at.x, at.y, at.x + size.cx, at.y + size.cy};
+        return used;
+    }
+
+    TextPaint paint;
+    paint.color = space->drawnColor(space->rgbOf(color, BLACK));
+    paint.ink = {0, paint.color};
+    paint.overpaints = true;
+    paint.isHalftone = flags & TEXT_HALFTONE;
+    paint.clip = &place;
+    drawText(*space, line, {at.x, at.y + font.descent()}, {}, paint);
+    return used;
+}

@@ -1,0 +1,85 @@
+// Records that are known by a 32-bit number made of kind, generation and place. The generation
+// changes when a record is freed, so a stale number finds nothing.
+//
+// Finding needs no lock; everything else is done under the owner's. In memory between processes a
+// process may die at any moment: the order of the steps loses a place then, but never gives one
+// out twice.
+#pragma once
+#include "platform/kernel/base/futex.h"
+#include "platform/kernel/base/pages.h"
+
+enum HandleKind : uint32_t {
+    PRIVATE_EVENT = 1,
+    PRIVATE_MUTEX,
+    SHARED_EVENT,
+    NAMED_MUTEX,
+    QUEUE,
+    SHARED_MEMORY,
+    // Only the layer itself sees these.
+    QUEUE_ELEMENT,
+    USE,
+    PROCESS,
+};
+
+inline HandleKind kindOf(uint32_t handle) { return static_cast<HandleKind>(handle >> 28); }
+
+template <class Record, HandleKind kind, uint32_t LIMIT>
+class HandleTable
+{
+public:
+    // The record is as its last user left it. Null when the table is full.
+    Record* add(uint32_t* handle)
+    {
+        uint32_t place = firstFree ? firstFree.load() : highest + 1;
+        if (place == LIMIT)
+            return nullptr;
+        Entry& entry = entries[place];
+        if (firstFree)
+            firstFree = entry.nextFree.load();
+        else if (commitMemory(&entry, sizeof entry))
+            highest = place;
+        else
+            return nullptr;
+        *handle = kind << 28 | ++entry.generation % 256 << 20 | place;
+        entry.handle = *handle;
+        return &entry.record;
+    }
+
+    Record* find(uint32_t handle)
+    {
+        Entry& entry = entries[handle % LIMIT];
+        bool isInUse = handle && entry.handle.load(std::memory_order_acquire) == handle;
+        return isInUse ? &entry.record : nullptr;
+    }
+
+    void remove(uint32_t handle)
+    {
+        uint32_t place = handle % LIMIT;
+        entries[place].handle = 0;
+        entries[place].nextFree = firstFree.load();
+        firstFree = place;
+    }
+
+    // The function may remove records.
+    template <class Function>
+    void forEach(Function function)
+    {
+        for (uint32_t place = 1; place <= highest; ++place)
+            if (uint32_t handle = entries[place].handle)
+                function(handle, entries[place].record);
+    }
+
+private:
+    static_assert(LIMIT <= 1 << 20 && !(LIMIT & (LIMIT - 1)));
+    struct Entry
+    {
+        Record record;
+        std::atomic<uint32_t> handle{0}; // while in use
+        std::atomic<uint32_t> nextFree{0};
+        uint32_t generation = 0;
+    };
+
+    std::atomic<uint32_t> firstFree{0};
+    std::atomic<uint32_t> highest{0}; // place 0 stays empty
+    Entry entries[LIMIT]{};
+};

@@ -1,4 +1,0 @@
-#pragma once
-#include "platform/kernel/futex.h"
-
-extern Lock eventsLock;

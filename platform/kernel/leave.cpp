@@ -1,9 +1,0 @@
-#include "platform/kernel/terminal.h"
-#include "platform/kernel/threads.h"
-#include <unistd.h>
-
-void leaveProcess(uint32_t result)
-{
-    leaveKeyMode();
-    _exit(result & 0xFF);
-}

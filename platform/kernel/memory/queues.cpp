@@ -1,0 +1,142 @@
+#include "platform/kernel/queues.h"
+#include "platform/kernel/memory/sharedmemory.h"
+#include "platform/kernel/memory/uses.h"
+#include "platform/kernel/threads/blocking.h"
+#include <cstring>
+#include <unistd.h>
+
+// 0 when there is none, or when its reader has died.
+static uint32_t findQueue(const char* name)
+{
+    uint32_t found = 0;
+    area().queues.forEach([&](uint32_t handle, const QueueRecord& queue) {
+        if (!strcmp(queue.name, name))
+            found = handle;
+    });
+    return isInUse(found) ? found : 0;
+}
+
+static uint32_t readerOf(const QueueRecord& queue)
+{
+    return area().processes.find(area().uses.find(queue.firstUse)->process)->id;
+}
+
+ReturnCode DosCreateQueue(uint32_t* handle, const char* name)
+{
+    if (strlen(name) >= sizeof QueueRecord::name)
+        return ERROR_FILENAME_EXCED_RANGE;
+    AreaLocked lock;
+    if (findQueue(name))
+        return ERROR_DUPLICATE_NAME;
+    QueueRecord* queue = area().queues.add(handle);
+    if (!queue)
+        return ERROR_SYSTEM_LIMIT;
+    queue->firstUse = queue->firstElement = queue->lastElement = 0;
+    strcpy(queue->name, name);
+    if (addUse(*handle, ownProcessInArea()))
+        return NO_ERROR;
+    area().queues.remove(*handle);
+    return ERROR_SYSTEM_LIMIT;
+}
+
+ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* handle, const char* name)
+{
+    AreaLocked lock;
+    *handle = findQueue(name);
+    if (!*handle)
+        return ERROR_QUEUE_NOT_FOUND;
+    *ownerId = readerOf(*area().queues.find(*handle));
+    return NO_ERROR;
+}
+
+// Behind all of the same or a higher priority.
+static void insert(QueueRecord& queue, uint32_t handle, ElementRecord& element)
+{
+    auto& elements = area().elements;
+    uint32_t* link = &queue.firstElement;
+    ElementRecord* last = elements.find(queue.lastElement);
+    if (last && last->priority >= element.priority)
+        link = &last->next;
+    while (*link && elements.find(*link)->priority >= element.priority)
+        link = &elements.find(*link)->next;
+    element.next = *link;
+    *link = handle;
+    if (!element.next)
+        queue.lastElement = handle;
+}
+
+ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* address,
+                         uint32_t priority)
+{
+    AreaLocked lock;
+    QueueRecord* queue = area().queues.find(handle);
+    if (!queue)
+        return ERROR_QUEUE_NOT_FOUND;
+    uint32_t added;
+    ElementRecord* element = area().elements.add(&added);
+    if (!element)
+        return ERROR_NOT_ENOUGH_MEMORY;
+    *element = {0, static_cast<uint32_t>(getpid()), request, size, address, priority};
+    insert(*queue, added, *element);
+    ++queue->writes;
+    futexWake(queue->writes, 1, Reach::machine);
+    return NO_ERROR;
+}
+
+static bool takeFirst(QueueRecord& queue, QueueElement* element)
+{
+    uint32_t handle = queue.firstElement;
+    const ElementRecord* first = area().elements.find(handle);
+    if (!first)
+        return false;
+    *element = {first->senderId, first->request, first->size, first->address, first->priority};
+    queue.firstElement = first->next;
+    if (!first->next)
+        queue.lastElement = 0;
+    area().elements.remove(handle);
+    return true;
+}
+
+ReturnCode DosReadQueue(uint32_t handle, QueueElement* element, uint32_t timeout)
+{
+    const Deadline deadline(timeout);
+    for (;;) {
+        QueueRecord* queue;
+        uint32_t seenWrites;
+        {
+            AreaLocked lock;
+            queue = area().queues.find(handle);
+            if (!queue || !hasUse(handle, ownProcessInArea()))
+                return ERROR_INVALID_HANDLE;
+            if (takeFirst(*queue, element))
+                return NO_ERROR;
+            seenWrites = queue->writes;
+        }
+        if (!timeout)
+            return ERROR_QUEUE_EMPTY;
+        if (ReturnCode result = sleepOn(queue->writes, seenWrites, deadline, Reach::machine))
+            return result;
+    }
+}
+
+ReturnCode DosCloseQueue(uint32_t handle)
+{
+    AreaLocked lock;
+    const uint32_t reader = ownProcessInArea();
+    if (!hasUse(handle, reader))
+        return ERROR_INVALID_HANDLE;
+    // Whatever was not read is the reader's all the same.
+    QueueElement element;
+    while (takeFirst(*area().queues.find(handle), &element))
+        dropMemoryUse(element.address, reader);
+    dropUse(handle, reader);
+    return NO_ERROR;
+}
+
+void endQueue(uint32_t handle)
+{
+    QueueElement element;
+    while (takeFirst(*area().queues.find(handle), &element))
+        ;
+    area().queues.remove(handle);
+}

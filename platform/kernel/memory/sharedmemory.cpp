@@ -1,0 +1,152 @@
+#include "platform/kernel/memory/sharedmemory.h"
+#include "platform/kernel/memory.h"
+#include "platform/kernel/memory/uses.h"
+#include <algorithm>
+
+enum : uint32_t { PLACE = 0x0FFFFFFF };
+
+PageRun& runOf(uint32_t block) { return area().runs[block & PLACE]; }
+
+static void* addressOf(uint32_t block) { return area().memory[block & PLACE]; }
+
+// 0 for an address where no block starts.
+static uint32_t blockAt(const void* address)
+{
+    if (!isInArea(address))
+        return 0;
+    size_t offset = static_cast<const char*>(address) - area().memory[0];
+    auto page = static_cast<uint32_t>(offset / PAGE);
+    bool isStart = offset % PAGE == 0 && page < area().endOfBlocks && area().runs[page].pages;
+    return isStart ? SHARED_MEMORY << 28 | page : 0;
+}
+
+// The first gap that is wide enough; the end of the area when there is none.
+static uint32_t findGap(uint32_t pages)
+{
+    uint32_t start = area().lowestFreePage;
+    for (uint32_t page = start; page < area().endOfBlocks && page - start < pages;) {
+        uint32_t taken = area().runs[page].pages;
+        page += taken ? taken : 1;
+        if (taken)
+            start = page;
+    }
+    return start + pages <= area().pages ? start : area().pages;
+}
+
+static uint32_t addBlock(uint32_t pages, bool commit)
+{
+    uint32_t start = findGap(pages);
+    if (start == area().pages)
+        return 0;
+    area().endOfBlocks = std::max(area().endOfBlocks, start + pages);
+    openBlocks(area().endOfBlocks);
+    if (!commitMemory(&area().runs[start], sizeof(PageRun)))
+        return 0;
+    area().runs[start] = {pages, 0};
+    if (start == area().lowestFreePage)
+        area().lowestFreePage = start + pages;
+
+    uint32_t block = SHARED_MEMORY << 28 | start;
+    if (!commit || commitMemory(addressOf(block), pages * PAGE))
+        return block;
+    endSharedMemory(block);
+    return 0;
+}
+
+void endSharedMemory(uint32_t block)
+{
+    uint32_t start = block & PLACE, pages = runOf(block).pages;
+    decommitMemory(addressOf(block), pages * PAGE);
+    runOf(block).pages = 0;
+    area().lowestFreePage = std::min(area().lowestFreePage, start);
+    if (start + pages == area().endOfBlocks)
+        area().endOfBlocks = start;
+}
+
+void endUnusedMemory()
+{
+    for (uint32_t page = 0; page < area().endOfBlocks; ++page) {
+        const PageRun& run = area().runs[page];
+        if (run.pages && !run.firstUse)
+            endSharedMemory(SHARED_MEMORY << 28 | page);
+    }
+}
+
+ReturnCode dropMemoryUse(const void* address, uint32_t process)
+{
+    uint32_t block = blockAt(address);
+    return block && dropUse(block, process) ? NO_ERROR : ERROR_INVALID_ADDRESS;
+}
+
+ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags)
+{
+    if (name)
+        return ERROR_NOT_SUPPORTED;
+    if (!size || size > MEMORY_PAGES * PAGE)
+        return ERROR_INVALID_PARAMETER;
+
+    AreaLocked lock;
+    uint32_t owner = ownProcessInArea();
+    uint32_t block = addBlock(wholePages(size) / PAGE, flags & MEMORY_COMMIT);
+    if (!block)
+        return ERROR_NOT_ENOUGH_MEMORY;
+    if (!addUse(block, owner)) {
+        endSharedMemory(block);
+        return ERROR_SYSTEM_LIMIT;
+    }
+    *address = addressOf(block);
+    return NO_ERROR;
+}
+
+ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
+{
+    AreaLocked lock;
+    uint32_t block = blockAt(address);
+    if (!block)
+        return ERROR_INVALID_ADDRESS;
+    uint32_t taker = processInArea(processId);
+    if (!taker)
+        return ERROR_INVALID_PARAMETER;
+    return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+}
+
+ReturnCode takeBackSharedMem(void* address, uint32_t processId)
+{
+    AreaLocked lock;
+    return dropMemoryUse(address, processInArea(processId));
+}
+
+ReturnCode DosGetSharedMem(void* address, uint32_t)
+{
+    AreaLocked lock;
+    const uint32_t process = ownProcessInArea();
+    uint32_t block = blockAt(address);
+    if (!block)
+        return ERROR_INVALID_ADDRESS;
+    return addUse(block, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+}
+
+size_t sizeOfSharedMem(const void* address)
+{
+    AreaLocked lock;
+    const uint32_t block = blockAt(address);
+    return block ? runOf(block).pages * PAGE : 0;
+}
+
+ReturnCode keepSharedMem(void* address)
+{
+    AreaLocked lock;
+    uint32_t block = blockAt(address);
+    if (!block || !hasUse(block, ownProcessInArea()))
+        return ERROR_INVALID_ADDRESS;
+    if (!addUse(block, KEPT))
+        return ERROR_SYSTEM_LIMIT;
+    dropUse(block, ownProcessInArea());
+    return NO_ERROR;
+}
+
+ReturnCode releaseSharedMem(void* address)
+{
+    AreaLocked lock;
+    return dropMemoryUse(address, KEPT);
+}

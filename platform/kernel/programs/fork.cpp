@@ -1,0 +1,43 @@
+#include "platform/kernel/base/fork.h"
+#include "platform/kernel/files/drives.h"
+#include "platform/kernel/files/listings.h"
+#include "platform/kernel/memory/memoryblocks.h"
+#include "platform/kernel/programs/module.h"
+#include "platform/kernel/semaphores/eventsemaphores.h"
+#include "platform/kernel/semaphores/mutexsemaphores.h"
+#include "platform/kernel/threads/criticalsection.h"
+#include "platform/kernel/threads/terminal.h"
+#include "platform/kernel/threads/thread.h"
+#include <pthread.h>
+
+// All that guard tables, in the order in which they are taken inside each other. Holding them over
+// the fork keeps the child's copies of the tables whole.
+static Lock* const locks[] = {&modulesLock,     &listingsLock,     &leftDirectoriesLock,
+                              &threadTableLock, &memoryBlocksLock, &eventsLock,
+                              &mutexesLock};
+
+static void beforeFork()
+{
+    DosEnterCritSec();
+    for (Lock* lock : locks)
+        lock->take();
+}
+
+static void afterFork()
+{
+    for (Lock* lock : locks)
+        lock->giveBack();
+    DosExitCritSec();
+}
+
+static void afterForkInChild()
+{
+    loseOtherThreads();
+    loseOtherMutexOwners();
+    renewProcessId();
+    forgetKeyMode();
+    forgetOwnProcess();
+    afterFork();
+}
+
+void prepareForForks() { pthread_atfork(beforeFork, afterFork, afterForkInChild); }

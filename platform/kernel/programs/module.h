@@ -1,0 +1,53 @@
+// The layer's record of each loaded module.
+#pragma once
+#include "platform/kernel/base/futex.h"
+#include "platform/kernel/base/wholefile.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
+#include <link.h>
+
+struct ResourceTable
+{
+    const Resource* resources;
+    size_t count;
+    ResourceTable* next;
+    WholeFile file; // that the resources lie in, or none
+};
+
+struct Module
+{
+    ModuleHandle handle;
+    link_map* host; // null for a file that holds resources alone
+    char* path;
+    uint32_t uses; // by DosLoadModule
+    ResourceTable* tables;
+    Module* next;
+};
+
+// Guards the list of modules and their tables.
+extern Lock modulesLock;
+
+// Both expect the lock to be held. Handle 0 is the program.
+Module* findModule(ModuleHandle handle);
+// Makes the record when there is none yet. Null without memory.
+Module* moduleAt(const void* address);
+
+// What the host made of a file, and its words when it could not load it.
+struct HostModule
+{
+    void* opened;
+    const char* fault;
+};
+// Finds the file of a module whose name may lack folder, extension and the right case.
+bool findModuleFile(const char* name, char* path, size_t size);
+HostModule openModuleFile(const char* path);
+// Loads what is open, whatever the path has come to mean since. The file stays open until the
+// module has its record.
+HostModule openModuleFile(const char* path, int file);
+// Looks where the host looks for its libraries. Neither module nor fault when there is none.
+HostModule openFromHost(const char* name);
+
+// A file of resources alone, as the resource compiler writes it.
+bool isResourceFile(const char* path);
+ReturnCode readResourceFile(const char* path, ResourceTable** table);
+void freeTables(ResourceTable* first);

@@ -1,0 +1,171 @@
+#include "platform/kernel/files/drives.h"
+#include "platform/kernel/programs/module.h"
+#include <atomic>
+#include <cctype>
+#include <cstdio>
+#include <cstring>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+// What a module's file may be called, by the last part of the module's name.
+struct Form
+{
+    const char *before, *after;
+};
+using Forms = Form[4];
+static constexpr Forms forms = {{"", ".so"}, {"lib", ".so"}, {"", ""}, {"", ".res"}};
+// A path with an extension most likely is the file's own.
+static constexpr Forms formsOfFile = {{"", ""}, {"", ".so"}, {"lib", ".so"}, {"", ".res"}};
+
+static bool isExact(const Form& form) { return !*form.before && !*form.after; }
+
+static const char* lastPartOf(const char* name)
+{
+    const char* last = name + (driveOfName(name) ? 2 : 0);
+    for (const char* c = last; *c; ++c)
+        if (isSeparator(*c))
+            last = c + 1;
+    return last;
+}
+
+static bool findIn(const char* folder, const char* name, char* path, size_t size)
+{
+    const char* last = lastPartOf(name);
+    // A bare name as it stands may well be the program's own.
+    bool hasFolder = last > name, hasExtension = strchr(last, '.');
+    bool mayBeExact = hasFolder || hasExtension;
+    for (const Form& form : hasFolder&& hasExtension ? formsOfFile : forms) {
+        if (isExact(form) && !mayBeExact)
+            continue;
+        char file[PATH_LIMIT];
+        int length = snprintf(file, sizeof file, "%s%.*s%s%s%s", folder, int(last - name), name,
+                              form.before, last, form.after);
+        FileInfo info;
+        if (length < int(sizeof file) && DosFindFirst(file, &info) == NO_ERROR)
+            return hostPath(file, path, size) == NO_ERROR;
+    }
+    return false;
+}
+
+static void programFolder(char* folder, size_t size)
+{
+    ssize_t length = readlink("/proc/self/exe", folder, size - 1);
+    folder[length > 0 ? length : 0] = '\0';
+    *const_cast<char*>(lastPartOf(folder)) = '\0';
+}
+
+static void libraryFolder(char* folder, size_t size)
+{
+    Dl_info self;
+    dladdr(reinterpret_cast<void*>(libraryFolder), &self);
+    snprintf(folder, size, "%s", self.dli_fname);
+    *const_cast<char*>(lastPartOf(folder)) = '\0';
+}
+
+ReturnCode installedModulesFolder(char* folder, size_t size)
+{
+    char libraries[PATH_LIMIT];
+    libraryFolder(libraries, sizeof libraries);
+    int length = snprintf(folder, size, "%sorvik/", libraries);
+    return length < int(size) ? NO_ERROR : ERROR_BUFFER_OVERFLOW;
+}
+
+// In the program's folder, beside the libraries, and in their folder "orvik". Only a name that
+// tells a folder is looked for in the current directory.
+bool findModuleFile(const char* name, char* path, size_t size)
+{
+    bool namesFolder = lastPartOf(name) > name;
+    if (namesFolder && findIn("", name, path, size))
+        return true;
+    if (isSeparator(*name) || driveOfName(name))
+        return false;
+
+    char folder[PATH_LIMIT];
+    programFolder(folder, sizeof folder);
+    if (findIn(folder, name, path, size))
+        return true;
+    libraryFolder(folder, sizeof folder);
+    if (findIn(folder, name, path, size))
+        return true;
+    return installedModulesFolder(folder, sizeof folder) == NO_ERROR &&
+           findIn(folder, name, path, size);
+}
+
+// The host loads a file that was cut off, too, and the program dies when it reads what is missing.
+static bool isWhole(int file)
+{
+    struct stat status;
+    ElfW(Ehdr) header;
+    if (fstat(file, &status) != 0 || pread(file, &header, sizeof header, 0) != sizeof header)
+        return false;
+    const uint64_t size = status.st_size;
+    for (size_t i = 0; i < header.e_phnum; ++i) {
+        ElfW(Phdr) part;
+        if (pread(file, &part, sizeof part, header.e_phoff + i * sizeof part) != sizeof part ||
+            part.p_offset > size || part.p_filesz > size - part.p_offset)
+            return false;
+    }
+    return true;
+}
+
+static HostModule openByName(const char* name)
+{
+    void* opened = dlopen(name, RTLD_NOW | RTLD_LOCAL);
+    return {opened, opened ? nullptr : dlerror()};
+}
+
+HostModule openModuleFile(const char* path)
+{
+    const int file = open(path, O_RDONLY | O_CLOEXEC);
+    const bool canBeLoaded = isWhole(file);
+    close(file);
+    return canBeLoaded ? openByName(path) : HostModule{nullptr, path};
+}
+
+HostModule openModuleFile(const char* path, int file)
+{
+    if (!isWhole(file))
+        return {nullptr, path};
+    if (void* known = dlopen(path, RTLD_NOW | RTLD_NOLOAD))
+        return {known, nullptr};
+    // A name that the host has seen before means the module that it loaded then, so each is spelt
+    // in a way of its own.
+    static constinit std::atomic<uint32_t> count = 0;
+    char name[100], *end = stpcpy(name, "/proc/self/fd");
+    for (uint32_t bits = ++count; bits; bits /= 2)
+        end = stpcpy(end, bits % 2 ? "/." : "//");
+    sprintf(end, "/%d", file);
+    return openByName(name);
+}
+
+static HostModule openInAnyForm(const char* name)
+{
+    for (const Form& form : forms) {
+        char file[PATH_LIMIT];
+        if (isExact(form) && !strchr(name, '.'))
+            continue;
+        int length = snprintf(file, sizeof file, "%s%s%s", form.before, name, form.after);
+        HostModule module = openByName(file);
+        // The host names a file that it found with its folder.
+        if (module.opened || strncmp(module.fault, file, length) != 0)
+            return module;
+    }
+    return {nullptr, nullptr};
+}
+
+HostModule openFromHost(const char* name)
+{
+    if (lastPartOf(name) > name || strlen(name) > 255)
+        return {nullptr, nullptr};
+    HostModule module = openInAnyForm(name);
+    if (module.opened || module.fault)
+        return module;
+    char lower[256];
+    char* end = lower;
+    while (*name)
+        *end++ = tolower(static_cast<unsigned char>(*name++));
+    *end = '\0';
+    return openInAnyForm(lower);
+}

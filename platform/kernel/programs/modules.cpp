@@ -1,0 +1,270 @@
+#include "platform/kernel/programs/module.h"
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/auxv.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+Lock modulesLock;
+static Module* modules;
+static ModuleHandle lastHandle;
+
+static link_map* program() { return _r_debug.r_map; }
+
+template <class Matches>
+static Module* findWhere(Matches matches)
+{
+    Module* module = modules;
+    while (module && !matches(*module))
+        module = module->next;
+    return module;
+}
+
+static link_map* hostModuleAt(const void* address)
+{
+    Dl_info info;
+    link_map* host = nullptr;
+    dladdr1(address, &info, reinterpret_cast<void**>(&host), RTLD_DL_LINKMAP);
+    return host;
+}
+
+static Module* addModule(link_map* host, const char* path)
+{
+    auto* module = static_cast<Module*>(malloc(sizeof(Module)));
+    char* ownPath = realpath(path, nullptr);
+    if (!module || !ownPath) {
+        free(module);
+        free(ownPath);
+        return nullptr;
+    }
+    *module = {++lastHandle, host, ownPath, 0, nullptr, modules};
+    modules = module;
+    return module;
+}
+
+static Module* moduleOf(link_map* host)
+{
+    if (Module* known = findWhere([=](Module& module) { return module.host == host; }))
+        return known;
+    return addModule(host, host == program() ? "/proc/self/exe" : host->l_name);
+}
+
+Module* moduleAt(const void* address) { return moduleOf(hostModuleAt(address)); }
+
+Module* findModule(ModuleHandle handle)
+{
+    return handle ? findWhere([=](Module& module) { return module.handle == handle; })
+                  : moduleOf(program());
+}
+
+static void removeModule(Module& module)
+{
+    Module** place = &modules;
+    while (*place != &module)
+        place = &(*place)->next;
+    *place = module.next;
+    freeTables(module.tables);
+    free(module.path);
+    free(&module);
+}
+
+static ModuleHandle handleAt(const void* address)
+{
+    Locked lock(modulesLock);
+    Module* module = moduleAt(address);
+    return module ? module->handle : 0;
+}
+
+void attachLibrary(const void* addressInLibrary, LibraryEntry entry)
+{
+    if (entry(handleAt(addressInLibrary), LIBRARY_ATTACH))
+        return;
+    fprintf(stderr, "%s could not start.\n", hostModuleAt(addressInLibrary)->l_name);
+    _exit(EXIT_FAILURE);
+}
+
+void detachLibrary(const void* addressInLibrary, LibraryEntry entry)
+{
+    entry(handleAt(addressInLibrary), LIBRARY_DETACH);
+}
+
+static ReturnCode countUse(Module* module, ModuleHandle* handle)
+{
+    if (!module)
+        return ERROR_NOT_ENOUGH_MEMORY;
+    ++module->uses;
+    *handle = module->handle;
+    return NO_ERROR;
+}
+
+static ReturnCode loadResources(const char* path, ModuleHandle* handle)
+{
+    Locked lock(modulesLock);
+    char* known = realpath(path, nullptr);
+    Module* module =
+        findWhere([=](Module& other) { return known && strcmp(other.path, known) == 0; });
+    free(known);
+    if (module)
+        return countUse(module, handle);
+
+    ResourceTable* table;
+    ReturnCode code = readResourceFile(path, &table);
+    if (code != NO_ERROR)
+        return code;
+    module = addModule(nullptr, path);
+    if (module)
+        module->tables = table;
+    else
+        freeTables(table);
+    return countUse(module, handle);
+}
+
+static link_map* hostModuleOf(void* opened)
+{
+    link_map* host = nullptr;
+    dlinfo(opened, RTLD_DI_LINKMAP, &host);
+    return host;
+}
+
+static ReturnCode countHostModule(const HostModule& module, ModuleHandle* handle)
+{
+    Locked lock(modulesLock);
+    return countUse(moduleOf(hostModuleOf(module.opened)), handle);
+}
+
+ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
+                         ModuleHandle* handle)
+{
+    char path[PATH_LIMIT];
+    bool isFound = findModuleFile(name, path, sizeof path);
+    if (isFound && isResourceFile(path))
+        return loadResources(path, handle);
+
+    HostModule module = isFound ? openModuleFile(path) : openFromHost(name);
+    if (module.opened)
+        return countHostModule(module, handle);
+    // The host's words start with the file that is at fault, and a colon.
+    const char* culprit = module.fault ? module.fault : name;
+    if (failedModule && failedModuleSize)
+        snprintf(failedModule, failedModuleSize, "%.*s", int(strcspn(culprit, ":")), culprit);
+    return module.fault ? ERROR_BAD_FORMAT : ERROR_FILE_NOT_FOUND;
+}
+
+bool hasMoreRightsThanUser() { return getauxval(AT_SECURE); }
+
+static bool isTrusted(int file)
+{
+    struct stat status;
+    return fstat(file, &status) == 0 &&
+           (status.st_uid == 0 || (status.st_uid == geteuid() && !hasMoreRightsThanUser()));
+}
+
+ReturnCode loadTrustedModule(const char* name, ModuleHandle* handle)
+{
+    char path[PATH_LIMIT];
+    const bool isFound = findModuleFile(name, path, sizeof path);
+    const int file = isFound ? open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
+    if (file < 0)
+        return ERROR_FILE_NOT_FOUND;
+    ReturnCode code = ERROR_ACCESS_DENIED;
+    if (isTrusted(file)) {
+        const HostModule module = openModuleFile(path, file);
+        code = module.opened ? countHostModule(module, handle) : ReturnCode{ERROR_BAD_FORMAT};
+    }
+    close(file);
+    return code;
+}
+
+static bool isStillLoaded(const Module& module)
+{
+    void* opened = dlopen(module.path, RTLD_LAZY | RTLD_NOLOAD);
+    if (opened)
+        dlclose(opened);
+    return opened;
+}
+
+ReturnCode DosFreeModule(ModuleHandle handle)
+{
+    link_map* host;
+    {
+        Locked lock(modulesLock);
+        Module* module = findModule(handle);
+        if (!handle || !module || !module->uses)
+            return ERROR_INVALID_HANDLE;
+        --module->uses;
+        host = module->host;
+    }
+    // The host counts uses as well, and calls the module's end in here.
+    if (host)
+        dlclose(host);
+
+    Locked lock(modulesLock);
+    Module* module = findModule(handle);
+    if (module && !module->uses && !(host && isStillLoaded(*module)))
+        removeModule(*module);
+    return NO_ERROR;
+}
+
+// Only what the module itself offers, not what the libraries that it uses do.
+static void* ownSymbol(link_map* host, const char* name)
+{
+    void* address = dlsym(host, name);
+    return address && hostModuleAt(address) == host ? address : nullptr;
+}
+
+static void* findOrdinal(const ModuleOrdinal* entry, uint32_t ordinal)
+{
+    while (entry && entry->address && entry->ordinal != ordinal)
+        ++entry;
+    return entry ? entry->address : nullptr;
+}
+
+ReturnCode DosQueryProcAddr(ModuleHandle handle, uint32_t ordinal, const char* name, void** address)
+{
+    link_map* host;
+    {
+        Locked lock(modulesLock);
+        Module* module = findModule(handle);
+        if (!module)
+            return ERROR_INVALID_HANDLE;
+        host = module->host;
+    }
+    if (!host)
+        return ERROR_PROCEDURE_NOT_FOUND;
+    void* found;
+    if (ordinal)
+        found =
+            findOrdinal(static_cast<ModuleOrdinal*>(ownSymbol(host, "moduleOrdinals")), ordinal);
+    else
+        found = name ? ownSymbol(host, name) : nullptr;
+    if (!found)
+        return ERROR_PROCEDURE_NOT_FOUND;
+    *address = found;
+    return NO_ERROR;
+}
+
+ReturnCode DosQueryProcType(ModuleHandle handle, uint32_t ordinal, const char* name, uint32_t* type)
+{
+    enum { ENTRY_32_BIT = 1 }; // of the two kinds that there once were
+    void* address;
+    ReturnCode code = DosQueryProcAddr(handle, ordinal, name, &address);
+    if (code == NO_ERROR)
+        *type = ENTRY_32_BIT;
+    return code;
+}
+
+ReturnCode DosQueryModuleName(ModuleHandle handle, size_t size, char* name)
+{
+    Locked lock(modulesLock);
+    Module* module = findModule(handle);
+    if (!module)
+        return ERROR_INVALID_HANDLE;
+    size_t length = strlen(module->path);
+    if (length >= size)
+        return ERROR_BUFFER_OVERFLOW;
+    memcpy(name, module->path, length + 1);
+    return NO_ERROR;
+}

@@ -1,0 +1,4 @@
+#pragma once
+#include "platform/kernel/base/futex.h"
+
+extern Lock eventsLock;

@@ -1,0 +1,136 @@
+#include "platform/kernel/system/messagefiles.h"
+#include "platform/kernel/files.h"
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <iterator>
+#include <pthread.h>
+#include <unistd.h>
+
+enum : size_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+
+// The layer's own messages are asked for in this directory of the boot drive.
+static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";
+
+static int openReadOnly(const char* path) { return open(path, O_RDONLY | O_CLOEXEC); }
+
+// With a drive letter or backslashes, perhaps, and in any case.
+static int openInAnyForm(const char* name)
+{
+    char path[PATH_LIMIT];
+    if (hostPath(name, path, sizeof path) == NO_ERROR)
+        return openReadOnly(path);
+    errno = ENOENT;
+    return -1;
+}
+
+static int openIn(const char* directory, const char* name)
+{
+    char joined[PATH_LIMIT];
+    snprintf(joined, sizeof joined, "%s/%s", directory, name);
+    return openInAnyForm(joined);
+}
+
+// Installed files lie in share/orvik, beside or above the directory of the layer's library.
+static char installedFolder[PATH_LIMIT];
+static void findInstalledFolder()
+{
+    Dl_info self;
+    dladdr(reinterpret_cast<void*>(&findInstalledFolder), &self);
+    int length = strlen(self.dli_fname);
+    do {
+        while (length && self.dli_fname[--length] != '/')
+            ;
+        snprintf(installedFolder, sizeof installedFolder, "%.*s/share/orvik", length,
+                 self.dli_fname);
+    } while (length && access(installedFolder, F_OK) != 0);
+}
+
+static int openInstalled(const char* name)
+{
+    static pthread_once_t isFound = PTHREAD_ONCE_INIT;
+    pthread_once(&isFound, findInstalledFolder);
+    char path[PATH_LIMIT];
+    int length = snprintf(path, sizeof path, "%s/%s", installedFolder, name);
+    return length < int(sizeof path) ? openReadOnly(path) : -1;
+}
+
+// Installed files are read once and stay, and nobody looks for others of their names from then on.
+// No lock guards them: a program may fail in here, too.
+struct KeptFile
+{
+    char name[32];
+    std::atomic<const char*> text; // null until the name is complete
+};
+static constinit KeptFile keptFiles[16] = {};
+static constinit std::atomic<uint32_t> keptCount = 0;
+
+static const char* findKept(const char* name)
+{
+    for (KeptFile& file : keptFiles) {
+        const char* text = file.text.load(std::memory_order_acquire);
+        if (text && strcmp(file.name, name) == 0)
+            return text;
+    }
+    return nullptr;
+}
+
+static bool keep(const char* name, const char* text)
+{
+    if (strlen(name) >= sizeof KeptFile::name || keptCount >= std::size(keptFiles))
+        return false;
+    uint32_t place = keptCount++;
+    if (place >= std::size(keptFiles))
+        return false;
+    strcpy(keptFiles[place].name, name);
+    keptFiles[place].text.store(text, std::memory_order_release);
+    return true;
+}
+
+void MessageTexts::read(int file)
+{
+    if (file < 0) {
+        bool isMissing = errno == ENOENT || errno == ENOTDIR;
+        code = isMissing ? ERROR_MESSAGE_FILE_NOT_FOUND : ERROR_MESSAGE_FILE_UNREADABLE;
+        return;
+    }
+    own = readWholeFile(file, LARGEST_MESSAGE_FILE);
+    close(file);
+    text = own.bytes;
+    code = text ? ReturnCode{NO_ERROR} : ERROR_MESSAGE_FILE_UNREADABLE;
+}
+
+void MessageTexts::readInstalled(const char* name)
+{
+    read(openInstalled(name));
+    if (text && keep(name, text))
+        own = {};
+}
+
+static int openOwn(const char* name)
+{
+    int file = openReadOnly(name);
+    const char* folder = getenv("ORVIK_MESSAGES");
+    return file < 0 && errno == ENOENT && folder ? openIn(folder, name) : file;
+}
+
+MessageTexts::MessageTexts(const char* name)
+{
+    constexpr size_t length = sizeof systemDirectory - 1;
+    if (*name && strncmp(name + 1, systemDirectory, length) == 0)
+        name += 1 + length;
+    text = findKept(name);
+    if (text)
+        return;
+    bool isPath = strpbrk(name, "/\\:");
+    int file = isPath ? openInAnyForm(name) : openOwn(name);
+    bool mayBeInstalled = !isPath && file < 0 && errno == ENOENT;
+    if (mayBeInstalled)
+        readInstalled(name);
+    else
+        read(file);
+}

@@ -1,0 +1,234 @@
+#include "platform/kernel/threads/requests.h"
+#include "platform/kernel/threads/criticalsection.h"
+#include "platform/kernel/threads/dispatch.h"
+#include "platform/kernel/threads/thread.h"
+#include <cerrno>
+#include <csignal>
+#include <cstring>
+#include <dlfcn.h>
+#include <link.h>
+
+// A timer interrupts the thread again and again: the first time may come while it is just about to
+// block, or is somewhere where it must not be stopped.
+static int interruption() { return SIGRTMIN + 7; }
+enum Pace : long { NEVER = 0, OFTEN = 5'000'000, INCESSANTLY = 100'000 }; // nanoseconds
+
+// The host counts its timers from zero.
+static timer_t noTimer() { return reinterpret_cast<timer_t>(-1); }
+
+static void setTimer(const Thread& thread, long first, Pace pace)
+{
+    const itimerspec times = {{0, pace}, {0, first}};
+    const timer_t timer = thread.interrupter;
+    if (timer != noTimer())
+        timer_settime(timer, 0, &times, nullptr);
+}
+
+static void interrupt(const Thread& thread, Pace pace) { setTimer(thread, pace, pace); }
+static void interruptNow(const Thread& thread) { setTimer(thread, 1, OFTEN); }
+
+static const char* fileOf(const void* code)
+{
+    dl_find_object module;
+    return _dl_find_object(const_cast<void*>(code), &module) ? nullptr
+                                                             : module.dlfo_link_map->l_name;
+}
+
+static bool startsWith(const char* text, const char* start, size_t length)
+{
+    return strncmp(text, start, length) == 0;
+}
+
+// The host's libraries, and those that lie beside this one, may hold locks that everybody needs.
+// The program itself has no name here, and what the host maps into every process has no folder.
+static bool isProgramCode(const void* code)
+{
+    const char* file = fileOf(code);
+    const char* ours = fileOf(reinterpret_cast<void*>(isProgramCode));
+    if (!file || !ours || (*file && !strchr(file, '/')))
+        return false;
+    const char* lastSlash = strrchr(ours, '/');
+    bool isBesideOurs = lastSlash && startsWith(file, ours, lastSlash - ours + 1);
+    return !isBesideOurs && !startsWith(file, "/lib", 4) && !startsWith(file, "/usr/lib", 8);
+}
+
+static void standStill(Thread& self)
+{
+    const Deadline never(WAIT_FOREVER);
+    self.requests |= STANDING;
+    futexWake(self.requests, EVERYBODY);
+    for (uint32_t asked; (asked = self.requests) & STAND_STILL && !(asked & END_THREAD);)
+        futexWait(self.requests, asked, never);
+    self.requests &= ~STANDING;
+}
+
+// Returns only when a handler puts the end off.
+static void end(ucontext_t& place)
+{
+    ExceptionReport report = {.number = XCPT_ASYNC_PROCESS_TERMINATE};
+    ExceptionContext context = fromHostContext(place);
+    if (!dispatchException(report, context))
+        DosExit(EXIT_THREAD, 0);
+}
+
+static ReturnCode serve(Thread& self, ucontext_t& place)
+{
+    interrupt(self, NEVER);
+    if (self.requests & STAND_STILL)
+        standStill(self);
+    if (self.requests & END_THREAD) {
+        end(place);
+        interruptNow(self);
+    }
+    if (!(self.requests.fetch_and(~TAKE_SIGNALS) & TAKE_SIGNALS))
+        return NO_ERROR;
+    return takeSignals(place) ? ERROR_INTERRUPT : NO_ERROR;
+}
+
+// Out of the way of the usual case, in which nothing is asked.
+[[gnu::noinline]] static ReturnCode serveCaller(Thread& self)
+{
+    ucontext_t here;
+    getcontext(&here);
+    addFloatState(here);
+    return serve(self, here);
+}
+
+ReturnCode doWhatIsAsked()
+{
+    Thread& self = currentThread();
+    return self.requests && !self.undisturbed ? serveCaller(self) : ReturnCode{NO_ERROR};
+}
+
+// Others would wait for ever for what the thread holds.
+static bool isBusyForAll(const Thread& self)
+{
+    return self.undisturbed || isInCriticalSection(self.second.id);
+}
+
+// Leaving a thread that the layer did not start unwinds its frames, which is only possible from a
+// call.
+static bool mayStopIn(const Thread& self, const uint8_t* code)
+{
+    bool mustUnwind = self.requests & END_THREAD && !self.startFrame;
+    return !mustUnwind && !isBusyForAll(self) && isProgramCode(code);
+}
+
+static bool isAfterHostCall(const uint8_t* code)
+{
+    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
+    return memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+}
+
+// A thread that waits in the host's code for long, as for the end of another thread, takes its
+// signals there.
+static bool isStuckInHost(Thread& self, const uint8_t* code)
+{
+    enum { PATIENCE = 20 }; // interruptions
+    bool isWaiting = self.requests == TAKE_SIGNALS && !isBusyForAll(self) && isAfterHostCall(code);
+    self.waitingInterruptions = isWaiting ? self.waitingInterruptions + 1 : 0;
+    return self.waitingInterruptions > PATIENCE;
+}
+
+// A thread that calculates in a library's code may come out of there for moments only.
+static void tryAgain(Thread& self, const uint8_t* code)
+{
+    ++self.vainInterruptions;
+    interrupt(self, isAfterHostCall(code) || isProgramCode(code) ? OFTEN : INCESSANTLY);
+}
+
+// A thread that stands still looks for requests itself.
+static bool mustBeInterrupted(const Thread& self)
+{
+    const uint32_t requests = self.requests;
+    return requests && !(requests & STANDING);
+}
+
+// What was asked may have been taken back before the thread came to it, or be asked again just now.
+static void stopInterrupting(const Thread& self)
+{
+    interrupt(self, NEVER);
+    if (mustBeInterrupted(self))
+        interruptNow(self);
+}
+
+static void onInterruption(int, siginfo_t*, void* context)
+{
+    Thread* self = callingThread;
+    auto& place = *static_cast<ucontext_t*>(context);
+    if (!self)
+        return;
+    if (!mustBeInterrupted(*self))
+        return stopInterrupting(*self);
+    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
+    if (!mayStopIn(*self, code) && !isStuckInHost(*self, code))
+        return tryAgain(*self, code);
+    int savedError = errno;
+    unblockSignals(place);
+    serve(*self, place);
+    errno = savedError;
+}
+
+static void installHandler()
+{
+    struct sigaction action = {};
+    action.sa_sigaction = onInterruption;
+    action.sa_flags = SA_SIGINFO;
+    sigaction(interruption(), &action, nullptr);
+}
+
+// Several may need the first one at once: a handler of the host's may even have interrupted this.
+static bool makeTimer(Thread& thread)
+{
+    installHandler();
+    sigevent event = {};
+    event.sigev_notify = SIGEV_THREAD_ID;
+    event.sigev_signo = interruption();
+    event._sigev_un._tid = thread.hostId;
+    timer_t made, before = noTimer();
+    if (timer_create(CLOCK_MONOTONIC, &event, &made) != 0)
+        return false;
+    if (!thread.interrupter.compare_exchange_strong(before, made))
+        timer_delete(made);
+    return true;
+}
+
+static ReturnCode ask(uint32_t id, Request request)
+{
+    Thread* thread = findThread(id);
+    if (!thread || !thread->isRunning())
+        return ERROR_INVALID_THREADID;
+    if (request == END_THREAD && thread->isLeaving)
+        return NO_ERROR;
+    // A thread that has not come to life yet looks for requests when it does.
+    bool lives = thread->hostId;
+    if (lives && thread->interrupter == noTimer() && !makeTimer(*thread))
+        return ERROR_SYSTEM_LIMIT;
+    thread->vainInterruptions = 0;
+    thread->requests |= request;
+    futexWake(thread->requests, EVERYBODY);
+    if (lives)
+        interruptNow(*thread);
+    return NO_ERROR;
+}
+
+ReturnCode askThread(uint32_t id, Request request)
+{
+    Locked lock(threadTableLock);
+    return ask(id, request);
+}
+
+ReturnCode askForSignals() { return ask(MAIN_THREAD, TAKE_SIGNALS); }
+
+void expectRequests(Thread& thread)
+{
+    thread.requests = 0;
+    thread.interrupter = noTimer();
+}
+
+void stopAsking(Thread& thread)
+{
+    const timer_t timer = thread.interrupter.exchange(noTimer());
+    if (timer != noTimer())
+        timer_delete(timer);
+}

@@ -1,0 +1,134 @@
+#include "platform/kernel/threads/dispatch.h"
+#include "platform/kernel/threads/requests.h"
+#include "platform/kernel/threads/signalfocus.h"
+#include <atomic>
+#include <csignal>
+#include <iterator>
+
+struct Signal
+{
+    SignalKind kind;
+    int host;
+    struct sigaction previous;
+};
+
+static Signal signals[] = {
+    {XCPT_SIGNAL_INTR, SIGINT},
+    {XCPT_SIGNAL_BREAK, SIGQUIT},
+    {XCPT_SIGNAL_KILLPROC, SIGTERM},
+    {XCPT_SIGNAL_KILLPROC, SIGHUP},
+};
+
+static std::atomic<uint32_t> due; // one bit for each entry of the table
+static std::atomic<bool> isBeingHandled;
+static bool hasFocus;
+static std::atomic<uint32_t> focusedChildren;
+
+// While one signal is being handled the next one waits.
+struct BeingHandled
+{
+    BeingHandled() { isBeingHandled = true; }
+    ~BeingHandled() { isBeingHandled = false; }
+};
+
+static void handle(const Signal& signal, ucontext_t& place)
+{
+    BeingHandled guard;
+    ExceptionReport report = {
+        .number = XCPT_SIGNAL, .parameterCount = 1, .parameters = {signal.kind}};
+    report.address = reinterpret_cast<void*>(place.uc_mcontext.gregs[REG_RIP]);
+    ExceptionContext context = fromHostContext(place);
+    if (!dispatchException(report, context)) {
+        unwindForEnd();
+        endBySignal(signal.host);
+    }
+    toHostContext(context, place);
+}
+
+bool takeSignals(ucontext_t& place)
+{
+    bool tookAny = false;
+    for (; due && !isBeingHandled; tookAny = true) {
+        int first = __builtin_ctz(due);
+        due &= ~(1u << first);
+        handle(signals[first], place);
+    }
+    return tookAny;
+}
+
+FocusOfChild::FocusOfChild() { ++focusedChildren; }
+FocusOfChild::~FocusOfChild() { --focusedChildren; }
+
+// A thread that waits for signals would need them blocked on all others, and every program started
+// from here would inherit that.
+static void onHostSignal(int number)
+{
+    bool isTyped = number == SIGINT || number == SIGQUIT;
+    if (isTyped && focusedChildren)
+        return;
+    for (uint32_t i = 0; i < std::size(signals); ++i)
+        if (signals[i].host == number)
+            due |= 1u << i;
+    if (askForSignals() != NO_ERROR)
+        endBySignal(number);
+}
+
+ReturnCode DosAcknowledgeSignalException(uintptr_t)
+{
+    isBeingHandled = false;
+    if (due)
+        askForSignals();
+    return NO_ERROR;
+}
+
+ReturnCode repeatSignalException(uintptr_t kind)
+{
+    uint32_t i = 0;
+    while (signals[i].kind != kind)
+        if (++i == std::size(signals))
+            return ERROR_INVALID_PARAMETER;
+    due |= 1u << i;
+    askForSignals();
+    doWhatIsAsked();
+    return NO_ERROR;
+}
+
+// What the parent ignores, as for programs under nohup, stays ignored, and a program's own handlers
+// stay when the layer is loaded late.
+static void catchSignal(Signal& signal)
+{
+    struct sigaction action = {};
+    action.sa_handler = onHostSignal;
+    sigaction(signal.host, nullptr, &signal.previous);
+    if (signal.previous.sa_handler == SIG_DFL)
+        sigaction(signal.host, &action, nullptr);
+}
+
+// Programs started from here do not inherit a handler, as they would inherit a signal that is
+// ignored.
+void endureClosedPipes()
+{
+    struct sigaction action = {};
+    sigaction(SIGPIPE, nullptr, &action);
+    if (action.sa_handler != SIG_DFL)
+        return;
+    action.sa_handler = [](int) {};
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGPIPE, &action, nullptr);
+}
+
+ReturnCode DosSetSignalExceptionFocus(uint32_t on)
+{
+    if (hasFocus == bool(on))
+        return NO_ERROR;
+    hasFocus = on;
+    if (on)
+        endureClosedPipes();
+    for (Signal& signal : signals) {
+        if (on)
+            catchSignal(signal);
+        else
+            sigaction(signal.host, &signal.previous, nullptr);
+    }
+    return NO_ERROR;
+}

@@ -1,0 +1,196 @@
+#include "platform/media/devices/digitalvideo.h"
+#include "platform/media/film/avifile.h"
+#include "platform/media/film/convertedfilm.h"
+#include "platform/media/film/hostfilm.h"
+#include "platform/media/film/testpictures.h"
+#include "platform/media/sound/mediaclock.h"
+#include <utility>
+
+// What is not playing shows the picture where it stands.
+uint32_t DigitalVideo::perform(MediaRequest& request)
+{
+    const uint32_t error = Editor::perform(request);
+    if (run)
+        shown = SIZE_MAX;
+    else if (position != shown && content.size() > 0 && screen.isOpen())
+        showStill();
+    return error;
+}
+
+uint32_t DigitalVideo::performOwn(MediaRequest& request)
+{
+    switch (request.command) {
+    case MEDIA_PLAY:
+        return playAtSpeed(request);
+    case MEDIA_INFORMATION:
+        return answerText(request, request.has(INFORM_FILE | INFORM_VIDEO_FILE)
+                                       ? fileName
+                                       : "Orvik digital video");
+    case MEDIA_CAPABILITY:
+        return answerCapability(request);
+    case MEDIA_STATUS:
+        return answerStatus(request);
+    case MEDIA_SET:
+        return set(request);
+    case MEDIA_WINDOW:
+        return chooseWindow(request);
+    case MEDIA_PUT:
+        return putPicture(request);
+    case MEDIA_WHERE:
+        return tellPlace(request);
+    case MEDIA_REFRESH:
+        screen.refresh();
+        return MEDIA_OK;
+    case MEDIA_CONNECTOR:
+    case MEDIA_CONNECTOR_INFORMATION:
+    case MEDIA_CONNECTION:
+        return MEDIA_NO_CONNECTION;
+    }
+    return Editor::performOwn(request);
+}
+
+// ---- Playing
+
+uint32_t DigitalVideo::playAtSpeed(MediaRequest& request)
+{
+    uint32_t wanted = Speed::normal;
+    if (request.has(PLAY_AT_SPEED))
+        wanted = request.as<MediaPlay>().speed;
+    else if (request.has(PLAY_FAST))
+        wanted = Speed::fast;
+    else if (request.has(PLAY_SCAN))
+        wanted = Speed::highest;
+    else if (request.has(PLAY_SLOW))
+        wanted = Speed::slow;
+    if (wanted < Speed::lowest || wanted > Speed::highest)
+        return MEDIA_BAD_PARAMETER;
+    const uint32_t before = speed.exchange(wanted);
+    const uint32_t error = play(request);
+    if (error)
+        speed = before;
+    return error;
+}
+
+// By pictures.
+uint32_t DigitalVideo::step(const MediaRequest& request)
+{
+    halt(END_ABORTED);
+    const size_t count = request.as<MediaCount>().count, now = content.format.pictureAt(position);
+    const size_t next = request.has(STEP_BACKWARDS) ? now - std::min(now, count) : now + count;
+    position = std::min(content.format.timeOf(next), length());
+    return MEDIA_OK;
+}
+
+void DigitalVideo::showStill()
+{
+    shown = position;
+    FilmStream stream(content);
+    if (const Picture* const picture = stream.pictureAt(std::min(position, content.size() - 1)))
+        screen.show(content.format, *picture);
+}
+
+// At another speed the samples come faster or slower.
+void DigitalVideo::playOn(SoundRun& run, const Film& what) const
+{
+    if (goal < run.position())
+        return playBackOn(run, what);
+    const SoundFormat& sound = what.format.sound;
+    SoundFormat paced = sound;
+    paced.samplesPerSecond = sound.samplesPerSecond * speed / Speed::normal;
+    SoundOutput output(paced);
+    FilmStream stream(what);
+    std::vector<int16_t> samples;
+    size_t written = run.position();
+    playTimes(run, output, sound, written, goal, [&](size_t first, size_t frames) {
+        if (const Picture* const picture = stream.pictureAt(run.position()))
+            screen.show(what.format, *picture);
+        samples.resize(frames * sound.channels);
+        stream.readSound(first, samples.data(), frames);
+        return samples.data();
+    });
+    passEnd(run, output);
+}
+
+// Without sound. What comes too late is passed over.
+void DigitalVideo::playBackOn(SoundRun& run, const Film& what) const
+{
+    constexpr double step = 0.01;
+    FilmStream stream(what);
+    const size_t from = run.position();
+    const double start = mediaSeconds(), pace = double(MEDIA_SECOND * speed) / +Speed::normal;
+    while (run.position() > goal && !run.isCancelled()) {
+        const auto gone = static_cast<size_t>((mediaSeconds() - start) * pace);
+        passBack(run, from - std::min(gone, from - goal));
+        if (const Picture* const picture =
+                stream.pictureAt(std::min(run.position(), what.size() - 1)))
+            screen.show(what.format, *picture);
+        mediaSleep(step);
+    }
+}
+
+// ---- Recording
+
+void DigitalVideo::recordOn(SoundRun& run)
+{
+    const SoundFormat& format = content.format.sound;
+    constexpr size_t chunk = MEDIA_SECOND / 100;
+    auto source = openSource(format);
+    const size_t start = run.position();
+    while (run.position() < goal && !run.isCancelled()) {
+        const size_t next = std::min(run.position() + chunk, goal),
+                     frames = format.frameAt(next - start) - taken.size() / format.channels;
+        taken.resize(taken.size() + frames * format.channels);
+        if (!source->read(taken.data() + taken.size() - frames * format.channels, frames))
+            source = openSilentSource(format);
+        pass(run, next);
+    }
+}
+
+Film DigitalVideo::takeRecorded(size_t size)
+{
+    const FilmFormat& format = content.format;
+    return {format, {testFilm(format, std::exchange(taken, {})), 0, size}};
+}
+
+void DigitalVideo::enableMonitoring(bool enable)
+{
+    if (!enable)
+        monitor.reset();
+    else if (!monitor)
+        monitor = std::make_unique<SoundRun>(
+            0,
+            [this, format = content.format](SoundRun& run) {
+                Picture picture;
+                for (size_t i = 0; !run.isCancelled(); ++i) {
+                    drawTestPicture(format, i, picture);
+                    monitorScreen.show(format, picture);
+                    mediaSleep(double(format.seconds) / format.pictures);
+                }
+            },
+            [] {});
+}
+
+// ---- Files
+
+// What the service can't read itself, the host may.
+uint32_t DigitalVideo::readFile(const char* path, Film& result) const
+{
+    const uint32_t error = readAviFile(path, result);
+    return error && error != MEDIA_FILE_NOT_FOUND ? openHostFilm(path, result) : error;
+}
+uint32_t DigitalVideo::writeFile(const char* path, const Film& what) const
+{
+    return writeAviFile(path, what);
+}
+
+uint32_t DigitalVideo::adapt(Film& given, bool mayConvert)
+{
+    if (content.size() == 0)
+        content.format = given.format;
+    if (given.format == content.format)
+        return MEDIA_OK;
+    if (!mayConvert)
+        return MEDIA_OTHER_FORMAT;
+    given = convertedFilm(given, content.format);
+    return MEDIA_OK;
+}

@@ -1,0 +1,116 @@
+#include "platform/media/devices/mediadevice.h"
+#include <string.h>
+
+CommandEnd::CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
+                       uint16_t userWord)
+    : listener(call == CALL_NOTIFY ? window : 0), userWord(MessageWord{userWord} << 16),
+      commandWord(device | MessageWord{command} << 16)
+{}
+
+void CommandEnd::reach(MediaEnd end)
+{
+    if (isReached.exchange(true))
+        return;
+    if (listener)
+        WinPostMsg(listener, MM_COMMAND_ENDED, end | userWord, commandWord);
+    isReached.notify_all();
+}
+
+void MediaDevice::tellUser(MediaUse use) const
+{
+    if (user)
+        WinPostMsg(user, MM_USE, number, use);
+}
+
+void MediaDevice::startUse(uint64_t newLine)
+{
+    const std::lock_guard guard(lock);
+    line = newLine;
+    hasUse = !line;
+    lookForUse();
+}
+
+// A device that is busy looks for itself with its next command.
+bool MediaDevice::settleUse()
+{
+    const std::unique_lock guard(lock, std::try_to_lock);
+    return guard && lookForUse();
+}
+
+bool MediaDevice::lookForUse()
+{
+    const bool isServed = line ? isServedInLine(line, number) : hasUse;
+    if (isServed == hasUse)
+        return hasUse;
+    hasUse = isServed;
+    if (hasUse)
+        goOn();
+    else
+        interrupt();
+    tellUser(hasUse ? USE_GAINED : USE_LOST);
+    return hasUse;
+}
+
+uint32_t MediaDevice::changeUse(DeviceWish wish)
+{
+    const std::lock_guard guard(lock);
+    return !line || changeDeviceLine(line, number, wish) ? MEDIA_OK : MEDIA_IN_USE;
+}
+
+void MediaDevice::close()
+{
+    const std::lock_guard guard(lock);
+    stop();
+    if (line)
+        changeDeviceLine(line, number, DEVICE_CLOSE);
+    line = 0;
+}
+
+// Whether a device can be asked this while another program uses it. Who watches the drive shall not
+// take it.
+static bool isFree(const MediaRequest& request)
+{
+    if (request.command != MEDIA_STATUS)
+        return false;
+    const uint32_t item = request.as<MediaQuestion>().item;
+    return item == STATUS_USE || item == STATUS_MEDIUM_NUMBER;
+}
+
+uint32_t MediaDevice::obey(MediaRequest request)
+{
+    const std::shared_ptr<CommandEnd> end = request.end;
+    std::unique_lock guard(lock);
+    if (!lookForUse() && !isFree(request))
+        return MEDIA_USE_LOST;
+    if (const uint32_t error = perform(request))
+        return error;
+    guard.unlock();
+    finish();
+
+    if (request.end)
+        end->reach(END_SUCCESS);
+    else if (request.has(CALL_WAIT))
+        end->wait();
+    return MEDIA_OK;
+}
+
+uint32_t MediaDevice::answerText(const MediaRequest& request, const std::string& text)
+{
+    auto& answer = request.as<MediaText>();
+    if (!answer.buffer || text.size() >= answer.size) {
+        answer.size = static_cast<uint32_t>(text.size() + 1);
+        return MEDIA_BUFFER_TOO_SMALL;
+    }
+    memcpy(answer.buffer, text.c_str(), text.size() + 1);
+    return MEDIA_OK;
+}
+
+void MediaDevice::setSound(const MediaRequest& request, Volume& volume)
+{
+    const auto& setting = request.as<MediaSetting>();
+    const uint32_t over = request.has(SET_OVER) ? setting.over : 0;
+    if (request.has(SET_VOLUME))
+        volume.setLevel(setting.channel, setting.level, over);
+    if (request.has(SET_ON | SET_OFF))
+        volume.enable(setting.channel, request.has(SET_ON), over);
+}

@@ -1,0 +1,82 @@
+// What all kinds of media device have in common: who uses them, and how their commands end.
+#pragma once
+#include "platform/kernel/devicelines.h"
+#include "platform/media/mediaservices.h"
+#include "platform/media/sound/volume.h"
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+
+// The end of a command, which its window hears of or its caller waits for.
+class CommandEnd
+{
+public:
+    CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
+               uint16_t userWord);
+
+    void reach(MediaEnd end);
+    void wait() const { isReached.wait(false); }
+
+private:
+    const WindowHandle listener; // 0: nobody listens
+    const MessageWord userWord, commandWord;
+    std::atomic<bool> isReached = false;
+};
+
+struct MediaRequest
+{
+    uint16_t command;
+    uint32_t flags;
+    MediaBlock* block;
+    uint16_t userWord;
+    std::shared_ptr<CommandEnd> end; // a command that goes on takes it
+
+    bool has(uint32_t flag) const { return flags & flag; }
+    template <class Block>
+    Block& as() const
+    {
+        return *static_cast<Block*>(block);
+    }
+};
+
+class MediaDevice
+{
+public:
+    MediaDevice(uint16_t number, WindowHandle user) : number(number), user(user) {}
+    virtual ~MediaDevice() = default;
+
+    // Answers a MediaError.
+    uint32_t obey(MediaRequest request);
+    void close();
+
+    // The line in which the device's users stand; 0 for a device that nobody else has.
+    void startUse(uint64_t newLine);
+    // Whether the device can be used now. Its window hears when that has changed.
+    bool settleUse();
+    uint32_t changeUse(DeviceWish wish);
+
+protected:
+    virtual uint32_t perform(MediaRequest& request) = 0;
+    // After a command, when the next one may come: what makes the program's code run.
+    virtual void finish() {}
+    virtual void stop() = 0;
+    // What goes on pauses while the device can't be used.
+    virtual void interrupt() {}
+    virtual void goOn() {}
+    // What most devices do alike.
+    static uint32_t answerText(const MediaRequest& request, const std::string& text);
+    static void setSound(const MediaRequest& request, Volume& volume);
+    bool isInUse() const { return hasUse; }
+
+    uint64_t line = 0;
+
+private:
+    bool lookForUse();
+    void tellUser(MediaUse use) const;
+
+    const uint16_t number;
+    const WindowHandle user;
+    bool hasUse = false;
+    std::mutex lock; // one command after the other
+};

@@ -1,0 +1,195 @@
+#include "platform/media/film/videoscreen.h"
+#include "platform/graphics/bitmaps.h"
+#include <map>
+#include <utility>
+
+// ---- Windows of programs
+
+namespace {
+
+// What they paint themselves would cover the picture.
+struct Hosts
+{
+    struct Host
+    {
+        WindowProcedure procedure;
+        VideoScreen* screen; // null: it has ended
+    };
+    std::mutex lock;
+    std::map<WindowHandle, Host> windows;
+};
+
+}
+
+static Hosts& hosts()
+{
+    static Hosts& only = *new Hosts;
+    return only;
+}
+
+static MessageWord hostProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    const auto procedure = [=] {
+        const std::lock_guard guard(hosts().lock);
+        const auto host = hosts().windows.find(window);
+        return host == hosts().windows.end() ? WinDefWindowProc : host->second.procedure;
+    }();
+    const MessageWord answer = procedure(window, message, p1, p2);
+    const std::lock_guard guard(hosts().lock);
+    const auto host = hosts().windows.find(window);
+    if (host != hosts().windows.end() && message == WM_DESTROY)
+        hosts().windows.erase(host);
+    else if (host != hosts().windows.end() && message == WM_PAINT && host->second.screen)
+        host->second.screen->paintOver(window);
+    return answer;
+}
+
+static void followPainting(WindowHandle window, VideoScreen& screen)
+{
+    const std::lock_guard guard(hosts().lock);
+    const auto known = hosts().windows.find(window);
+    if (known != hosts().windows.end())
+        known->second.screen = &screen;
+    else if (const WindowProcedure before = WinSubclassWindow(window, hostProcedure))
+        hosts().windows[window] = {before, &screen};
+}
+
+VideoScreen::~VideoScreen()
+{
+    const std::lock_guard guard(hosts().lock);
+    for (auto& [window, host] : hosts().windows)
+        if (host.screen == this)
+            host.screen = nullptr;
+}
+
+void VideoScreen::paintOver(WindowHandle window)
+{
+    const std::lock_guard guard(lock);
+    if (window == given && !latest.empty())
+        drawIn(window);
+}
+
+// ---- Showing
+
+void VideoScreen::useWindow(WindowHandle window)
+{
+    if (window)
+        followPainting(window, *this);
+    std::unique_ptr<VideoWindow> unused; // which paints until it ends
+    const std::lock_guard guard(lock);
+    given = window;
+    if (given)
+        unused = std::move(own);
+}
+
+bool VideoScreen::isOpen()
+{
+    const std::lock_guard guard(lock);
+    return given || own;
+}
+
+WindowHandle VideoScreen::windowNow()
+{
+    if (given)
+        return given;
+    if (!own)
+        own = std::make_unique<VideoWindow>(title,
+                                            PelPoint{int32_t(format.width), int32_t(format.height)},
+                                            [this](SpaceHandle space, WindowHandle window) {
+                                                const std::lock_guard guard(lock);
+                                                PelRect all;
+                                                WinQueryWindowRect(window, &all);
+                                                WinFillRect(space, &all, 0);
+                                                draw(space, window);
+                                            });
+    return own->picture();
+}
+
+WindowHandle VideoScreen::window()
+{
+    const std::lock_guard guard(lock);
+    return windowNow();
+}
+
+void VideoScreen::show(const FilmFormat& newFormat, const Picture& picture)
+{
+    {
+        const std::lock_guard guard(lock);
+        format = newFormat;
+        latest = picture;
+    }
+    refresh();
+}
+
+void VideoScreen::refresh()
+{
+    const std::lock_guard guard(lock);
+    const WindowHandle window = windowNow();
+    if (window != given && !WinIsWindowVisible(window))
+        own->appear();
+    drawIn(window);
+}
+
+void VideoScreen::setPlace(const PelRect& newPlace)
+{
+    const std::lock_guard guard(lock);
+    if (const WindowHandle window = openWindow())
+        placeBefore = placeIn(window);
+    wanted = newPlace;
+}
+
+void VideoScreen::clearUncovered()
+{
+    std::unique_lock guard(lock);
+    const std::optional<PelRect> before = std::exchange(placeBefore, {});
+    if (!before)
+        return;
+    const WindowHandle window = openWindow();
+    const PelRect now = placeIn(window);
+    guard.unlock();
+    WinInvalidateRect(window, &*before, false);
+    WinValidateRect(window, &now, false);
+}
+
+PelRect VideoScreen::place()
+{
+    const std::lock_guard guard(lock);
+    return placeIn(windowNow());
+}
+
+PelRect VideoScreen::placeIn(WindowHandle window) const
+{
+    PelRect place = wanted;
+    if (place.left >= place.right || place.bottom >= place.top)
+        WinQueryWindowRect(window, &place);
+    return place;
+}
+
+void VideoScreen::drawIn(WindowHandle window) const
+{
+    if (const SpaceHandle space = WinGetPS(window)) {
+        draw(space, window);
+        WinReleasePS(space);
+    }
+}
+
+void VideoScreen::draw(SpaceHandle space, WindowHandle window) const
+{
+    const PelRect place = placeIn(window);
+    if (latest.empty()) {
+        WinFillRect(space, &place, 0);
+        return;
+    }
+    BitmapInfo info{};
+    info.header = {
+        .length = 16, .width = format.width, .height = format.height, .planes = 1, .bits = 24};
+    const BitmapHandle bitmap =
+        GpiCreateBitmap(space, &info.header, BITMAP_WITH_DATA, latest.data(), &info);
+    const PelPoint points[] = {{place.left, place.bottom},
+                               {place.right - 1, place.top - 1},
+                               {0, 0},
+                               {int32_t(format.width), int32_t(format.height)}};
+    GpiWCBitBlt(space, bitmap, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
+    GpiDeleteBitmap(bitmap);
+}

@@ -1,0 +1,86 @@
+#include "platform/media/sound/wavefile.h"
+#include "platform/media/mediaservices.h"
+#include "platform/media/sound/riff.h"
+#include <algorithm>
+
+namespace {
+
+struct FileHeader
+{
+    ChunkHeader riff;
+    char wave[4];
+    ChunkHeader formatHeader;
+    SoundChunk format;
+    ChunkHeader dataHeader;
+};
+static_assert(sizeof(FileHeader) == 44);
+
+}
+
+// Leaves the file at its samples. A file that was cut off plays as far as it goes.
+static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, size_t& size)
+{
+    uint64_t fileSize = 0;
+    if (const uint32_t error = openRiffFile(path, "WAVE", file, fileSize))
+        return error;
+    ChunkHeader chunk;
+    bool hasFormat = false;
+    while (readRecord(file.get(), chunk)) {
+        const off_t start = ftello(file.get());
+        if (chunk.is("data")) {
+            size = std::min<size_t>(chunk.size, fileSize - start);
+            size -= size % format.frameSize();
+            return hasFormat ? MEDIA_OK : MEDIA_FILE_DAMAGED;
+        }
+        if (chunk.is("fmt ") && !(hasFormat = readSoundChunk(file.get(), chunk.size, format)))
+            return MEDIA_BAD_FORMAT;
+        fseeko(file.get(), start + off_t{chunk.size} + chunk.size % 2, SEEK_SET);
+    }
+    return MEDIA_FILE_DAMAGED;
+}
+
+uint32_t measureWaveFile(const char* path, SoundFormat& format, size_t& size)
+{
+    File file;
+    return openWaveFile(path, file, format, size);
+}
+
+uint32_t readWaveFile(const char* path, Recording& result, size_t from, size_t most)
+{
+    File file;
+    size_t size = 0;
+    if (const uint32_t error = openWaveFile(path, file, result.format, size))
+        return error;
+    from = std::min(from, size);
+    std::vector<char> bytes(std::min(most, size - from));
+    if (fseeko(file.get(), static_cast<off_t>(from), SEEK_CUR) != 0 ||
+        fread(bytes.data(), 1, bytes.size(), file.get()) != bytes.size())
+        return MEDIA_FILE_DAMAGED;
+    result.sound = soundOf(std::move(bytes));
+    return MEDIA_OK;
+}
+
+static FileHeader headerFor(const SoundFormat& format, uint32_t size)
+{
+    return {{{'R', 'I', 'F', 'F'},
+             static_cast<uint32_t>(sizeof(FileHeader) - sizeof(ChunkHeader)) + size + size % 2},
+            {'W', 'A', 'V', 'E'},
+            {{'f', 'm', 't', ' '}, sizeof(SoundChunk)},
+            soundChunkFor(format),
+            {{'d', 'a', 't', 'a'}, size}};
+}
+
+uint32_t writeWaveFile(const char* path, const Recording& content)
+{
+    constexpr size_t largest = UINT32_MAX - sizeof(FileHeader) - 1;
+    if (content.size() > largest)
+        return MEDIA_FILE_NOT_WRITTEN;
+    return replaceFile(path, [&](FILE* file) {
+        bool isWritten =
+            writeRecord(file, headerFor(content.format, static_cast<uint32_t>(content.size())));
+        for (const Sound::Piece& piece : content.sound)
+            isWritten = isWritten && fwrite(piece.source->data() + piece.from, 1, piece.size,
+                                            file) == piece.size;
+        return isWritten && (content.size() % 2 == 0 || fputc(0, file) == 0);
+    });
+}

@@ -1,8 +1,0 @@
-// What a film shows that was recorded without a camera: bars of colour, and a line that moves on
-// with each picture.
-#pragma once
-#include "platform/media/film.h"
-
-void drawTestPicture(const FilmFormat& format, size_t number, Picture& picture);
-// The sound is that of the recording.
-std::shared_ptr<const FilmSource> testFilm(const FilmFormat& format, std::vector<int16_t> sound);

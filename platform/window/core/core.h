@@ -1,0 +1,191 @@
+// What the files of the window system share: the windows, the queues, and the one lock that guards
+// both. A message takes the lock once at most, and nothing long happens under it. No program's code
+// ever runs while it is held: after a call into a window procedure, look every handle up again.
+#pragma once
+#include "platform/graphics/bidi.h"
+#include "platform/graphics/pels/area.h"
+#include "platform/graphics/spaces/surface.h"
+#include "platform/window/accelerators.h"
+#include "platform/window/core/host.h"
+#include "platform/window/core/input.h"
+#include "platform/window/windowclass.h"
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+using graphics::Area;
+
+extern std::mutex coreMutex;
+using CoreLock = std::unique_lock<std::mutex>;
+
+struct MessageQueue;
+
+struct PresParam
+{
+    uint32_t id;
+    std::string data;
+};
+
+struct Window
+{
+    WindowHandle handle;
+    MessageQueue* queue = nullptr; // of the thread that owns it; null for desktop and object root
+    const WindowClass* kind = nullptr;
+    std::atomic<WindowProcedure> procedure = nullptr;
+    uint32_t style = 0;
+    uint16_t id = 0;
+    uint32_t bidi = BIDI_STANDARD;
+    WindowHandle owner = 0;
+
+    Window* parent = nullptr;
+    Window *above = nullptr, *below = nullptr; // neighbours in the order of the siblings
+    Window *topChild = nullptr, *bottomChild = nullptr;
+    PelPoint at{}; // lower left corner in the parent
+    PelSize size{};
+    std::optional<PelRect> part; // of the window that exists on the screen; else all of it
+
+    std::string text;
+    std::vector<PresParam> presParams;
+    std::vector<uint8_t> words;
+    std::unique_ptr<ClassData> data;
+
+    Area update;              // what is to be painted, in the window's coordinates
+    Area pausedUpdate;        // what a pause inside the window's own paint message added
+    bool updateBelow = false; // the window or one inside it may have something to paint
+    bool updatesOff = false;
+    bool creating = true;
+    bool destroying = false;
+    bool silent = false;  // has heard WM_DESTROY, which is the last of all
+    bool isOwner = false; // has been one
+    bool dead = false;
+    int32_t painting = 0; // paint messages in progress
+    int32_t calls = 0;    // procedure calls in progress, on the owning thread
+
+    // Children of the desktop.
+    std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
+    bool minimized = false;
+    std::vector<WindowHandle> blockers;
+    WindowHandle lastFocus = 0; // inside it
+
+    AccelTableHandle accelerators = 0; // maybe destroyed
+
+    explicit Window(WindowHandle handle) : handle(handle) {}
+    bool has(uint32_t styleBits) const { return style & styleBits; }
+    bool appears() const { return has(WS_VISIBLE) && !minimized; } // where its parent does
+    bool isSeeThrough() const { return kind && kind->isSeeThrough && kind->isSeeThrough(style); }
+    // Whether the parent may draw where the child is, which then has to paint after it.
+    bool drawsUnder(const Window& child) const
+    {
+        return !has(WS_CLIPCHILDREN) || child.isSeeThrough();
+    }
+    PelRect inside() const { return {0, 0, size.cx, size.cy}; }
+    PelRect inParent() const { return {at.x, at.y, at.x + size.cx, at.y + size.cy}; }
+    PelRect shape() const { return part ? graphics::intersect(*part, inside()) : inside(); }
+    PelRect shapeInParent() const
+    {
+        const PelRect s = shape();
+        return {s.left + at.x, s.bottom + at.y, s.right + at.x, s.top + at.y};
+    }
+    bool covers(PelPoint p) const // in its parent's coordinates
+    {
+        const PelRect s = shapeInParent();
+        return appears() && p.x >= s.left && p.y >= s.bottom && p.x < s.right && p.y < s.top;
+    }
+};
+
+// A message that a thread sent to a window of another one.
+struct SentMessage
+{
+    WindowHandle window;
+    uint32_t id;
+    MessageWord p1, p2;
+    uint32_t sender; // the thread that waits; 0 = nobody
+    MessageWord answer = 0;
+    std::atomic<bool> done = false;
+    uint32_t program = 0, number = 0; // when the sender is in another process
+    std::shared_ptr<const void> held; // what the receiver needs until it has dealt with the message
+};
+
+struct Timer
+{
+    WindowHandle window;
+    uint32_t id;
+    uint32_t interval;
+    uint64_t due;
+};
+
+struct MessageQueue
+{
+    QueueHandle handle;
+    uint32_t thread;
+    std::deque<std::shared_ptr<SentMessage>> sent;
+    std::deque<QueueMessage> posted;
+    std::deque<InputEvent> input;
+    std::deque<QueueMessage> ready; // input whose window is known
+    std::vector<Timer> timers;
+    std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
+    std::vector<HelpHook> helpHooks;       // newest last
+    PelPoint messagePosition{};
+    WindowHandle pointerOver = 0; // at the last input event: the top-level window, as the host says
+    WindowHandle keyTarget = 0;
+    std::optional<AccelTableHandle> accelerators; // else the system\'s own keys
+    Press press;                                  // the last one of a mouse button
+    bool drew = false;                            // since the pictures were last shown
+    bool idle = false;                            // the last peek found nothing
+    bool ending = false;
+};
+
+// The number in the handles of the process's windows.
+extern uint32_t windowProgram;
+
+// Null for a thread without one.
+extern __thread MessageQueue* ownQueue __attribute__((tls_model("initial-exec")));
+
+// What the user's input goes to, in all of the process.
+struct InputFocus
+{
+    WindowHandle focus = 0, active = 0, capture = 0;
+    WindowHandle host = 0;  // that the host made active
+    bool elsewhere = false; // another program is active
+    PelPoint pointer{};
+    PointerHandle shape = 0; // that the pointer has
+    WindowHandle edited = 0; // the last window that told where its text cursor is
+    PelRect textCursor{};    // there
+};
+extern InputFocus inputFocus;
+
+// Windows of the calling thread that it has lately sent messages to. It needs no lock for them:
+// only the thread itself destroys its windows.
+extern __thread Window* recentWindows[8] __attribute__((tls_model("initial-exec")));
+inline Window*& recentPlaceOf(WindowHandle handle) { return recentWindows[handle % 8]; }
+inline Window* findRecentWindow(WindowHandle handle)
+{
+    Window* recent = recentPlaceOf(handle);
+    return recent && recent->handle == handle ? recent : nullptr;
+}
+
+// All functions below need the lock.
+
+Window& desktop();
+Window& objectRoot();
+Window* findWindow(WindowHandle handle);                  // also the two above; null for a dead one
+WindowHandle enterWindow(std::unique_ptr<Window> window); // gives it its handle
+void removeWindow(Window& window);
+std::vector<WindowHandle> windowsOf(const MessageQueue& queue);
+
+MessageQueue* findQueue(QueueHandle handle);
+const std::vector<MessageQueue*>& allQueues();
+void enterQueue(MessageQueue& queue);
+void removeQueue(MessageQueue& queue);
+
+// Behind the sibling in front; null: to the top.
+void link(Window& window, Window& parent, Window* front);
+void unlink(Window& window);
+Window& topLevelAround(Window& window); // the child of the desktop or the object root
+bool contains(const Window& outer, const Window& inner); // also itself
+bool isVisible(const Window& window);
+bool isShowing(const Window& window);
+bool isEnabled(const Window& window); // with all windows around it
+PelPoint originOnDesktop(const Window& window);

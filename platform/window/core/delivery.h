@@ -1,0 +1,83 @@
+// How messages reach window procedures.
+#pragma once
+#include "platform/window/core/core.h"
+#include <cxxabi.h>
+#include <exception>
+#include <utility>
+
+// The window's own thread runs its procedure. The held lock is open from then on.
+MessageWord callProcedure(CoreLock& lock, Window& window, uint32_t message, MessageWord p1,
+                          MessageWord p2);
+// As WinSendMsg, but nobody waits for a window of another thread.
+void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
+// Goes on at once, whatever thread or program has the window. What is held goes when the window has
+// dealt with the message, or is gone.
+std::shared_ptr<const SentMessage> sendAndGoOn(WindowHandle window, uint32_t message,
+                                               MessageWord p1, MessageWord p2,
+                                               std::shared_ptr<const void> held);
+// All that wait for the calling thread. The held lock is open while programs' code runs.
+void serveSentMessages(CoreLock& lock);
+void serveSentMessages();
+
+// Requests between the threads of the window system travel like sent messages, under numbers that
+// programs cannot use.
+enum ThreadRequest : uint32_t {
+    REQUEST_DESTROY = 0x10000,
+    REQUEST_UPDATE,
+    REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
+    REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
+};
+// Serves others meanwhile. The program is that of the receiver when it is another one, whose end
+// ends the waiting, and so does the given time in milliseconds; the answer is 0 then.
+MessageWord awaitAnswer(const SentMessage& message, uint32_t program = 0,
+                        uint32_t patience = WAIT_FOREVER);
+// False when there is no such window.
+bool deliverFromPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                     uint32_t program, uint32_t number);
+MessageWord requestFromOwner(CoreLock& lock, Window& window, ThreadRequest request);
+
+// Tells who waits for the answer that it is there.
+void release(SentMessage& message);
+
+// Wakes the queue's thread, which has something new. Needs no lock.
+void wake(const MessageQueue& queue);
+
+// Which messages a program asks for.
+struct MessageFilter
+{
+    WindowHandle window;
+    uint32_t first, last;
+
+    bool acceptsAll() const { return !window && !first && !last; }
+    bool accepts(WindowHandle itsWindow, uint32_t id) const
+    {
+        return (!window || window == itsWindow) &&
+               ((!first && !last) || (first <= id && id <= last));
+    }
+};
+
+// Keeps the first exception of several calls until all are done.
+class PendingException
+{
+public:
+    template <class Call>
+    void run(Call&& call)
+    {
+        try {
+            call();
+        } catch (abi::__forced_unwind&) { // the thread is being ended
+            throw;
+        } catch (...) {
+            if (!first)
+                first = std::current_exception();
+        }
+    }
+    void raise()
+    {
+        if (first)
+            std::rethrow_exception(std::exchange(first, nullptr));
+    }
+
+private:
+    std::exception_ptr first;
+};

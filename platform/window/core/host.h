@@ -1,0 +1,79 @@
+// What the window system needs of the host's screen. Without a display there is no host: the
+// desktop then has one picture, in which all top-level windows lie.
+#pragma once
+#include "platform/graphics/spaces/surface.h"
+#include "platform/window/records.h"
+#include <span>
+#include <string>
+
+// A top-level window as the host sees it. Positions are desktop coordinates.
+class HostWindow
+{
+public:
+    virtual ~HostWindow() = default;
+    std::shared_ptr<Surface> surface;
+    PelRect where{}; // as the host has it
+    bool maximized = false;
+    PelRect normal{}; // where it lay before the host maximized it
+
+    virtual void place(const PelRect& where) = 0; // the surface changes its size with it
+    virtual void show(bool visible) = 0;
+    virtual void moveBehind(HostWindow* front) = 0; // null: to the top
+    virtual void requestFocus() = 0;
+    virtual void setTitle(const std::string& title) = 0;
+    virtual void setIcon(PointerHandle icon) = 0;
+    virtual void setMinimized(bool minimized) = 0;
+    virtual void setMaximized(bool maximized) = 0;
+    virtual void setListed(bool listed) = 0; // in the host's task bar
+    virtual void setUrgent(bool urgent) = 0; // calls for the user's attention
+    virtual void showParts(std::span<const PelRect> parts) = 0;
+    virtual void present() = 0; // what was drawn since the last time
+};
+
+class HostClipboard;
+class HostDrag;
+
+class Host
+{
+public:
+    virtual ~Host() = default;
+    virtual HostClipboard& clipboard() = 0;
+    virtual HostDrag& drag() = 0;
+    virtual PelPoint pointerPosition() = 0;
+    // The top-level window, also one of another program; 0: neither.
+    virtual WindowHandle windowUnderPointer() = 0;
+    virtual void presentSoon() = 0; // should nobody present until then
+    // The system colours that programs changed, for all programs on the screen.
+    virtual void shareColors(std::span<const uint32_t> colors) = 0;
+
+    virtual bool hasManager() const = 0; // that says which window becomes active
+
+    // These come under the core's lock.
+
+    // Unmanaged: the host's window manager leaves it alone. The owner may be null.
+    virtual std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where,
+                                                   bool managed, HostWindow* owner) = 0;
+    virtual void setPointer(PointerHandle pointer) = 0;
+    virtual void movePointer(PelPoint position) = 0;
+    // All of the pointer's events come to the program; null: as usual again.
+    virtual void capturePointer(HostWindow* window) = 0;
+    // Where a window that lies there may spread out, panels left free.
+    virtual PelRect workArea(const PelRect& where) = 0;
+};
+
+struct Screen
+{
+    PelSize size{};
+    int32_t colorBits = 24; // of a pel
+    int32_t dotsPerInch = 96;
+    Host* host = nullptr;             // null: in memory
+    std::shared_ptr<Surface> surface; // then the picture of it all
+};
+
+// The screen, opened by the first who asks. Needs no lock.
+Screen& screen();
+// Asks for a screen in memory. False when another one is open already.
+bool openMemoryScreen(PelSize size);
+
+// Fills in what the X server of the environment offers. False when there is none.
+bool connectHost(Screen& screen);

@@ -1,0 +1,302 @@
+#include "platform/window/display/xclipboard.h"
+#include "platform/window/display/xhost.h"
+#include "platform/window/display/xreply.h"
+#include <algorithm>
+#include <string.h>
+#include <thread>
+
+static constexpr size_t largestPart = 200'000; // fits into one request of any server
+
+xcb_window_t XClipboard::makeWindow()
+{
+    const xcb_window_t made = xcb_generate_id(host.connection);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(host.connection, 0, made, host.root->root, 0, 0, 1, 1, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
+                      &events);
+    return made;
+}
+
+std::string XClipboard::nameOf(xcb_atom_t atom)
+{
+    auto name = reply(xcb_get_atom_name_reply(host.connection,
+                                              xcb_get_atom_name(host.connection, atom), nullptr));
+    host.presentSoon();
+    return name ? std::string(xcb_get_atom_name_name(name.get()),
+                              xcb_get_atom_name_name_length(name.get()))
+                : std::string();
+}
+
+xcb_window_t XClipboard::ownerOf(xcb_atom_t selection)
+{
+    auto answer = reply(xcb_get_selection_owner_reply(
+        host.connection, xcb_get_selection_owner(host.connection, selection), nullptr));
+    host.presentSoon();
+    return answer ? answer->owner : 0;
+}
+
+// ---- Offering
+
+// Waits for the server's word: a program may offer something and end at once. The change that
+// changes nothing comes back with the time.
+void XClipboard::offer()
+{
+    std::lock_guard guard(ownership);
+    offered = true;
+    xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
+    xcb_change_property(host.connection, XCB_PROP_MODE_APPEND, window,
+                        host.atoms[XA_ORVIK_TRANSFER], XCB_ATOM_INTEGER, 32, 0, nullptr);
+    ownerOf(host.atoms[XA_CLIPBOARD]);
+}
+
+// The program may have taken it back since.
+void XClipboard::lose()
+{
+    {
+        std::lock_guard guard(ownership);
+        if (ownerOf(host.atoms[XA_CLIPBOARD]) == window)
+            return;
+        offered = false;
+    }
+    dropOffer();
+}
+
+// Somebody in the program may have to make the data first, while the hidden thread goes on.
+void XClipboard::serve(const xcb_selection_request_event_t& request)
+{
+    constexpr size_t mostRequests = 100;
+    constexpr int mostServants = 4;
+    std::lock_guard guard(serving);
+    if (requests.size() == mostRequests)
+        return answer(request, true);
+    requests.push_back(request);
+    if (servants == mostServants)
+        return;
+    ++servants;
+    std::thread([this] { answerAll(); }).detach();
+}
+
+void XClipboard::answerAll()
+{
+    std::unique_lock guard(serving);
+    while (!requests.empty()) {
+        const xcb_selection_request_event_t request = requests.front();
+        requests.pop_front();
+        guard.unlock();
+        answer(request);
+        guard.lock();
+    }
+    --servants;
+}
+
+void XClipboard::answer(const xcb_selection_request_event_t& request, bool isRefused)
+{
+    const xcb_atom_t property = request.property ? request.property : request.target;
+    xcb_selection_notify_event_t notice{};
+    notice.response_type = XCB_SELECTION_NOTIFY;
+    notice.time = request.time;
+    notice.requestor = request.requestor;
+    notice.selection = request.selection;
+    notice.target = request.target;
+    notice.property = !isRefused && deliver(request, property) ? property : XCB_NONE;
+    xcb_send_event(host.connection, false, request.requestor, 0,
+                   reinterpret_cast<const char*>(&notice));
+    host.flush();
+    progress.notify_all(); // who keeps the data for later is at work
+}
+
+bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_t property)
+{
+    const auto put = [&](xcb_atom_t type, uint8_t bits, size_t count, const void* data) {
+        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, request.requestor, property,
+                            type, bits, static_cast<uint32_t>(count), data);
+        return true;
+    };
+    const bool isDrag = request.selection == host.atoms[XA_XDND_SELECTION];
+    const std::shared_ptr<DragOffer> drag = isDrag ? host.dragged() : nullptr;
+    if (isDrag && !drag)
+        return false;
+    if (request.target == host.atoms[XA_TARGETS]) {
+        std::vector<xcb_atom_t> targets = host.atomsOf(isDrag ? drag->formats() : offeredFormats());
+        targets.insert(targets.end(),
+                       {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE], host.atoms[XA_TIMESTAMP]});
+        return put(XCB_ATOM_ATOM, 32, targets.size(), targets.data());
+    }
+    if (request.target == host.atoms[XA_TIMESTAMP]) {
+        const xcb_timestamp_t time = offerTime;
+        return put(XCB_ATOM_INTEGER, 32, 1, &time);
+    }
+    if (request.target == host.atoms[XA_MULTIPLE]) {
+        std::vector<uint32_t> pairs = host.property(request.requestor, property, XCB_ATOM_ANY);
+        for (size_t i = 0; i + 1 < pairs.size(); i += 2) {
+            xcb_selection_request_event_t one = request;
+            one.target = pairs[i];
+            if (one.target == request.target || !deliver(one, pairs[i + 1]))
+                pairs[i + 1] = XCB_NONE;
+        }
+        return put(host.atoms[XA_ATOM_PAIR], 32, pairs.size(), pairs.data());
+    }
+
+    const std::string name = nameOf(request.target);
+    auto data = isDrag ? drag->data(name) : offeredData(name);
+    if (!data)
+        return false;
+    if (data->size() <= largestPart)
+        return put(request.target, 8, data->size(), data->data());
+
+    const uint32_t size = uint32_t(data->size());
+    deliverInParts(request, property, std::move(*data));
+    return put(host.atoms[XA_INCR], 32, 1, &size);
+}
+
+// Receivers that don't go on make room for others.
+void XClipboard::deliverInParts(const xcb_selection_request_event_t& request, xcb_atom_t property,
+                                std::string data)
+{
+    constexpr size_t mostParcels = 16;
+    const xcb_window_t to = request.requestor;
+    {
+        std::lock_guard guard(sending);
+        std::erase_if(parcels, [&](const Parcel& each) {
+            return each.receiver == to && each.property == property;
+        });
+        if (parcels.size() == mostParcels)
+            parcels.pop_front();
+        parcels.push_back({to, property, request.target, std::move(data)});
+    }
+    if (!host.watch(to))
+        forget(to);
+}
+
+void XClipboard::forget(xcb_window_t gone)
+{
+    std::lock_guard guard(sending);
+    std::erase_if(parcels, [=](const Parcel& each) { return each.receiver == gone; });
+}
+
+// The receiver has taken what there was. An empty part is the last.
+void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
+{
+    std::lock_guard guard(sending);
+    const auto parcel = std::ranges::find_if(parcels, [&](const Parcel& each) {
+        return each.receiver == taken.window && each.property == taken.atom;
+    });
+    if (parcel == parcels.end())
+        return;
+    const size_t size = std::min(parcel->data.size() - parcel->sent, largestPart);
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, parcel->receiver, parcel->property,
+                        parcel->type, 8, static_cast<uint32_t>(size),
+                        parcel->data.data() + parcel->sent);
+    host.flush();
+    parcel->sent += size;
+    if (!size)
+        parcels.erase(parcel);
+    progress.notify_all();
+}
+
+// ---- Asking
+
+// Some old and some small programs don't say what they have. It is text, if anything.
+std::vector<std::string> XClipboard::formats()
+{
+    constexpr size_t mostFormats = 500;
+    if (!ownerOf(host.atoms[XA_CLIPBOARD]))
+        return {};
+    const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime);
+    if (!targets)
+        return {"UTF8_STRING", "STRING"};
+    std::vector<std::string> names;
+    for (size_t at = 0; at + sizeof(xcb_atom_t) <= targets->size() && names.size() < mostFormats;
+         at += sizeof(xcb_atom_t)) {
+        xcb_atom_t atom;
+        memcpy(&atom, &(*targets)[at], sizeof atom);
+        names.push_back(nameOf(atom));
+    }
+    return names;
+}
+
+std::optional<std::string> XClipboard::data(const std::string& format)
+{
+    const std::vector<xcb_atom_t> target = host.atomsOf({format});
+    return target.empty() ? std::nullopt
+                          : transfer(host.atoms[XA_CLIPBOARD], target[0], host.lastTime);
+}
+
+void XClipboard::leave()
+{
+    transfer(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], host.lastTime);
+}
+
+std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target,
+                                                xcb_timestamp_t time)
+{
+    using std::chrono::steady_clock, std::chrono::seconds;
+    constexpr seconds patience(1), longest(10); // between signs of life; in all
+    const xcb_window_t owner = ownerOf(selection);
+    if (!owner)
+        return {};
+
+    std::lock_guard next(turn);
+    std::unique_lock guard(lock);
+    state = ASKED;
+    receiver = makeWindow();
+    received.clear();
+    xcb_convert_selection(host.connection, receiver, selection, target,
+                          host.atoms[XA_ORVIK_TRANSFER], time);
+    host.flush();
+    const auto end = steady_clock::now() + (owner == endlessOwner ? patience : longest);
+    while (state != DONE && state != REFUSED)
+        if (progress.wait_until(guard, std::min(steady_clock::now() + patience, end)) ==
+            std::cv_status::timeout)
+            state = REFUSED;
+    if (steady_clock::now() >= end)
+        endlessOwner = owner;
+    xcb_destroy_window(host.connection, receiver);
+    host.flush();
+    std::string data = std::exchange(received, {});
+    return std::exchange(state, IDLE) == DONE ? std::optional(std::move(data)) : std::nullopt;
+}
+
+// Adds it to what was received. Taking it tells the sender of a large one to go on.
+xcb_atom_t XClipboard::takeProperty()
+{
+    constexpr size_t most = 1 << 28;
+    const auto found = reply(xcb_get_property_reply(
+        host.connection,
+        xcb_get_property(host.connection, true, receiver, host.atoms[XA_ORVIK_TRANSFER],
+                         XCB_GET_PROPERTY_TYPE_ANY, 0, most / 4),
+        nullptr));
+    if (!found)
+        return XCB_NONE;
+    received.append(static_cast<const char*>(xcb_get_property_value(found.get())),
+                    xcb_get_property_value_length(found.get()));
+    if (found->bytes_after || received.size() > most)
+        state = REFUSED;
+    return found->type;
+}
+
+void XClipboard::receive(const xcb_selection_notify_event_t& answer)
+{
+    std::lock_guard guard(lock);
+    if (state != ASKED || answer.requestor != receiver)
+        return;
+    state = answer.property ? DONE : REFUSED;
+    if (answer.property && takeProperty() == host.atoms[XA_INCR]) {
+        received.clear();
+        state = GROWING;
+    }
+    progress.notify_all();
+}
+
+void XClipboard::receivePart(const xcb_property_notify_event_t& event)
+{
+    if (event.window == window)
+        offerTime = event.time;
+    std::lock_guard guard(lock);
+    if (event.window != receiver || state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
+        return;
+    const size_t before = received.size();
+    if (takeProperty() && received.size() == before)
+        state = DONE;
+    progress.notify_all();
+}

@@ -1,0 +1,446 @@
+#include "platform/window/display/xwindow.h"
+#include "platform/graphics/pictures/pointer.h"
+#include "platform/window/painting/systemvalues.h"
+#include "platform/window/windows/positions.h"
+#include <algorithm>
+#include <errno.h>
+#include <stdlib.h>
+#include <string.h>
+#include <sys/mman.h>
+#include <unistd.h>
+#include <xcb/shape.h>
+
+namespace {
+
+enum : int32_t { LARGEST_SIDE = 16384, ROOM_STEP = 256 };
+
+// In the X server's coordinates.
+struct XRect
+{
+    int16_t x, y;
+    uint16_t width, height;
+};
+
+XRect rectOnHost(const XHost& host, const PelRect& r)
+{
+    auto position = [](int32_t value) {
+        return static_cast<int16_t>(std::clamp(value, -32768, 32767));
+    };
+    auto side = [](int32_t value) {
+        return static_cast<uint16_t>(std::clamp<int32_t>(value, 1, LARGEST_SIDE));
+    };
+    return {position(r.left), position(host.toHost(r.top)), side(r.right - r.left),
+            side(r.top - r.bottom)};
+}
+
+}
+
+XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed,
+                 XWindow* owner)
+    : window(window), id(xcb_generate_id(host.connection)), managed(managed), host(host)
+{
+    this->where = where;
+    surface = std::make_shared<Surface>();
+    resizePicture();
+
+    const XRect r = rectOnHost(host, where);
+    const uint32_t values[] = {XCB_GRAVITY_NORTH_WEST, !managed,
+                               XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY |
+                                   XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE |
+                                   XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
+                                   XCB_EVENT_MASK_BUTTON_RELEASE |
+                                   XCB_EVENT_MASK_OWNER_GRAB_BUTTON | XCB_EVENT_MASK_KEY_PRESS |
+                                   XCB_EVENT_MASK_KEY_RELEASE,
+                               host.colors.map()};
+    xcb_create_window(host.connection, XCB_COPY_FROM_PARENT, id, host.root->root, r.x, r.y, r.width,
+                      r.height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, host.colors.visual(),
+                      XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK |
+                          XCB_CW_COLORMAP,
+                      values);
+    describeToManager(owner);
+}
+
+XWindow::~XWindow()
+{
+    host.forget(*this);
+    xcb_destroy_window(host.connection, id);
+    {
+        std::lock_guard drawing(surface->lock); // spaces may still know it
+        surface->pixels = nullptr;
+        surface->width = surface->height = 0;
+        freeRoom();
+    }
+    host.flush();
+}
+
+template <class Item>
+void XWindow::setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count)
+{
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, host.atoms[name], type,
+                        8 * sizeof(Item), static_cast<uint32_t>(count), items);
+}
+
+// Undecorated, since frames draw their own borders and title bars.
+void XWindow::describeToManager(XWindow* owner)
+{
+    const uint32_t undecorated[] = {2, 0, 0, 0, 0};
+    setProperty(XA_MOTIF_WM_HINTS, host.atoms[XA_MOTIF_WM_HINTS], undecorated, 5);
+    const uint32_t kind =
+        host.atoms[managed ? XA_NET_WM_WINDOW_TYPE_NORMAL : XA_NET_WM_WINDOW_TYPE_POPUP_MENU];
+    setProperty(XA_NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &kind, 1);
+    setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[XA_WM_DELETE_WINDOW], 1);
+    const uint32_t process = getpid();
+    setProperty(XA_NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
+    setProperty(XA_ORVIK_WINDOW, XCB_ATOM_CARDINAL, &window, 1);
+    constexpr uint32_t dragVersion = 5;
+    setProperty(XA_XDND_AWARE, XCB_ATOM_ATOM, &dragVersion, 1);
+
+    const std::string program = program_invocation_short_name;
+    const std::string names = program + '\0' + program + '\0';
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
+                        XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
+    // A position that is nobody's wish is the manager's to choose: it knows the other programs.
+    // All others are the window's own, also for managers that put a frame around every window.
+    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2, givesGravity = 1 << 9;
+    uint32_t normalHints[18] = {givesGravity};
+    normalHints[17] = XCB_GRAVITY_STATIC;
+    if (!isDefaultPlace(where))
+        normalHints[0] |= userPosition | programPosition;
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
+                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, normalHints);
+    if (owner)
+        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
+                            XCB_ATOM_WINDOW, 32, 1, &owner->id);
+}
+
+// More memory, with room to spare, so that few sizes need it while the user pulls at an edge. Rows
+// keep their place: what was drawn stays until it is painted anew. False when there is none.
+bool XWindow::makeRoom(PelSize size)
+{
+    auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
+    const PelSize larger{std::max(roomFor(size.cx), room.cx), std::max(roomFor(size.cy), room.cy)};
+    const size_t count = size_t{1} * larger.cx * larger.cy;
+    const int file = memfd_create("picture", MFD_CLOEXEC);
+    void* made = file < 0 || ftruncate(file, static_cast<off_t>(4 * count))
+                     ? MAP_FAILED
+                     : mmap(nullptr, 4 * count, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+    if (made == MAP_FAILED) {
+        if (file >= 0)
+            close(file);
+        return false;
+    }
+    uint32_t* pels = static_cast<uint32_t*>(made);
+    for (size_t y = 0; y < static_cast<size_t>(surface->height); ++y)
+        std::copy_n(memory + y * room.cx, surface->width, pels + y * larger.cx);
+    freeRoom();
+    memory = pels;
+    room = larger;
+
+    if (host.sharesMemory) {
+        shared = xcb_generate_id(host.connection);
+        xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
+    } else {
+        close(file);
+    }
+    return true;
+}
+
+void XWindow::freeRoom()
+{
+    if (shared)
+        xcb_shm_detach(host.connection, shared);
+    if (memory)
+        munmap(memory, size_t{4} * room.cx * room.cy);
+}
+
+// What the picture gains looks like an empty window until it is painted.
+void XWindow::clearGained(PelSize size)
+{
+    for (int32_t y = 0; y < size.cy; ++y) {
+        const int32_t known = y < surface->height ? std::min(surface->width, size.cx) : 0;
+        std::fill_n(memory + size_t{1} * y * room.cx + known, size.cx - known,
+                    systemColor(SYSCLR_WINDOW));
+    }
+}
+
+void XWindow::resizePicture()
+{
+    const XRect r = rectOnHost(host, where);
+    // Beyond that nobody sees anything.
+    const PelSize size{std::min<int32_t>(r.width, 2 * host.extent.cx),
+                       std::min<int32_t>(r.height, 2 * host.extent.cy)};
+    if (size.cx == surface->width && size.cy == surface->height)
+        return;
+
+    std::lock_guard drawing(surface->lock);
+    if ((size.cx > room.cx || size.cy > room.cy) && !makeRoom(size))
+        return; // the picture stays smaller than the window
+    clearGained(size);
+    surface->pixels = memory;
+    surface->stride = room.cx;
+    surface->width = size.cx;
+    surface->height = size.cy;
+}
+
+bool XWindow::isAt(const PelRect& r) const
+{
+    const XRect mine = rectOnHost(host, where), other = rectOnHost(host, r);
+    return !memcmp(&mine, &other, sizeof mine);
+}
+
+void XWindow::place(const PelRect& to)
+{
+    const XRect r = rectOnHost(host, to);
+    // A manager that maximizes the window places it; asked for the same, it may go further and give
+    // it the whole screen.
+    const bool known = isAt(to) || (maximized && host.hasManager() && to == host.workArea(to));
+    where = to;
+    resizePicture();
+    if (known)
+        return;
+    const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,
+                               r.height};
+    xcb_configure_window(host.connection, id,
+                         XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
+                             XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
+    changed = std::chrono::steady_clock::now();
+    host.flush();
+}
+
+// How the window is to come up, and whether it calls for the user.
+void XWindow::writeHints()
+{
+    constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, urgencyHint = 1 << 8;
+    constexpr uint32_t normal = 1, iconic = 3;
+    const uint32_t hints[9] = {inputHint | stateHint | (urgent ? urgencyHint : 0), 1,
+                               minimized ? iconic : normal};
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
+                        XCB_ATOM_WM_HINTS, 32, 9, hints);
+}
+
+void XWindow::show(bool visible)
+{
+    if (shown == visible)
+        return;
+    shown = visible;
+    if (visible) {
+        writeHints(); // without a manager a minimized window stays away
+        writeState(); // a manager forgets it as the window hides
+        if (host.hasManager() || !minimized)
+            xcb_map_window(host.connection, id);
+    } else {
+        xcb_unmap_window(host.connection, id);
+        // What the manager waits for before it lets go of the window.
+        xcb_unmap_notify_event_t event{};
+        event.response_type = XCB_UNMAP_NOTIFY;
+        event.event = host.root->root;
+        event.window = id;
+        xcb_send_event(host.connection, false, host.root->root,
+                       XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                       reinterpret_cast<const char*>(&event));
+    }
+    host.flush();
+}
+
+void XWindow::moveBehind(HostWindow* front)
+{
+    const uint32_t toTop[] = {XCB_STACK_MODE_ABOVE};
+    const uint32_t below[] = {front ? static_cast<XWindow*>(front)->id : 0, XCB_STACK_MODE_BELOW};
+    if (front)
+        xcb_configure_window(host.connection, id,
+                             XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, below);
+    else
+        xcb_configure_window(host.connection, id, XCB_CONFIG_WINDOW_STACK_MODE, toTop);
+    host.flush();
+}
+
+void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third)
+{
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = id;
+    event.type = message;
+    event.data.data32[0] = first;
+    event.data.data32[1] = second;
+    event.data.data32[2] = third;
+    xcb_send_event(host.connection, false, host.root->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&event));
+}
+
+void XWindow::requestFocus()
+{
+    constexpr uint32_t fromProgram = 1;
+    if (!managed || !shown)
+        return;
+    if (host.hasManager())
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], fromProgram, host.lastTime, 0);
+    else
+        xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
+    host.flush();
+}
+
+void XWindow::setTitle(const std::string& title)
+{
+    setProperty(XA_NET_WM_NAME, host.atoms[XA_UTF8_STRING], title.data(), title.size());
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NAME,
+                        host.atoms[XA_UTF8_STRING], 8, static_cast<uint32_t>(title.size()),
+                        title.data()); // for those who don't know the other one
+    host.flush();
+}
+
+void XWindow::setIcon(PointerHandle icon)
+{
+    graphics::Artwork picture;
+    if (!queryPointerArtwork(icon, picture))
+        return;
+    std::vector<uint32_t> data{static_cast<uint32_t>(picture.size.cx),
+                               static_cast<uint32_t>(picture.size.cy)};
+    for (uint32_t pel : picture.pels) { // the manager wants colours without the alpha in them
+        const uint32_t alpha = pel >> 24;
+        uint32_t plain = alpha << 24;
+        for (int shift : {16, 8, 0})
+            plain |= alpha ? std::min((pel >> shift & 0xFF) * 255 / alpha, 255u) << shift : 0;
+        data.push_back(plain);
+    }
+    setProperty(XA_NET_WM_ICON, XCB_ATOM_CARDINAL, data.data(), data.size());
+    host.flush();
+}
+
+void XWindow::setMinimized(bool wanted)
+{
+    constexpr uint32_t iconic = 3;
+    if (minimized == wanted)
+        return;
+    minimized = wanted;
+    changed = std::chrono::steady_clock::now();
+    if (!shown)
+        return;
+    if (!wanted)
+        xcb_map_window(host.connection, id);
+    else if (host.hasManager())
+        tellManager(host.atoms[XA_WM_CHANGE_STATE], iconic, 0, 0);
+    else
+        xcb_unmap_window(host.connection, id);
+    host.flush();
+}
+
+void XWindow::writeState()
+{
+    std::vector<xcb_atom_t> state;
+    if (maximized)
+        state = {host.atoms[XA_NET_WM_STATE_MAXIMIZED_HORZ],
+                 host.atoms[XA_NET_WM_STATE_MAXIMIZED_VERT]};
+    if (!listed)
+        state.push_back(host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR]);
+    if (urgent)
+        state.push_back(host.atoms[XA_NET_WM_STATE_DEMANDS_ATTENTION]);
+    setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, state.data(), state.size());
+}
+
+// A window that doesn't show yet carries its state, later the manager keeps it.
+void XWindow::tellState(bool on, XAtom first, XAtom second)
+{
+    if (shown && host.hasManager())
+        tellManager(host.atoms[XA_NET_WM_STATE], on, host.atoms[first], host.atoms[second]);
+    else
+        writeState();
+    host.flush();
+}
+
+void XWindow::setMaximized(bool wanted)
+{
+    if (maximized == wanted)
+        return;
+    maximized = wanted;
+    changed = std::chrono::steady_clock::now();
+    tellState(wanted, XA_NET_WM_STATE_MAXIMIZED_HORZ, XA_NET_WM_STATE_MAXIMIZED_VERT);
+}
+
+void XWindow::noteNormalPlace()
+{
+    constexpr auto moment = std::chrono::milliseconds(300);
+    const auto now = std::chrono::steady_clock::now();
+    if (!maximized && now - followed > moment)
+        normal = where;
+    followed = now;
+}
+
+void XWindow::setListed(bool wanted)
+{
+    listed = wanted;
+    tellState(!listed, XA_NET_WM_STATE_SKIP_TASKBAR, XA_NET_WM_STATE_SKIP_TASKBAR);
+}
+
+void XWindow::setUrgent(bool wanted)
+{
+    if (urgent == wanted)
+        return;
+    urgent = wanted;
+    writeHints();
+    tellState(urgent, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
+}
+
+void XWindow::showParts(std::span<const PelRect> parts)
+{
+    if (!xcb_get_extension_data(host.connection, &xcb_shape_id)->present)
+        return;
+    std::vector<xcb_rectangle_t> shape;
+    for (const PelRect& part : parts)
+        shape.push_back({static_cast<int16_t>(part.left),
+                         static_cast<int16_t>(surface->height - part.top),
+                         static_cast<uint16_t>(part.right - part.left),
+                         static_cast<uint16_t>(part.top - part.bottom)});
+    xcb_shape_rectangles(host.connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING,
+                         XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, static_cast<uint32_t>(shape.size()),
+                         shape.data());
+    host.flush();
+}
+
+// Rows from the top, as the server counts. Without shared memory in strips that fit a request.
+void XWindow::putPicture(const PelRect& part)
+{
+    const int32_t x = part.left, y = surface->height - part.top;
+    const int32_t width = part.right - part.left, height = part.top - part.bottom;
+    const uint8_t depth = host.colors.depth();
+    if (shared) {
+        xcb_shm_put_image(
+            host.connection, id, host.graphics, static_cast<uint16_t>(room.cx),
+            static_cast<uint16_t>(room.cy), static_cast<uint16_t>(x), static_cast<uint16_t>(y),
+            static_cast<uint16_t>(width), static_cast<uint16_t>(height), static_cast<int16_t>(x),
+            static_cast<int16_t>(y), depth, XCB_IMAGE_FORMAT_Z_PIXMAP, false, shared, 0);
+        return;
+    }
+    constexpr int32_t mostBytes = 240000;
+    const size_t rowSize = host.colors.rowSize(width);
+    const int32_t rows = std::max(mostBytes / static_cast<int32_t>(rowSize), 1);
+    std::vector<uint8_t> strip(rowSize * std::min(rows, height) + XColors::SPARE);
+    for (int32_t done = 0; done < height; done += rows) {
+        const int32_t count = std::min(rows, height - done);
+        for (int32_t row = 0; row < count; ++row)
+            host.colors.convert(memory + size_t{1} * (y + done + row) * room.cx + x, width,
+                                &strip[row * rowSize]);
+        xcb_put_image(host.connection, XCB_IMAGE_FORMAT_Z_PIXMAP, id, host.graphics,
+                      static_cast<uint16_t>(width), static_cast<uint16_t>(count),
+                      static_cast<int16_t>(x), static_cast<int16_t>(y + done), 0, depth,
+                      static_cast<uint32_t>(rowSize * count), strip.data());
+    }
+}
+
+void XWindow::present()
+{
+    constexpr size_t manyParts = 16;
+    std::lock_guard drawing(surface->lock);
+    Area damage;
+    std::swap(*damage.get(), surface->damage);
+    damage.intersect(Area(PelRect{0, 0, surface->width, surface->height}));
+    if (damage.empty())
+        return;
+    if (damage.rectangles().size() > manyParts)
+        damage = Area(damage.bounds());
+    for (const PelRect& part : damage.rectangles())
+        putPicture(part);
+    xcb_flush(host.connection);
+}

@@ -1,0 +1,55 @@
+// A top-level window on the X server. It shows a picture in memory that both sides see.
+#pragma once
+#include "platform/window/display/xhost.h"
+#include <chrono>
+
+class XWindow final : public HostWindow
+{
+public:
+    XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed, XWindow* owner);
+    ~XWindow() override;
+
+    void place(const PelRect& where) override;
+    void show(bool visible) override;
+    void moveBehind(HostWindow* front) override;
+    void requestFocus() override;
+    void setTitle(const std::string& title) override;
+    void setIcon(PointerHandle icon) override;
+    void setMinimized(bool minimized) override;
+    void setMaximized(bool maximized) override;
+    void setListed(bool listed) override;
+    void setUrgent(bool urgent) override;
+    void showParts(std::span<const PelRect> parts) override;
+    void present() override;
+    bool isAt(const PelRect& r) const;
+    // The manager is about to change the place or state, maybe in several steps.
+    void noteNormalPlace();
+
+    const WindowHandle window;
+    const xcb_window_t id;
+    const bool managed;
+    bool shown = false, minimized = false;
+    PointerHandle pointer = 0; // that it shows
+    // When the program last changed its place or state, and the manager.
+    std::chrono::steady_clock::time_point changed, followed;
+
+private:
+    void describeToManager(XWindow* owner);
+    void clearGained(PelSize size);
+    void resizePicture();
+    bool makeRoom(PelSize size);
+    void freeRoom();
+    void putPicture(const PelRect& part);
+    void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
+    void tellState(bool on, XAtom first, XAtom second);
+    void writeState();
+    void writeHints();
+    template <class Item>
+    void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
+
+    XHost& host;
+    bool listed = true, urgent = false;
+    uint32_t* memory = nullptr;
+    PelSize room{};           // of the memory
+    xcb_shm_seg_t shared = 0; // 0: pictures travel through the connection
+};

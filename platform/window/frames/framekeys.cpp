@@ -1,0 +1,236 @@
+// What a frame does with keys that no window inside it wanted: it leads the focus through its
+// children, presses buttons, and opens its menus.
+#include "platform/controls/button.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/frames/frame.h"
+#include "platform/window/frames/modal.h"
+#include "platform/window/menus/menumode.h"
+#include <algorithm>
+
+static bool isPart(WindowHandle window)
+{
+    const uint16_t id = WinQueryWindowUShort(window, QWS_ID);
+    return id >= FID_SYSMENU && id < FID_CLIENT;
+}
+
+static uint32_t dialogCode(WindowHandle window)
+{
+    return static_cast<uint32_t>(WinSendMsg(window, WM_QUERYDLGCODE, 0, 0));
+}
+
+// The child that is the window or holds it.
+static WindowHandle childAround(WindowHandle frame, WindowHandle window)
+{
+    while (window) {
+        const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+        if (parent == frame)
+            return window;
+        window = parent;
+    }
+    return 0;
+}
+
+// The next one in this direction that can take the focus; maybe the item itself, when it is alone.
+// In a group that is no text.
+static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCode code)
+{
+    const bool isInGroup = code == DLGITEM_NEXT || code == DLGITEM_PREVIOUS;
+    const auto isPassed = [=](WindowHandle next) {
+        return isPart(next) || !WinIsWindowEnabled(next) ||
+               (isInGroup && dialogCode(next) & DLGC_STATIC);
+    };
+    const WindowHandle first = WinEnumDlgItem(frame, item, code);
+    WindowHandle next = first;
+    while (next && next != item && isPassed(next)) {
+        next = WinEnumDlgItem(frame, next, code);
+        if (next == first)
+            return 0;
+    }
+    return next;
+}
+
+// Also in a frame that is not shown yet.
+static bool isAvailable(WindowHandle child)
+{
+    return (windowStyle(child) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE;
+}
+
+template <class Test>
+static WindowHandle findChild(WindowHandle frame, Test&& test)
+{
+    WindowHandle found = 0;
+    const uint32_t children = WinBeginEnumWindows(frame);
+    while (const WindowHandle child = WinGetNextWindow(children))
+        if (!isPart(child) && isAvailable(child) && test(child)) {
+            found = child;
+            break;
+        }
+    WinEndEnumWindows(children);
+    return found;
+}
+
+static bool isDefaultButton(WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; }
+
+// The frame's own. Where a program named none, the first child that looks like it becomes it.
+static WindowHandle defaultButtonOf(WindowHandle frame)
+{
+    const WindowHandle known = WinQueryWindowULong(frame, QWL_DEFBUTTON);
+    if (WinIsWindow(0, known))
+        return known;
+    const WindowHandle found = findChild(frame, isDefaultButton);
+    WinSetWindowULong(frame, QWL_DEFBUTTON, found);
+    return found;
+}
+
+// The push button with the focus looks like the default one; else the frame's own does.
+void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
+{
+    constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
+    const bool wasOnButton = dialogCode(from) & pushButton;
+    const WindowHandle own =
+        wasOnButton ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : defaultButtonOf(frame);
+    const WindowHandle before = wasOnButton ? from : own;
+    const WindowHandle after = dialogCode(to) & pushButton ? to : own;
+    if (before == after)
+        return;
+    WinSendMsg(before, BM_SETDEFAULT, 0, 0);
+    WinSendMsg(after, BM_SETDEFAULT, 1, 0);
+}
+
+void focusByKey(WindowHandle item)
+{
+    WinSetFocus(WINDOW_DESKTOP, item);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP); // maybe a part of the item
+    if (classNumberOf(focus) == CLASS_ENTRYFIELD)
+        WinSendMsg(focus, EM_SETSEL, halves(0, 0xFFFF), 0);
+}
+
+static bool isNotebookPage(WindowHandle frame)
+{
+    const WindowHandle parent = WinQueryWindow(frame, QW_PARENT);
+    return classNumberOf(WinQueryWindow(parent, QW_PARENT)) == CLASS_NOTEBOOK;
+}
+
+// A client that is alone gets the focus again, and starts over at its own first item. From a page
+// of a notebook the way leads on behind the last item.
+static bool moveByTab(WindowHandle frame, DialogItemCode code)
+{
+    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle next = nextItem(frame, now, code);
+    if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
+        return false;
+    if (next)
+        focusByKey(next);
+    return next;
+}
+
+static bool moveInGroup(WindowHandle frame, DialogItemCode code)
+{
+    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle next = now ? nextItem(frame, now, code) : 0;
+    if (!next || next == now)
+        return false;
+    WinSetFocus(WINDOW_DESKTOP, next);
+    if (dialogCode(next) & DLGC_RADIOBUTTON && !(windowStyle(next) & BS_NOCURSORSELECT))
+        WinSendMsg(next, BM_CLICK, 0, 0);
+    return true;
+}
+
+static bool clickDefaultButton(WindowHandle frame)
+{
+    WindowHandle button = WinQueryFocus(WINDOW_DESKTOP);
+    if (!isDefaultButton(button))
+        button = defaultButtonOf(frame);
+    if (button)
+        WinSendMsg(button, BM_CLICK, 0, 0);
+    return button;
+}
+
+enum class Depth { children, all };
+
+// Not in other frames.
+static WindowHandle findMnemonic(WindowHandle parent, uint32_t character, Depth depth)
+{
+    WindowHandle found = 0;
+    findChild(parent, [&](WindowHandle child) {
+        if (WinSendMsg(child, WM_MATCHMNEMONIC, character, 0) == 1)
+            found = child;
+        else if (depth == Depth::all && (frameOf(child) != child || isNotebookPage(child)))
+            found = findMnemonic(child, character, depth);
+        return found != 0;
+    });
+    return found;
+}
+
+// A text's mnemonic stands for the item after it.
+static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
+{
+    WindowHandle item = findMnemonic(frame, character, depth);
+    if (!item)
+        return false;
+    const uint32_t code = dialogCode(item);
+    if (code & DLGC_STATIC)
+        item = nextItem(WinQueryWindow(item, QW_PARENT), item, DLGITEM_NEXTTAB);
+    if (!item)
+        return true;
+    focusByKey(item);
+    if (!(code & DLGC_STATIC))
+        WinSendMsg(item, BM_CLICK, 0, 0);
+    return true;
+}
+
+static bool openMenuBar(WindowHandle frame)
+{
+    const WindowHandle bar = WinWindowFromID(frame, FID_MENU);
+    return bar && startMenuMode(bar, -1, false);
+}
+
+static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
+{
+    if (!character || p1 & KEY_CTRL)
+        return false;
+    return useMnemonic(frame, character, Depth::children) ||
+           (p1 & KEY_ALT && (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
+                             useMnemonic(frame, character, Depth::all)));
+}
+
+bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
+{
+    constexpr uint16_t F10 = VK_F1 + 9;
+    const uint16_t key = p1 & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (p1 & KEY_UP)
+        return false;
+    switch (key) {
+    case VK_TAB:
+        return moveByTab(frame, DLGITEM_NEXTTAB);
+    case VK_BACKTAB:
+        return moveByTab(frame, DLGITEM_PREVIOUSTAB);
+    case VK_LEFT:
+    case VK_UP:
+        return moveInGroup(frame, DLGITEM_PREVIOUS);
+    case VK_RIGHT:
+    case VK_DOWN:
+        return moveInGroup(frame, DLGITEM_NEXT);
+    case VK_ENTER:
+    case VK_NEWLINE:
+        return clickDefaultButton(frame);
+    case VK_ESC:
+        return (isDialog(frame) || runsModally(frame)) &&
+               WinPostMsg(frame, WM_COMMAND, DIALOG_CANCEL, halves(SOURCE_OTHER, 0));
+    case F10:
+        return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);
+    }
+    return useCharacter(frame, p1, characterOf(p2)) || useCharacter(frame, p1, latinLetterOf(p1));
+}
+
+WindowHandle focusHeirOf(WindowHandle frame)
+{
+    if (const WindowHandle last = lastFocusIn(frame); last && last != frame)
+        return last;
+    const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
+    if (client && isAvailable(client))
+        return client;
+    constexpr uint16_t isDown = 0x8000;
+    const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
+    return nextItem(frame, 0, isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
+}

@@ -1,0 +1,261 @@
+// Where a frame lies on the screen: moved and sized by the user, minimized, maximized, restored,
+// and together with the frames it owns.
+#include "platform/controls/common/control.h"
+#include "platform/window/core/host.h"
+#include "platform/window/errors.h"
+#include "platform/window/frames/frame.h"
+#include "platform/window/frames/framebuttons.h"
+#include "platform/window/look.h"
+#include "platform/window/windows/focus.h"
+#include "platform/window/windows/positions.h"
+#include "platform/window/windows/switchlist.h"
+#include <algorithm>
+
+static WindowHandle parentOf(WindowHandle frame) { return WinQueryWindow(frame, QW_PARENT); }
+
+static void changeStyle(WindowHandle frame, uint32_t off, uint32_t on)
+{
+    WinSetWindowULong(frame, QWL_STYLE, (windowStyle(frame) & ~off) | on);
+}
+
+static void setPlace(WindowHandle frame, const WindowPosition& to)
+{
+    WinSetWindowPos(frame, 0, to.x, to.y, to.cx, to.cy, POS_MOVE | POS_SIZE);
+}
+
+static std::vector<WindowHandle> framesOwnedBy(WindowHandle frame)
+{
+    std::vector<WindowHandle> owned;
+    CoreLock lock(coreMutex); // frames of other threads come and go
+    for (const Window* window = desktop().topChild; window; window = window->below) {
+        Window* owner = findWindow(window->owner);
+        if (owner && window->kind->number == CLASS_FRAME && topLevelAround(*owner).handle == frame)
+            owned.push_back(window->handle);
+    }
+    return owned;
+}
+
+// Owned frames are out of sight while their owner is.
+static void showOwnedWith(WindowHandle frame)
+{
+    const uint32_t style = windowStyle(frame);
+    const bool isAway = !(style & WS_VISIBLE) || style & WS_MINIMIZED;
+    for (WindowHandle owned : framesOwnedBy(frame)) {
+        setHostMinimized(owned, isAway || windowStyle(owned) & WS_MINIMIZED);
+        leaveHidden(owned);
+    }
+}
+
+// Without a place in a task bar, or inside another window, nothing would bring it back.
+static bool canLeaveScreen(WindowHandle frame)
+{
+    const Host* host = screen().host;
+    return parentOf(frame) == WINDOW_DESKTOP && (!host || (host->hasManager() && isListed(frame)));
+}
+
+static void saveRestorePlace(WindowHandle frame)
+{
+    if (windowStyle(frame) & (WS_MINIMIZED | WS_MAXIMIZED))
+        return;
+    const PelRect now = normalPlaceOf(frame);
+    const std::pair<WindowWord, int32_t> words[] = {{QWS_XRESTORE, now.left},
+                                                    {QWS_YRESTORE, now.bottom},
+                                                    {QWS_CXRESTORE, now.right - now.left},
+                                                    {QWS_CYRESTORE, now.top - now.bottom}};
+    for (const auto& [word, value] : words)
+        WinSetWindowUShort(frame, word, static_cast<uint16_t>(value));
+}
+
+static WindowPosition restorePlace(WindowHandle frame)
+{
+    auto word = [=](WindowWord index) {
+        return static_cast<int16_t>(WinQueryWindowUShort(frame, index));
+    };
+    return {.cy = word(QWS_CYRESTORE),
+            .cx = word(QWS_CXRESTORE),
+            .y = word(QWS_YRESTORE),
+            .x = word(QWS_XRESTORE)};
+}
+
+// What changed besides the place.
+static void refresh(WindowHandle frame)
+{
+    WinSendMsg(frame, WM_UPDATEFRAME, ~uint32_t{0}, 0);
+    WinInvalidateRect(WinWindowFromID(frame, FID_MINMAX), nullptr, true);
+}
+
+void minimizeFrame(WindowHandle frame)
+{
+    if (windowStyle(frame) & WS_MINIMIZED)
+        return;
+    saveRestorePlace(frame);
+    WindowPosition small{};
+    WinGetMinPosition(frame, &small, nullptr);
+    changeStyle(frame, 0, WS_MINIMIZED);
+    if (canLeaveScreen(frame)) {
+        setHostMinimized(frame, true);
+        showOwnedWith(frame);
+        leaveHidden(frame);
+    } else {
+        setPlace(frame, small);
+        refresh(frame);
+    }
+}
+
+void maximizeFrame(WindowHandle frame)
+{
+    if ((windowStyle(frame) & (WS_MINIMIZED | WS_MAXIMIZED)) == WS_MAXIMIZED)
+        return;
+    saveRestorePlace(frame);
+    WindowPosition large{};
+    WinGetMaxPosition(frame, &large);
+    const bool wasMinimized = windowStyle(frame) & WS_MINIMIZED,
+               isPlaced = isMaximizedByHost(frame);
+    changeStyle(frame, WS_MINIMIZED, WS_MAXIMIZED);
+    setHostMinimized(frame, false);
+    setHostMaximized(frame, true);
+    showOwnedWith(frame);
+    if (!isPlaced)
+        setPlace(frame, large);
+    refresh(frame);
+    if (wasMinimized && WinIsWindowVisible(frame))
+        activate(topLevelOf(frame));
+}
+
+void restoreFrame(WindowHandle frame)
+{
+    const uint32_t style = windowStyle(frame);
+    if (!(style & (WS_MINIMIZED | WS_MAXIMIZED)))
+        return;
+    changeStyle(frame, WS_MINIMIZED | WS_MAXIMIZED, 0);
+    setHostMinimized(frame, false);
+    setHostMaximized(frame, false);
+    showOwnedWith(frame);
+    setPlace(frame, restorePlace(frame));
+    refresh(frame);
+    if (style & WS_MINIMIZED && WinIsWindowVisible(frame))
+        activate(topLevelOf(frame));
+}
+
+// Minimized frames that stay in sight are title bars in a row at the lower left.
+bool WinGetMinPosition(WindowHandle frame, WindowPosition* position, const PelPoint* point)
+{
+    if (!dynamic_cast<Frame*>(classData(frame)) || !position)
+        return fail(WINERR_INVALID_PARAMETER);
+    const PelSize border = borderOf(frame);
+    const int32_t cx = scaled(240);
+    const int32_t cy = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) + 2 * border.cy;
+    int32_t x = 0;
+    const uint32_t siblings = WinBeginEnumWindows(parentOf(frame));
+    while (const WindowHandle sibling = WinGetNextWindow(siblings)) {
+        WindowPosition its{};
+        if (sibling != frame && windowStyle(sibling) & WS_MINIMIZED &&
+            WinQueryWindowPos(sibling, &its) && its.y == 0 && its.cy == cy)
+            x = std::max(x, its.x + its.cx);
+    }
+    WinEndEnumWindows(siblings);
+    *position = {POS_SIZE | POS_MOVE,  cy,         cx,    point ? point->y : 0,
+                 point ? point->x : x, WINDOW_TOP, frame, {0, 0}};
+    return true;
+}
+
+bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position)
+{
+    if (!dynamic_cast<Frame*>(classData(frame)) || !position)
+        return fail(WINERR_INVALID_PARAMETER);
+    const WindowHandle parent = parentOf(frame);
+    const PelSize size = windowSize(parent);
+    const PelRect room =
+        parent == WINDOW_DESKTOP ? workAreaOf(frame) : PelRect{0, 0, size.cx, size.cy};
+    *position = {POS_SIZE | POS_MOVE,
+                 room.top - room.bottom,
+                 room.right - room.left,
+                 room.bottom,
+                 room.left,
+                 WINDOW_TOP,
+                 frame,
+                 {0, 0}};
+    return true;
+}
+
+// Moving and sizing.
+
+void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info)
+{
+    WindowPosition now{};
+    WinQueryWindowPos(frame, &now);
+    const PelSize border = borderOf(frame), around = windowSize(parentOf(frame));
+    const int32_t title = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR), step = scaled(8);
+    const int32_t controls = title + frameButtonsWidth(WinWindowFromID(frame, FID_MINMAX));
+    const PelSize smallest{std::max(5 * title, controls) + 2 * border.cx, title + 2 * border.cy};
+    info = {.cxBorder = std::max(border.cx, scaled(1)),
+            .cyBorder = std::max(border.cy, scaled(1)),
+            .cxGrid = 1,
+            .cyGrid = 1,
+            .cxKeyboard = step,
+            .cyKeyboard = step,
+            .track = {now.x, now.y, now.x + now.cx, now.y + now.cy},
+            .boundary = {0, 0, around.cx, around.cy},
+            .minimum = {std::min(smallest.cx, now.cx), std::min(smallest.cy, now.cy)},
+            .maximum = {COORDINATE_LIMIT, COORDINATE_LIMIT},
+            .flags = flags};
+}
+
+bool trackFrame(WindowHandle frame, uint32_t flags)
+{
+    if (windowStyle(frame) & WS_MAXIMIZED)
+        return false;
+    TrackInfo info{};
+    if (!WinSendMsg(frame, WM_QUERYTRACKINFO, flags, reinterpret_cast<MessageWord>(&info)) ||
+        !trackWindow(frame, info))
+        return false;
+    const PelRect& r = info.track;
+    WinSetWindowPos(frame, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
+                    POS_MOVE | POS_SIZE);
+    return true;
+}
+
+uint32_t edgesAt(WindowHandle frame, MessageWord point)
+{
+    const uint32_t style = windowStyle(frame);
+    if (!(style & FS_SIZEBORDER) || style & (WS_MAXIMIZED | WS_MINIMIZED))
+        return 0;
+    const auto [x, y] = pointOf(point);
+    const PelSize size = windowSize(frame), border = borderOf(frame);
+    const bool isOnBorder =
+        x < border.cx || y < border.cy || x >= size.cx - border.cx || y >= size.cy - border.cy;
+    if (!isOnBorder)
+        return 0;
+    const int32_t corner = scaled(20); // where two edges move together
+    uint32_t edges = 0;
+    if (x < corner)
+        edges = TF_LEFT;
+    else if (x >= size.cx - corner)
+        edges = TF_RIGHT;
+    if (y < corner)
+        edges |= TF_BOTTOM;
+    else if (y >= size.cy - corner)
+        edges |= TF_TOP;
+    return edges;
+}
+
+void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before)
+{
+    if (now.flags & (POS_SHOW | POS_HIDE))
+        showOwnedWith(frame);
+    const bool moved = (now.flags & (POS_MOVE | POS_SIZE)) == POS_MOVE;
+    if (!moved && !(now.flags & POS_ORDER))
+        return;
+    const std::vector<WindowHandle> owned = framesOwnedBy(frame);
+    for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
+        const WindowHandle window = owned[i];
+        WindowPosition its{};
+        if (!WinQueryWindowPos(window, &its))
+            continue;
+        uint32_t flags = now.flags & POS_ORDER;
+        if (moved && !(windowStyle(window) & FS_NOMOVEWITHOWNER))
+            flags |= POS_MOVE;
+        WinSetWindowPos(window, WINDOW_TOP, its.x + now.x - before.x, its.y + now.y - before.y, 0,
+                        0, flags);
+    }
+}

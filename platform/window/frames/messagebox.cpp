@@ -1,0 +1,327 @@
+// Message boxes: modal frames that show an icon, a text and a row of buttons.
+#include "platform/controls/button.h"
+#include "platform/controls/common/scrolling.h"
+#include "platform/controls/scrollbar.h"
+#include "platform/window/core/hooks.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/frames.h"
+#include "platform/window/look.h"
+#include "platform/window/windowclass.h"
+#include <algorithm>
+#include <string>
+#include <utility>
+
+namespace {
+
+constexpr const char* buttonTexts[] = {nullptr,   "OK",   "Cancel", "~Abort", "~Retry",
+                                       "~Ignore", "~Yes", "~No",    "~Help",  "Enter"};
+
+// By the flags MB_OK to MB_ENTERCANCEL.
+constexpr DialogButton buttonSets[][3] = {
+    {DIALOG_OK},
+    {DIALOG_OK, DIALOG_CANCEL},
+    {DIALOG_RETRY, DIALOG_CANCEL},
+    {DIALOG_ABORT, DIALOG_RETRY, DIALOG_IGNORE},
+    {DIALOG_YES, DIALOG_NO},
+    {DIALOG_YES, DIALOG_NO, DIALOG_CANCEL},
+    {DIALOG_CANCEL},
+    {DIALOG_ENTER},
+    {DIALOG_ENTER, DIALOG_CANCEL},
+};
+
+// By the flags MB_QUERY to MB_ERROR.
+constexpr SystemPointer icons[] = {POINTER_QUESTION, POINTER_WARNING, POINTER_INFORMATION,
+                                   POINTER_ERROR};
+
+std::vector<DialogButton> buttonsFor(uint32_t flags)
+{
+    const size_t set = flags & 0xF;
+    std::vector<DialogButton> buttons;
+    for (const DialogButton button : buttonSets[set < std::size(buttonSets) ? set : 0])
+        if (button)
+            buttons.push_back(button);
+    if (flags & MB_HELP)
+        buttons.push_back(DIALOG_HELP);
+    return buttons;
+}
+
+PointerHandle iconFor(uint32_t flags)
+{
+    const size_t icon = flags >> 4 & 0xF;
+    return icon && icon <= std::size(icons)
+               ? WinQuerySysPointer(WINDOW_DESKTOP, icons[icon - 1], false)
+               : 0;
+}
+
+// What Escape and the title bar's button answer; 0: nothing, the user has to choose.
+uint32_t escapeAnswer(const std::vector<DialogButton>& buttons)
+{
+    const bool isAlone = buttons.size() == 1 || buttons[1] == DIALOG_HELP;
+    return std::ranges::count(buttons, DIALOG_CANCEL) ? uint32_t{DIALOG_CANCEL}
+           : isAlone                                  ? uint32_t{buttons[0]}
+                                                      : 0;
+}
+
+// A text broken into lines that are no wider than asked.
+struct Lines
+{
+    std::vector<std::string> texts;
+    int32_t width = 0, lineHeight = 0;
+
+    Lines(SpaceHandle space, std::string_view rest, int32_t widest)
+    {
+        for (int32_t used = 1; used > 0 && (!rest.empty() || texts.empty());) {
+            PelRect line = {0, 0, widest, 0};
+            used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(), &line, 0, 0,
+                               TEXT_MEASURE | TEXT_WORDBREAK);
+            const std::string_view text = rest.substr(0, static_cast<size_t>(used));
+            texts.emplace_back(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
+            width = std::max(width, line.right - line.left);
+            lineHeight = line.top - line.bottom + scaled(3);
+            rest.remove_prefix(text.size());
+        }
+    }
+    int32_t count() const { return static_cast<int32_t>(texts.size()); }
+};
+
+// Wide enough not to become a tower, as far as there is room.
+Lines breakText(SpaceHandle space, const char* text, PelSize room)
+{
+    for (int32_t width = std::min(scaled(360), room.cx);;
+         width = std::min(width * 5 / 4, room.cx)) {
+        Lines lines(space, text, width);
+        if (lines.count() * lines.lineHeight <= width / 2 || width >= room.cx)
+            return lines;
+    }
+}
+
+class MessageBox
+{
+public:
+    MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags);
+
+    bool makeButtons(size_t defaultButton);
+    void makeScrollBar();
+    void scroll(uint32_t code, int32_t reported = 0);
+    void putInPlace(WindowHandle owner) const;
+    void paint() const;
+
+    const WindowHandle frame;
+    const std::vector<DialogButton> buttons;
+    const bool isMovable;
+    uint32_t answer = 0;
+
+private:
+    PelRect insideFrame() const;
+    int32_t textHeight() const { return scrolling.visible * lines.lineHeight; }
+
+    const PointerHandle icon;
+    const Lines lines;
+    Scrolling scrolling{}; // in lines
+    WindowHandle scrollBar = 0;
+    const int32_t margin = scaled(20), gap = scaled(16), buttonGap = scaled(8);
+    const int32_t iconSize = icon ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXICON) : 0;
+    PelSize button{}, size{};
+};
+
+PelSize roomForText(WindowHandle frame)
+{
+    const PelRect room = workAreaOf(frame);
+    return {(room.right - room.left) * 2 / 3, (room.top - room.bottom) * 2 / 3};
+}
+
+MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags)
+    : frame(frame), buttons(buttonsFor(flags)), isMovable(flags & MB_MOVEABLE),
+      icon(iconFor(flags)), lines(breakText(WindowSpace(frame), text, roomForText(frame)))
+{
+    scrolling.visible =
+        std::min(lines.count(), std::max(roomForText(frame).cy / lines.lineHeight, 1));
+    scrolling.last = lines.count() - scrolling.visible;
+
+    const WindowSpace space(frame);
+    for (const DialogButton id : buttons)
+        button.cx = std::max(button.cx, labelSize(space, buttonTexts[id], TEXT_MNEMONIC).cx);
+    button = {std::max(button.cx + scaled(32), scaled(92)), lines.lineHeight + scaled(11)};
+
+    const auto count = static_cast<int32_t>(buttons.size());
+    const int32_t buttonsWidth = count * (button.cx + buttonGap) - buttonGap;
+    const int32_t textWidth = lines.width + (icon ? iconSize + gap : 0);
+    const int32_t titleWidth = std::min(labelSize(space, caption).cx, roomForText(frame).cx) + gap;
+    const int32_t barWidth = scrolling.last ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXVSCROLL) : 0;
+    size.cx = barWidth + std::max({textWidth, buttonsWidth, titleWidth, scaled(200)}) + 2 * margin;
+    size.cy = margin + std::max(textHeight(), iconSize) + margin + button.cy + gap;
+}
+
+PelRect MessageBox::insideFrame() const
+{
+    const PelSize whole = windowSize(frame);
+    PelRect inside = {0, 0, whole.cx, whole.cy};
+    WinCalcFrameRect(frame, &inside, true);
+    return inside;
+}
+
+// In the middle of its owner, else of the screen, and whole on it.
+void MessageBox::putInPlace(WindowHandle owner) const
+{
+    PelRect outside = {0, 0, size.cx, size.cy};
+    WinCalcFrameRect(frame, &outside, false);
+    const int32_t width = outside.right - outside.left, height = outside.top - outside.bottom;
+
+    const PelRect room = workAreaOf(frame);
+    PelRect around = room;
+    if (owner && WinIsWindowShowing(owner)) {
+        WinQueryWindowRect(owner, &around);
+        WinMapWindowPoints(owner, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&around), 2);
+    }
+    const int32_t x = (around.left + around.right - width) / 2;
+    const int32_t y = (around.bottom + around.top - height) / 2;
+    WinSetWindowPos(frame, 0, std::max(std::min(x, room.right - width), room.left),
+                    std::min(std::max(y, room.bottom), room.top - height), width, height,
+                    POS_MOVE | POS_SIZE);
+}
+
+bool MessageBox::makeButtons(size_t defaultButton)
+{
+    const PelRect inside = insideFrame();
+    const auto count = static_cast<int32_t>(buttons.size());
+    int32_t x = inside.right - margin - count * (button.cx + buttonGap) + buttonGap;
+    for (size_t i = 0; i < buttons.size(); ++i, x += button.cx + buttonGap) {
+        const uint32_t style = WS_VISIBLE | WS_TABSTOP | (i == 0 ? WS_GROUP : 0u) |
+                               (i == defaultButton ? BS_DEFAULT : 0u) |
+                               (buttons[i] == DIALOG_HELP ? BS_HELP : 0u);
+        const WindowHandle made = WinCreateWindow(
+            frame, className(CLASS_BUTTON), buttonTexts[buttons[i]], style, x, inside.bottom + gap,
+            button.cx, button.cy, frame, WINDOW_BOTTOM, buttons[i], nullptr, nullptr);
+        if (!made)
+            return false;
+        if (i == defaultButton)
+            WinSetWindowULong(frame, QWL_DEFBUTTON, made);
+    }
+    return true;
+}
+
+// For a text that is higher than there is room.
+void MessageBox::makeScrollBar()
+{
+    if (!scrolling.last)
+        return;
+    const PelRect inside = insideFrame();
+    const int32_t width = WinQuerySysValue(WINDOW_DESKTOP, SV_CXVSCROLL);
+    scrollBar = WinCreateWindow(frame, className(CLASS_SCROLLBAR), "", WS_VISIBLE | SBS_VERT,
+                                inside.right - width, inside.top - margin - textHeight(), width,
+                                textHeight(), frame, WINDOW_BOTTOM, 0, nullptr, nullptr);
+    scrolling.show(scrollBar);
+}
+
+void MessageBox::scroll(uint32_t code, int32_t reported)
+{
+    const int32_t before = std::exchange(scrolling.position, scrolling.after(code, reported));
+    if (scrolling.position == before)
+        return;
+    scrolling.show(scrollBar);
+    WinInvalidateRect(frame, nullptr, false);
+}
+
+void MessageBox::paint() const
+{
+    const WindowSpace space(frame);
+    const PelRect inside = insideFrame();
+    const int32_t top = inside.top - margin, left = inside.left + margin;
+    drawIcon(space, {left, top - iconSize, left + iconSize, top}, icon);
+
+    // A short text stands beside the middle of the icon.
+    const int32_t x = icon ? left + iconSize + gap : left;
+    int32_t y = top - std::max(iconSize - textHeight(), 0) / 2;
+    const int32_t color = windowColor(frame, PP_FOREGROUND, SYSCLR_STATIC_TEXT);
+    for (int32_t i = 0; i < scrolling.visible; ++i) {
+        const std::string& line = lines.texts[static_cast<size_t>(scrolling.position + i)];
+        drawLabel(space, {x, y - lines.lineHeight, inside.right, y}, line.c_str(), color);
+        y -= lines.lineHeight;
+    }
+}
+
+void askForHelp(WindowHandle frame)
+{
+    const uint32_t id = WinQueryWindowUShort(frame, QWS_ID);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    const PelSize size = windowSize(frame);
+    const PelRect whole = {0, 0, size.cx, size.cy};
+    callHelpHooks(HELP_FRAME, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
+}
+
+void choose(MessageBox& box, uint32_t button)
+{
+    const bool isThere = std::ranges::count(box.buttons, button);
+    box.answer = isThere ? button : escapeAnswer(box.buttons);
+    if (box.answer)
+        WinDismissDlg(box.frame, box.answer);
+}
+
+MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    auto* box = static_cast<MessageBox*>(WinQueryWindowPtr(frame, QWL_USER));
+    switch (box ? message : uint32_t{WM_NULL}) {
+    case WM_PAINT:
+        WinInvalidateRect(frame, nullptr, false); // smooth text must not be drawn over itself
+        WinDefDlgProc(frame, message, p1, p2);
+        box->paint();
+        return 0;
+    case WM_COMMAND:
+        choose(*box, lowHalf(p1));
+        return 0;
+    case WM_CLOSE:
+        choose(*box, DIALOG_CANCEL);
+        return 0;
+    case WM_HELP:
+        askForHelp(frame);
+        return 1;
+    case WM_VSCROLL:
+        box->scroll(highHalf(p2), lowHalf(p2));
+        return 0;
+    case WM_CHAR:
+        if (const uint32_t key = highHalf(p2);
+            !(p1 & KEY_UP) && (key == VK_PAGEUP || key == VK_PAGEDOWN)) {
+            box->scroll(key == VK_PAGEUP ? SCROLL_PAGEUP : SCROLL_PAGEDOWN);
+            return 1;
+        }
+        break;
+    case WM_TRACKFRAME:
+        if (!box->isMovable)
+            return 0;
+        break;
+    }
+    return WinDefDlgProc(frame, message, p1, p2);
+}
+
+}
+
+uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const char* caption,
+                       uint32_t id, uint32_t flags)
+{
+    const WindowHandle ownerFrame = topLevelOf(owner);
+    const bool canEscape = escapeAnswer(buttonsFor(flags));
+    const FrameCreation creation{.flags = FCF_TITLEBAR | (canEscape ? FCF_SYSMENU : 0u)};
+    const uint32_t style = FS_DLGBORDER | (flags & MB_SYSTEMMODAL ? FS_SYSMODAL : 0u);
+    const TemporaryWindow frame(WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME),
+                                                caption ? caption : "", style, 0, 0, 0, 0,
+                                                ownerFrame, WINDOW_TOP, id, &creation, nullptr));
+    if (!frame)
+        return DIALOG_ERROR;
+    WinDestroyWindow(WinWindowFromID(frame, FID_SYSMENU)); // the button to close is enough
+    WinSetWindowUShort(frame, QWS_FLAGS, FF_DIALOGBOX);
+
+    MessageBox box(frame, text ? text : "", caption ? caption : "", flags);
+    box.putInPlace(ownerFrame);
+    const size_t defaultButton = std::min<size_t>(flags >> 8 & 0xF, box.buttons.size() - 1);
+    if (!box.makeButtons(defaultButton))
+        return DIALOG_ERROR;
+    box.makeScrollBar();
+    WinSetWindowPtr(frame, QWL_USER, &box);
+    WinSubclassWindow(frame, procedure);
+
+    WinShowWindow(frame, true);
+    WinSetFocus(WINDOW_DESKTOP, WinQueryWindowULong(frame, QWL_DEFBUTTON));
+    WinProcessDlg(frame);
+    WinDestroyWindow(frame);
+    return box.answer;
+}

@@ -1,0 +1,173 @@
+// The title bar: shows the frame's text, and the frame is moved by it.
+#include "platform/window/frames/titlebar.h"
+#include "platform/window/frames.h"
+#include "platform/window/frames/framebuttons.h"
+#include "platform/window/look.h"
+#include "platform/window/windowclass.h"
+#include <stdlib.h>
+#include <string>
+
+namespace {
+
+struct TitleBar : ClassData
+{
+    bool lit = false;
+    bool pressed = false;
+    PelPoint pressedAt{};
+};
+
+void paint(WindowHandle window)
+{
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    const TitleColors colors(frame);
+    const PelSize size = windowSize(window);
+    std::string text(static_cast<size_t>(WinQueryWindowTextLength(frame)), 0);
+    WinQueryWindowText(frame, static_cast<int32_t>(text.size()) + 1, text.data());
+
+    const Painting painting(window);
+    paintTitleGround(painting, size, colors);
+    const int32_t padding = scaled(8);
+    PelRect place{padding, scaled(1), size.cx - padding, size.cy};
+    if (text.empty() || place.right <= place.left)
+        return;
+    if (colors.textGround != colors.ground) {
+        const int32_t end = place.left + labelSize(painting, text.c_str()).cx;
+        const PelRect behind{place.left, place.bottom, std::min(end, place.right), place.top};
+        WinFillRect(painting, &behind, colors.textGround);
+    }
+    drawLabel(painting, place, text.c_str(), colors.text);
+}
+
+// Whoever draws over the bar does so right after this.
+void setLit(WindowHandle window, bool lit)
+{
+    dataOf<TitleBar>(window).lit = lit;
+    WinInvalidateRect(window, nullptr, true);
+    WinUpdateWindow(window);
+}
+
+void press(WindowHandle window)
+{
+    // A frame on the desktop came to the front when it became active.
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    if (topLevelOf(frame) != frame)
+        WinSetWindowPos(frame, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+
+    TitleBar& bar = dataOf<TitleBar>(window);
+    bar.pressed = true;
+    WinQueryMsgPos(0, &bar.pressedAt);
+    WinSetCapture(WINDOW_DESKTOP, window);
+}
+
+void release(WindowHandle window)
+{
+    dataOf<TitleBar>(window).pressed = false;
+    if (WinQueryCapture(WINDOW_DESKTOP) == window)
+        WinSetCapture(WINDOW_DESKTOP, 0);
+}
+
+// A press alone moves nothing. Someone else may have taken the pointer since.
+void drag(WindowHandle window)
+{
+    TitleBar& bar = dataOf<TitleBar>(window);
+    bar.pressed &= WinQueryCapture(WINDOW_DESKTOP) == window;
+    PelPoint now;
+    WinQueryMsgPos(0, &now);
+    if (!bar.pressed || abs(now.x - bar.pressedAt.x) + abs(now.y - bar.pressedAt.y) < scaled(3))
+        return;
+    bar.pressed = false; // but the pointer stays held, so that its release can't get lost
+    WinSendMsg(WinQueryWindow(window, QW_PARENT), WM_TRACKFRAME, TF_MOVE, 0);
+    if (WinIsWindow(0, window))
+        release(window);
+}
+
+void maximizeOrRestore(WindowHandle frame)
+{
+    const bool restores = windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED);
+    if (restores || canMaximizeFrame(frame))
+        WinPostMsg(frame, WM_SYSCOMMAND, restores ? SC_RESTORE : SC_MAXIMIZE,
+                   halves(SOURCE_OTHER, 1));
+}
+
+// The text is the frame's.
+bool passText(WindowHandle window, uint32_t message, MessageWord p1)
+{
+    constexpr uint32_t aboutText = PARAMS_TEXT | PARAMS_TEXTLENGTH;
+    auto* params = reinterpret_cast<WindowParams*>(p1);
+    if (!params || !(params->status & aboutText))
+        return false;
+    const uint32_t status = params->status;
+    params->status = status & aboutText;
+    WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, 0);
+    params->status = status & ~aboutText;
+    WinDefWindowProc(window, message, p1, 0);
+    params->status = status;
+    return true;
+}
+
+}
+
+static MessageWord titleBarProcedure(WindowHandle window, uint32_t message, MessageWord p1,
+                                     MessageWord p2)
+{
+    switch (message) {
+    case WM_PAINT:
+        paint(window);
+        return 0;
+    case TBM_SETHILITE:
+        setLit(window, lowHalf(p1));
+        return 1;
+    case WM_SETWINDOWPARAMS:
+    case WM_QUERYWINDOWPARAMS:
+        if (passText(window, message, p1))
+            return 1;
+        break;
+    case WM_PRESPARAMCHANGED:
+    case WM_SYSCOLORCHANGE:
+        WinInvalidateRect(window, nullptr, true);
+        return 0;
+    case WM_BUTTON1DOWN:
+        WinDefWindowProc(window, message, p1, p2);
+        if (WinIsWindow(0, window))
+            press(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        drag(window);
+        break;
+    case WM_BUTTON1UP:
+        release(window);
+        return 1;
+    case WM_BUTTON1DBLCLK:
+        maximizeOrRestore(WinQueryWindow(window, QW_PARENT));
+        return 1;
+    }
+    return WinDefWindowProc(window, message, p1, p2);
+}
+
+static constinit WindowClass titleBarClass{
+    .number = CLASS_TITLEBAR, .procedure = titleBarProcedure, .makeData = makeData<TitleBar>};
+ADD_WINDOW_CLASS(titleBarClass)
+
+TitleColors::TitleColors(WindowHandle frame)
+{
+    const WindowHandle bar = WinWindowFromID(frame, FID_TITLEBAR);
+    const auto* data = dynamic_cast<const TitleBar*>(classData(bar));
+    const bool lit = data ? data->lit : WinQueryActiveWindow(WINDOW_DESKTOP) == frame;
+    const WindowHandle from = bar ? bar : frame;
+    ground = lit ? windowColor(from, PP_ACTIVE, SYSCLR_ACTIVE_TITLE)
+                 : windowColor(from, PP_INACTIVE, SYSCLR_INACTIVE_TITLE);
+    text = lit ? windowColor(from, PP_ACTIVE_TEXT, SYSCLR_ACTIVE_TITLE_TEXT)
+               : windowColor(from, PP_INACTIVE_TEXT, SYSCLR_INACTIVE_TITLE_TEXT);
+    textGround =
+        lit ? windowColor(from, PP_ACTIVE_TEXT_BACKGROUND, SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
+            : windowColor(from, PP_INACTIVE_TEXT_BACKGROUND, SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
+    edge = windowColor(from, PP_BORDER, SYSCLR_TITLE_BOTTOM);
+}
+
+void paintTitleGround(SpaceHandle space, PelSize size, const TitleColors& colors)
+{
+    const int32_t line = scaled(1);
+    const PelRect ground{0, line, size.cx, size.cy}, edge{0, 0, size.cx, line};
+    WinFillRect(space, &ground, colors.ground);
+    WinFillRect(space, &edge, colors.edge);
+}

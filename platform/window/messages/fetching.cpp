@@ -1,0 +1,119 @@
+// How a thread gets its messages.
+#include "platform/kernel/threads.h"
+#include "platform/window/core/timers.h"
+#include "platform/window/errors.h"
+#include "platform/window/painting/painting.h"
+#include <algorithm>
+
+static bool takeFrom(std::deque<QueueMessage>& messages, const MessageFilter& filter, bool remove,
+                     bool quitToo, QueueMessage& message)
+{
+    auto found = std::find_if(messages.begin(), messages.end(), [&](const QueueMessage& m) {
+        return filter.accepts(m.window, m.id) && (quitToo || m.id != WM_QUIT);
+    });
+    if (found == messages.end())
+        return false;
+    message = *found;
+    if (remove && found == messages.begin())
+        messages.pop_front();
+    else if (remove)
+        messages.erase(found);
+    return true;
+}
+
+static bool includesInput(const MessageFilter& filter)
+{
+    return (!filter.first && !filter.last) ||
+           (filter.first <= WM_CONTEXTMENU && filter.last >= WM_MOUSEMOVE);
+}
+
+// Finds the next message in the order in which they are due. Programs' code may run before the
+// answer is known, so everything is looked at anew after each such call.
+static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
+                        QueueMessage& message)
+{
+    CoreLock lock(coreMutex);
+    for (;;) {
+        serveSentMessages(lock);
+        if (!ownQueue)
+            return false;
+        MessageQueue& queue = *ownQueue;
+        if (takeFrom(queue.posted, filter, remove, quitToo, message) ||
+            takeFrom(queue.ready, filter, remove, true, message))
+            break;
+        if (includesInput(filter) && !queue.input.empty()) {
+            InputEvent event = queue.input.front();
+            queue.input.pop_front();
+            lock.unlock();
+            resolveInput(event);
+            lock.lock();
+            continue;
+        }
+        if (takeTimer(queue, filter, remove, message) || findPaint(queue, filter, message))
+            break;
+        return false;
+    }
+    if (remove)
+        ownQueue->messagePosition = message.pointer;
+    return true;
+}
+
+bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
+               uint32_t last)
+{
+    if (!message)
+        return fail(WINERR_INVALID_PARAMETER);
+    const MessageFilter filter{window, first, last};
+    while (ownQueue) {
+        if (takeMessage(filter, true, true, *message))
+            return message->id != WM_QUIT;
+        if (!ownQueue)
+            break;
+        showDrawings();
+        uint32_t heard = bellCount();
+        if (takeMessage(filter, true, true, *message))
+            return message->id != WM_QUIT;
+        awaitBell(heard, timeToNextTimer(filter));
+    }
+    *message = {};
+    return fail(WINERR_NO_QUEUE);
+}
+
+// Who polls without ever waiting leaves the processor to others.
+static void restBetweenPeeks(uint32_t heard)
+{
+    if (ownQueue->idle) {
+        showDrawings();
+        awaitBell(heard, 1);
+    }
+    ownQueue->idle = true;
+}
+
+bool WinPeekMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
+                uint32_t last, bool remove)
+{
+    if (!message)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    // A program that only polls for a while must not swallow the end of its main loop.
+    const MessageFilter filter{window, first, last};
+    uint32_t heard = bellCount();
+    if (takeMessage(filter, remove, !filter.acceptsAll(), *message)) {
+        ownQueue->idle = false;
+        return true;
+    }
+    if (ownQueue && filter.acceptsAll())
+        restBetweenPeeks(heard);
+    return false;
+}
+
+bool WinQueryMsgPos(AnchorBlock, PelPoint* point)
+{
+    if (!point)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!ownQueue)
+        return fail(WINERR_NO_QUEUE);
+    *point = ownQueue->messagePosition;
+    return true;
+}

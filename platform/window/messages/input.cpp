@@ -1,0 +1,470 @@
+#include "platform/window/core/input.h"
+#include "platform/window/core/delivery.h"
+#include "platform/window/core/hooks.h"
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include "platform/window/menus/menumode.h"
+#include "platform/window/windows/focus.h"
+#include "platform/window/windows/positions.h"
+#include <algorithm>
+#include <atomic>
+#include <bitset>
+#include <stdlib.h>
+
+enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds
+enum : int32_t {
+    CLICK_RADIUS = 4, // how far the pointer may stray in a click
+    WHEEL_LINES = 3,
+    MENU_BUTTON = 2,
+};
+
+// The user may prefer to drag with button 1: ORVIK_DRAG_BUTTON=1.
+static int32_t dragButton()
+{
+    static const int32_t button = [] {
+        const char* wanted = getenv("ORVIK_DRAG_BUTTON");
+        return wanted && *wanted == '1' ? 1 : 2;
+    }();
+    return button;
+}
+
+// From the host to a thread.
+
+static bool isForPointer(const InputEvent& event) { return event.kind <= InputEvent::wheel; }
+
+static Window* topLevelAt(PelPoint point)
+{
+    for (Window* top = desktop().topChild; top; top = top->below)
+        if (top->covers(point))
+            return top;
+    return nullptr;
+}
+
+static WindowHandle keyReceiver(const MessageQueue* queue)
+{
+    if (queue && queue->keyTarget)
+        return queue->keyTarget;
+    return inputFocus.focus ? inputFocus.focus : inputFocus.active;
+}
+
+// The thread of this window finds out which one is really meant.
+static Window* firstReceiver(const InputEvent& event)
+{
+    if (event.kind == InputEvent::entered && !event.topLevel)
+        return findWindow(inputFocus.active);
+    if (event.kind == InputEvent::entered || event.kind == InputEvent::placed ||
+        event.kind == InputEvent::closed)
+        return findWindow(event.topLevel);
+    if (event.kind == InputEvent::key) {
+        Window* receiver = findWindow(keyReceiver(nullptr));
+        return receiver ? receiver : findWindow(event.topLevel); // about to get the focus
+    }
+    if (Window* capture = findWindow(inputFocus.capture))
+        return capture;
+    return event.topLevel ? findWindow(event.topLevel) : topLevelAt(event.position);
+}
+
+void queueInput(const InputEvent& event)
+{
+    CoreLock lock(coreMutex);
+    if (isForPointer(event))
+        inputFocus.pointer = event.position;
+    if (event.kind == InputEvent::entered) {
+        inputFocus.host = event.topLevel;
+        inputFocus.elsewhere = !event.topLevel;
+    }
+    const Window* window = firstReceiver(event);
+    if (!window || !window->queue)
+        return;
+    std::deque<InputEvent>& input = window->queue->input;
+    if (event.kind == InputEvent::moved && !input.empty() && input.back().kind == event.kind)
+        input.back() = event; // only the last place counts
+    else
+        input.push_back(event);
+    wake(*window->queue);
+}
+
+void requestClose(WindowHandle topLevel)
+{
+    queueInput({.kind = InputEvent::closed, .topLevel = topLevel});
+}
+
+void loseScreen()
+{
+    std::vector<WindowHandle> windows;
+    {
+        CoreLock lock(coreMutex);
+        for (const Window* top = desktop().topChild; top; top = top->below)
+            if (top->has(WS_VISIBLE))
+                windows.push_back(top->handle);
+    }
+    for (WindowHandle window : windows)
+        WinPostMsg(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+    WinBroadcastMsg(0, WM_QUIT, 0, 0, BROADCAST_QUEUES);
+}
+
+// From the thread to a window.
+
+static void makeReady(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                      const InputEvent& event)
+{
+    if (ownQueue)
+        ownQueue->ready.push_back({window, message, p1, p2, event.time, event.position});
+}
+
+// The deepest window at the point that doesn't let the mouse through; 0 = none. The point is in the
+// window's coordinates.
+static WindowHandle hitIn(WindowHandle window, PelPoint point)
+{
+    struct Candidate
+    {
+        WindowHandle window;
+        PelPoint at;
+    };
+    std::vector<Candidate> candidates;
+    {
+        CoreLock lock(coreMutex);
+        const Window* around = findWindow(window);
+        for (const Window* child = around ? around->topChild : nullptr; child; child = child->below)
+            if (child->covers(point))
+                candidates.push_back({child->handle, child->at});
+    }
+    for (const Candidate& child : candidates)
+        if (WindowHandle hit = hitIn(child.window, {point.x - child.at.x, point.y - child.at.y}))
+            return hit;
+    if (window == WINDOW_DESKTOP)
+        return 0;
+    const MessageWord answer = WinSendMsg(window, WM_HITTEST, halves(point.x, point.y), 0);
+    return static_cast<int32_t>(answer) == HIT_TRANSPARENT ? 0 : window;
+}
+
+// The host knows best what lies in front on its screen. Outside of the window that is another
+// program.
+static WindowHandle windowAt(WindowHandle topLevel, PelPoint onDesktop)
+{
+    if (!topLevel)
+        return hitIn(WINDOW_DESKTOP, onDesktop);
+    PelPoint point = onDesktop;
+    WinMapWindowPoints(WINDOW_DESKTOP, topLevel, &point, 1);
+    if (!WinWindowFromPoint(topLevel, &point, false))
+        return 0;
+    const WindowHandle hit = hitIn(topLevel, point);
+    return hit ? hit : hitIn(WINDOW_DESKTOP, onDesktop);
+}
+
+static WindowHandle windowFor(const InputEvent& event)
+{
+    const WindowHandle capture = WinQueryCapture(WINDOW_DESKTOP);
+    return capture ? capture : windowAt(event.topLevel, event.position);
+}
+
+// True when the event went on to the thread that owns the window.
+static bool passToOwner(WindowHandle window, const InputEvent& event)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || !target->queue || target->queue == ownQueue)
+        return false;
+    target->queue->input.push_back(event);
+    wake(*target->queue);
+    return true;
+}
+
+static MessageWord pointIn(WindowHandle window, PelPoint onDesktop)
+{
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &onDesktop, 1);
+    return halves(onDesktop.x, onDesktop.y);
+}
+
+bool takesInput(WindowHandle window)
+{
+    if (blockerOf(window))
+        return false;
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && isEnabled(*target);
+}
+
+// A group box may lie in front of what stands in it.
+static const Window* childShownAt(const Window& window, PelPoint point)
+{
+    const Window* box = nullptr;
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (child->covers(point)) {
+            if (!child->isSeeThrough())
+                return child;
+            box = box ? box : child;
+        }
+    return box;
+}
+
+WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
+{
+    WindowHandle target = 0;
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = topLevel ? findWindow(topLevel) : childShownAt(desktop(), onDesktop);
+        if (window && !window->covers(onDesktop))
+            return 0;
+        for (PelPoint point = onDesktop; window; window = childShownAt(*window, point)) {
+            target = window->handle;
+            point = {point.x - window->at.x, point.y - window->at.y};
+        }
+    }
+    return target && takesInput(target) ? target : 0;
+}
+
+static bool isNear(PelPoint a, PelPoint b)
+{
+    const int32_t radius = scaled(CLICK_RADIUS);
+    return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
+}
+
+// The pointer may have left the window by then, when the user is quick or the program slow.
+static void beginDrag(const InputEvent& event)
+{
+    Press& press = ownQueue->press;
+    if (!press.held || press.button != dragButton() || press.dragged ||
+        isNear(press.position, event.position) || !takesInput(press.window))
+        return;
+    press.dragged = true;
+    makeReady(press.window, WM_BEGINDRAG, pointIn(press.window, press.position),
+              halves(0, event.modifiers), event);
+}
+
+static void resolveMove(const InputEvent& event)
+{
+    const WindowHandle window = windowFor(event);
+    if (passToOwner(window, event) || !ownQueue)
+        return;
+    beginDrag(event);
+    if (window)
+        makeReady(window, WM_MOUSEMOVE, pointIn(window, event.position), halves(0, event.modifiers),
+                  event);
+}
+
+static std::bitset<256>& keysDown()
+{
+    static std::bitset<256>& only = *new std::bitset<256>;
+    return only;
+}
+
+static void noteKey(uint32_t virtualKey, bool down)
+{
+    CoreLock lock(coreMutex);
+    if (virtualKey < keysDown().size())
+        keysDown()[virtualKey] = down;
+}
+
+static constexpr struct
+{
+    uint32_t down, up, doubleClick, click;
+} buttonMessages[] = {
+    {WM_BUTTON1DOWN, WM_BUTTON1UP, WM_BUTTON1DBLCLK, WM_BUTTON1CLICK},
+    {WM_BUTTON2DOWN, WM_BUTTON2UP, WM_BUTTON2DBLCLK, WM_BUTTON2CLICK},
+    {WM_BUTTON3DOWN, WM_BUTTON3UP, WM_BUTTON3DBLCLK, WM_BUTTON3CLICK},
+};
+
+static void press(WindowHandle window, const InputEvent& event)
+{
+    if (!takesInput(window))
+        return;
+    const Press before = ownQueue->press;
+    const bool again = before.window == window && before.button == event.number &&
+                       event.time - before.time <= DOUBLE_CLICK_TIME &&
+                       isNear(before.position, event.position);
+    ownQueue->press = {window, event.number, event.time, event.position, true, false};
+    if (again)
+        ownQueue->press.time -= DOUBLE_CLICK_TIME + 1; // a third press starts anew
+
+    const auto& messages = buttonMessages[event.number - 1];
+    const MessageWord point = pointIn(window, event.position);
+    const MessageWord keys = halves(0, event.modifiers);
+    makeReady(window, again ? messages.doubleClick : messages.down, point, keys, event);
+    if (before.held && before.button != event.number && before.button + event.number == 3)
+        makeReady(window, WM_CHORD, point, keys, event);
+}
+
+static void release(WindowHandle window, const InputEvent& event)
+{
+    Press& press = ownQueue->press;
+    const bool clicked = press.held && press.button == event.number && press.window == window &&
+                         !press.dragged && isNear(press.position, event.position);
+    if (press.button == event.number)
+        press.held = false;
+    if (!takesInput(window))
+        return;
+
+    const auto& messages = buttonMessages[event.number - 1];
+    const MessageWord point = pointIn(window, event.position);
+    const MessageWord keys = halves(0, event.modifiers);
+    makeReady(window, messages.up, point, keys, event);
+    if (!clicked)
+        return;
+    makeReady(window, messages.click, point, keys, event);
+    if (event.number == MENU_BUTTON)
+        makeReady(window, WM_CONTEXTMENU, point, 0, event);
+}
+
+static void resolveButton(const InputEvent& event)
+{
+    if (event.number < 1 || event.number > 3)
+        return;
+    noteKey(VK_BUTTON1 + event.number - 1, event.down);
+    if (event.down)
+        closeMenusUnlessAt(event.position);
+    const WindowHandle window = windowFor(event);
+    if (!window && ownQueue) // released outside
+        ownQueue->press.held = false;
+    if (!window || passToOwner(window, event) || !ownQueue)
+        return;
+    if (event.down && blockerOf(window))
+        return activate(topLevelOf(window));
+    event.down ? press(window, event) : release(window, event);
+}
+
+// The scroll bar beside or around the window that the wheel moves.
+static Window* scrollBarFor(WindowHandle window, bool sideways)
+{
+    constexpr uint32_t verticalBar = 1;
+    for (Window* around = findWindow(window); around && around->queue; around = around->parent)
+        for (Window* bar = around->topChild; bar; bar = bar->below)
+            if (bar->kind->number == CLASS_SCROLLBAR && bar->has(verticalBar) != sideways &&
+                isShowing(*bar) && isEnabled(*bar))
+                return bar;
+    return nullptr;
+}
+
+static void resolveWheel(const InputEvent& event)
+{
+    const WindowHandle window = windowFor(event);
+    if (!window || passToOwner(window, event) || !takesInput(window))
+        return;
+    WindowHandle owner;
+    uint16_t id;
+    {
+        CoreLock lock(coreMutex);
+        const Window* bar = scrollBarFor(window, event.sideways);
+        if (!bar)
+            return;
+        owner = bar->owner;
+        id = bar->id;
+    }
+    const uint32_t message = event.sideways ? WM_HSCROLL : WM_VSCROLL;
+    const uint32_t code = event.number > 0 ? SCROLL_LINEUP : SCROLL_LINEDOWN;
+    for (int32_t i = 0; i < abs(event.number) * WHEEL_LINES; ++i)
+        WinSendMsg(owner, message, id, halves(0, code));
+    WinSendMsg(owner, message, id, halves(0, SCROLL_END));
+}
+
+static std::atomic<KeyTranslator> keyTranslator;
+void setKeyTranslator(KeyTranslator translator) { keyTranslator = translator; }
+
+// From the focus window up to its frame, and last the queue, each may make something else of it.
+static void translate(QueueMessage& message)
+{
+    const KeyTranslator translator = keyTranslator;
+    const WindowHandle frame = frameOf(message.window);
+    WindowHandle window = message.window;
+    while (window > WINDOW_OBJECT) {
+        if (WinSendMsg(window, WM_TRANSLATEACCEL, reinterpret_cast<MessageWord>(&message), 0) ||
+            (translator && translator(window, message)))
+            return;
+        if (window == frame)
+            break;
+        CoreLock lock(coreMutex);
+        const Window* inner = findWindow(window);
+        window = inner ? inner->parent->handle : 0;
+    }
+    if (translator)
+        translator(0, message);
+}
+
+static void resolveKey(const InputEvent& event)
+{
+    WindowHandle window;
+    bool inMenu;
+    {
+        CoreLock lock(coreMutex);
+        window = keyReceiver(ownQueue);
+        inMenu = ownQueue && ownQueue->keyTarget;
+    }
+    if (!window || passToOwner(window, event))
+        return;
+    noteKey(VK_SHIFT, event.modifiers & KEY_SHIFT);
+    noteKey(VK_CTRL, event.modifiers & KEY_CTRL);
+    noteKey(VK_ALT, event.modifiers & KEY_ALT);
+    const uint32_t key = highHalf(event.p2);
+    noteKey(key == VK_BACKTAB ? uint32_t{VK_TAB} : key, event.down);
+    if (!takesInput(window))
+        return;
+
+    QueueMessage message{window, WM_CHAR, event.p1, event.p2, event.time, event.position};
+    if (!inMenu)
+        translate(message);
+    if (ownQueue)
+        ownQueue->ready.push_back(message);
+}
+
+// A dialog that blocks the window comes forward instead.
+static void resolveClose(WindowHandle topLevel)
+{
+    if (blockerOf(topLevel))
+        return activate(topLevel);
+    WinPostMsg(topLevel, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
+static std::atomic<uint32_t> presses;
+
+void resolveInput(const InputEvent& event)
+{
+    if (event.down)
+        ++presses;
+    if (ownQueue && isForPointer(event))
+        ownQueue->pointerOver = event.topLevel;
+    switch (event.kind) {
+    case InputEvent::moved:
+        return resolveMove(event);
+    case InputEvent::button:
+        return resolveButton(event);
+    case InputEvent::wheel:
+        return resolveWheel(event);
+    case InputEvent::key:
+        return resolveKey(event);
+    case InputEvent::entered:
+        return hostActivated(event.topLevel);
+    case InputEvent::placed:
+        return followHost(event.topLevel);
+    case InputEvent::closed:
+        return resolveClose(event.topLevel);
+    }
+}
+
+uint32_t pressCount() { return presses; }
+
+uint16_t WinGetKeyState(WindowHandle, int32_t key)
+{
+    constexpr uint16_t isDown = 0x8000;
+    CoreLock lock(coreMutex);
+    const auto& keys = keysDown();
+    if (key == VK_BACKTAB)
+        return keys[VK_TAB] && keys[VK_SHIFT] ? isDown : 0;
+    return key >= 0 && static_cast<size_t>(key) < keys.size() && keys[key] ? isDown : 0;
+}
+
+// For window classes.
+
+WindowHandle setKeyTarget(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    return ownQueue ? std::exchange(ownQueue->keyTarget, window) : 0;
+}
+
+void setTextCursor(WindowHandle window, const PelRect& place)
+{
+    CoreLock lock(coreMutex);
+    if (inputFocus.focus != window)
+        return;
+    inputFocus.edited = window;
+    inputFocus.textCursor = place;
+}

@@ -1,0 +1,256 @@
+#include "platform/window/messages/keyboard.h"
+#include <stdlib.h>
+#include <string_view>
+#include <utility>
+
+namespace {
+
+constexpr uint32_t scanCodeOffset = 8; // X counts from there
+
+struct KeyEntry
+{
+    xkb_keysym_t symbol;
+    uint16_t virtualKey;
+    char character; // that comes with it whatever modifiers are down; 0 = none
+};
+
+constexpr KeyEntry keys[] = {
+    {XKB_KEY_BackSpace, VK_BACKSPACE, '\b'},
+    {XKB_KEY_Tab, VK_TAB, '\t'},
+    {XKB_KEY_ISO_Left_Tab, VK_BACKTAB, 0},
+    {XKB_KEY_Return, VK_NEWLINE, '\r'},
+    {XKB_KEY_KP_Enter, VK_ENTER, '\r'},
+    {XKB_KEY_Escape, VK_ESC, '\x1B'},
+    {XKB_KEY_space, VK_SPACE, ' '},
+    {XKB_KEY_Shift_L, VK_SHIFT, 0},
+    {XKB_KEY_Shift_R, VK_SHIFT, 0},
+    {XKB_KEY_Control_L, VK_CTRL, 0},
+    {XKB_KEY_Control_R, VK_CTRL, 0},
+    {XKB_KEY_Alt_L, VK_ALT, 0},
+    {XKB_KEY_Alt_R, VK_ALT, 0},
+    {XKB_KEY_ISO_Level3_Shift, VK_ALTGRAF, 0},
+    {XKB_KEY_Break, VK_BREAK, 0},
+    {XKB_KEY_Pause, VK_PAUSE, 0},
+    {XKB_KEY_Caps_Lock, VK_CAPSLOCK, 0},
+    {XKB_KEY_Scroll_Lock, VK_SCROLLLOCK, 0},
+    {XKB_KEY_Num_Lock, VK_NUMLOCK, 0},
+    {XKB_KEY_Print, VK_PRINTSCREEN, 0},
+    {XKB_KEY_Sys_Req, VK_SYSRQ, 0},
+    {XKB_KEY_Page_Up, VK_PAGEUP, 0},
+    {XKB_KEY_Page_Down, VK_PAGEDOWN, 0},
+    {XKB_KEY_End, VK_END, 0},
+    {XKB_KEY_Home, VK_HOME, 0},
+    {XKB_KEY_Left, VK_LEFT, 0},
+    {XKB_KEY_Up, VK_UP, 0},
+    {XKB_KEY_Right, VK_RIGHT, 0},
+    {XKB_KEY_Down, VK_DOWN, 0},
+    {XKB_KEY_Insert, VK_INSERT, 0},
+    {XKB_KEY_Delete, VK_DELETE, 0},
+    // The keypad, by its editing keys and by its digits.
+    {XKB_KEY_KP_Page_Up, VK_PAGEUP, 0},
+    {XKB_KEY_KP_Page_Down, VK_PAGEDOWN, 0},
+    {XKB_KEY_KP_End, VK_END, 0},
+    {XKB_KEY_KP_Home, VK_HOME, 0},
+    {XKB_KEY_KP_Left, VK_LEFT, 0},
+    {XKB_KEY_KP_Up, VK_UP, 0},
+    {XKB_KEY_KP_Right, VK_RIGHT, 0},
+    {XKB_KEY_KP_Down, VK_DOWN, 0},
+    {XKB_KEY_KP_Insert, VK_INSERT, 0},
+    {XKB_KEY_KP_Delete, VK_DELETE, 0},
+    {XKB_KEY_KP_0, VK_INSERT, 0},
+    {XKB_KEY_KP_1, VK_END, 0},
+    {XKB_KEY_KP_2, VK_DOWN, 0},
+    {XKB_KEY_KP_3, VK_PAGEDOWN, 0},
+    {XKB_KEY_KP_4, VK_LEFT, 0},
+    {XKB_KEY_KP_6, VK_RIGHT, 0},
+    {XKB_KEY_KP_7, VK_HOME, 0},
+    {XKB_KEY_KP_8, VK_UP, 0},
+    {XKB_KEY_KP_9, VK_PAGEUP, 0},
+    {XKB_KEY_KP_Decimal, VK_DELETE, 0},
+};
+
+KeyEntry entryOf(xkb_keysym_t symbol)
+{
+    if (symbol >= XKB_KEY_F1 && symbol <= XKB_KEY_F24)
+        return {symbol, static_cast<uint16_t>(VK_F1 + symbol - XKB_KEY_F1), 0};
+    for (const KeyEntry& entry : keys)
+        if (entry.symbol == symbol)
+            return entry;
+    return {symbol, 0, 0};
+}
+
+// The letter at that place on a US keyboard; 0 = none.
+char letterAt(uint32_t scanCode)
+{
+    static constexpr struct
+    {
+        uint32_t first;
+        std::string_view letters;
+    } rows[] = {{16, "qwertyuiop"}, {30, "asdfghjkl"}, {44, "zxcvbnm"}};
+    for (const auto& row : rows)
+        if (scanCode >= row.first && scanCode < row.first + row.letters.size())
+            return row.letters[scanCode - row.first];
+    return 0;
+}
+
+// The plain Latin letter that the layout has on the key; 0 = none.
+char letterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key)
+{
+    const xkb_keysym_t* symbols;
+    const int count = xkb_keymap_key_get_syms_by_level(keymap, key, layout, 0, &symbols);
+    const bool isLetter = count == 1 && symbols[0] >= XKB_KEY_a && symbols[0] <= XKB_KEY_z;
+    return isLetter ? static_cast<char>(symbols[0]) : '\0';
+}
+
+bool hasLetters(xkb_keymap* keymap, xkb_layout_index_t layout)
+{
+    const xkb_keycode_t last = xkb_keymap_max_keycode(keymap);
+    for (xkb_keycode_t key = xkb_keymap_min_keycode(keymap); key <= last; ++key)
+        if (letterOn(keymap, layout, key))
+            return true;
+    return false;
+}
+
+// The first two bytes of the character's UTF-8 form.
+uint16_t firstBytes(uint32_t codePoint)
+{
+    if (codePoint < 0x80)
+        return static_cast<uint16_t>(codePoint);
+    const auto follower = [=](int shift) { return 0x80 | (codePoint >> shift & 0x3F); };
+    if (codePoint < 0x800)
+        return static_cast<uint16_t>((0xC0 | codePoint >> 6) | follower(0) << 8);
+    if (codePoint < 0x10000)
+        return static_cast<uint16_t>((0xE0 | codePoint >> 12) | follower(6) << 8);
+    return static_cast<uint16_t>((0xF0 | codePoint >> 18) | follower(12) << 8);
+}
+
+}
+
+static const char* userLanguage()
+{
+    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
+        if (const char* value = getenv(name); value && *value)
+            return value;
+    return "C";
+}
+
+Keyboard::Keyboard(xkb_keymap* keymap, xkb_state* state) : keymap(keymap), state(state)
+{
+    xkb_context* context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
+    xkb_compose_table* table =
+        xkb_compose_table_new_from_locale(context, userLanguage(), XKB_COMPOSE_COMPILE_NO_FLAGS);
+    if (table)
+        compose = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
+    xkb_compose_table_unref(table);
+    xkb_context_unref(context);
+}
+
+Keyboard::~Keyboard()
+{
+    xkb_compose_state_unref(compose);
+    use(nullptr, nullptr);
+}
+
+void Keyboard::use(xkb_keymap* newKeymap, xkb_state* newState)
+{
+    xkb_state_unref(std::exchange(state, newState));
+    xkb_keymap_unref(std::exchange(keymap, newKeymap));
+}
+
+Keyboard* Keyboard::makeOwn()
+{
+    xkb_context* context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
+    const xkb_rule_names names{"evdev", "pc105", "us", "", ""};
+    xkb_keymap* keymap = xkb_keymap_new_from_names(context, &names, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    xkb_context_unref(context);
+    return keymap ? new Keyboard(keymap, xkb_state_new(keymap)) : nullptr;
+}
+
+uint16_t Keyboard::modifiers() const
+{
+    const auto isOn = [this](const char* name) {
+        return xkb_state_mod_name_is_active(state, name, XKB_STATE_MODS_EFFECTIVE) > 0;
+    };
+    return static_cast<uint16_t>((isOn(XKB_MOD_NAME_SHIFT) ? KEY_SHIFT : 0) |
+                                 (isOn(XKB_MOD_NAME_CTRL) ? KEY_CTRL : 0) |
+                                 (isOn(XKB_MOD_NAME_ALT) ? KEY_ALT : 0));
+}
+
+// Under a layout without Latin letters, shortcuts go by another one of the user's, else by the US
+// one.
+char Keyboard::latinLetter(uint32_t keyCode) const
+{
+    if (hasLetters(keymap, xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE)))
+        return 0;
+    for (xkb_layout_index_t layout = 0; layout < xkb_keymap_num_layouts(keymap); ++layout)
+        if (hasLetters(keymap, layout))
+            return letterOn(keymap, layout, keyCode);
+    return letterAt(keyCode - scanCodeOffset);
+}
+
+// Dead keys and what they make of the next key.
+Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
+{
+    const uint32_t codePoint = symbol == XKB_KEY_Delete ? 0 : xkb_keysym_to_utf32(symbol);
+    const Character plain{codePoint, KEY_CHARACTER};
+    if (!compose || !down || xkb_compose_state_feed(compose, symbol) == XKB_COMPOSE_FEED_IGNORED)
+        return plain;
+    switch (xkb_compose_state_get_status(compose)) {
+    case XKB_COMPOSE_COMPOSING:
+        return {plain.codePoint, KEY_DEAD};
+    case XKB_COMPOSE_CANCELLED:
+        return {plain.codePoint, KEY_CHARACTER | KEY_INVALIDCOMPOSITE};
+    case XKB_COMPOSE_COMPOSED:
+        return {xkb_keysym_to_utf32(xkb_compose_state_get_one_sym(compose)),
+                KEY_CHARACTER | KEY_COMPOSITE};
+    default:
+        return plain;
+    }
+}
+
+InputEvent Keyboard::typed(char32_t character)
+{
+    return {.kind = InputEvent::key,
+            .down = true,
+            .p1 = KEY_CHARACTER | 1u << 16,
+            .p2 = firstBytes(character) | MessageWord{character} << 32};
+}
+
+InputEvent Keyboard::key(uint32_t keyCode, bool down)
+{
+    const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state, keyCode);
+    KeyEntry entry = entryOf(symbol);
+    Character character = characterOf(symbol, down);
+    if (character.flags & KEY_COMPOSITE) // maybe of a dead key and the space bar
+        entry = {symbol, 0, 0};
+    else if (entry.character)
+        character = {static_cast<uint32_t>(entry.character), KEY_CHARACTER};
+    uint16_t modifiers = this->modifiers();
+    if (symbol == XKB_KEY_Menu) { // stands for the keys that ask for the context menu
+        entry.virtualKey = VK_F1 + 9;
+        modifiers = KEY_SHIFT;
+    }
+
+    uint16_t flags = modifiers | KEY_SCANCODE;
+    if (entry.virtualKey)
+        flags |= KEY_VIRTUAL;
+    const bool isShortcut = modifiers & (KEY_CTRL | KEY_ALT) && !entry.character;
+    if (!isShortcut && (character.codePoint || character.flags == KEY_DEAD))
+        flags |= character.flags;
+    if (!down)
+        flags |= KEY_UP;
+    if (held[keyCode & 0xFF])
+        flags |= KEY_REPEATED;
+    if (!down && lastPressed == keyCode)
+        flags |= KEY_LONE;
+    held[keyCode & 0xFF] = down;
+    lastPressed = down ? keyCode : 0;
+
+    const MessageWord scanCode = (keyCode - scanCodeOffset) & 0xFF;
+    const MessageWord codePoint = character.codePoint, letter = latinLetter(keyCode);
+    return {.kind = InputEvent::key,
+            .modifiers = modifiers,
+            .down = down,
+            .p1 = flags | 1u << 16 | scanCode << 24 | letter << 32,
+            .p2 = halves(firstBytes(character.codePoint), entry.virtualKey) | codePoint << 32};
+}

@@ -1,0 +1,43 @@
+// Turns the host's keys into what WM_CHAR carries.
+#pragma once
+#include "platform/window/core/input.h"
+#include <bitset>
+#include <xkbcommon/xkbcommon-compose.h>
+#include <xkbcommon/xkbcommon.h>
+
+class Keyboard
+{
+public:
+    // Takes over the keymap and the state.
+    Keyboard(xkb_keymap* keymap, xkb_state* state);
+    ~Keyboard();
+    Keyboard(const Keyboard&) = delete;
+    Keyboard& operator=(const Keyboard&) = delete;
+
+    // A usual keyboard without a host, by the US layout.
+    static Keyboard* makeOwn();
+
+    // From now on, in the midst of a stroke, too. Takes them over.
+    void use(xkb_keymap* newKeymap, xkb_state* newState);
+
+    InputEvent key(uint32_t keyCode, bool down);
+    // A character that comes without a key.
+    static InputEvent typed(char32_t character);
+    uint16_t modifiers() const;
+
+    xkb_keymap* keymap;
+    xkb_state* state;
+
+private:
+    struct Character
+    {
+        uint32_t codePoint;
+        uint16_t flags;
+    };
+    Character characterOf(xkb_keysym_t symbol, bool down);
+    char latinLetter(uint32_t keyCode) const;
+
+    xkb_compose_state* compose = nullptr; // null without tables for the user's language
+    std::bitset<256> held;
+    uint32_t lastPressed = 0;
+};

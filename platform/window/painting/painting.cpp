@@ -1,0 +1,323 @@
+#include "platform/window/painting/painting.h"
+#include "platform/window/errors.h"
+#include "platform/window/painting/spaces.h"
+#include "platform/window/painting/systemvalues.h"
+
+static bool isPaused(const Window& window)
+{
+    for (const Window* w = &window; w; w = w->parent)
+        if (w->updatesOff || w->creating)
+            return true;
+    return false;
+}
+
+static bool mayPaint(const Window& window)
+{
+    return !window.update.empty() && isShowing(window) && !isPaused(window);
+}
+
+static void addUpdate(Window& window, const Area& area)
+{
+    if (window.silent)
+        return;
+    bool pausedInPaint = window.painting && window.updatesOff;
+    (pausedInPaint ? window.pausedUpdate : window.update).add(area);
+    for (Window* w = &window; w && !w->updateBelow; w = w->parent)
+        w->updateBelow = true;
+
+    if (window.queue != ownQueue)
+        wake(*window.queue);
+    else if (window.has(WS_SYNCPAINT) && !window.painting)
+        ownQueue->paintAtOnce.push_back(window.handle);
+}
+
+static void spread(Window& window, Area& area, bool children)
+{
+    area.intersect(Area(window.shape()));
+    if (area.empty())
+        return;
+    if (window.queue)
+        addUpdate(window, area);
+    else
+        paintDesktop(area);
+
+    const PelRect bounds = area.bounds();
+    for (Window* child = window.topChild; child; child = child->below) {
+        if (!child->appears() || (!children && !window.drawsUnder(*child)) ||
+            graphics::isEmpty(graphics::intersect(bounds, child->shapeInParent())))
+            continue;
+        Area part = area;
+        part.move({-child->at.x, -child->at.y});
+        spread(*child, part, true);
+    }
+}
+
+void invalidate(Window& window, Area area, bool children)
+{
+    if (!isShowing(window))
+        return;
+    // What a see-through window no longer covers is for the one behind it to paint.
+    Window* painter = &window;
+    while (painter->isSeeThrough() && !painter->painting && painter->parent->queue) {
+        area.intersect(Area(painter->shape()));
+        area.move(painter->at);
+        painter = painter->parent;
+    }
+    spread(*painter, area, children);
+}
+
+void invalidateAll(Window& window) { invalidate(window, Area(window.inside()), true); }
+
+void forgetUpdates(Window& window)
+{
+    if (!window.updateBelow)
+        return;
+    window.updateBelow = false;
+    window.update.clear();
+    for (Window* child = window.topChild; child; child = child->below)
+        forgetUpdates(*child);
+}
+
+void wantPaintAtOnce(Window& window)
+{
+    if (!window.updateBelow)
+        return;
+    if (window.has(WS_SYNCPAINT) && window.queue == ownQueue && !window.update.empty())
+        ownQueue->paintAtOnce.push_back(window.handle);
+    for (Window* child = window.topChild; child; child = child->below)
+        wantPaintAtOnce(*child);
+}
+
+void beginPaintMessage(Window& window)
+{
+    if (++window.painting == 1)
+        tellSpacesOfPainting(window);
+}
+
+void endPaintMessage(Window& window)
+{
+    if (--window.painting > 0)
+        return;
+    window.pausedUpdate.clear();
+    tellSpacesOfPainting(window);
+}
+
+// Parents first, children from the bottom up.
+static Window* nextToPaint(Window& window, const MessageQueue& queue, const MessageFilter& filter)
+{
+    if (!window.updateBelow || !window.appears() || window.updatesOff || window.creating)
+        return nullptr;
+    if (window.queue == &queue && !window.update.empty() && filter.accepts(window.handle, WM_PAINT))
+        return &window;
+
+    bool somethingLeft = !window.update.empty();
+    for (Window* child = window.bottomChild; child; child = child->above) {
+        if (Window* next = nextToPaint(*child, queue, filter))
+            return next;
+        somethingLeft |= child->updateBelow;
+    }
+    window.updateBelow = somethingLeft;
+    return nullptr;
+}
+
+bool findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message)
+{
+    Window* window = nextToPaint(desktop(), queue, filter);
+    if (window)
+        message = {window->handle, WM_PAINT, 0, 0, 0, inputFocus.pointer};
+    return window;
+}
+
+static void paint(WindowHandle handle)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(handle);
+    if (window && window->queue == ownQueue && !window->painting && mayPaint(*window))
+        callProcedure(lock, *window, WM_PAINT, 0, 0);
+}
+
+// Those around the window that would paint over it afterwards, or are to paint at once too.
+static void paintAround(WindowHandle handle)
+{
+    std::vector<WindowHandle> around;
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(handle);
+        for (const Window* w = window; w && w->parent && w->parent->queue; w = w->parent)
+            if (w->parent->drawsUnder(*w) || w->parent->has(WS_SYNCPAINT))
+                around.push_back(w->parent->handle);
+    }
+    for (size_t i = around.size(); i-- > 0;)
+        paint(around[i]);
+}
+
+static void paintWithChildren(WindowHandle handle)
+{
+    paint(handle);
+    std::vector<WindowHandle> children;
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(handle);
+        for (const Window* c = window ? window->bottomChild : nullptr; c; c = c->above)
+            if (c->updateBelow)
+                children.push_back(c->handle);
+    }
+    for (WindowHandle child : children)
+        paintWithChildren(child);
+}
+
+void paintAtOnce()
+{
+    while (ownQueue && !ownQueue->paintAtOnce.empty()) {
+        WindowHandle window = ownQueue->paintAtOnce.back();
+        ownQueue->paintAtOnce.pop_back();
+        paintAround(window);
+        paint(window);
+    }
+}
+
+void repaint(WindowHandle window)
+{
+    {
+        CoreLock lock(coreMutex);
+        if (Window* target = findWindow(window))
+            invalidateAll(*target);
+    }
+    paintAtOnce();
+}
+
+void showDrawings()
+{
+    if (!ownQueue || !ownQueue->drew || !screen().host)
+        return;
+    CoreLock lock(coreMutex);
+    ownQueue->drew = hasOpenSpaces();
+    for (Window* top = desktop().topChild; top; top = top->below)
+        if (top->host)
+            top->host->present();
+}
+
+bool WinUpdateWindow(WindowHandle window)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target)
+            return fail(WINERR_INVALID_WINDOW);
+        if (target->queue && target->queue != ownQueue)
+            return requestFromOwner(lock, *target, REQUEST_UPDATE);
+    }
+    paintAround(window);
+    paintWithChildren(window);
+    return true;
+}
+
+static Area areaOrAll(const Window& window, const PelRect* rectangle)
+{
+    return Area(rectangle ? graphics::bounded(*rectangle) : window.inside());
+}
+
+bool WinInvalidateRect(WindowHandle window, const PelRect* rectangle, bool children)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target)
+            return fail(WINERR_INVALID_WINDOW);
+        invalidate(*target, areaOrAll(*target, rectangle), children);
+    }
+    paintAtOnce();
+    return true;
+}
+
+bool showsParent(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && target->isSeeThrough();
+}
+
+static void validate(Window& window, const Area& area, bool children)
+{
+    window.update.cutOut(area);
+    window.pausedUpdate.cutOut(area);
+    if (!children)
+        return;
+    for (Window* child = window.topChild; child; child = child->below) {
+        Area part = area;
+        part.move({-child->at.x, -child->at.y});
+        validate(*child, part, true);
+    }
+}
+
+bool WinValidateRect(WindowHandle window, const PelRect* rectangle, bool children)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target)
+        return fail(WINERR_INVALID_WINDOW);
+    validate(*target, areaOrAll(*target, rectangle), children);
+    return true;
+}
+
+static Area wholeUpdate(const Window& window)
+{
+    Area area = window.update;
+    area.add(window.pausedUpdate);
+    return area;
+}
+
+static PelRect boundsOf(const Area& area) { return area.empty() ? PelRect{} : area.bounds(); }
+
+bool WinQueryUpdateRect(WindowHandle window, PelRect* rectangle)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || !rectangle)
+        return fail(WINERR_INVALID_WINDOW);
+    *rectangle = boundsOf(wholeUpdate(*target));
+    return true;
+}
+
+bool WinQueryUpdateRegion(WindowHandle window, RegionHandle region)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target)
+        return fail(WINERR_INVALID_WINDOW);
+    return setRegionShape(region, wholeUpdate(*target).get()) || fail(GPIERR_INVALID_REGION);
+}
+
+SpaceHandle WinBeginPaint(WindowHandle window, SpaceHandle, PelRect* rectangle)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target)
+        return fail(WINERR_INVALID_WINDOW);
+    Area area = wholeUpdate(*target);
+    target->update.clear();
+    target->pausedUpdate.clear();
+    if (rectangle)
+        *rectangle = boundsOf(area);
+    return openWindowSpace(*target, &area);
+}
+
+bool WinEnableWindowUpdate(WindowHandle window, bool enable)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->queue)
+            return fail(WINERR_INVALID_WINDOW);
+        if (target->updatesOff == !enable)
+            return true;
+        target->updatesOff = !enable;
+        placeSpaces();
+        if (enable)
+            wantPaintAtOnce(*target);
+        if (enable && target->queue != ownQueue)
+            wake(*target->queue);
+    }
+    paintAtOnce();
+    return true;
+}

@@ -1,0 +1,140 @@
+#include "platform/window/painting/presparams.h"
+#include "platform/window/core/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include "platform/window/painting/systemvalues.h"
+#include <algorithm>
+#include <string.h>
+
+static const PresParam* ownParam(const Window& window, uint32_t id)
+{
+    for (const PresParam& param : window.presParams)
+        if (param.id == id)
+            return &param;
+    return nullptr;
+}
+
+// From the parent; where that is none of the program's windows, from the owner.
+static const Window* inheritsFrom(const Window& window)
+{
+    if (window.parent && window.parent->queue)
+        return window.parent;
+    const Window* owner = findWindow(window.owner);
+    return owner && owner->queue ? owner : nullptr;
+}
+
+const PresParam* findPresParam(const Window& window, uint32_t id)
+{
+    // Owners may form a ring.
+    constexpr int deepest = 1000;
+    const Window* from = &window;
+    for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from))
+        if (const PresParam* param = ownParam(*from, id))
+            return param;
+    return nullptr;
+}
+
+const char* fontOf(const Window& window)
+{
+    const PresParam* font = findPresParam(window, PP_FONT);
+    return font ? font->data.c_str() : lookFont();
+}
+
+static void collectHeirs(const Window& window, uint32_t id, std::vector<WindowHandle>& heirs)
+{
+    if (std::find(heirs.begin(), heirs.end(), window.handle) != heirs.end())
+        return;
+    heirs.push_back(window.handle);
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (!ownParam(*child, id))
+            collectHeirs(*child, id, heirs);
+    for (const Window* root : {&desktop(), &objectRoot()})
+        for (const Window* owned = root->topChild; owned; owned = owned->below)
+            if (owned->owner == window.handle && !ownParam(*owned, id))
+                collectHeirs(*owned, id, heirs);
+}
+
+// The window hears of it, then everyone who inherits the value.
+static void tellHeirs(CoreLock& lock, const Window& window, uint32_t id)
+{
+    std::vector<WindowHandle> heirs;
+    collectHeirs(window, id, heirs);
+    lock.unlock();
+    for (WindowHandle heir : heirs)
+        WinSendMsg(heir, WM_PRESPARAMCHANGED, id, 0);
+}
+
+bool WinSetPresParam(WindowHandle window, uint32_t id, uint32_t length, const void* data)
+{
+    if (!id || (!data && length))
+        return fail(WINERR_INVALID_PARAMETER);
+    // Callers give the length of a font's text one too long.
+    if (id == PP_FONT && length)
+        length = static_cast<uint32_t>(strnlen(static_cast<const char*>(data), length));
+
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target || !target->queue)
+        return fail(WINERR_INVALID_WINDOW);
+    std::string value(static_cast<const char*>(data), length);
+    if (const PresParam* own = ownParam(*target, id))
+        const_cast<PresParam*>(own)->data = std::move(value);
+    else
+        target->presParams.push_back({id, std::move(value)});
+    tellHeirs(lock, *target, id);
+    return true;
+}
+
+bool WinRemovePresParam(WindowHandle window, uint32_t id)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target || !target->queue)
+        return fail(WINERR_INVALID_WINDOW);
+    if (!std::erase_if(target->presParams, [=](const PresParam& param) { return param.id == id; }))
+        return fail(WINERR_NOT_FOUND);
+    tellHeirs(lock, *target, id);
+    return true;
+}
+
+uint32_t WinQueryPresParam(WindowHandle window, uint32_t id, uint32_t id2, uint32_t* foundId,
+                           uint32_t size, void* buffer, uint32_t options)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || (!buffer && size))
+        return fail(WINERR_INVALID_WINDOW);
+    auto find = [&](uint32_t wanted) {
+        return options & PRESPARAM_OWN ? ownParam(*target, wanted) : findPresParam(*target, wanted);
+    };
+    const PresParam* param = find(id);
+    if (!param && id2)
+        param = find(id2);
+    if (!param)
+        return 0;
+    if (foundId)
+        *foundId = param->id;
+    // A text comes with its NUL.
+    const size_t length = param->data.size() + (param->id == PP_FONT);
+    const uint32_t copied = static_cast<uint32_t>(std::min<size_t>(length, size));
+    if (copied)
+        memcpy(buffer, param->data.c_str(), copied);
+    return copied;
+}
+
+int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemIndex)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    const PresParam* param = target ? findPresParam(*target, parameter) : nullptr;
+    int32_t color;
+    if (!param || param->data.size() < sizeof color)
+        return systemColor(systemIndex);
+    memcpy(&color, param->data.data(), sizeof color);
+    // The ground of a dialog or a tool bar is not that of the fields in it.
+    const bool isUsualGround =
+        color == systemColor(SYSCLR_DIALOG) || color == systemColor(SYSCLR_MENU);
+    const bool isForField = systemIndex == SYSCLR_FIELD_BACKGROUND;
+    return isForField && isUsualGround && !ownParam(*target, parameter) ? systemColor(systemIndex)
+                                                                        : color;
+}

@@ -1,0 +1,64 @@
+#include "platform/window/core/host.h"
+#include "platform/window/look.h"
+#include "platform/window/window.h"
+#include <algorithm>
+#include <stdio.h>
+#include <stdlib.h>
+
+static std::mutex wishMutex;
+static PelSize memoryWish; // a program asked for a screen in memory
+
+// "1024x768" in ORVIK_SCREEN asks for one too.
+static PelSize wishedSize()
+{
+    std::lock_guard guard(wishMutex);
+    const char* wanted = getenv("ORVIK_SCREEN");
+    if (!memoryWish.cx && wanted && sscanf(wanted, "%dx%d", &memoryWish.cx, &memoryWish.cy) != 2)
+        memoryWish = {};
+    return memoryWish;
+}
+
+static void makePicture(Screen& screen, PelSize size)
+{
+    constexpr int32_t largest = 16384;
+    screen.size = {std::clamp(size.cx, 1, largest), std::clamp(size.cy, 1, largest)};
+    screen.surface = std::make_shared<Surface>();
+    Surface& surface = *screen.surface;
+    surface.width = surface.stride = screen.size.cx;
+    surface.height = screen.size.cy;
+    const size_t pels = static_cast<size_t>(surface.width) * surface.height;
+    surface.pixels = static_cast<uint32_t*>(malloc(pels * sizeof *surface.pixels));
+    if (!surface.pixels)
+        abort();
+    std::fill_n(surface.pixels, pels, lookColor(SYSCLR_DESKTOP));
+}
+
+static Screen& openScreen()
+{
+    constexpr PelSize usual{1024, 768};
+    Screen& screen = *new Screen;
+    const PelSize wished = wishedSize();
+    if (wished.cx > 0)
+        makePicture(screen, wished);
+    else if (!connectHost(screen)) {
+        fputs("There is no display: nobody sees the windows of this program.\n", stderr);
+        makePicture(screen, usual);
+    }
+    return screen;
+}
+
+Screen& screen()
+{
+    static Screen& only = openScreen();
+    return only;
+}
+
+bool openMemoryScreen(PelSize size)
+{
+    {
+        std::lock_guard guard(wishMutex);
+        memoryWish = size;
+    }
+    const Screen& opened = screen();
+    return opened.surface && opened.size.cx == size.cx && opened.size.cy == size.cy;
+}

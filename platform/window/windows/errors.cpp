@@ -1,0 +1,101 @@
+#include "platform/window/errors.h"
+#include "platform/kernel/windowhooks.h"
+#include "platform/window/window.h"
+#include "platform/window/windows/windows.h"
+#include <new>
+#include <utility>
+
+static __thread uint32_t lastError; // 0 = none
+
+static const char* errorText(uint32_t error)
+{
+    switch (error) {
+    case WINERR_RESOURCE_NOT_FOUND:
+        return "The resource was not found.";
+    case WINERR_INVALID_WINDOW:
+        return "There is no such window.";
+    case WINERR_INVALID_QUEUE:
+        return "There is no such message queue.";
+    case WINERR_INVALID_CLASS:
+        return "There is no such window class.";
+    case WINERR_INVALID_PARAMETER:
+        return "A parameter has no valid value.";
+    case WINERR_INVALID_INDEX:
+        return "The window has no word at this index.";
+    case WINERR_CREATION_REFUSED:
+        return "The window class refused to create the window.";
+    case WINERR_NO_QUEUE:
+        return "The thread has no message queue.";
+    case WINERR_QUEUE_EXISTS:
+        return "The thread has a message queue already.";
+    case WINERR_NO_MEMORY:
+        return "There is not enough memory.";
+    case WINERR_NOT_FOUND:
+        return "There is no such item.";
+    case WINERR_SYSTEM_LIMIT:
+        return "A limit of the system is reached.";
+    case WINERR_IN_USE:
+        return "This is under way already.";
+    case WINERR_RESOURCE_DAMAGED:
+        return "The resource is damaged.";
+    case WINERR_READ_ONLY:
+        return "The text is read-only until its update is enabled.";
+    case WINERR_TASK_POSITION:
+        return "There is no place to suggest.";
+    case WINERR_VALUE_NOT_TEXT:
+        return "The value is not text.";
+    case GPIERR_INVALID_SPACE:
+        return "There is no such presentation space.";
+    case GPIERR_INVALID_BITMAP:
+        return "There is no such bitmap.";
+    case GPIERR_INVALID_REGION:
+        return "There is no such region.";
+    case GPIERR_INVALID_POINTER:
+        return "There is no such pointer or icon.";
+    case GPIERR_INVALID_DEVICE:
+        return "There is no such device context.";
+    case GPIERR_INVALID_PARAMETER:
+        return "A parameter of a drawing call has no valid value.";
+    case GPIERR_BITMAP_IN_USE:
+        return "The bitmap is selected elsewhere.";
+    case GPIERR_INVALID_FONT:
+        return "The space has no such font.";
+    case GPIERR_INVALID_PATH:
+        return "The path is not in the state for this call.";
+    case GPIERR_NO_MEMORY:
+        return "There is not enough memory to draw.";
+    default:
+        return "The window system reports an error.";
+    }
+}
+
+bool fail(WindowError error)
+{
+    lastError = error;
+    return false;
+}
+
+ErrorInfo* WinGetErrorInfo(AnchorBlock)
+{
+    if (!lastError)
+        return nullptr;
+    uint32_t error = lastError;
+    lastError = 0;
+    return new (std::nothrow) ErrorInfo{1, error, errorText(error)};
+}
+
+bool WinFreeErrorInfo(ErrorInfo* info)
+{
+    delete info;
+    return info;
+}
+
+static uint32_t takeLastError(uint32_t) { return std::exchange(lastError, 0); }
+static const char* lastErrorText(uint32_t) { return lastError ? errorText(lastError) : nullptr; }
+
+[[gnu::constructor]] static void offerHooks()
+{
+    static constexpr WindowHooks hooks{serveSentMessages, takeLastError, lastErrorText,
+                                       endWhereItStands};
+    setWindowHooks(&hooks);
+}

@@ -1,0 +1,306 @@
+#include "platform/window/windows/focus.h"
+#include "platform/window/core/delivery.h"
+#include "platform/window/errors.h"
+#include "platform/window/menus/menumode.h"
+#include "platform/window/painting/painting.h"
+#include "platform/window/windows/positions.h"
+#include <algorithm>
+
+void tellActive(WindowHandle topLevel, uint32_t changes)
+{
+    WinSendMsg(topLevel, WM_ACTIVATE, 1, topLevel);
+    WindowPosition records[2];
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(topLevel);
+        if (!window)
+            return;
+        records[0] = records[1] = describe(*window);
+        records[0].flags = changes;
+    }
+    WinSendMsg(topLevel, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records), AWP_ACTIVATE);
+}
+
+namespace {
+
+struct FocusChange
+{
+    WindowHandle oldFocus, newFocus;
+    WindowHandle oldActive, newActive;
+    uint32_t activeChanges = 0;
+};
+
+}
+
+static void tellFrames(WindowHandle from, WindowHandle to)
+{
+    const WindowHandle left = frameOf(from), entered = frameOf(to);
+    if (left != entered) {
+        notifyWindow(left, REQUEST_EMPHASIZE, from, 0);
+        from = 0;
+    }
+    notifyWindow(entered, REQUEST_EMPHASIZE, from, to);
+}
+
+// Whoever hears of it may move the focus on; what is no longer true is not told.
+static void tell(const FocusChange& change)
+{
+    notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
+    if (change.oldActive != change.newActive) {
+        endMenuMode();
+        notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
+        if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
+            notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
+    }
+    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
+        notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
+    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
+        tellFrames(change.oldFocus, change.newFocus);
+}
+
+static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
+{
+    FocusChange change{inputFocus.focus, window, inputFocus.active, topLevel};
+    inputFocus.focus = window;
+    inputFocus.active = topLevel;
+    return change;
+}
+
+enum class By { program, host };
+
+static bool moveFocus(WindowHandle window, By by)
+{
+    FocusChange change;
+    {
+        CoreLock lock(coreMutex);
+        Window* target = window ? findWindow(window) : nullptr;
+        if (window && (!target || !target->queue || !contains(desktop(), *target)))
+            return fail(WINERR_INVALID_WINDOW);
+        Window* top = target ? &topLevelAround(*target) : nullptr;
+        // A top-level window that passes the focus on may ask who had it.
+        if (top && (top != target || inputFocus.elsewhere))
+            top->lastFocus = window;
+        if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
+            if (top->host)
+                top->host->requestFocus();
+            return true;
+        }
+        if (inputFocus.focus == window)
+            return true;
+        change = takeFocus(window, top ? top->handle : 0);
+        if (top && change.newActive != change.oldActive) {
+            if (raiseToTop(*top))
+                change.activeChanges = POS_ORDER;
+            if (top->host && by == By::program)
+                top->host->requestFocus();
+        }
+    }
+    tell(change);
+    paintAtOnce();
+    return true;
+}
+
+bool moveFocus(WindowHandle window) { return moveFocus(window, By::program); }
+
+static WindowHandle lastFocusOf(const Window& topLevel)
+{
+    const Window* last = findWindow(topLevel.lastFocus);
+    return last && contains(topLevel, *last) && isShowing(*last) && isEnabled(*last) ? last->handle
+                                                                                     : 0;
+}
+
+WindowHandle lastFocusIn(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && window->queue ? lastFocusOf(*window) : 0;
+}
+
+WindowHandle blockerOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target)
+        return 0;
+    std::vector<WindowHandle>& blockers = topLevelAround(*target).blockers;
+    std::erase_if(blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
+    return blockers.empty() ? 0 : blockers.back();
+}
+
+static void dropCapture()
+{
+    inputFocus.capture = 0;
+    if (Host* host = screen().host)
+        host->capturePointer(nullptr);
+}
+
+void blockInput(WindowHandle topLevel, WindowHandle blocker)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(topLevel);
+    if (!window)
+        return;
+    window->blockers.push_back(blocker);
+    // A press may have opened the blocker; its release never comes.
+    const Window* capture = findWindow(inputFocus.capture);
+    if (capture && contains(*window, *capture))
+        dropCapture();
+}
+
+void unblockInput(WindowHandle topLevel, WindowHandle blocker)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(topLevel);
+    if (!window)
+        return;
+    auto newest = std::find(window->blockers.rbegin(), window->blockers.rend(), blocker);
+    if (newest != window->blockers.rend())
+        window->blockers.erase(std::next(newest).base());
+}
+
+static void activate(WindowHandle topLevel, By by)
+{
+    constexpr int deepest = 100; // blocks might form a ring
+    for (int depth = 0; depth < deepest; ++depth) {
+        const WindowHandle blocker = blockerOf(topLevel);
+        if (!blocker)
+            break;
+        topLevel = topLevelOf(blocker);
+        by = By::program;
+    }
+    const WindowHandle last = lastFocusIn(topLevel);
+    moveFocus(last ? last : topLevel, by);
+}
+
+void activate(WindowHandle topLevel) { activate(topLevel, By::program); }
+
+void hostActivated(WindowHandle topLevel)
+{
+    {
+        CoreLock lock(coreMutex);
+        if (inputFocus.host != topLevel || inputFocus.active == topLevel) // changed since, or known
+            return;
+    }
+    activate(topLevel, By::host);
+}
+
+// The top-level window that comes after this one; null when that is for the host to say.
+static const Window* nextTopLevel(const Window& topLevel)
+{
+    auto canTake = [&](const Window& window) {
+        return &window != &topLevel && window.kind->number != CLASS_MENU &&
+               !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
+               isEnabled(window);
+    };
+    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue)
+        if (const Window& top = topLevelAround(*owner); canTake(top))
+            return &top;
+    if (screen().host && screen().host->hasManager())
+        return nullptr;
+    for (const Window* window = desktop().topChild; window; window = window->below)
+        if (canTake(*window))
+            return window;
+    return nullptr;
+}
+
+WindowHandle heirOf(Window& window)
+{
+    const Window& top = topLevelAround(window);
+    if (&top != &window && isShowing(top))
+        return top.handle;
+    const Window* next = nextTopLevel(top);
+    if (!next)
+        return 0;
+    const WindowHandle last = lastFocusOf(*next);
+    return last ? last : next->handle;
+}
+
+void leaveHidden(WindowHandle hidden)
+{
+    WindowHandle heir;
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(hidden);
+        const Window* focus = findWindow(inputFocus.focus);
+        if (!window || !focus || !contains(*window, *focus) || isShowing(*focus))
+            return;
+        heir = heirOf(*window);
+    }
+    moveFocus(heir);
+}
+
+void forgetInput(const Window& window)
+{
+    if (inputFocus.focus == window.handle)
+        inputFocus.focus = 0;
+    if (inputFocus.active == window.handle)
+        inputFocus.active = 0;
+    if (inputFocus.capture == window.handle)
+        dropCapture();
+}
+
+bool WinSetFocus(WindowHandle, WindowHandle window)
+{
+    return moveFocus(window == WINDOW_DESKTOP ? 0 : window);
+}
+
+WindowHandle WinQueryFocus(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.focus;
+}
+
+WindowHandle WinQueryActiveWindow(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.active;
+}
+
+// The host's window that holds the pointer; for a hidden one it is the owner's.
+static HostWindow* holderFor(Window& window)
+{
+    const Window& top = topLevelAround(window);
+    Window* owner = top.host ? nullptr : findWindow(top.owner);
+    return owner ? topLevelAround(*owner).host.get() : top.host.get();
+}
+
+bool WinSetCapture(WindowHandle, WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    Window* target = window ? findWindow(window) : nullptr;
+    if (window && (!target || !target->queue))
+        return fail(WINERR_INVALID_WINDOW);
+    inputFocus.capture = window;
+    if (Host* host = screen().host)
+        host->capturePointer(target ? holderFor(*target) : nullptr);
+    return true;
+}
+
+WindowHandle WinQueryCapture(WindowHandle)
+{
+    CoreLock lock(coreMutex);
+    return inputFocus.capture;
+}
+
+bool WinEnableWindow(WindowHandle window, bool enable)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->queue)
+            return fail(WINERR_INVALID_WINDOW);
+        if (enable != target->has(WS_DISABLED))
+            return true;
+        target->style ^= WS_DISABLED;
+    }
+    WinSendMsg(window, WM_ENABLE, enable, 0);
+    repaint(window);
+    return true;
+}
+
+bool WinIsWindowEnabled(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && !target->has(WS_DISABLED);
+}

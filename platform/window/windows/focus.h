@@ -1,0 +1,26 @@
+// Focus, the active window, and where the mouse goes.
+#pragma once
+#include "platform/window/core/core.h"
+
+// None of these may be called with the lock.
+
+// 0: nowhere.
+bool moveFocus(WindowHandle window);
+// To the window that had it last inside the top-level window. A blocked one brings its blocker
+// forward instead.
+void activate(WindowHandle topLevel);
+// The modal window that keeps input from the one around this window; 0 = none.
+WindowHandle blockerOf(WindowHandle window);
+// The host gave the keyboard to the top-level window, or to another program: 0.
+void hostActivated(WindowHandle topLevel);
+// WM_ACTIVATE and what comes with it, on the window's own thread.
+void tellActive(WindowHandle topLevel, uint32_t changes);
+// The focus goes on when the window that holds it was hidden or parked.
+void leaveHidden(WindowHandle hidden);
+
+// These need the lock.
+
+// Who gets the focus from the window when it goes or hides; 0 = nobody of ours.
+WindowHandle heirOf(Window& window);
+// No more input for a window that dies. Sends nothing.
+void forgetInput(const Window& window);

@@ -1,0 +1,426 @@
+#include "platform/window/windows/positions.h"
+#include "platform/window/errors.h"
+#include "platform/window/painting/painting.h"
+#include "platform/window/painting/spaces.h"
+#include "platform/window/windows/focus.h"
+#include "platform/window/windows/switchlist.h"
+#include <algorithm>
+#include <atomic>
+#include <string.h>
+
+// p2 of WM_WINDOWPOSCHANGED when the window changed its record in WM_ADJUSTWINDOWPOS.
+enum : uint32_t { POSCHANGED_ADJUSTED = 1 };
+// In a record: the rectangle is the host's.
+enum : uint32_t { POS_BY_HOST = 0x80000000 };
+
+int32_t inLimits(int32_t coordinate)
+{
+    return std::clamp(coordinate, -COORDINATE_LIMIT, +COORDINATE_LIMIT);
+}
+
+WindowPosition describe(const Window& window)
+{
+    return {0,
+            window.size.cy,
+            window.size.cx,
+            window.at.y,
+            window.at.x,
+            window.above ? window.above->handle : WINDOW_TOP,
+            window.handle,
+            {0, 0}};
+}
+
+void uncover(Window& parent, const PelRect& rectangle)
+{
+    if (&parent != &desktop() || !screen().host) // the host sees to its own screen
+        invalidate(parent, Area(rectangle), true);
+}
+
+bool raiseToTop(Window& window)
+{
+    if (!window.above)
+        return false;
+    Window& parent = *window.parent;
+    unlink(window);
+    link(window, parent, nullptr);
+    if (window.host)
+        window.host->moveBehind(nullptr);
+    else
+        invalidateAll(window);
+    placeSpaces();
+    return true;
+}
+
+// Frames and programs' own classes are the host's windows like any other. Menus, fly-over texts and
+// the like belong to one of those and come and go by themselves.
+static bool isManaged(const Window& window)
+{
+    return !window.has(WS_SAVEBITS) && (window.kind->number == CLASS_FRAME || !window.kind->number);
+}
+
+void showOnHost(Window& window)
+{
+    Host* host = screen().host;
+    if (!host || window.parent != &desktop())
+        return;
+    if (!window.host && window.has(WS_VISIBLE)) {
+        Window* owner = findWindow(window.owner);
+        window.host = host->makeWindow(window.handle, window.inParent(), isManaged(window),
+                                       owner ? topLevelAround(*owner).host.get() : nullptr);
+        window.host->setTitle(window.text);
+        window.host->setMinimized(window.minimized);
+        window.host->setMaximized(window.has(WS_MAXIMIZED));
+        window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));
+    }
+    if (window.host)
+        window.host->show(window.has(WS_VISIBLE));
+}
+
+Window* siblingInFront(const Window& parent, WindowHandle behind)
+{
+    if (behind == WINDOW_TOP)
+        return nullptr;
+    Window* front = findWindow(behind);
+    return front && front->parent == &parent ? front : parent.bottomChild;
+}
+
+static bool changesOrder(const Window& window, WindowHandle behind)
+{
+    const Window* front = siblingInFront(*window.parent, behind);
+    return front != &window && front != window.above;
+}
+
+static uint32_t realChanges(const Window& window, const WindowPosition& wanted)
+{
+    uint32_t changes = 0;
+    if (wanted.flags & POS_SIZE && (wanted.cx != window.size.cx || wanted.cy != window.size.cy))
+        changes |= POS_SIZE;
+    if (wanted.flags & POS_MOVE && (wanted.x != window.at.x || wanted.y != window.at.y))
+        changes |= POS_MOVE;
+    if (wanted.flags & POS_ORDER && changesOrder(window, wanted.behind))
+        changes |= POS_ORDER;
+    const bool show = wanted.flags & POS_SHOW, hide = wanted.flags & POS_HIDE;
+    if (show && !window.has(WS_VISIBLE))
+        changes |= POS_SHOW;
+    if (hide && !show && window.has(WS_VISIBLE))
+        changes |= POS_HIDE;
+    return changes;
+}
+
+static void reorder(Window& window, WindowHandle behind)
+{
+    Window& parent = *window.parent;
+    Window* front = siblingInFront(parent, behind);
+    unlink(window);
+    link(window, parent, front);
+    if (window.host)
+        window.host->moveBehind(front ? front->host.get() : nullptr);
+}
+
+void endPauses(Window& window)
+{
+    window.updatesOff = false;
+    for (Window* child = window.topChild; child; child = child->below)
+        endPauses(*child);
+}
+
+static void change(Window& window, uint32_t changes, const WindowPosition& wanted)
+{
+    const PelRect before = window.inParent();
+    const bool covered = window.has(WS_VISIBLE);
+    if (changes & POS_MOVE)
+        window.at = {wanted.x, wanted.y};
+    if (changes & POS_SIZE)
+        window.size = {wanted.cx, wanted.cy};
+    if (changes & POS_ORDER)
+        reorder(window, wanted.behind);
+    if (changes & POS_SHOW) {
+        window.style |= WS_VISIBLE;
+        endPauses(window);
+    }
+    if (changes & POS_HIDE) {
+        window.style &= ~WS_VISIBLE;
+        forgetUpdates(window);
+    }
+
+    if (window.host && changes & (POS_MOVE | POS_SIZE))
+        window.host->place(window.inParent());
+    if (changes & (POS_SHOW | POS_HIDE))
+        showOnHost(window);
+    if (covered)
+        uncover(*window.parent, before);
+    if (!window.host || changes & (POS_SIZE | POS_SHOW))
+        invalidateAll(window);
+    placeSpaces();
+}
+
+namespace {
+
+struct Change
+{
+    WindowPosition records[2]; // new, old
+    uint32_t adjusted;
+};
+
+}
+
+// The window may change the record; its handle and the caller's wish not to be asked stay.
+static bool adjust(WindowPosition& wanted)
+{
+    if (wanted.flags & POS_NOADJUST)
+        return false;
+    WindowPosition asked = wanted;
+    WinSendMsg(wanted.window, WM_ADJUSTWINDOWPOS, reinterpret_cast<MessageWord>(&wanted), 0);
+    wanted.window = asked.window;
+    return memcmp(&asked, &wanted, sizeof asked);
+}
+
+static void putInLimits(WindowPosition& wanted)
+{
+    wanted.x = inLimits(wanted.x);
+    wanted.y = inLimits(wanted.y);
+    wanted.cx = std::max(inLimits(wanted.cx), 0);
+    wanted.cy = std::max(inLimits(wanted.cy), 0);
+}
+
+// For a window that is visible already. Showing ends a pause of updates; and a program may have set
+// the bit in the style word, which alone shows nothing.
+static void showAgain(Window& window)
+{
+    showOnHost(window);
+    if (!window.updatesOff)
+        return;
+    endPauses(window);
+    placeSpaces();
+    invalidateAll(window);
+}
+
+// Where the host has the window by now, so that it isn't asked for anything.
+static void takeFromHost(WindowPosition& wanted, const Window& window)
+{
+    const PelRect r = window.host ? window.host->where : window.inParent();
+    wanted.x = r.left;
+    wanted.y = r.bottom;
+    wanted.cx = r.right - r.left;
+    wanted.cy = r.top - r.bottom;
+}
+
+static void apply(WindowPosition wanted, std::vector<Change>& changes)
+{
+    putInLimits(wanted);
+    const bool adjusted = adjust(wanted);
+    putInLimits(wanted);
+
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(wanted.window);
+    if (!window || !window->queue)
+        return;
+    if (wanted.flags & POS_BY_HOST)
+        takeFromHost(wanted, *window);
+    if (wanted.flags & POS_SHOW && window->has(WS_VISIBLE))
+        showAgain(*window);
+    uint32_t flags = realChanges(*window, wanted);
+    if (!flags)
+        return;
+    WindowPosition before = describe(*window);
+    change(*window, flags, wanted);
+    WindowPosition now = describe(*window);
+    now.flags = flags | (wanted.flags & POS_NOADJUST);
+    changes.push_back({{now, before}, adjusted ? uint32_t{POSCHANGED_ADJUSTED} : 0});
+}
+
+static void tell(Change& change)
+{
+    const WindowPosition now = change.records[0];
+    if (now.flags & (POS_SHOW | POS_HIDE))
+        WinSendMsg(now.window, WM_SHOW, now.flags & POS_SHOW ? 1 : 0, 0);
+    WinSendMsg(now.window, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(change.records),
+               change.adjusted);
+    if (now.flags & POS_SIZE) {
+        MessageWord size = halves(now.cx, now.cy);
+        WinSendMsg(now.window, WM_SIZE, size, size);
+    }
+}
+
+namespace {
+// Whoever is done leaves the memory to the next: for many windows, fresh memory takes as long as
+// all the rest.
+class Changes
+{
+public:
+    Changes() : own(spare.exchange(nullptr))
+    {
+        if (!own)
+            own = std::make_unique<std::vector<Change>>();
+    }
+    ~Changes()
+    {
+        own->clear();
+        delete spare.exchange(own.release());
+    }
+    Changes(const Changes&) = delete;
+    Changes& operator=(const Changes&) = delete;
+    std::vector<Change>& operator*() const { return *own; }
+
+private:
+    static inline constinit std::atomic<std::vector<Change>*> spare;
+    std::unique_ptr<std::vector<Change>> own;
+};
+}
+
+static void applyAll(const WindowPosition* positions, uint32_t count)
+{
+    const Changes memory;
+    std::vector<Change>& changes = *memory;
+    changes.reserve(count);
+    for (uint32_t i = 0; i < count; ++i)
+        apply(positions[i], changes);
+    for (Change& change : changes)
+        tell(change);
+    for (const Change& change : changes)
+        if (change.records[0].flags & POS_HIDE)
+            leaveHidden(change.records[0].window);
+    paintAtOnce();
+}
+
+static bool areAlive(const WindowPosition* positions, uint32_t count)
+{
+    CoreLock lock(coreMutex);
+    return std::all_of(positions, positions + count, [](const WindowPosition& position) {
+        const Window* window = findWindow(position.window);
+        return window && window->queue;
+    });
+}
+
+bool WinSetMultWindowPos(AnchorBlock, const WindowPosition* positions, uint32_t count)
+{
+    if (!positions && count)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (!areAlive(positions, count))
+        return fail(WINERR_INVALID_WINDOW);
+    applyAll(positions, count);
+    return true;
+}
+
+bool WinSetWindowPos(WindowHandle window, WindowHandle behind, int32_t x, int32_t y, int32_t cx,
+                     int32_t cy, uint32_t flags)
+{
+    const WindowPosition position{flags, cy, cx, y, x, behind, window, {0, 0}};
+    return WinSetMultWindowPos(0, &position, 1);
+}
+
+void followHost(WindowHandle topLevel)
+{
+    const WindowPosition position{.flags = POS_MOVE | POS_SIZE | POS_NOADJUST | POS_BY_HOST,
+                                  .window = topLevel};
+    applyAll(&position, 1);
+}
+
+// True when there is nothing to tell the window.
+static bool isShownAs(WindowHandle window, bool show)
+{
+    CoreLock lock(coreMutex);
+    Window* target = findWindow(window);
+    if (!target || !target->queue || target->has(WS_VISIBLE) != show)
+        return false;
+    if (show)
+        showAgain(*target);
+    return true;
+}
+
+bool WinShowWindow(WindowHandle window, bool show)
+{
+    if (isShownAs(window, show)) {
+        paintAtOnce();
+        return true;
+    }
+    return WinSetWindowPos(window, 0, 0, 0, 0, 0, show ? POS_SHOW : POS_HIDE);
+}
+
+void setWindowPart(WindowHandle window, const PelRect* part)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* target = findWindow(window);
+        if (!target || !target->parent)
+            return;
+        const PelRect before = target->shapeInParent();
+        target->part = part ? std::optional(*part) : std::nullopt;
+        if (target->has(WS_VISIBLE))
+            uncover(*target->parent, before);
+        invalidateAll(*target);
+        placeSpaces();
+    }
+    paintAtOnce();
+}
+
+bool WinQueryWindowPos(WindowHandle window, WindowPosition* position)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || !position)
+        return fail(WINERR_INVALID_WINDOW);
+    *position = describe(*target);
+    position->flags = POS_SIZE | POS_MOVE | (target->has(WS_VISIBLE) ? POS_SHOW : POS_HIDE);
+    return true;
+}
+
+bool WinQueryWindowRect(WindowHandle window, PelRect* rectangle)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || !rectangle)
+        return fail(WINERR_INVALID_WINDOW);
+    *rectangle = target->inside();
+    return true;
+}
+
+bool WinIsWindowVisible(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && isVisible(*target);
+}
+
+bool WinIsWindowShowing(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && isShowing(*target);
+}
+
+bool WinMapWindowPoints(WindowHandle from, WindowHandle to, PelPoint* points, int32_t count)
+{
+    CoreLock lock(coreMutex);
+    const Window* source = findWindow(from);
+    const Window* target = findWindow(to);
+    if (!source || !target || (!points && count > 0))
+        return fail(WINERR_INVALID_WINDOW);
+    const PelPoint a = originOnDesktop(*source), b = originOnDesktop(*target);
+    for (int32_t i = 0; i < count; ++i) {
+        const PelPoint point = graphics::bounded(points[i]);
+        points[i] = {point.x + a.x - b.x, point.y + a.y - b.y};
+    }
+    return true;
+}
+
+static const Window* deepestAt(const Window& window, PelPoint point, bool deeper)
+{
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (child->covers(point))
+            return deeper ? deepestAt(*child, {point.x - child->at.x, point.y - child->at.y}, true)
+                          : child;
+    return &window;
+}
+
+WindowHandle WinWindowFromPoint(WindowHandle window, const PelPoint* point, bool children)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target || !point)
+        return fail(WINERR_INVALID_WINDOW);
+    const PelRect r = target->shape();
+    const bool isInside =
+        point->x >= r.left && point->y >= r.bottom && point->x < r.right && point->y < r.top;
+    return isInside ? deepestAt(*target, *point, children)->handle : 0;
+}

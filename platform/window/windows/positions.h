@@ -1,0 +1,27 @@
+// Place, size, order and visibility of windows.
+#pragma once
+#include "platform/window/core/core.h"
+
+enum : int32_t { COORDINATE_LIMIT = 1 << 24 }; // sums of them stay numbers
+int32_t inLimits(int32_t coordinate);
+
+// The host moved or sized the top-level window.
+void followHost(WindowHandle topLevel);
+
+// Does the window begin where the system told its program to put the next one?
+bool isDefaultPlace(const PelRect& where);
+
+// All of these need the lock.
+
+// The record that tells all about the window, without flags.
+WindowPosition describe(const Window& window);
+// A window went from there: what lies under it has to be painted anew.
+void uncover(Window& parent, const PelRect& rectangle);
+// The sibling after which a window comes in the order; null: it comes to the top.
+Window* siblingInFront(const Window& parent, WindowHandle behind);
+// Pauses that hidden windows were left in would keep them from ever painting.
+void endPauses(Window& window);
+// To the top of its siblings. False when it is there.
+bool raiseToTop(Window& window);
+// After the window began or ceased to show, or came to another place on the desktop.
+void showOnHost(Window& window);

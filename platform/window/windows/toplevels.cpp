@@ -1,0 +1,168 @@
+// The pointer, and where and how the host shows the program.
+#include "platform/window/errors.h"
+#include "platform/window/look.h"
+#include "platform/window/painting/painting.h"
+#include "platform/window/painting/spaces.h"
+#include "platform/window/windows/positions.h"
+#include <algorithm>
+
+bool WinQueryPointerPos(WindowHandle, PelPoint* point)
+{
+    if (!point)
+        return fail(WINERR_INVALID_PARAMETER);
+    if (Host* host = screen().host) {
+        *point = host->pointerPosition(); // it may be outside our windows
+        return true;
+    }
+    CoreLock lock(coreMutex);
+    *point = inputFocus.pointer;
+    return true;
+}
+
+bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
+{
+    const PelSize size = screen().size;
+    const PelPoint to{std::clamp(x, 0, size.cx - 1), std::clamp(y, 0, size.cy - 1)};
+    if (Host* host = screen().host) {
+        CoreLock lock(coreMutex);
+        inputFocus.pointer = to;
+        host->movePointer(to);
+    } else {
+        queueInput({.kind = InputEvent::moved, .position = to});
+    }
+    return true;
+}
+
+bool WinSetPointer(WindowHandle, PointerHandle pointer)
+{
+    CoreLock lock(coreMutex);
+    inputFocus.shape = pointer;
+    if (Host* host = screen().host)
+        host->setPointer(pointer);
+    return true;
+}
+
+template <class Call>
+static void withHost(WindowHandle topLevel, Call&& call)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    if (window && window->host)
+        call(*window->host);
+}
+
+bool WinShowWindowParts(WindowHandle topLevel, uint32_t count, const PelRect* parts)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.showParts({parts, count}); });
+    return true;
+}
+
+void setHostTitle(WindowHandle topLevel, const char* title)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setTitle(title); });
+}
+
+void setHostIcon(WindowHandle topLevel, PointerHandle icon)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setIcon(icon); });
+}
+
+void setHostMinimized(WindowHandle topLevel, bool minimized)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(topLevel);
+        if (!window || window->parent != &desktop() || window->minimized == minimized)
+            return;
+        window->minimized = minimized;
+        if (window->host)
+            window->host->setMinimized(minimized);
+        if (minimized) {
+            forgetUpdates(*window);
+            uncover(desktop(), window->inParent());
+        } else {
+            invalidateAll(*window);
+        }
+        placeSpaces();
+    }
+    paintAtOnce();
+}
+
+void setHostMaximized(WindowHandle topLevel, bool maximized)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setMaximized(maximized); });
+}
+
+void setHostUrgent(WindowHandle topLevel, bool urgent)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setUrgent(urgent); });
+}
+
+static bool isMaximizedByHost(const Window& window)
+{
+    return window.host && window.host->maximized && screen().host->hasManager();
+}
+
+bool isMaximizedByHost(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && isMaximizedByHost(*window);
+}
+
+PelRect normalPlaceOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    if (!target)
+        return {};
+    return isMaximizedByHost(*target) ? target->host->normal : target->inParent();
+}
+
+PelRect workAreaOf(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    Host* host = screen().host;
+    return host && window ? host->workArea(window->inParent()) : desktop().inside();
+}
+
+// Places for frames: each a step to the right and down of the one before, two thirds of the screen
+// in size.
+
+static constexpr int32_t DEFAULT_PLACES = 8;
+
+static PelRect defaultPlace(int32_t number)
+{
+    const PelSize size = screen().size;
+    const int32_t step = scaled(32) * (1 + number), top = size.cy - step;
+    return {step, top - size.cy * 2 / 3, step + size.cx * 2 / 3, top};
+}
+
+bool isDefaultPlace(const PelRect& where)
+{
+    for (int32_t i = 0; i < DEFAULT_PLACES; ++i)
+        if (const PelRect place = defaultPlace(i);
+            place.left == where.left && place.bottom == where.bottom)
+            return true;
+    return false;
+}
+
+uint32_t WinQueryTaskSizePos(AnchorBlock, uint32_t, WindowPosition* position)
+{
+    if (!position) {
+        fail(WINERR_INVALID_PARAMETER);
+        return WINERR_INVALID_PARAMETER;
+    }
+    static std::atomic<uint32_t> given;
+    const PelRect place = defaultPlace(static_cast<int32_t>(given++ % DEFAULT_PLACES));
+    *position = {POS_SIZE | POS_MOVE,
+                 place.top - place.bottom,
+                 place.right - place.left,
+                 place.bottom,
+                 place.left,
+                 WINDOW_TOP,
+                 0,
+                 {0, 0}};
+    return 0;
+}

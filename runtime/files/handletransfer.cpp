@@ -1,0 +1,145 @@
+// Reading and writing file handles, with the line ends of text.
+#include "runtime/core/crtlocaldata.hpp"
+#include "runtime/core/platformcall.hpp"
+#include "runtime/files/handleflags.hpp"
+#include <io.h>
+#include <string.h>
+
+static constexpr ErrorMeaning meanings[] = {
+    {ERROR_ACCESS_DENIED, EBADF},
+    {ERROR_INVALID_HANDLE, EBADF},
+    {ERROR_LOCK_VIOLATION, EBADF},
+    {ERROR_DISK_FULL, ENOSPC},
+};
+
+static int readPlain(int handle, char* buffer, size_t size)
+{
+    size_t count;
+    ReturnCode code = DosRead(handle, buffer, size, &count);
+    return code == NO_ERROR ? static_cast<int>(count) : failWith(code, meanings);
+}
+
+static void stepBack(int handle)
+{
+    int64_t position;
+    DosSetFilePtr(handle, -1, SEEK_FROM_CURRENT, &position);
+}
+
+// A Ctrl-Z that ends a disk file is no part of the text. Answers the count without it, or -1.
+static int dropCtrlZ(int handle, const char* buffer, int count, size_t size)
+{
+    if (buffer[count - 1] != CTRL_Z || handleFlags(handle) & (HANDLE_DEVICE | HANDLE_END_CUT))
+        return count;
+    if (static_cast<size_t>(count) == size) {
+        char next;
+        int more = readPlain(handle, &next, 1);
+        if (more < 0)
+            return -1;
+        if (more > 0) {
+            stepBack(handle);
+            return count;
+        }
+    }
+    addHandleFlags(handle, HANDLE_END_DROPPED);
+    return count - 1;
+}
+
+// Text from a device ends at its first Ctrl-Z for good.
+static int endAtCtrlZ(int handle, const char* buffer, int count)
+{
+    auto* end = static_cast<const char*>(memchr(buffer, CTRL_Z, count));
+    if (!end)
+        return count;
+    addHandleFlags(handle, HANDLE_ENDED);
+    return end - buffer;
+}
+
+static int dropReturns(char* buffer, int count)
+{
+    char* to = static_cast<char*>(memchr(buffer, '\r', count));
+    if (!to)
+        return count;
+    for (const char *from = to, *end = buffer + count; from < end; ++from)
+        if (*from != '\r')
+            *to++ = *from;
+    return to - buffer;
+}
+
+static int readText(int handle, char* buffer, size_t size)
+{
+    for (;;) {
+        uint16_t flags = handleFlags(handle);
+        if (flags & HANDLE_ENDED)
+            return 0;
+        int count = readPlain(handle, buffer, size);
+        if (count > 0)
+            count = flags & HANDLE_DEVICE ? endAtCtrlZ(handle, buffer, count)
+                                          : dropCtrlZ(handle, buffer, count, size);
+        if (count <= 0)
+            return count;
+        bool endsInReturn = buffer[count - 1] == '\r';
+        count = dropReturns(buffer, count);
+        if (count == 0)
+            continue;
+        if (endsInReturn && !(flags & HANDLE_DEVICE))
+            stepBack(handle);
+        return count;
+    }
+}
+
+int _read(int handle, void* buffer, unsigned size)
+{
+    auto* bytes = static_cast<char*>(buffer);
+    return handleFlags(handle) & HANDLE_TEXT ? readText(handle, bytes, size)
+                                             : readPlain(handle, bytes, size);
+}
+
+static bool writePlain(int handle, const char* bytes, size_t size)
+{
+    size_t written;
+    ReturnCode code = DosWrite(handle, bytes, size, &written);
+    if (code == NO_ERROR && written < size)
+        code = ERROR_DISK_FULL;
+    return code == NO_ERROR || failWith(code, meanings) == 0;
+}
+
+static bool writeText(int handle, const char* text, size_t size)
+{
+    char page[4096];
+    size_t filled = 0;
+    auto put = [&](char character) {
+        page[filled++] = character;
+        if (filled < sizeof page)
+            return true;
+        filled = 0;
+        return writePlain(handle, page, sizeof page);
+    };
+    for (const char* end = text + size; text < end; ++text)
+        if ((*text == '\n' && !put('\r')) || !put(*text))
+            return false;
+    return filled == 0 || writePlain(handle, page, filled);
+}
+
+static bool goToEnd(int handle)
+{
+    int64_t position;
+    ReturnCode code = DosSetFilePtr(handle, 0, SEEK_FROM_END, &position);
+    if (code == ERROR_SEEK_ON_DEVICE)
+        return addHandleFlags(handle, HANDLE_DEVICE);
+    return code == NO_ERROR || failWith(code, meanings) == 0;
+}
+
+int _write(int handle, const void* buffer, unsigned size)
+{
+    if (size == 0xFFFFFFFF)
+        --size;
+    uint16_t flags = handleFlags(handle);
+    bool isDevice = flags & HANDLE_DEVICE;
+    if (flags & HANDLE_APPEND && !isDevice && !goToEnd(handle))
+        return -1;
+    auto* bytes = static_cast<const char*>(buffer);
+    bool succeeds = writesReturns(handle, flags & HANDLE_TEXT, isDevice)
+                        ? writeText(handle, bytes, size)
+                        : writePlain(handle, bytes, size);
+    return succeeds ? static_cast<int>(size) : -1;
+}

@@ -1,0 +1,30 @@
+# Flags that the run time needs, all of it or single sources.
+
+# These read whole words around a text's ends, and are what the compiler would turn their loops into.
+# Only -O3 keeps the registers of their short loops out of memory.
+set(plain_loops -O3 -falign-functions=64 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
+set_source_files_properties(runtime/text/strings.cpp runtime/text/widestrings.cpp
+    runtime/text/stringssse2.cpp runtime/text/stringsavx2.cpp
+    PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+
+# Registers from 16 on need no clearing afterwards, which would take longer than a short text.
+foreach(number RANGE 15)
+    list(APPEND plain_loops -ffixed-xmm${number})
+endforeach()
+set_source_files_properties(runtime/text/stringsavx512.cpp
+    PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+
+# The compiler takes for granted that functions of these names get no null pointer.
+foreach(name fputc fputs fwrite puts printf fprintf vprintf vfprintf sprintf vsprintf snprintf vsnprintf
+    scanf fscanf sscanf)
+    target_compile_options(runtel PRIVATE -fno-builtin-${name})
+endforeach()
+
+# The interpreter of regular expressions gains a fifth, work on whole sets of characters far more.
+set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp
+    PROPERTIES COMPILE_OPTIONS "-O3")
+
+# A program's signal handler may throw from where a fault happened. If the run time were ready for
+# that at each access to memory, its loops would take up to a third longer.
+get_target_property(sources runtel SOURCES)
+set_property(SOURCE ${sources} APPEND PROPERTY COMPILE_OPTIONS -fexceptions -fno-non-call-exceptions)

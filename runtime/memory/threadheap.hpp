@@ -1,0 +1,163 @@
+// The run-time heap, which is one heap to programs, is made of a heap for each thread. A thread
+// takes from its own, and small blocks that it frees stay at hand for its next requests, so neither
+// needs a lock. What it frees of another thread's returns there.
+#pragma once
+#include "runtime/memory/heap.hpp"
+#include "runtime/memory/heappages.hpp"
+#include "runtime/memory/nodepool.hpp"
+
+class ThreadHeap : public CrtHeap
+{
+public:
+    constexpr explicit ThreadHeap(uint32_t signature = SOUND)
+        : CrtHeap{.signature = signature,
+                  .ofThread = true,
+                  .getmore = getHeapPages,
+                  .release = freeHeapPages,
+                  .endSignature = signature}
+    {}
+
+    // Null when there is no block of the size at hand.
+    void* takeAtHand(size_t request)
+    {
+        size_t granules = (request + sizeof(Block) + GRANULE - 1) / GRANULE;
+        Block* block = granules < SIZES ? atHand[granules].take() : nullptr;
+        if (!block)
+            return nullptr;
+        increase(atHand[granules].allocations);
+        block->use(this, request);
+        return block->memory();
+    }
+
+    // False for what is not this thread's or not small.
+    bool keepAtHand(Block* block)
+    {
+        size_t granules = blockSizeFor(block->number()) / GRANULE;
+        if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SIZES)
+            return false;
+        atHand[granules].add(block, granules * GRANULE);
+        increase(atHand[granules].frees);
+        return true;
+    }
+
+    // The slower ways, for what is not at hand or large, and for blocks of any thread's.
+    static void* allocateHere(size_t request, bool zeroed = false);
+    void takeBack(Block* block);
+
+    // For other uses under its lock. A thread that is ending uses the first thread's.
+    static ThreadHeap& ofCaller();
+
+    // All of them.
+    static ThreadHeap* first();
+    ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
+
+    // Under the lock: merges all that is free, but for what a running thread has at hand. A block
+    // at hand that was written over stays where it is.
+    void settle();
+    // What threads did without the lock, also for the pools of the run-time heap.
+    void addOwnNumbers(_ustats_t& statistics) const;
+
+    // Whether there is memory in front of the start of a page only the host can tell, which takes
+    // long. So a thread remembers some blocks of the run-time heap whose headers it found there.
+    bool remembers(const Block* block)
+    {
+        return __atomic_load_n(&found(block), __ATOMIC_RELAXED) == block;
+    }
+    void remember(const Block* block) { __atomic_store_n(&found(block), block, __ATOMIC_RELAXED); }
+    void forgetBlocks()
+    {
+        for (const Block*& block : atPageEnds)
+            __atomic_store_n(&block, nullptr, __ATOMIC_RELAXED);
+    }
+
+private:
+    static constexpr size_t SIZES = 258; // a buffer of 4096 bytes is the largest kept at hand
+    // Blocks of one size. Other threads may read the numbers.
+    struct List
+    {
+        void add(Block* block, size_t size)
+        {
+            block->keepAtHand(size, first);
+            first = block;
+            increase(count);
+        }
+        Block* take()
+        {
+            Block* block = first;
+            if (block) {
+                first = block->nextAtHand();
+                increase(count, -1);
+            }
+            return block;
+        }
+
+        Block* first;
+        size_t count;
+        size_t allocations, frees; // by the program
+    };
+    static void increase(size_t& number, size_t by = 1)
+    {
+        __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
+    }
+
+    bool isIdle() const { return __atomic_load_n(&idle, __ATOMIC_RELAXED); }
+    void setIdle(bool is) { __atomic_store_n(&idle, is, __ATOMIC_RELAXED); }
+
+    static ThreadHeap* ofThisThread();
+    static ThreadHeap* findIdle();
+    static void leave(uint32_t threadId);
+
+    void fetch(size_t size);
+    void* allocateLarge(size_t request, bool zeroed);
+    void freeLarge(Block* block);
+    bool reserveHere(size_t size);
+    void adopt();
+    bool isWorthMerging();
+    void collectReturned();
+    void emptyLists();
+
+    List atHand[SIZES] = {}; // by the number of granules
+    size_t freesAtLastMerge = 0;
+
+    // What is free here while threads run. For all others it is in use, until it is settled.
+    using Tree = AddressTree<NodePool>;
+    Tree large;
+    Tree small; // set aside, or small blocks would split up the room for large ones
+
+    const Block*& found(const Block* block)
+    {
+        return atPageEnds[block->address() / 4096 % (sizeof atPageEnds / sizeof *atPageEnds)];
+    }
+    const Block* atPageEnds[16] = {};
+
+    alignas(64) Block* returned =
+        nullptr; // by other threads, which would slow down their neighbours
+    ThreadHeap* next = nullptr;
+    bool idle = true; // without a thread; the next new one takes it over
+};
+
+// At first one that has nothing and takes nothing.
+extern constinit thread_local ThreadHeap* threadHeap [[gnu::tls_model("initial-exec")]];
+
+// Calls for a heap under its lock, and for the run-time heap for each of its parts. Ends at an
+// answer other than 0.
+template <class Visit>
+int eachPart(CrtHeap& heap, Visit visit)
+{
+    if (!heap.ofThread) {
+        ProgramHeapLock lock(heap);
+        return visit(heap);
+    }
+    for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
+        HeapLock lock(*part);
+        if (int answer = visit(*part))
+            return answer;
+    }
+    return 0;
+}
+
+inline void settle(CrtHeap& heap)
+{
+    if (heap.ofThread)
+        static_cast<ThreadHeap&>(heap).settle();
+}

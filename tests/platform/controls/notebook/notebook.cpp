@@ -1,0 +1,216 @@
+#include "platform/controls/notebook.h"
+#include "tests/platform/controls/testcontrol.h"
+
+constexpr PelRect PLACE{20, 20, 320, 220};
+constexpr uint32_t TOP = BKS_MAJORTABTOP | BKS_BACKPAGESTR;
+
+struct Book : TestControl
+{
+    explicit Book(WindowHandle owner, uint32_t style = TOP)
+        : TestControl(owner, CLASS_NOTEBOOK, "", style, PLACE)
+    {}
+    uint32_t insert(uint16_t style, const char* tab = "", PageOrder order = BKA_LAST,
+                    uint32_t reference = 0) const
+    {
+        const auto page =
+            static_cast<uint32_t>(send(*this, BKM_INSERTPAGE, reference, halves(style, order)));
+        if (page)
+            CHECK(send(*this, BKM_SETTABTEXT, page, address(tab)));
+        return page;
+    }
+    std::string tab(uint32_t page) const
+    {
+        char buffer[20] = "?";
+        const BookText text{buffer, sizeof buffer};
+        send(*this, BKM_QUERYTABTEXT, page, address(&text));
+        return buffer;
+    }
+    std::string order() const
+    {
+        std::string all;
+        for (MessageWord page = send(*this, BKM_QUERYPAGEID, 0, BKA_FIRST); page;
+             page = send(*this, BKM_QUERYPAGEID, page, BKA_NEXT))
+            all += tab(static_cast<uint32_t>(page));
+        return all;
+    }
+    std::string top() const
+    {
+        return tab(static_cast<uint32_t>(send(*this, BKM_QUERYPAGEID, 0, BKA_TOP)));
+    }
+    MessageWord count(uint32_t page, uint32_t upTo) const
+    {
+        return send(*this, BKM_QUERYPAGECOUNT, page, upTo);
+    }
+};
+
+static WindowHandle makePageWindow(WindowHandle parent)
+{
+    return WinCreateWindow(parent, className(CLASS_STATIC), "", WS_VISIBLE | 7, 0, 0, 30, 20,
+                           parent, WINDOW_TOP, 5, nullptr, nullptr);
+}
+
+TEST("pages are inserted, walked, counted and removed by their places and tabs")
+{
+    ControlOwner owner;
+    Book book(owner);
+    CHECK_EQUAL(book.count(0, BKA_END), 0);
+    CHECK(send(book, BKM_DELETEPAGE, 0, BKA_ALL));
+    const uint32_t b = book.insert(BKA_MAJOR, "B");
+    const uint32_t a = book.insert(BKA_MAJOR, "A", BKA_FIRST);
+    const uint32_t c = book.insert(BKA_MINOR, "c", BKA_NEXT, b);
+    const uint32_t x = book.insert(0, "x", BKA_PREV, b);
+    book.insert(0, "d");
+    book.insert(BKA_MAJOR, "E");
+    CHECK_EQUAL(book.order(), "AxBcdE");
+    CHECK_EQUAL(book.insert(0, "", BKA_NEXT, 999), 0);
+    CHECK_EQUAL(send(book, BKM_QUERYPAGEID, 999, BKA_NEXT), signedWord(-1));
+    CHECK_EQUAL(send(book, BKM_QUERYPAGEID, a, BKA_PREV), 0);
+    CHECK_EQUAL(send(book, BKM_QUERYPAGEID, b, BKA_PREV), x);
+
+    CHECK_EQUAL(book.count(0, BKA_END), 6);
+    CHECK_EQUAL(book.count(b, BKA_END), 4);
+    CHECK_EQUAL(book.count(b, BKA_MAJOR), 3);
+    CHECK_EQUAL(book.count(b, BKA_MINOR), 1);
+    CHECK_EQUAL(book.count(999, BKA_MAJOR), signedWord(-1));
+
+    CHECK(send(book, BKM_DELETEPAGE, c, BKA_SINGLE));
+    CHECK_EQUAL(book.order(), "AxBdE");
+    CHECK(send(book, BKM_DELETEPAGE, b, BKA_TAB));
+    CHECK_EQUAL(book.order(), "AxE");
+    CHECK(!send(book, BKM_DELETEPAGE, b, BKA_SINGLE));
+    CHECK(send(book, BKM_DELETEPAGE, 0, BKA_ALL));
+    CHECK_EQUAL(book.order(), "");
+}
+
+TEST("only the top page's window shows, as large as the page when the notebook sizes it")
+{
+    ControlOwner owner;
+    Book book(owner);
+    std::string turned;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message != WM_CONTROL || highHalf(p1) != BKN_PAGESELECTED)
+            return false;
+        const auto& selection = *reinterpret_cast<const PageSelection*>(p2);
+        turned += book.tab(selection.before) + ">" + book.tab(selection.now) + " ";
+        return true;
+    };
+    const uint32_t a = book.insert(BKA_MAJOR | BKA_AUTOPAGESIZE, "A");
+    const uint32_t b = book.insert(BKA_MAJOR | BKA_AUTOPAGESIZE, "B");
+    const WindowHandle one = makePageWindow(book), two = makePageWindow(book);
+    CHECK(send(book, BKM_SETPAGEWINDOWHWND, a, one));
+    CHECK(send(book, BKM_SETPAGEWINDOWHWND, b, two));
+    CHECK(!send(book, BKM_SETPAGEWINDOWHWND, b, 0x1234567));
+    CHECK_EQUAL(WinQueryWindow(WinQueryWindow(one, QW_PARENT), QW_PARENT), book);
+    CHECK(WinIsWindowVisible(one) && !WinIsWindowVisible(two));
+
+    // Also when the program sizes the window after that.
+    WinSetWindowPos(one, 0, 0, 0, 30, 20, POS_SIZE);
+    CHECK(testRun());
+    PelRect page{0, 0, 300, 200}, size{};
+    CHECK(send(book, BKM_CALCPAGERECT, address(&page), 1));
+    WinQueryWindowRect(one, &size);
+    CHECK(size.right == page.right - page.left && size.top == page.top - page.bottom);
+    CHECK(send(book, BKM_CALCPAGERECT, address(&page), 0));
+    CHECK((page == PelRect{0, 0, 300, 200}));
+
+    CHECK(send(book, BKM_TURNTOPAGE, b));
+    CHECK(send(book, BKM_TURNTOPAGE, b));
+    CHECK(!WinIsWindowVisible(one) && WinIsWindowVisible(two));
+    CHECK(send(book, BKM_TURNTOPAGE, a));
+    CHECK_EQUAL(turned, "A>B B>A ");
+
+    // A deleted page's window is the program's.
+    send(book, BKM_DELETEPAGE, a, BKA_SINGLE);
+    CHECK_EQUAL(book.top(), "B");
+    CHECK(WinIsWindow(0, one) && !WinIsWindowVisible(one) && WinIsWindowVisible(two));
+}
+
+TEST("tabs are on every side; a click or a key turns to their page")
+{
+    const struct
+    {
+        uint32_t style;
+        PelPoint second; // tab
+    } cases[] = {{TOP, {80, 185}},
+                 {BKS_MAJORTABBOTTOM | BKS_BACKPAGESBR, {80, 15}},
+                 {BKS_MAJORTABLEFT | BKS_BACKPAGESBL, {20, 155}},
+                 {BKS_MAJORTABRIGHT | BKS_BACKPAGESBR, {280, 155}}};
+    for (const auto& c : cases) {
+        ControlOwner owner;
+        Book book(owner, c.style);
+        CHECK(send(book, BKM_SETDIMENSIONS, halves(50, 30), BKA_MAJORTAB));
+        for (const char* tab : {"~One", "~Two", "T~hree"})
+            book.insert(BKA_MAJOR, tab);
+        clickOn(book, c.second);
+        CHECK_EQUAL(book.top(), "~Two");
+        stroke("Right");
+        CHECK_EQUAL(book.top(), "T~hree");
+        stroke("Alt+o");
+        CHECK_EQUAL(book.top(), "~One");
+        stroke("Ctrl+Next");
+        CHECK_EQUAL(book.top(), "~Two");
+    }
+}
+
+TEST("commands from the pages go up to the owner, once")
+{
+    ControlOwner owner;
+    Book book(owner);
+    ControlLog::taken();
+    send(book, WM_COMMAND, 9, SOURCE_PUSHBUTTON);
+    CHECK_EQUAL(ControlLog::taken(), "command9");
+
+    // A frame hands its client every command again.
+    const FrameCreation parts{};
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 0, 0, 300, 200, 0,
+                        WINDOW_TOP, 0, &parts, nullptr);
+    static int received;
+    static WindowProcedure frameClass;
+    received = 0;
+    frameClass = WinSubclassWindow(
+        frame, [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+            if (message != WM_COMMAND)
+                return frameClass(window, message, p1, p2);
+            ++received;
+            return WinSendMsg(WinWindowFromID(window, FID_CLIENT), message, p1, p2 | 0x8000);
+        });
+    const WindowHandle client =
+        WinCreateWindow(frame, className(CLASS_NOTEBOOK), "", WS_VISIBLE, 0, 0, 0, 0, frame,
+                        WINDOW_TOP, FID_CLIENT, nullptr, nullptr);
+    send(client, WM_COMMAND, 9, SOURCE_PUSHBUTTON);
+    CHECK_EQUAL(received, 1);
+    WinDestroyWindow(frame);
+}
+
+TEST("what belongs to a page is kept and told when it goes")
+{
+    ControlOwner owner;
+    Book book(owner);
+    const uint32_t page = book.insert(BKA_STATUSTEXTON | BKA_MAJOR, "tab");
+    const MessageWord data = 0x123456789A;
+    CHECK(send(book, BKM_SETPAGEDATA, page, data));
+    CHECK_EQUAL(send(book, BKM_QUERYPAGEDATA, page), data);
+    CHECK(send(book, BKM_SETSTATUSLINETEXT, page, address("Page 1")));
+    char buffer[5];
+    const BookText text{buffer, sizeof buffer};
+    CHECK_EQUAL(send(book, BKM_QUERYSTATUSLINETEXT, page, address(&text)), 4);
+    CHECK_EQUAL(buffer, "Page");
+    CHECK_EQUAL(send(book, BKM_QUERYPAGESTYLE, page), BKA_STATUSTEXTON | BKA_MAJOR);
+    for (uint32_t message : {BKM_QUERYTABTEXT, BKM_QUERYTABBITMAP, BKM_QUERYPAGEWINDOWHWND})
+        CHECK_EQUAL(send(book, message, 999, address(&text)), signedWord(-1));
+    for (uint32_t message : {BKM_SETTABTEXT, BKM_SETPAGEDATA, BKM_TURNTOPAGE, BKM_SETDIMENSIONS,
+                             BKM_SETNOTEBOOKCOLORS, BKM_CALCPAGERECT, BKM_SETPAGEWINDOWHWND})
+        CHECK(!send(book, message, message == BKM_CALCPAGERECT ? 0 : 999, 0));
+
+    MessageWord told = 0;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && highHalf(p1) == BKN_PAGEDELETED) {
+            told = reinterpret_cast<const DeletedPage*>(p2)->data;
+            WinDestroyWindow(book);
+        }
+        return false;
+    };
+    send(book, BKM_DELETEPAGE, 0, BKA_ALL);
+    CHECK_EQUAL(told, data);
+}

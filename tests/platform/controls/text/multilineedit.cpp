@@ -1,0 +1,292 @@
+#include "platform/controls/multilineedit.h"
+#include "tests/platform/controls/testcontrol.h"
+#include <string.h>
+
+constexpr PelRect PLACE{20, 20, 180, 140};
+constexpr uint32_t USUAL = MLS_WORDWRAP | MLS_BORDER | MLS_VSCROLL;
+
+struct Edit : TestControl
+{
+    explicit Edit(WindowHandle owner, const char* text = "", uint32_t style = USUAL)
+        : TestControl(owner, CLASS_MLE, text, style, PLACE)
+    {
+        ControlLog::taken();
+    }
+    std::string text() const
+    {
+        std::string all(send(*this, MLM_QUERYTEXTLENGTH) + 1, 0);
+        WinQueryWindowText(*this, static_cast<int32_t>(all.size()), all.data());
+        all.pop_back();
+        return all;
+    }
+    // In chunks, as programs do it. Answers where the position ends up.
+    int32_t import(std::string text, int32_t position, size_t chunk = 3) const
+    {
+        char buffer[100];
+        send(*this, MLM_SETIMPORTEXPORT, address(buffer), sizeof buffer);
+        for (size_t at = 0; at < text.size(); at += chunk) {
+            const size_t count = std::min(chunk, text.size() - at);
+            memcpy(buffer, text.data() + at, count);
+            CHECK_EQUAL(send(*this, MLM_IMPORT, address(&position), count), count);
+        }
+        return position;
+    }
+    std::string exported(size_t chunk) const
+    {
+        char buffer[100];
+        send(*this, MLM_SETIMPORTEXPORT, address(buffer), sizeof buffer);
+        size_t left = send(*this, MLM_QUERYFORMATTEXTLENGTH, 0, signedWord(-1));
+        int32_t position = 0;
+        std::string all;
+        while (left) {
+            auto count = static_cast<int32_t>(std::min(chunk, left));
+            send(*this, MLM_EXPORT, address(&position), address(&count));
+            all.append(buffer, count);
+            left -= std::min(chunk, left);
+        }
+        CHECK_EQUAL(position, send(*this, MLM_QUERYTEXTLENGTH));
+        return all;
+    }
+    std::string selection() const
+    {
+        return std::to_string(send(*this, MLM_QUERYSEL, SELECTION_START)) + "-" +
+               std::to_string(send(*this, MLM_QUERYSEL, SELECTION_END)) + "@" +
+               std::to_string(send(*this, MLM_QUERYSEL, SELECTION_CURSOR));
+    }
+};
+
+static void strokes(const std::string& keys)
+{
+    for (size_t at = 0; at < keys.size(); at = keys.find(' ', at) + 1) {
+        stroke(keys.substr(at, keys.find(' ', at) - at).c_str());
+        if (keys.find(' ', at) == keys.npos)
+            return;
+    }
+}
+
+TEST("text comes in as it is and leaves with the line ends of the format, in chunks of any size")
+{
+    const struct
+    {
+        const char *text, *crlf, *lf;
+    } cases[] = {
+        {"a\r\nb\r\n", "a\r\nb\r\n", "a\nb\n"},
+        {"a\nb\n\n", "a\r\nb\r\n\r\n", "a\nb\n\n"},
+        {"\r\n\n\r\nxyz", "\r\n\r\n\r\nxyz", "\n\n\nxyz"},
+        {"lone\rcr", "lone\rcr", "lone\rcr"},
+    };
+    for (const auto& c : cases)
+        for (size_t chunk : {1, 2, 3, 50}) {
+            ControlOwner owner;
+            Edit edit(owner);
+            CHECK_EQUAL(edit.import(c.text, 0, chunk), strlen(c.text));
+            CHECK_EQUAL(edit.text(), c.text);
+            send(edit, MLM_FORMAT, LINES_CRLF);
+            CHECK_EQUAL(edit.exported(chunk), c.crlf);
+            send(edit, MLM_FORMAT, LINES_LF);
+            CHECK_EQUAL(edit.exported(chunk), c.lf);
+        }
+}
+
+TEST("a line goes in with its zero, which is then deleted")
+{
+    ControlOwner owner;
+    Edit edit(owner, "one\r\nthree\r\n");
+    const auto at = static_cast<int32_t>(send(edit, MLM_CHARFROMLINE, 1));
+    const int32_t behind = edit.import(std::string("two\r\n", 6), at);
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 18);
+    send(edit, MLM_DELETE, behind - 1, 1);
+    CHECK_EQUAL(edit.text(), "one\r\ntwo\r\nthree\r\n");
+}
+
+TEST("lines are counted by their ends, and numbers beyond the text mean its end")
+{
+    ControlOwner owner;
+    Edit edit(owner, "A line that has to be wrapped several times here\r\nb\n\n");
+    CHECK_EQUAL(send(edit, MLM_QUERYLINECOUNT), 4);
+    std::string starts;
+    for (MessageWord line = 0; line < 6; ++line) {
+        const MessageWord start = send(edit, MLM_CHARFROMLINE, line);
+        starts += std::to_string(start) + "+" +
+                  std::to_string(send(edit, MLM_QUERYLINELENGTH, start)) + " ";
+    }
+    CHECK_EQUAL(starts, "0+50 50+2 52+1 53+0 53+0 53+0 ");
+    CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, 51), 1);
+    CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, 999), 3);
+    send(edit, MLM_SETSEL, 51, 999);
+    CHECK_EQUAL(edit.selection(), "51-53@53");
+    send(edit, MLM_SETSEL, 3, 1);
+    CHECK_EQUAL(edit.selection(), "1-3@1");
+    send(edit, MLM_DELETE, 50, 999);
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 50);
+    CHECK_EQUAL(send(edit, MLM_QUERYLINECOUNT), 2);
+}
+
+TEST("keys edit over the lines, and every step can be undone")
+{
+    const struct
+    {
+        const char *start, *keys, *text;
+    } cases[] = {
+        {"", "a b Return c", "ab\r\nc"},
+        {"ab\r\ncd", "Down BackSpace", "abcd"},
+        {"ab\r\ncd", "End Delete", "abcd"},
+        {"abc\nx\ndef", "End Down Down y", "abc\nx\ndefy"},
+        {"abc\nx\ndef", "Down Shift+Down BackSpace", "abc\ndef"},
+        {"ab\ncd", "Ctrl+End Up Home Tab", "\tab\ncd"},
+        {"ab", "Ctrl+a Ctrl+x Ctrl+v Ctrl+v", "abab"},
+        {"", "a b Ctrl+z", ""},
+        {"ab", "End c Return Ctrl+z", "abc"},
+        {"ab", "Ctrl+a x Ctrl+z Ctrl+z", "ab"},
+    };
+    for (const auto& c : cases) {
+        ControlOwner owner;
+        Edit edit(owner, c.start);
+        WinSetFocus(WINDOW_DESKTOP, edit);
+        strokes(c.keys);
+        CHECK_EQUAL(edit.text(), c.text);
+        while (send(edit, MLM_QUERYUNDO))
+            CHECK(send(edit, MLM_UNDO));
+        CHECK_EQUAL(edit.text(), c.start);
+        CHECK(!send(edit, MLM_UNDO));
+    }
+}
+
+TEST("each change is reported, the limit holds, and the flag stays until it is set")
+{
+    ControlOwner owner;
+    Edit edit(owner);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    CHECK_EQUAL(ControlLog::taken(), "control7:8");
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLIMIT), signedWord(-1));
+    CHECK_EQUAL(send(edit, MLM_SETTEXTLIMIT, 6), 0);
+    CHECK(!send(edit, MLM_QUERYCHANGED));
+    strokes("a");
+    send(edit, MLM_INSERT, address("ßß"));
+    WinSetWindowText(edit, "text");
+    WinSetWindowText(edit, "text");
+    CHECK_EQUAL(ControlLog::taken(), "control7:7 control7:7 control7:7");
+    CHECK(send(edit, MLM_QUERYCHANGED) && send(edit, MLM_QUERYCHANGED));
+    send(edit, MLM_SETCHANGED, 0);
+    CHECK(!send(edit, MLM_QUERYCHANGED));
+    send(edit, MLM_SETSEL, 9, 9);
+    send(edit, MLM_INSERT, address("1ß2"));
+    CHECK_EQUAL(edit.text(), "text1");
+    int32_t position = 0;
+    char buffer[] = "xyz";
+    send(edit, MLM_SETIMPORTEXPORT, address(buffer), sizeof buffer);
+    CHECK_EQUAL(send(edit, MLM_IMPORT, address(&position), 3), 1);
+    CHECK_EQUAL(edit.text(), "xtext1");
+}
+
+TEST("the selection leaves in the present format")
+{
+    ControlOwner owner;
+    Edit edit(owner, "a\nb\nc");
+    send(edit, MLM_SETSEL, 0, 4);
+    CHECK_EQUAL(send(edit, MLM_QUERYFORMATTEXTLENGTH, 0, 4), 6);
+    char selected[10];
+    memset(selected, '?', sizeof selected);
+    send(edit, MLM_QUERYSELTEXT, address(selected));
+    CHECK_EQUAL(selected, "a\r\nb\r\n");
+    CHECK_EQUAL(selected[7], '?');
+    CHECK(send(edit, MLM_CUT));
+    CHECK_EQUAL(edit.text(), "c");
+    CHECK(send(edit, MLM_PASTE));
+    CHECK_EQUAL(edit.text(), "a\r\nb\r\nc");
+}
+
+TEST("a read-only field and the Tab style let keys go up")
+{
+    std::string passedOn;
+    const auto press = [&](uint32_t style) {
+        ControlOwner owner;
+        Edit edit(owner, "text", style);
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+            if (message == WM_CHAR && !(p1 & KEY_UP))
+                passedOn += std::to_string(highHalf(p2)) + " ";
+            return false;
+        };
+        WinSetFocus(WINDOW_DESKTOP, edit);
+        passedOn.clear();
+        strokes("Tab Return Escape x Down F3");
+        return passedOn;
+    };
+    CHECK_EQUAL(press(USUAL), "15 34 ");
+    CHECK_EQUAL(press(USUAL | MLS_IGNORETAB), "6 15 34 ");
+    CHECK_EQUAL(press(USUAL | MLS_READONLY), "6 8 15 0 34 ");
+}
+
+TEST("the field wraps as wide as it is, and scrolls to the cursor")
+{
+    ControlOwner owner;
+    std::string text;
+    for (int line = 0; line < 40; ++line)
+        text += "line " + std::to_string(line) + "\n";
+    Edit edit(owner, text.c_str());
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("Ctrl+End");
+    const MessageWord first = send(edit, MLM_QUERYFIRSTCHAR);
+    CHECK(send(edit, MLM_LINEFROMCHAR, first) > 30);
+    send(edit, MLM_SETFIRSTCHAR, 0);
+    CHECK_EQUAL(send(edit, MLM_QUERYFIRSTCHAR), 0);
+    testPointerTo(150, 150);
+    testButton(5, true);
+    testButton(5, false);
+    CHECK(testRun());
+    CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, send(edit, MLM_QUERYFIRSTCHAR)), 3);
+
+    WinSetWindowText(edit, "some words in one line that is too long for the field");
+    strokes("Down End");
+    CHECK(send(edit, MLM_QUERYSEL, SELECTION_CURSOR) > 20);
+    send(edit, MLM_SETWRAP, 0);
+    strokes("Home");
+    CHECK_EQUAL(send(edit, MLM_QUERYSEL, SELECTION_CURSOR), 0);
+    clickOn(edit, {10, 110});
+    clickOn(edit, {10, 110});
+    CHECK_EQUAL(edit.selection(), "0-4@4");
+}
+
+TEST("a font of its own wins over the inherited one")
+{
+    ControlOwner owner;
+    Edit edit(owner, "text");
+    FontAttributes font{}, before{};
+    CHECK(send(edit, MLM_QUERYFONT, address(&before)));
+    CHECK(before.lMaxBaselineExt > 8);
+    font = before;
+    font.lMatch = 0;
+    font.lMaxBaselineExt = 2 * before.lMaxBaselineExt;
+    font.lAveCharWidth = 2 * before.lAveCharWidth;
+    CHECK(send(edit, MLM_SETFONT, address(&font)));
+    CHECK(send(edit, MLM_QUERYFONT, address(&font)));
+    CHECK(font.lMaxBaselineExt > before.lMaxBaselineExt * 3 / 2);
+    font.usRecordLength = 3;
+    CHECK(!send(edit, MLM_SETFONT, address(&font)));
+}
+
+TEST("a field without size and wrong arguments do no harm")
+{
+    ControlOwner owner;
+    TestControl edit(owner, CLASS_MLE, "some text", USUAL, {});
+    CHECK(send(edit, MLM_SETFORMATRECT, 0, FORMAT_MATCHWINDOW));
+    CHECK(send(edit, MLM_SETFIRSTCHAR, 5));
+    CHECK_EQUAL(send(edit, MLM_QUERYLINECOUNT), 1);
+    int32_t position = -1, count = 5;
+    CHECK_EQUAL(send(edit, MLM_IMPORT, address(&position), 5), 0); // no buffer
+    CHECK_EQUAL(send(edit, MLM_EXPORT, address(&position), address(&count)), 0);
+    for (uint32_t message :
+         {uint32_t{MLM_IMPORT}, uint32_t{MLM_EXPORT}, uint32_t{MLM_INSERT}, uint32_t{MLM_QUERYFONT},
+          uint32_t{WM_SETWINDOWPARAMS}, uint32_t{WM_QUERYWINDOWPARAMS}})
+        CHECK_EQUAL(send(edit, message), 0);
+    CHECK_EQUAL(static_cast<int32_t>(send(edit, MLM_SETTABSTOP, signedWord(-4))), -1);
+    send(edit, MLM_DELETE, signedWord(-1), signedWord(-1));
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 9);
+
+    Edit changed(owner, "x");
+    owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
+        return message == WM_CONTROL && !WinDestroyWindow(changed);
+    };
+    WinSetWindowText(changed, "y");
+    CHECK(!WinIsWindow(0, changed));
+}

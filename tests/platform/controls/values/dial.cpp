@@ -1,0 +1,73 @@
+#include "platform/controls/dial.h"
+#include "platform/graphics/graphics.h"
+#include "tests/platform/controls/testcontrol.h"
+
+constexpr PelRect PLACE{20, 20, 160, 120};
+constexpr PelPoint MIDDLE{70, 50};
+
+static int32_t valueOf(WindowHandle dial)
+{
+    int16_t value = -999;
+    CHECK(send(dial, CSM_QUERYVALUE, address(&value)));
+    return value;
+}
+
+TEST("the value stays in its range, and programs' changes are reported, too")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+    CHECK(send(dial, CSM_SETRANGE, signedWord(-50), 50));
+    CHECK(!send(dial, CSM_SETRANGE, 5, 4));
+    CHECK(send(dial, CSM_SETVALUE, signedWord(-20)));
+    CHECK(send(dial, CSM_SETVALUE, signedWord(-20)));
+    CHECK(!send(dial, CSM_SETVALUE, 51));
+    CHECK_EQUAL(valueOf(dial), -20);
+    CHECK(send(dial, CSM_SETINCREMENT, 5, 25));
+    CHECK(!send(dial, CSM_SETINCREMENT, 0, 25));
+    int16_t one = 0, other = 0;
+    CHECK(send(dial, CSM_QUERYRANGE, address(&one), address(&other)) && one == -50 && other == 50);
+    CHECK(send(dial, CSM_QUERYINCREMENT, address(&one), address(&other)) && one == 5 &&
+          other == 25);
+    CHECK(send(dial, CSM_QUERYRADIUS, address(&one)) && one > 20);
+    CHECK(!send(dial, CSM_QUERYVALUE));
+    CHECK_EQUAL(ControlLog::taken(), "control7:1353");
+}
+
+TEST("the user turns it by hand, buttons and keys")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+    pointTo(dial, {MIDDLE.x, MIDDLE.y + 20}); // straight up: the middle of the range
+    button(true);
+    CHECK_EQUAL(valueOf(dial), 50);
+    pointTo(dial, {MIDDLE.x - 20, MIDDLE.y - 20});
+    CHECK_EQUAL(valueOf(dial), 0);
+    pointTo(dial, {MIDDLE.x + 20, MIDDLE.y - 20});
+    button(false);
+    CHECK_EQUAL(valueOf(dial), 100);
+    CHECK_EQUAL(ControlLog::taken(),
+                "control7:1352 control7:1354 control7:1354 control7:1354 control7:1353");
+    clickOn(dial, {5, 5});
+    stroke("Down");
+    stroke("Up");
+    CHECK_EQUAL(valueOf(dial), 99);
+    clickOn(dial, {135, 5});
+    CHECK_EQUAL(valueOf(dial), 100);
+    CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+}
+
+TEST("the buttons' pictures are the dial's own")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+    const int32_t before = pixelOf(dial, {9, 9});
+    const BitmapHandle bitmap = WinGetSysBitmap(WINDOW_DESKTOP, SYSBITMAP_UP + 4);
+    DialPictures pictures{.minus = bitmap};
+    CHECK(send(dial, CSM_SETBITMAPNDATA, address(&pictures)));
+    GpiDeleteBitmap(bitmap);
+    pictures = {.plus = 0x12345};
+    CHECK(!send(dial, CSM_SETBITMAPNDATA, address(&pictures)));
+    CHECK(!send(dial, CSM_SETBITMAPNDATA));
+    CHECK(testRun());
+    CHECK(pixelOf(dial, {9, 9}) != before);
+}

@@ -1,0 +1,193 @@
+// A frame on a real X server, used by the mouse alone.
+#include "tests/platform/window/realserver.h"
+#include "tests/platform/window/testframe.h"
+#include <chrono>
+#include <string.h>
+
+// Handles messages until it is so.
+template <class Test>
+static bool comes(Test&& test)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!test()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        QueueMessage message;
+        if (WinPeekMsg(0, &message, 0, 0, 0, true))
+            WinDispatchMsg(0, &message);
+    }
+    return true;
+}
+
+static std::string at(PelPoint p)
+{
+    const int32_t height = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);
+    return "mousemove " + std::to_string(p.x) + ' ' + std::to_string(height - 1 - p.y) + ' ';
+}
+
+// Slowly enough for the frame to be under way when the pointer leaves it.
+static void userDrags(PelPoint from, PelPoint over, PelPoint to)
+{
+    userDoes(at(from) + "mousedown 1 " + at(over) + "sleep 0.3 " + at(to) +
+             "sleep 0.1 mouseup 1 &");
+}
+
+// The server, and a manager, have the frame where the program has it.
+static bool hasArrived(WindowHandle frame)
+{
+    FILE* answer =
+        popen("xdotool search --onlyvisible --name '^Frame$' getwindowgeometry --shell", "r");
+    int32_t window = 0, x = 0, y = 0, cx = 0, cy = 0;
+    const int read =
+        fscanf(answer, "WINDOW=%d X=%d Y=%d WIDTH=%d HEIGHT=%d", &window, &x, &y, &cx, &cy);
+    pclose(answer);
+    WindowPosition now{};
+    WinQueryWindowPos(frame, &now);
+    const int32_t height = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);
+    return read == 5 && x == now.x && height - y - cy == now.y && cx == now.cx && cy == now.cy;
+}
+
+static PelPoint cornerOf(WindowHandle frame)
+{
+    WindowPosition now{};
+    WinQueryWindowPos(frame, &now);
+    return {now.x + now.cx - 2, now.y + 1};
+}
+
+static void clickButton(WindowHandle frame, int32_t fromRight)
+{
+    CHECK(comes([=] { return hasArrived(frame); }));
+    const WindowHandle buttons = WinWindowFromID(frame, FID_MINMAX);
+    PelRect button;
+    WinQueryWindowRect(buttons, &button);
+    const int32_t width = button.right / 3;
+    button.left = button.right - (fromRight + 1) * width;
+    button.right = button.left + width;
+    userDoes(at(middleOf(buttons, &button)) + "click 1");
+}
+
+static WindowHandle addMenu(WindowHandle menu, uint16_t id, const char* text, bool opens)
+{
+    const WindowHandle submenu =
+        opens ? WinCreateWindow(WINDOW_OBJECT, className(CLASS_MENU), "", 0, 0, 0, 0, 0, menu,
+                                WINDOW_TOP, id, nullptr, nullptr)
+              : 0;
+    const MenuItem item{.position = -1, .style = MIS_TEXT, .id = id, .submenu = submenu};
+    WinSendMsg(menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
+               reinterpret_cast<MessageWord>(text));
+    return submenu;
+}
+
+CHILD(usesFrame)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const FrameCreation parts{.flags = USUAL_PARTS};
+    const WindowHandle frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame",
+                                               FS_SIZEBORDER | FS_TASKLIST, 100, 100, 400, 300, 0,
+                                               WINDOW_TOP, 0, &parts, nullptr);
+    const WindowHandle bar =
+        WinCreateWindow(frame, className(CLASS_MENU), "", WS_VISIBLE | MS_ACTIONBAR, 0, 0, 0, 0,
+                        frame, WINDOW_TOP, FID_MENU, nullptr, nullptr);
+    const WindowHandle file = addMenu(bar, 1, "File", true);
+    addMenu(file, 2, "New", false);
+    static uint16_t command;
+    static WindowProcedure before;
+    before = WinSubclassWindow(
+        frame,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            if (message == WM_COMMAND)
+                command = lowHalf(p1);
+            return before(window, message, p1, p2);
+        });
+    WinSendMsg(frame, WM_UPDATEFRAME, ~uint32_t{0}, 0);
+    WinShowWindow(frame, true);
+    CHECK(comes([&] { return WinQueryActiveWindow(WINDOW_DESKTOP) == frame; }));
+
+    PelRect item{};
+    CHECK(comes([&] { return hasArrived(frame); }));
+    WinSendMsg(bar, MM_QUERYITEMRECT, 1, reinterpret_cast<MessageWord>(&item));
+    userDoes(at(middleOf(bar, &item)) + "click 1");
+    CHECK(comes([&] { return WinIsWindowShowing(file); }));
+    userDoes(at(middleOf(file)) + "click 1");
+    CHECK(comes([&] { return command == 2; }));
+
+    WindowPosition now{};
+    const auto lies = [&](int32_t x, int32_t y, int32_t cx, int32_t cy) {
+        return comes([&] {
+            WinQueryWindowPos(frame, &now);
+            return now.x == x && now.y == y && now.cx == cx && now.cy == cy;
+        });
+    };
+    const PelPoint title = middleOf(WinWindowFromID(frame, FID_TITLEBAR));
+    userDrags(title, {title.x + 20, title.y}, {title.x + 60, title.y + 30});
+    CHECK(lies(160, 130, 400, 300));
+    CHECK(comes([&] { return hasArrived(frame); }));
+    const PelPoint corner = cornerOf(frame);
+    userDrags(corner, {corner.x + 20, corner.y}, {corner.x + 50, corner.y - 20});
+    CHECK(lies(160, 110, 450, 320));
+
+    const auto has = [&](uint32_t bits) {
+        return (WinQueryWindowULong(frame, QWL_STYLE) & (WS_MINIMIZED | WS_MAXIMIZED)) == bits;
+    };
+    clickButton(frame, 1);
+    CHECK(comes([&] { return has(WS_MAXIMIZED); }));
+    clickButton(frame, 1);
+    CHECK(comes([&] { return has(0); }));
+    clickButton(frame, 2);
+    CHECK(comes([&] { return has(WS_MINIMIZED); }));
+    if (getenv("MANAGED")) // the frame went off the screen
+        userDoes("search --name '^Frame$' windowactivate");
+    else
+        clickButton(frame, 1);
+    CHECK(comes([&] { return has(0); }));
+    WinQueryWindowPos(frame, &now);
+    CHECK_EQUAL(now.cx, 450);
+    clickButton(frame, 0);
+    CHECK(comes([&] { return !WinIsWindow(0, frame); }));
+    return 0;
+}
+
+CHILD(opensTwoInOnePlace)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WindowPosition place{};
+    WinQueryTaskSizePos(0, 0, &place);
+    WindowHandle frames[2];
+    for (WindowHandle& frame : frames)
+        frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE,
+                                place.x, place.y, 200, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    CHECK(comes([&] {
+        WindowPosition one{}, other{};
+        WinQueryWindowPos(frames[0], &one);
+        WinQueryWindowPos(frames[1], &other);
+        return one.x != other.x || one.y != other.y;
+    }));
+    return 0;
+}
+
+TEST("the window manager finds places for frames that lie where the system had put them")
+{
+    Server server;
+    std::optional<Process> manager;
+    startManager(server, manager);
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(opensTwoInOnePlace, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
+
+TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, close")
+{
+    for (bool managed : {false, true}) {
+        check::Case label(managed ? "with a window manager" : "without");
+        Server server;
+        std::optional<Process> manager;
+        if (managed)
+            startManager(server, manager);
+        const char* variables[] = {server.display.c_str(), managed ? "MANAGED=1" : nullptr,
+                                   nullptr};
+        const check::Ending ending = check::run(usesFrame, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.errors, "");
+    }
+}

@@ -1,0 +1,233 @@
+// A program on a real X server, with and without a window manager. The input comes from outside.
+#include "platform/graphics/bitmaps.h"
+#include "platform/graphics/spaces.h"
+#include "tests/platform/window/realserver.h"
+#include "tests/platform/window/recorder.h"
+#include <chrono>
+#include <optional>
+#include <signal.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <unistd.h>
+#include <vector>
+
+enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0, RED = 0xC02020 };
+
+// Handles messages until one is heard.
+static bool hears(const char* text)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (Recorder::log.find(text) == std::string::npos) {
+        if (std::chrono::steady_clock::now() > end) {
+            printf("not heard: %s; but %s\n", text, Recorder::taken().c_str());
+            return false;
+        }
+        QueueMessage message;
+        if (WinPeekMsg(0, &message, 0, 0, 0, true))
+            WinDispatchMsg(0, &message);
+    }
+    Recorder::taken();
+    return true;
+}
+
+// Of the server's own picture file: a header in big-endian numbers, colours, then rows.
+static int32_t pelOnServer(int32_t x, int32_t y)
+{
+    FILE* file = fopen(getenv("PICTURE"), "r");
+    uint8_t header[100];
+    if (!file || fread(header, sizeof header, 1, file) != 1)
+        return -1;
+    auto number = [&](int field) {
+        const uint8_t* n = header + 4 * field;
+        return n[0] << 24 | n[1] << 16 | n[2] << 8 | n[3];
+    };
+    const long pixels = number(0) + 12L * number(19);
+    uint32_t pel = 0;
+    fseek(file, pixels + static_cast<long>(HEIGHT - 1 - y) * number(12) + 4L * x, SEEK_SET);
+    const size_t found = fread(&pel, sizeof pel, 1, file);
+    fclose(file);
+    return found ? static_cast<int32_t>(pel & 0xFFFFFF) : -1;
+}
+
+static bool shows(int32_t x, int32_t y, int32_t color)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (std::chrono::steady_clock::now() < end) {
+        QueueMessage message;
+        if (WinPeekMsg(0, &message, 0, 0, 0, true))
+            WinDispatchMsg(0, &message);
+        else if (pelOnServer(x, y) == color)
+            return true;
+    }
+    printf("%d, %d shows %x\n", x, y, pelOnServer(x, y));
+    return false;
+}
+
+static std::string typed;
+
+CHILD(onServer)
+{
+    const bool managed = getenv("MANAGED");
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    CHECK_EQUAL(WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN), WIDTH);
+
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200}, 0);
+    TestWindow child("c", frame, {50, 50, 100, 100});
+    frame.on([&](uint32_t message, MessageWord p1, MessageWord) {
+        return message == WM_SYSCOMMAND && lowHalf(p1) == SC_CLOSE && WinDestroyWindow(frame);
+    });
+    child.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_BUTTON1DOWN)
+            return WinSetFocus(WINDOW_DESKTOP, child);
+        if (message == WM_CHAR && p1 & KEY_CHARACTER && !(p1 & KEY_UP))
+            typed += static_cast<char>(p2);
+        if (message != WM_PAINT)
+            return false;
+        SpaceHandle space = WinBeginPaint(child, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        const PelRect all{0, 0, 1000, 1000};
+        WinFillRect(space, &all, BLUE);
+        WinEndPaint(space);
+        return true;
+    });
+
+    WinSetWindowText(frame, "On the server");
+    WinShowWindow(frame, true);
+    CHECK(hears("c:paint"));
+    CHECK(shows(150, 150, BLUE));
+    CHECK(shows(249, 249, BLUE));
+    CHECK(pelOnServer(149, 150) != BLUE);
+    CHECK(pelOnServer(250, 249) != BLUE);
+
+    const SpaceHandle screen = WinGetScreenPS(WINDOW_DESKTOP);
+    GpiCreateLogColorTable(screen, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const PelPoint inChild{249, 249}, outside{90, 90};
+    const PelRect across{90, 245, 260, 260};
+    CHECK_EQUAL(GpiQueryPel(screen, &inChild), BLUE);
+    CHECK_EQUAL(GpiQueryPel(screen, &outside), -1);
+    WinFillRect(screen, &across, RED);
+    CHECK_EQUAL(GpiQueryPel(screen, &inChild), RED);
+    CHECK(WinReleasePS(screen));
+    CHECK(shows(240, 250, RED));
+    CHECK(shows(240, 240, BLUE));
+
+    CHECK(userDoes("mousemove 200 400 click 1"));
+    CHECK(hears("c:click"));
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), child);
+    CHECK(userDoes("search --name 'On the server' windowfocus --sync"));
+    CHECK(userDoes("type 'Hi, X'"));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (typed.size() < 5 && std::chrono::steady_clock::now() < end)
+        testRun();
+    CHECK_EQUAL(typed, "Hi, X");
+
+    // The captured mouse is heard all over the screen.
+    Recorder::taken();
+    CHECK(WinSetCapture(WINDOW_DESKTOP, child));
+    CHECK(userDoes("mousemove 700 50 click 1"));
+    CHECK(hears("c:click"));
+    CHECK(WinSetCapture(WINDOW_DESKTOP, 0));
+    PelPoint pointer;
+    CHECK(WinQueryPointerPos(WINDOW_DESKTOP, &pointer));
+    CHECK_EQUAL(pointer.x, 700);
+    CHECK_EQUAL(pointer.y, HEIGHT - 1 - 50);
+
+    WinSetWindowPos(frame, 0, 10, 20, 400, 300, POS_MOVE | POS_SIZE);
+    CHECK(shows(60, 70, BLUE));
+    if (!managed)
+        return 0;
+
+    // The user moves, sizes and closes it by the manager's means.
+    Recorder::taken();
+    CHECK(userDoes("search --name 'On the server' windowmove 200 100 windowsize 350 250"));
+    CHECK(hears("f:size"));
+    WindowPosition position;
+    WinQueryWindowPos(frame, &position);
+    CHECK_EQUAL(position.x, 200);
+    CHECK_EQUAL(position.y, HEIGHT - 100 - 250);
+    CHECK_EQUAL(position.cx, 350);
+    CHECK(userDoes("key alt+F4"));
+    CHECK(hears("f:destroy"));
+    return 0;
+}
+
+CHILD(losesServer)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    frame.on([](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_PAINT)
+            kill(atoi(getenv("SERVER")), SIGKILL);
+        return false;
+    });
+    QueueMessage message;
+    while (WinGetMsg(0, &message, 0, 0, 0))
+        WinDispatchMsg(0, &message);
+    WinShowWindow(frame, false);
+    WinShowWindow(frame, true);
+    printf("%s", Recorder::taken().c_str());
+    return 0;
+}
+
+TEST("windows on an X server are seen, clicked, typed into, moved and closed")
+{
+    for (bool managed : {false, true}) {
+        check::Case label(managed ? "with a window manager" : "without");
+        Server server;
+        std::optional<Process> manager;
+        if (managed)
+            startManager(server, manager);
+        const std::string picture = "PICTURE=" + server.picture;
+        const char* variables[] = {server.display.c_str(), picture.c_str(),
+                                   managed ? "MANAGED=1" : nullptr, nullptr};
+        const check::Ending ending = check::run(onServer, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.output, "");
+        CHECK_EQUAL(ending.errors, "");
+    }
+}
+
+static constexpr int32_t newColor = 0x123456;
+
+CHILD(changesColor)
+{
+    const SystemColor color = {SYSCLR_SHADOW, newColor};
+    return !WinSetSysColors(WINDOW_DESKTOP, 0, 1, 0, 2, &color);
+}
+
+CHILD(seesColor) { return WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_SHADOW, 0) != newColor; }
+
+CHILD(hearsOfColor)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    const TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
+    Recorder::taken();
+    return seesColor() && check::run(changesColor).exitCode == 0 && hears("f:colors") &&
+                   seesColor() == 0 && check::run(seesColor).exitCode == 0
+               ? 0
+               : 1;
+}
+
+TEST("a system colour changes for all programs on the display, those that start later, too")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(hearsOfColor, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.output, "");
+}
+
+TEST("a program whose X server goes away is asked to close and ends")
+{
+    Server server;
+    const std::string id = "SERVER=" + std::to_string(server.process.id);
+    const char* variables[] = {server.display.c_str(), id.c_str(), nullptr};
+    const check::Ending ending = check::run(losesServer, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.output,
+                "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
+}
