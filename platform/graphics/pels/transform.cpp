@@ -1,40 +1,17 @@
 #include "platform/graphics/pels/transform.h"
-#include "platform/graphics/spaces/space.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/pels/area.h"
 #include <algorithm>
 #include <cmath>
-#include <numbers>
-#include <string.h>
 
 using namespace graphics;
 
 namespace graphics {
-namespace {
 
-int32_t nearest(double value)
+static int32_t nearest(double value)
 {
     double rounded = std::floor(value + 0.5);
     return rounded >= INT32_MIN ? static_cast<int32_t>(std::min(rounded, double{INT32_MAX}))
                                 : INT32_MIN;
-}
-Fixed fixedOf(double value) { return nearest(value * FIXED_ONE); }
-
-TransformMatrix matrixOf(const Transform& t)
-{
-    return {fixedOf(t.a), fixedOf(t.b), 0, fixedOf(t.c), fixedOf(t.d), 0,
-            nearest(t.e), nearest(t.f), 1};
-}
-
-// Applies the linear part about a centre, after the matrix.
-TransformMatrix thenAbout(const TransformMatrix& matrix, Transform change, PelPoint center)
-{
-    Vector middle = {double(center.x), double(center.y)};
-    Vector rest = middle - change.direction(middle);
-    change.e = rest.x;
-    change.f = rest.y;
-    return matrixOf(Transform::of(matrix).then(change));
-}
-
 }
 
 PelPoint nearestPoint(Vector v) { return {bounded(nearest(v.x)), bounded(nearest(v.y))}; }
@@ -44,6 +21,12 @@ Transform Transform::of(const TransformMatrix& m)
     auto number = [](Fixed value) { return double(value) / FIXED_ONE; };
     return {number(m.m11), number(m.m12), number(m.m21),
             number(m.m22), double(m.m31), double(m.m32)};
+}
+
+TransformMatrix Transform::matrix() const
+{
+    auto fixed = [](double value) { return Fixed{nearest(value * FIXED_ONE)}; };
+    return {fixed(a), fixed(b), 0, fixed(c), fixed(d), 0, nearest(e), nearest(f), 1};
 }
 
 Transform Transform::then(const Transform& next) const
@@ -62,116 +45,4 @@ Transform Transform::inverse() const
     return back;
 }
 
-}
-
-bool GpiSetModelTransformMatrix(SpaceHandle handle, int32_t count, const TransformMatrix* matrix,
-                                int32_t option)
-{
-    Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (count < 0 || count > 9 || (count && !matrix))
-        return fail(GPIERR_INVALID_PARAMETER);
-
-    // Elements that are not given are those of the identity.
-    TransformMatrix given = IDENTITY;
-    if (count)
-        memcpy(&given, matrix, static_cast<size_t>(count) * sizeof(int32_t));
-
-    TransformMatrix& model = space->attributes.model;
-    Transform now = Transform::of(model), change = Transform::of(given);
-    switch (option) {
-    case TRANSFORM_REPLACE:
-        model = given;
-        break;
-    case TRANSFORM_ADD:
-        model = matrixOf(now.then(change));
-        break;
-    case TRANSFORM_PREEMPT:
-        model = matrixOf(change.then(now));
-        break;
-    default:
-        return fail(GPIERR_INVALID_PARAMETER);
-    }
-    return true;
-}
-
-bool GpiQueryModelTransformMatrix(SpaceHandle handle, int32_t count, TransformMatrix* matrix)
-{
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    if (count < 0 || count > 9 || !matrix)
-        return fail(GPIERR_INVALID_PARAMETER);
-    memcpy(matrix, &space->attributes.model, static_cast<size_t>(count) * sizeof(int32_t));
-    return true;
-}
-
-bool GpiTranslate(SpaceHandle space, TransformMatrix* matrix, int32_t option,
-                  const PelPoint* distance)
-{
-    if (!findSpace(space))
-        return false;
-    if (!matrix || !distance || option < TRANSFORM_REPLACE || option > TRANSFORM_ADD)
-        return fail(GPIERR_INVALID_PARAMETER);
-    Transform shift;
-    shift.e = distance->x;
-    shift.f = distance->y;
-    Transform start = option == TRANSFORM_ADD ? Transform::of(*matrix) : Transform();
-    *matrix = matrixOf(start.then(shift));
-    return true;
-}
-
-bool GpiRotate(SpaceHandle space, TransformMatrix* matrix, int32_t option, Fixed angle,
-               const PelPoint* center)
-{
-    if (!findSpace(space))
-        return false;
-    if (!matrix || !center || option < TRANSFORM_REPLACE || option > TRANSFORM_ADD)
-        return fail(GPIERR_INVALID_PARAMETER);
-
-    // Quarter turns are exact: the functions of the library miss their zeros by a little.
-    constexpr Fixed quarter = 90 * FIXED_ONE;
-    double radians = double(angle) / FIXED_ONE * std::numbers::pi / 180;
-    double sine = std::sin(radians), cosine = std::cos(radians);
-    if (angle % quarter == 0) {
-        sine = std::round(sine);
-        cosine = std::round(cosine);
-    }
-    TransformMatrix start = option == TRANSFORM_ADD ? *matrix : IDENTITY;
-    *matrix = thenAbout(start, {cosine, sine, -sine, cosine, 0, 0}, *center);
-    return true;
-}
-
-bool GpiScale(SpaceHandle space, TransformMatrix* matrix, int32_t option, const Fixed* factors,
-              const PelPoint* center)
-{
-    if (!findSpace(space))
-        return false;
-    if (!matrix || !factors || !center || option < TRANSFORM_REPLACE || option > TRANSFORM_ADD)
-        return fail(GPIERR_INVALID_PARAMETER);
-    Transform scaling;
-    scaling.a = double(factors[0]) / FIXED_ONE;
-    scaling.d = double(factors[1]) / FIXED_ONE;
-    TransformMatrix start = option == TRANSFORM_ADD ? *matrix : IDENTITY;
-    *matrix = thenAbout(start, scaling, *center);
-    return true;
-}
-
-bool GpiConvert(SpaceHandle handle, int32_t from, int32_t to, int32_t count, PelPoint* points)
-{
-    const Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    auto isKnown = [](int32_t place) { return place == SPACE_PAGE || place == SPACE_DEVICE; };
-    if (!isKnown(from) || !isKnown(to) || count < 0 || (count && !points))
-        return fail(GPIERR_INVALID_PARAMETER);
-    if (from == to)
-        return true;
-    Transform change = space->pageTransform();
-    if (from == SPACE_DEVICE)
-        change = change.inverse();
-    for (PelPoint& point : std::span(points, static_cast<size_t>(count)))
-        point = nearestPoint(change.point(point));
-    return true;
 }

@@ -13,6 +13,7 @@ struct Transform
     double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
 
     static Transform of(const TransformMatrix& matrix);
+    TransformMatrix matrix() const;
     Transform then(const Transform& next) const;
     Transform inverse() const; // of one that loses nothing
 
@@ -27,8 +28,5 @@ struct Transform
 };
 
 PelPoint nearestPoint(Vector v);
-
-// The first matrix, then the second.
-TransformMatrix multiply(const TransformMatrix& first, const TransformMatrix& second);
 
 }
