@@ -36,9 +36,38 @@ static WindowHandle makeMenu(WindowHandle parent, WindowHandle owner, uint32_t s
                            id, nullptr, nullptr);
 }
 
+// The item shows the frame's icon.
+static void paintInTitle(WindowHandle window, SpaceHandle space)
+{
+    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
+    const TitleColors colors(frame);
+    const PelSize size = windowSize(window);
+    const PelRect all{0, scaled(1), size.cx, size.cy};
+    paintTitleGround(space, size, colors);
+
+    const Menu* menu = Menu::of(window);
+    if (!menu || menu->items.empty())
+        return;
+    const Menu::Item item = menu->items.front();
+    if (item.has(MIS_OWNERDRAW)) {
+        OwnerItem drawing{.attribute = item.attribute, .oldAttribute = item.attribute};
+        if (askOwner(window, item, WM_DRAWITEM, drawing))
+            return;
+    }
+    if (item.is(MIA_HILITED) || menu->hot == 0)
+        WinFillRect(space, &all, mixColors(colors.ground, colors.text, 12));
+    const int32_t margin = (size.cy - scaled(16)) / 2;
+    const PelRect picture{margin, margin, size.cx - margin, size.cy - margin};
+    const auto icon = static_cast<PointerHandle>(WinSendMsg(frame, WM_QUERYICON, 0, 0));
+    if (!drawIcon(space, picture, icon))
+        drawGlyph(space, all, SYSBITMAP_SYSTEM_MENU, colors.text);
+}
+
 WindowHandle makeSystemMenu(WindowHandle frame)
 {
     const WindowHandle menu = makeMenu(frame, frame, WS_VISIBLE | MS_ACTIONBAR, FID_SYSMENU);
+    if (Menu* made = Menu::of(menu))
+        made->paintInTitle = paintInTitle;
     const WindowHandle list = makeMenu(WINDOW_OBJECT, menu, 0, SC_SYSMENU);
     for (const auto& [command, text] : commands) {
         const uint16_t style = command ? MIS_TEXT | MIS_SYSCOMMAND : MIS_SEPARATOR;
@@ -92,35 +121,4 @@ bool canCloseFrame(WindowHandle frame)
 {
     const WindowHandle menu = WinWindowFromID(frame, FID_SYSMENU);
     return !WinSendMsg(menu, MM_QUERYITEMATTR, halves(SC_CLOSE, 1), MIA_DISABLED);
-}
-
-bool isTitleMenu(WindowHandle menu)
-{
-    return WinQueryWindowUShort(menu, QWS_ID) == FID_SYSMENU && isBar(menu);
-}
-
-void paintTitleMenu(WindowHandle window, SpaceHandle space)
-{
-    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
-    const TitleColors colors(frame);
-    const PelSize size = windowSize(window);
-    const PelRect all{0, scaled(1), size.cx, size.cy};
-    paintTitleGround(space, size, colors);
-
-    const Menu* menu = Menu::of(window);
-    if (!menu || menu->items.empty())
-        return;
-    const Menu::Item item = menu->items.front();
-    if (item.has(MIS_OWNERDRAW)) {
-        OwnerItem drawing{.attribute = item.attribute, .oldAttribute = item.attribute};
-        if (askOwner(window, item, WM_DRAWITEM, drawing))
-            return;
-    }
-    if (item.is(MIA_HILITED) || menu->hot == 0)
-        WinFillRect(space, &all, mixColors(colors.ground, colors.text, 12));
-    const int32_t margin = (size.cy - scaled(16)) / 2;
-    const PelRect picture{margin, margin, size.cx - margin, size.cy - margin};
-    const auto icon = static_cast<PointerHandle>(WinSendMsg(frame, WM_QUERYICON, 0, 0));
-    if (!drawIcon(space, picture, icon))
-        drawGlyph(space, all, SYSBITMAP_SYSTEM_MENU, colors.text);
 }

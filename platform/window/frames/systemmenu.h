@@ -9,7 +9,3 @@ void greySystemMenu(WindowHandle frame, WindowHandle menu);
 void ungreySystemMenu(WindowHandle menu);
 // Does the menu have its Close item enabled? True for a frame without one.
 bool canCloseFrame(WindowHandle frame);
-
-// The menu's one item fills its place in the title bar and shows the frame's icon.
-bool isTitleMenu(WindowHandle menu);
-void paintTitleMenu(WindowHandle menu, SpaceHandle space);

@@ -24,6 +24,8 @@ struct Menu : ClassData
     std::vector<Item> items;
     uint16_t defaultItem = 0;
     int32_t hot = -1; // the item of a closed bar under the pointer
+    // Of the menu in a title bar, whose one item fills it. Null for all others.
+    void (*paintInTitle)(WindowHandle menu, SpaceHandle space) = nullptr;
 
     // Null when the window is no menu.
     static Menu* of(WindowHandle window) { return dynamic_cast<Menu*>(classData(window)); }

@@ -1,6 +1,5 @@
 // Where the items of a menu lie.
 #include "platform/graphics/bitmaps.h"
-#include "platform/window/frames/systemmenu.h"
 #include "platform/window/look.h"
 #include "platform/window/menus/menulook.h"
 #include <algorithm>
@@ -163,7 +162,7 @@ PelSize layOutMenu(WindowHandle window, int32_t width)
     Menu* menu = Menu::of(window);
     if (!menu)
         return {};
-    if (isTitleMenu(window)) {
+    if (menu->paintInTitle) {
         const PelSize size = windowSize(window);
         for (Menu::Item& item : menu->items)
             item.place = {0, 0, size.cx, size.cy};

@@ -1,7 +1,6 @@
 // What the user does in open menus, by mouse and by keys.
 #include "platform/window/menus/menumode.h"
 #include "platform/controls/common/control.h"
-#include "platform/window/frames/systemmenu.h"
 #include "platform/window/look.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/mnemonics.h"
@@ -163,7 +162,7 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
     PelPoint pointer = pointOf(point);
     WinMapWindowPoints(menu, WINDOW_DESKTOP, &pointer, 1);
     const bool isFirst = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
-    if (message == WM_BUTTON1DBLCLK && isTitleMenu(menu)) {
+    if (message == WM_BUTTON1DBLCLK && Menu::of(menu)->paintInTitle) {
         endMenuMode();
         WinPostMsg(WinQueryWindow(menu, QW_PARENT), WM_SYSCOMMAND, SC_CLOSE,
                    halves(SOURCE_OTHER, 1));

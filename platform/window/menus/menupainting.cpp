@@ -3,7 +3,6 @@
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/fonts.h"
 #include "platform/graphics/pels/area.h"
-#include "platform/window/frames/systemmenu.h"
 #include "platform/window/look.h"
 #include "platform/window/menus/menulook.h"
 
@@ -187,8 +186,8 @@ MessageWord askOwner(WindowHandle menu, const Menu::Item& item, uint32_t message
 void paintMenu(WindowHandle window)
 {
     const Painting painting(window);
-    if (isTitleMenu(window))
-        return paintTitleMenu(window, painting);
+    if (const auto paintInTitle = Menu::of(window)->paintInTitle)
+        return paintInTitle(window, painting);
     const MenuPainter painter(window, painting);
     painter.paintGround(*Menu::of(window), windowSize(window));
     for (size_t i = 0;; ++i) {
