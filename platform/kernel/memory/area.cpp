@@ -1,5 +1,6 @@
 #include "platform/kernel/memory/area.h"
 #include "platform/kernel/memory/uses.h"
+#include "platform/kernel/threads/thread.h"
 #include <algorithm>
 #include <cerrno>
 #include <climits>

@@ -141,8 +141,6 @@ bool isInArea(const void* address);
 // Pages that nobody has used yet cannot be accessed: whoever reads all memory would take as much of
 // the host's. This makes those in front of the end accessible.
 void openBlocks(uint32_t end);
-// Whether a fault only tells that another process has made a block. It is accessible now.
-bool isNewBlock(const void* address);
 
 // A lock between processes that comes free when its owner dies.
 void makeRobustLock(pthread_mutex_t& lock);

@@ -8,8 +8,6 @@ ReturnCode createPrivateMutex(uint32_t* mutex, uint32_t flags, bool owned);
 ReturnCode requestPrivateMutex(uint32_t mutex, uint32_t timeout);
 ReturnCode releasePrivateMutex(uint32_t mutex);
 ReturnCode closePrivateMutex(uint32_t mutex);
-// A thread has ended that still owned some. Whoever asks next is told.
-void abandonPrivateMutexes(uint32_t threadId);
 
 // Of all processes, found by name.
 ReturnCode createNamedMutex(const char* name, uint32_t* mutex, bool owned);

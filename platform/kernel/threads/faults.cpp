@@ -1,4 +1,4 @@
-#include "platform/kernel/memory/area.h"
+#include "platform/kernel/base/pages.h"
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/terminal.h"
 #include "platform/kernel/threads/thread.h"

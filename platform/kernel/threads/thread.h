@@ -72,3 +72,11 @@ void startLeaving(Thread& thread);
 // Makes the record the calling thread's own until it ends.
 void enterThread(Thread& thread);
 void noteStack(ThreadInfo& info, pthread_t thread);
+
+// What the rooms above do for threads.
+
+// For a thread that ends and still owns mutexes: whoever asks for them next is told.
+void abandonPrivateMutexes(uint32_t threadId);
+// Whether a fault only tells that another process has made a block of shared memory. The block is
+// accessible now.
+bool isNewBlock(const void* address);

@@ -1,5 +1,4 @@
 #include "platform/kernel/base/fork.h"
-#include "platform/kernel/semaphores/mutexsemaphores.h"
 #include "platform/kernel/threads/criticalsection.h"
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/requests.h"
