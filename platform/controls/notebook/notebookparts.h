@@ -3,6 +3,7 @@
 #include "platform/controls/common/control.h"
 #include "platform/controls/notebook.h"
 #include <cstdlib>
+#include <optional>
 
 namespace notebook {
 
@@ -47,6 +48,14 @@ size_t tabOver(const Notebook& book, size_t page, uint16_t tab);
 // The first one behind the page that has one of these tabs; else behind all.
 size_t nextTab(const Notebook& book, size_t page, uint16_t tabs);
 
+// Brings a page to the top and tells the owner.
+bool turnTo(WindowHandle window, uint32_t page);
+// Gives the focus to what the page on top holds. False when nothing there can take it.
+bool enterPage(WindowHandle window);
+// The messages about pages; nothing for all others.
+std::optional<MessageWord> usePageMessage(WindowHandle window, uint32_t message, MessageWord p1,
+                                          MessageWord p2);
+
 enum class Side { top, right, bottom, left };
 
 struct Tab
@@ -78,6 +87,7 @@ struct Layout
     PelPoint back{}; // from one page to the next one behind it
     PelRect sheet;   // the page on top with its frame
     PelRect binding; // on the sheet
+    PelRect rings{}; // through the sheet's bound edge, when it has any
     PelRect inside;  // for the page's window
     PelRect footer;  // status text and page buttons; empty when no page needs them
     int32_t buttonWidth;
@@ -100,10 +110,19 @@ private:
                  Strip& strip) const;
 };
 Layout layoutOf(WindowHandle window);
+// Off an area's edge.
+PelRect takeStrip(PelRect& area, Side side, int32_t thickness);
 
 int32_t colorOf(WindowHandle window, NotebookColor part);
 void paint(WindowHandle window);
+
 // Gives the pages the place that the tabs leave.
 void arrange(WindowHandle window);
+// The same after a change, with the current tabs in sight and all drawn anew.
+void refresh(WindowHandle window);
+// Sizes the window of the page on top, if the page wants that.
+void fillArea(WindowHandle window);
+// By one tab, forward or back.
+void scrollTabs(WindowHandle window, const Strip& strip, int32_t direction);
 
 }
