@@ -142,6 +142,10 @@ PelRect titleTextOf(WindowHandle window);
 bool isShown(const Node& node);
 // All that it may take, without measuring its text; in the workspace.
 PelRect cellOf(WindowHandle window, const Node& node);
+// The same of an icon that stands free, while the layout is made. Empty before it has a place.
+PelRect iconCell(const Layout& layout, const Node& node);
+// The width that an item needs where each has a line of its own.
+int32_t contentWidth(const Container& container, SpaceHandle space, Node& node);
 // Whether a changed text fits into the layout as it is.
 bool hasRoom(WindowHandle window, Node& node);
 PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight = false);
@@ -151,6 +155,7 @@ PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight = fa
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
 Node* itemAt(WindowHandle window, PelPoint point);
 bool touches(const PelRect& one, const PelRect& other);
+inline int32_t gap() { return scaled(4); } // between an item's parts, and around them
 inline int32_t widthOf(const PelRect& place) { return std::max(place.right - place.left, 0); }
 inline int32_t heightOf(const PelRect& place) { return std::max(place.top - place.bottom, 0); }
 

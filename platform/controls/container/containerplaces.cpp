@@ -1,0 +1,216 @@
+// Where the parts of an item are, and which items are at a place.
+#include "platform/controls/container/containerparts.h"
+#include <algorithm>
+
+namespace container {
+
+static int32_t expanderSize() { return scaled(16); }
+
+bool isShown(const Node& node) { return node.index >= 0; }
+
+int32_t levelOf(const Node& node)
+{
+    int32_t level = -2;
+    for (const Node* outer = &node; outer; outer = outer->parent)
+        ++level;
+    return level;
+}
+
+int32_t indentOfLevel(const Container& container, int32_t level)
+{
+    return level * (container.info.treeIndent >= 0 ? container.info.treeIndent : scaled(20));
+}
+
+static int32_t indentOf(const Container& container, const Node& node)
+{
+    return container.isTree() ? indentOfLevel(container, levelOf(node)) + expanderSize() : 0;
+}
+
+int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
+{
+    if (node.textWidth < 0)
+        node.textWidth = labelSize(space, labelOf(*node.record)).cx;
+    const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
+    return indentOf(container, node) + icon + node.textWidth + 2 * gap();
+}
+
+bool hasRoom(WindowHandle window, Node& node)
+{
+    const Container& container = containerOf(window);
+    node.textWidth = -1;
+    return container.isLaidOut &&
+           (container.hasFreeIcons() || container.isDetails() ||
+            contentWidth(container, WindowSpace(window), node) <= container.layout.cell.cx);
+}
+
+// Icons that stand free.
+
+PelRect iconCell(const Layout& layout, const Node& node)
+{
+    if (node.position.x == NOT_PLACED)
+        return {};
+    const int32_t left = node.position.x - (layout.cell.cx - layout.icon.cx) / 2;
+    const int32_t top = node.position.y + layout.icon.cy + 2 * gap();
+    return {left, top - layout.cell.cy, left + layout.cell.cx, top};
+}
+
+IconText::IconText(SpaceHandle space, const char* text, int32_t room)
+{
+    std::string_view rest = text;
+    for (std::string& line : lines) {
+        PelRect extent{0, 0, room, 0};
+        const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
+                                         &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK);
+        const bool isLast = &line == &lines[1];
+        line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : static_cast<size_t>(used));
+        line.erase(line.find_last_not_of(" \r\n") + 1);
+        if (isLast && rest.find_first_not_of(" \r\n", line.size()) != rest.npos)
+            line += "\u2026";
+        width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
+        rest.remove_prefix(static_cast<size_t>(used));
+    }
+}
+
+int32_t roomForIconText(const Layout& layout) { return layout.cell.cx - 3 * gap(); }
+
+static ItemPlaces placesOfIcon(const Layout& layout, SpaceHandle space, const Node& node)
+{
+    const PelPoint at = node.position;
+    if (at.x == NOT_PLACED)
+        return {};
+    const IconText text(space, labelOf(*node.record), roomForIconText(layout));
+    const int32_t width = text.width + 2 * gap(), height = text.count() * layout.lineHeight;
+    const int32_t left = at.x + (layout.icon.cx - width) / 2, top = at.y - gap();
+    ItemPlaces places{.icon = {at.x, at.y, at.x + layout.icon.cx, at.y + layout.icon.cy},
+                      .text = {left, top - height - scaled(2), left + width, top}};
+    places.whole = {std::min(at.x, left), places.text.bottom,
+                    std::max(places.icon.right, places.text.right), places.icon.top};
+    return places;
+}
+
+// All items.
+
+PelRect cellOf(WindowHandle window, const Node& node)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    if (!isShown(node))
+        return {};
+    if (container.hasFreeIcons())
+        return iconCell(layout, node);
+    const int32_t column = node.index / layout.rows, row = node.index % layout.rows;
+    const int32_t left = column * layout.cell.cx, top = -row * layout.cell.cy;
+    const int32_t width = container.isDetails() ? layout.widths[0] : layout.cell.cx;
+    return {left, top - layout.cell.cy, left + width, top};
+}
+
+static PelRect centred(const PelRect& place, int32_t left, PelSize size)
+{
+    const int32_t bottom = place.bottom + (heightOf(place) - size.cy) / 2;
+    return {left, bottom, left + size.cx, bottom + size.cy};
+}
+
+ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    if (!isShown(node))
+        return {};
+    if (container.hasFreeIcons())
+        return placesOfIcon(layout, space, node);
+
+    ItemPlaces places{.whole = cellOf(window, node)};
+    if (container.isDetails())
+        return places;
+    int32_t x = places.whole.left + indentOf(container, node);
+    if (container.isTree() && node.first)
+        places.expander =
+            centred(places.whole, x - expanderSize(), {expanderSize(), expanderSize()});
+    if (layout.icon.cx) {
+        places.icon = centred(places.whole, x + gap(), layout.icon);
+        x = places.icon.right;
+    }
+    places.text = centred(places.whole, x,
+                          {labelSize(space, labelOf(*node.record)).cx + 2 * gap(),
+                           std::min(layout.lineHeight + gap(), layout.cell.cy)});
+    return places;
+}
+
+// In the window and in the workspace.
+
+static PelPoint shiftOf(WindowHandle window, bool isRight)
+{
+    const Layout& layout = layoutOf(window);
+    const Container& container = containerOf(window);
+    return {layout.areas[isRight].left - container.lefts[isRight],
+            layout.areas[isRight].top - container.top};
+}
+
+PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {place.left + shift.x, place.bottom + shift.y, place.right + shift.x,
+            place.top + shift.y};
+}
+
+PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {point.x - shift.x, point.y - shift.y};
+}
+
+PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight)
+{
+    const PelPoint shift = shiftOf(window, isRight);
+    return {place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
+            place.top - shift.y};
+}
+
+bool touches(const PelRect& one, const PelRect& other)
+{
+    return one.left < other.right && other.left < one.right && one.bottom < other.top &&
+           other.bottom < one.top;
+}
+
+std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
+{
+    const Container& container = containerOf(window);
+    const Layout& layout = layoutOf(window);
+    std::vector<Node*> found;
+    if (container.hasFreeIcons()) {
+        for (Node* node = container.records.lowest(); node; node = node->above)
+            if (isShown(*node) && touches(iconCell(layout, *node), place))
+                found.push_back(node);
+        return found;
+    }
+    const auto count = static_cast<int32_t>(layout.items.size());
+    if (count == 0)
+        return {}; // cells may have no width then
+    const int32_t first = std::max(-place.top / layout.cell.cy, 0);
+    const int32_t last = std::min((-place.bottom - 1) / layout.cell.cy, layout.rows - 1);
+    const int32_t column = container.isFlowed() ? std::max(place.left / layout.cell.cx, 0) : 0;
+    const int32_t lastColumn = container.isFlowed() ? (place.right - 1) / layout.cell.cx : 0;
+    for (int32_t start = column * layout.rows; start <= lastColumn * layout.rows && start < count;
+         start += layout.rows)
+        for (int32_t index = start + first; index <= std::min(start + last, count - 1); ++index)
+            found.push_back(layout.items[static_cast<size_t>(index)]);
+    return found;
+}
+
+Node* itemAt(WindowHandle window, PelPoint point)
+{
+    const Layout& layout = layoutOf(window);
+    const bool isRight = isInside(layout.areas[1], point);
+    if (!isRight && !isInside(layout.areas[0], point))
+        return nullptr;
+    const PelPoint at = inWorkspace(window, point, isRight);
+    const WindowSpace space(window);
+    const auto items = itemsIn(window, {at.x, at.y, at.x + 1, at.y + 1});
+    const bool isRow = containerOf(window).isDetails();
+    const auto found = std::find_if(items.rbegin(), items.rend(), [&](const Node* node) {
+        return isRow || isInside(placesOf(window, space, *node).whole, at);
+    });
+    return found == items.rend() ? nullptr : *found;
+}
+
+}
