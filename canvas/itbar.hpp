@@ -117,6 +117,8 @@ private:
     friend IToolBarContainer;
     friend class IToolBarCanvasHandler;
     friend class IToolBarDrag;
+    static constexpr unsigned long newLayout =
+        minimumSizeChanged | layoutNeeded | layoutWhenVisible;
 
     IToolBar(unsigned long id, IFrameWindow& frame, Location location, Boolean groupWithPreceding,
              const Style& style);
@@ -145,6 +147,7 @@ private:
     IWindow* windowOf(const Member& member) const;
     std::vector<IWindow*> windows() const;
     void tellWindows(unsigned long message, unsigned long parameter = 0) const;
+    unsigned long viewMessage() const; // how they are to look
     // Before the next one, or without one as the last.
     void take(IWindow& window, const IWindow* next);
     void release(const IWindow& window);
