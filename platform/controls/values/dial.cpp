@@ -205,8 +205,11 @@ void release(WindowHandle window)
 void follow(WindowHandle window, PelPoint point)
 {
     const Dial& dial = dialOf(window);
-    if (dial.isTurning && holdsPointer(window))
-        setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
+    if (!dial.isTurning)
+        return;
+    if (!holdsPointer(window)) // someone else has taken it
+        return release(window);
+    setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
 }
 
 void repeat(WindowHandle window)

@@ -56,6 +56,23 @@ TEST("the user turns it by hand, buttons and keys")
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
 
+TEST("a turn ends when another window takes the mouse")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+    pointTo(dial, {MIDDLE.x, MIDDLE.y + 20});
+    button(true);
+    WinSetCapture(WINDOW_DESKTOP, owner);
+    button(false);
+    WinSetCapture(WINDOW_DESKTOP, 0);
+    pointTo(dial, {5, 5});
+    CHECK_EQUAL(ControlLog::taken(), "control7:1352 control7:1354 control7:1353");
+    button(true);
+    pointTo(dial, {6, 6});
+    button(false);
+    CHECK_EQUAL(valueOf(dial), 49);
+}
+
 TEST("the buttons' pictures are the dial's own")
 {
     ControlOwner owner;
