@@ -12,7 +12,6 @@ struct Button : ControlData
     uint32_t picture = 0;
     uint16_t checkState = CHECK_OFF;
     bool isHighlighted = false;
-    bool isHot = false;           // under the pointer
     bool isPressed = false;       // since a press, until its release
     bool wasPressedTwice = false; // fast
     bool isClickedByProgram = false;
@@ -49,7 +48,7 @@ void drawFace(WindowHandle window, SpaceHandle space)
     if (button.isHighlighted) {
         face = colorOr(window, PP_HILITE_BACKGROUND, mixColors(face, text, 14));
         text = colorOr(window, PP_HILITE_FOREGROUND, text);
-    } else if (button.isHot)
+    } else if (button.hot)
         face = mixColors(face, text, 5);
     drawFrame(window, space, face,
               style & BS_NOBORDER  ? Edge::none
@@ -79,7 +78,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     int32_t glyph = colors.field;
     if (button.checkState != CHECK_OFF)
         field = line = colors.accent;
-    if (button.isHighlighted || button.isHot)
+    if (button.isHighlighted || button.hot)
         field = mixColors(field, colors.text, button.isHighlighted ? 14 : 5);
     if (!isEnabled) {
         field = mixColors(field, colors.ground, 60);
@@ -128,7 +127,7 @@ uint32_t userState(WindowHandle window)
 // The owner may draw through a space of its own, so nothing is drawn before or after.
 bool isPaintedByOwner(WindowHandle window, SpaceHandle space, uint32_t oldState)
 {
-    const bool isHot = dataOf<Button>(window).isHot && !(windowStyle(window) & WS_DISABLED);
+    const bool isHot = dataOf<Button>(window).hot && !(windowStyle(window) & WS_DISABLED);
     const UserButton record{window, space, userState(window), oldState, isHot};
     return notifyOwner(window, BN_PAINT, reinterpret_cast<MessageWord>(&record));
 }
@@ -285,17 +284,6 @@ void follow(WindowHandle window, PelPoint point)
     setHighlight(window, button.isPressed && isInside(window, point));
 }
 
-void setHot(WindowHandle window, bool isHot)
-{
-    Button& button = dataOf<Button>(window);
-    if (button.isHot == isHot)
-        return;
-    button.isHot = isHot;
-    if (isHot)
-        watchPointer(window);
-    redraw(window);
-}
-
 // As the user would, but without focus or capture.
 void click(WindowHandle window)
 {
@@ -413,13 +401,9 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         release(window, pointOf(p1));
         return 1;
     case WM_MOUSEMOVE:
-        setHot(window, WinIsWindowEnabled(window) && isInside(window, pointOf(p1)));
+        setHotPart(window, WinIsWindowEnabled(window) && isInside(window, pointOf(p1)));
         follow(window, pointOf(p1));
         break;
-    case WM_TIMER:
-        if (hasPointerLeft(window, p1))
-            setHot(window, false);
-        return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))
             return 1;

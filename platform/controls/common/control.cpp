@@ -17,6 +17,10 @@ MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord 
     case WM_SYSCOLORCHANGE:
         redraw(window);
         break;
+    case WM_TIMER:
+        if (hasPointerLeft(window, p1))
+            setHotPart(window, 0);
+        break;
     }
     return WinDefWindowProc(window, message, p1, p2);
 }
@@ -162,6 +166,16 @@ bool hasPointerLeft(WindowHandle window, MessageWord timer)
     WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
     return timer == LEAVE_TIMER && !isInside(window, pointer) &&
            WinStopTimer(0, window, LEAVE_TIMER);
+}
+
+void setHotPart(WindowHandle window, int32_t part)
+{
+    const int32_t before = std::exchange(controlData(window)->hot, part);
+    if (before == part)
+        return;
+    if (!before)
+        watchPointer(window);
+    redraw(window);
 }
 
 void showPointer(WindowHandle window, SystemPointer wanted)

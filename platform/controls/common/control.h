@@ -15,6 +15,7 @@ struct ControlData : ClassData
 {
     PartReport report = nullptr; // of a part
     WindowHandle heldBefore = 0; // had the mouse before this control took it
+    int32_t hot = 0;             // part under the pointer, as the control counts them
 };
 
 void makePart(WindowHandle window, PartReport report);
@@ -66,7 +67,9 @@ void holdPointer(WindowHandle window);
 bool holdsPointer(WindowHandle window);
 void releasePointer(WindowHandle window);
 
-// Nobody tells a control that the pointer has left it. This looks after it from time to time...
+// Shows the part under the pointer until that leaves the control.
+void setHotPart(WindowHandle window, int32_t part);
+// Nobody tells a window that the pointer has left it. This looks after it from time to time...
 void watchPointer(WindowHandle window);
 // ...until this answers true to a WM_TIMER with its id.
 bool hasPointerLeft(WindowHandle window, MessageWord timer);

@@ -1,5 +1,5 @@
 #include "platform/controls/scrollbar.h"
-#include "platform/controls/common/control.h"
+#include "platform/controls/common/pressing.h"
 #include "platform/graphics/pointers.h"
 #include <algorithm>
 #include <utility>
@@ -8,13 +8,12 @@ namespace {
 
 enum Part { NOTHING, BACK_ARROW, BACK_PAGE, BOX, FORTH_PAGE, FORTH_ARROW };
 
-enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 300, NEXT_REPEAT = 50 }; // milliseconds
+enum : uint32_t { FIRST_SCROLL = 300, NEXT_SCROLL = 50 }; // milliseconds
 
 struct ScrollBar : ControlData
 {
     ScrollBarData data;
     Part pressed = NOTHING;
-    Part hot = NOTHING;    // under the pointer
     int32_t pointer = 0;   // where it was last, along the bar
     int32_t grip = 0;      // where the box is held, from its start
     int32_t dragged = 0;   // position at the pointer
@@ -189,7 +188,7 @@ void press(WindowHandle window, PelPoint point)
     redraw(window);
     if (bar.pressed == BOX)
         return;
-    WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);
+    WinStartTimer(0, window, REPEAT_TIMER, FIRST_SCROLL);
     reportStep(window);
 }
 
@@ -235,34 +234,15 @@ void follow(WindowHandle window, PelPoint point)
     bar.pointer = alongBar(window, point);
     if (bar.pressed == BOX)
         return drag(window);
-    const Part under = isInside(window, point) ? Layout(window).partAt(bar.pointer) : NOTHING;
-    const Part before = std::exchange(bar.hot, under);
-    if (under == before)
-        return;
-    if (!before)
-        watchPointer(window);
-    redraw(window);
+    setHotPart(window, isInside(window, point) ? Layout(window).partAt(bar.pointer) : NOTHING);
 }
 
 // Pages stop when the box has come to the pointer.
 void repeat(WindowHandle window)
 {
     const ScrollBar& bar = dataOf<ScrollBar>(window);
-    if (!holdsPointer(window))
-        return release(window);
-    WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
     if (Layout(window).partAt(bar.pointer) == bar.pressed)
         reportStep(window);
-}
-
-void useTimer(WindowHandle window, MessageWord timer)
-{
-    if (timer == REPEAT_TIMER)
-        return repeat(window);
-    if (hasPointerLeft(window, timer)) {
-        dataOf<ScrollBar>(window).hot = NOTHING;
-        redraw(window);
-    }
 }
 
 // What programs set.
@@ -335,25 +315,6 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
         return setParams(window, p1);
     case WM_QUERYWINDOWPARAMS:
         return queryParams(window, p1, &data, sizeof data);
-    case WM_ENABLE:
-        if (!lowHalf(p1))
-            release(window);
-        break;
-
-    case WM_BUTTON1DOWN:
-    case WM_BUTTON1DBLCLK:
-        press(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        release(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        follow(window, pointOf(p1));
-        break;
-    case WM_TIMER:
-        useTimer(window, p1);
-        return 0;
-
     case SBM_SETSCROLLBAR:
         setRange(window, lowHalf(p2), highHalf(p2));
         place(window, static_cast<int32_t>(p1));
@@ -371,7 +332,8 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
         redraw(window);
         return 1;
     }
-    return controlProcedure(window, message, p1, p2);
+    return pressingProcedure(window, message, p1, p2,
+                             {press, release, follow, repeat, nullptr, NEXT_SCROLL});
 }
 
 static constinit WindowClass scrollBarClass{

@@ -1,5 +1,5 @@
 #include "platform/controls/dial.h"
-#include "platform/controls/common/control.h"
+#include "platform/controls/common/pressing.h"
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/window/errors.h"
@@ -10,8 +10,6 @@
 #include <utility>
 
 namespace {
-
-enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 350, NEXT_REPEAT = 70 }; // milliseconds
 
 struct Dial : ControlData
 {
@@ -212,13 +210,7 @@ void follow(WindowHandle window, PelPoint point)
     setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
 }
 
-void repeat(WindowHandle window)
-{
-    if (!holdsPointer(window))
-        return release(window);
-    WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
-    turnBy(window, dialOf(window).button);
-}
+void repeat(WindowHandle window) { turnBy(window, dialOf(window).button); }
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
@@ -327,32 +319,12 @@ static MessageWord dialProcedure(WindowHandle window, uint32_t message, MessageW
     case WM_PAINT:
         paint(window);
         return 0;
-    case WM_ENABLE:
-        release(window);
-        break;
     case WM_SETFOCUS:
         redraw(window);
         notifyOwner(window, DLN_SETFOCUS, lowHalf(p2));
         return 0;
-    case WM_BUTTON1DOWN:
-    case WM_BUTTON1DBLCLK:
-        press(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        release(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        follow(window, pointOf(p1));
-        break;
-    case WM_TIMER:
-        repeat(window);
-        return 0;
-    case WM_CHAR:
-        if (useKey(window, p1, p2))
-            return 1;
-        break;
     }
-    return controlProcedure(window, message, p1, p2);
+    return pressingProcedure(window, message, p1, p2, {press, release, follow, repeat, useKey});
 }
 
 static constinit WindowClass dialClass{

@@ -1,4 +1,5 @@
 #include "platform/controls/slider.h"
+#include "platform/controls/common/pressing.h"
 #include "platform/controls/values/sliderparts.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -8,8 +9,6 @@
 using namespace slider;
 
 namespace {
-
-enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 350, NEXT_REPEAT = 70 }; // milliseconds
 
 // The arm.
 
@@ -103,27 +102,10 @@ void follow(WindowHandle window, PelPoint point)
     if (slider.isDragging)
         return holdsPointer(window) ? drag(window, point) : release(window);
     const Layout layout(window);
-    const bool isHot = isInside(layout.armAt(armOffset(window, layout)), point);
-    if (std::exchange(slider.isHot, isHot) == isHot)
-        return;
-    if (isHot)
-        watchPointer(window);
-    redraw(window);
+    setHotPart(window, isInside(layout.armAt(armOffset(window, layout)), point));
 }
 
-void useTimer(WindowHandle window, MessageWord timer)
-{
-    Slider& slider = sliderOf(window);
-    if (timer == REPEAT_TIMER && holdsPointer(window)) {
-        WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
-        moveBySteps(window, slider.button);
-    } else if (timer == REPEAT_TIMER) {
-        release(window);
-    } else if (hasPointerLeft(window, timer)) {
-        slider.isHot = false;
-        redraw(window);
-    }
-}
+void repeat(WindowHandle window) { moveBySteps(window, sliderOf(window).button); }
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
@@ -364,10 +346,6 @@ static MessageWord sliderProcedure(WindowHandle window, uint32_t message, Messag
         return setParams(window, p1);
     case WM_QUERYWINDOWPARAMS:
         return answerParams(window, p1);
-    case WM_ENABLE:
-        if (holdsPointer(window))
-            release(window);
-        break;
     case WM_PRESPARAMCHANGED:
         changeScales(window);
         break;
@@ -375,27 +353,8 @@ static MessageWord sliderProcedure(WindowHandle window, uint32_t message, Messag
         redraw(window);
         notifyOwner(window, lowHalf(p2) ? SLN_SETFOCUS : SLN_KILLFOCUS);
         return 0;
-
-    case WM_BUTTON1DOWN:
-    case WM_BUTTON1DBLCLK:
-        press(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        if (holdsPointer(window))
-            release(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        follow(window, pointOf(p1));
-        break;
-    case WM_TIMER:
-        useTimer(window, p1);
-        return 0;
-    case WM_CHAR:
-        if (useKey(window, p1, p2))
-            return 1;
-        break;
     }
-    return controlProcedure(window, message, p1, p2);
+    return pressingProcedure(window, message, p1, p2, {press, release, follow, repeat, useKey});
 }
 
 static constinit WindowClass sliderClass{

@@ -238,9 +238,9 @@ static void drawArm(WindowHandle window, SpaceHandle space, const PelRect& place
     }
     drawPlate(space, place, radius,
               mixColors(colors.arm, colors.text,
-                        isUsed         ? 14
-                        : slider.isHot ? 5
-                                       : 0),
+                        isUsed       ? 14
+                        : slider.hot ? 5
+                                     : 0),
               isFocused || isUsed ? colors.accent : colors.edge);
 }
 

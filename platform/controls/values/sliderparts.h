@@ -33,7 +33,7 @@ struct Slider : ControlData
     PelSize armSize{}; // along and across the shaft; 0: usual
     int32_t shaftBreadth = 0;
     std::optional<PelPoint> shaftPlace;
-    bool isDragging = false, isHot = false;
+    bool isDragging = false;
     int32_t grip = 0;   // where the arm is held, from its middle
     int32_t button = 0; // that is pressed: 1 leads away from home
 };

@@ -1,5 +1,5 @@
 #include "platform/controls/spinbutton.h"
-#include "platform/controls/common/control.h"
+#include "platform/controls/common/pressing.h"
 #include "platform/controls/entryfield.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -9,8 +9,6 @@
 
 namespace {
 
-enum : uint32_t { REPEAT_TIMER = 1, FIRST_REPEAT = 350, NEXT_REPEAT = 70 }; // milliseconds
-
 struct SpinButton : ControlData
 {
     WindowHandle field = 0;
@@ -18,8 +16,8 @@ struct SpinButton : ControlData
     int32_t lower = 0, upper = INT32_MAX;
     size_t limit = EntryData{}.limit; // of characters in the field
     std::vector<std::string> texts;
-    int32_t value = 0;            // the number, or the text's index
-    int32_t pressed = 0, hot = 0; // 1: the upper arrow, -1: the lower one
+    int32_t value = 0;   // the number, or the text's index
+    int32_t pressed = 0; // 1: the upper arrow, -1: the lower one
     int32_t repeats = 0;
 };
 
@@ -279,9 +277,6 @@ void release(WindowHandle window)
 void repeat(WindowHandle window)
 {
     SpinButton& spin = dataOf<SpinButton>(window);
-    if (!holdsPointer(window))
-        return release(window);
-    WinStartTimer(0, window, REPEAT_TIMER, NEXT_REPEAT);
     if (spin.hot != spin.pressed)
         return;
     ++spin.repeats;
@@ -289,26 +284,7 @@ void repeat(WindowHandle window)
     step(ledBy(window), spin.pressed, isFast && spin.repeats > 20 ? spin.repeats / 10 * 5 : 1);
 }
 
-void follow(WindowHandle window, PelPoint point)
-{
-    SpinButton& spin = dataOf<SpinButton>(window);
-    const int32_t before = std::exchange(spin.hot, arrowAt(window, point));
-    if (before == spin.hot)
-        return;
-    if (!before)
-        watchPointer(window);
-    redraw(window);
-}
-
-void useTimer(WindowHandle window, MessageWord timer)
-{
-    if (timer == REPEAT_TIMER)
-        return repeat(window);
-    if (hasPointerLeft(window, timer)) {
-        dataOf<SpinButton>(window).hot = 0;
-        redraw(window);
-    }
-}
+void follow(WindowHandle window, PelPoint point) { setHotPart(window, arrowAt(window, point)); }
 
 // Keys that the field has no use for.
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
@@ -459,33 +435,14 @@ static MessageWord spinButtonProcedure(WindowHandle window, uint32_t message, Me
         arrange(window);
         break;
     case WM_ENABLE:
-        release(window);
         WinEnableWindow(spin.field, lowHalf(p1));
         break;
     case WM_SETFOCUS:
         if (lowHalf(p2))
             WinSetFocus(WINDOW_DESKTOP, spin.field);
         return 0;
-
-    case WM_BUTTON1DOWN:
-    case WM_BUTTON1DBLCLK:
-        press(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        release(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        follow(window, pointOf(p1));
-        break;
-    case WM_TIMER:
-        useTimer(window, p1);
-        return 0;
-    case WM_CHAR:
-        if (useKey(window, p1, p2))
-            return 1;
-        break;
     }
-    return controlProcedure(window, message, p1, p2);
+    return pressingProcedure(window, message, p1, p2, {press, release, follow, repeat, useKey});
 }
 
 static constinit WindowClass spinButtonClass{.number = CLASS_SPINBUTTON,

@@ -1,0 +1,39 @@
+#include "platform/controls/common/pressing.h"
+
+// Someone else may have taken the mouse since the press.
+static void repeat(WindowHandle window, const Pressing& use)
+{
+    if (!holdsPointer(window))
+        return use.release(window);
+    WinStartTimer(0, window, REPEAT_TIMER, use.interval);
+    use.repeat(window);
+}
+
+MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
+                              const Pressing& use)
+{
+    switch (message) {
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        use.press(window, pointOf(p1));
+        return 1;
+    case WM_BUTTON1UP:
+        use.release(window);
+        return 1;
+    case WM_MOUSEMOVE:
+        use.follow(window, pointOf(p1));
+        break;
+    case WM_ENABLE:
+        use.release(window); // no other release comes any more
+        break;
+    case WM_TIMER:
+        if (p1 == REPEAT_TIMER)
+            repeat(window, use);
+        break;
+    case WM_CHAR:
+        if (use.useKey && use.useKey(window, p1, p2))
+            return 1;
+        break;
+    }
+    return controlProcedure(window, message, p1, p2);
+}
