@@ -123,6 +123,14 @@ bool isInside(const PelRect& place, PelPoint point)
 
 bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
 
+bool isUnderPointer(WindowHandle window, const PelRect& place)
+{
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return isInside(place, pointer);
+}
+
 PelRect inset(const PelRect& place, int32_t by)
 {
     return {place.left + by, place.bottom + by, place.right - by, place.top - by};
@@ -161,10 +169,7 @@ void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, L
 
 bool hasPointerLeft(WindowHandle window, MessageWord timer)
 {
-    PelPoint pointer;
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
-    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
-    return timer == LEAVE_TIMER && !isInside(window, pointer) &&
+    return timer == LEAVE_TIMER && !isUnderPointer(window, placeOf(window)) &&
            WinStopTimer(0, window, LEAVE_TIMER);
 }
 

@@ -57,6 +57,7 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelPoint pointOf(MessageWord word);
 bool isInside(const PelRect& place, PelPoint point);
 bool isInside(WindowHandle window, PelPoint point);
+bool isUnderPointer(WindowHandle window, const PelRect& place);
 // Smaller on all sides.
 PelRect inset(const PelRect& place, int32_t by);
 // The whole window.

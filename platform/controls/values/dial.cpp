@@ -210,7 +210,12 @@ void follow(WindowHandle window, PelPoint point)
     setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
 }
 
-void repeat(WindowHandle window) { turnBy(window, dialOf(window).button); }
+void repeat(WindowHandle window)
+{
+    const int32_t button = dialOf(window).button;
+    if (isUnderPointer(window, Layout(window).button(button)))
+        turnBy(window, button);
+}
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {

@@ -105,7 +105,12 @@ void follow(WindowHandle window, PelPoint point)
     setHotPart(window, isInside(layout.armAt(armOffset(window, layout)), point));
 }
 
-void repeat(WindowHandle window) { moveBySteps(window, sliderOf(window).button); }
+void repeat(WindowHandle window)
+{
+    const int32_t button = sliderOf(window).button;
+    if (isUnderPointer(window, Layout(window).button(button)))
+        moveBySteps(window, button);
+}
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {

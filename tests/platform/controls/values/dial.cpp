@@ -56,6 +56,25 @@ TEST("the user turns it by hand, buttons and keys")
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
 
+TEST("a held button pauses while the pointer is not on it")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+    const struct
+    {
+        PelPoint pointer;
+        int32_t value;
+    } steps[] = {{{135, 5}, 2}, {{135, 50}, 2}, {{135, 5}, 3}};
+    pointTo(dial, steps[0].pointer);
+    button(true);
+    for (const auto& [pointer, value] : steps) {
+        pointTo(dial, pointer);
+        send(dial, WM_TIMER, 1);
+        CHECK_EQUAL(valueOf(dial), value);
+    }
+    button(false);
+}
+
 TEST("a turn ends when another window takes the mouse")
 {
     ControlOwner owner;

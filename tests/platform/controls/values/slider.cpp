@@ -96,6 +96,25 @@ TEST("keys and buttons lead from tick to tick")
     CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), 1);
 }
 
+TEST("a held button pauses while the pointer is not on it")
+{
+    ControlOwner owner;
+    TestControl slider(owner, CLASS_SLIDER, "", SLS_BUTTONSTOP, PLACE, 7, &ELEVEN);
+    const struct
+    {
+        PelPoint pointer;
+        int32_t tick;
+    } steps[] = {{{196, 20}, 2}, {{196, 100}, 2}, {{196, 20}, 3}};
+    pointTo(slider, steps[0].pointer);
+    button(true);
+    for (const auto& [pointer, tick] : steps) {
+        pointTo(slider, pointer);
+        send(slider, WM_TIMER, 1);
+        CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), tick);
+    }
+    button(false);
+}
+
 TEST("ticks have lengths and texts, and detents places")
 {
     ControlOwner owner;
