@@ -76,6 +76,9 @@ void IToolBar::take(IWindow& window, const IWindow* next)
         next = elementAfter(windows(), next);
     const IWindowHandle follower = next ? next->handle() : IWindowHandle();
     release(window);
+    if (const IFrameWindow* frame = this->frame())
+        for (IToolBar* other : frame->toolBarList())
+            other->release(window);
     window.setParent(this);
     members.insert(std::ranges::find(members, follower, &Member::window), {window.handle()});
 }

@@ -191,6 +191,14 @@ TEST("wide windows are left out beside the client")
     CHECK_EQUAL(test.order(), "|abc");
     test.bar.setLocation(IToolBar::rightOfClient).disableWideWindowHiding();
     CHECK_EQUAL(test.order(), "|abc");
+
+    test.bar.enableWideWindowHiding();
+    IToolBar other(2, &test.frame, IToolBar::leftOfClient);
+    other.addAsLast(test[1]); // too wide for both
+    test.bar.setLocation(IToolBar::aboveClient);
+    CHECK_EQUAL(test.order(), "|ac");
+    other.setLocation(IToolBar::aboveClient);
+    CHECK(test[1]->parent() == &other);
 }
 
 TEST("the tool bars of a side share its room, and leave none behind")
