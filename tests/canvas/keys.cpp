@@ -3,6 +3,7 @@
 #include "icmdhdr.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
+#include "iprogind.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
 #include "isetcv.hpp"
@@ -144,15 +145,16 @@ TEST("the arrow keys stay in a group and select radio buttons")
     CHECK_EQUAL(form.after("Left"), "4!5");
 }
 
-TEST("the arrow keys pass over texts and disabled controls")
+TEST("the arrow keys pass over what only shows something, and over disabled controls")
 {
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
     IStaticText name(10, &client, &client), street(11, &client, &client);
+    IProgressIndicator progress(12, &client, &client, {}, 10);
     IEntryField first(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IEntryField second(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IRadioButton three(3, &client, &client, {}, radio), four(4, &client, &client, {}, radio);
-    IWindow* const order[] = {&name, &first, &street, &second, &three, &four};
+    IWindow* const order[] = {&name, &first, &street, &progress, &second, &three, &four};
     for (IWindow* window : order)
         window->positionBehindSiblings();
     three.disable();

@@ -358,6 +358,10 @@ static MessageWord sliderProcedure(WindowHandle window, uint32_t message, Messag
         redraw(window);
         notifyOwner(window, lowHalf(p2) ? SLN_SETFOCUS : SLN_KILLFOCUS);
         return 0;
+    case WM_QUERYDLGCODE:
+        if (hasStyle(window, SLS_READONLY))
+            return DLGC_STATIC;
+        break;
     }
     return pressingProcedure(window, message, p1, p2, {press, release, follow, repeat, useKey});
 }
