@@ -317,6 +317,11 @@ static std::vector<int32_t> pictureOf(const char* text, uint32_t bidi, uint32_t 
     return pels;
 }
 
+TEST("a text of several lines keeps its words apart on a single one")
+{
+    CHECK(pictureOf("two\nlines", 0) == pictureOf("two lines", 0));
+}
+
 TEST("letters that run from right to left are drawn in their order and joined")
 {
     const struct
