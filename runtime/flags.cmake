@@ -20,9 +20,10 @@ foreach(name fputc fputs fwrite puts printf fprintf vprintf vfprintf sprintf vsp
     target_compile_options(runtel PRIVATE -fno-builtin-${name})
 endforeach()
 
-# The interpreter of regular expressions gains a fifth, work on whole sets of characters far more.
+# The interpreter of regular expressions gains a fifth, work on whole sets of characters far more. Its
+# short loops take up to half as long again where the linker happens to put them across a border.
 set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp
-    PROPERTIES COMPILE_OPTIONS "-O3")
+    PROPERTIES COMPILE_OPTIONS "-O3;-falign-loops=32")
 
 # A program's signal handler may throw from where a fault happened. If the run time were ready for
 # that at each access to memory, its loops would take up to a third longer.
