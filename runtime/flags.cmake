@@ -22,7 +22,8 @@ endforeach()
 
 # The interpreter of regular expressions gains a fifth, work on whole sets of characters far more. Its
 # short loops take up to half as long again where the linker happens to put them across a border.
-set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/bracketlist.cpp
+set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/regexremembering.cpp
+    runtime/regex/bracketlist.cpp
     PROPERTIES COMPILE_OPTIONS "-O3;-falign-loops=32")
 
 # A program's signal handler may throw from where a fault happened. If the run time were ready for

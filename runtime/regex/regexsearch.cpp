@@ -1,26 +1,13 @@
 #include "runtime/regex/regexsearch.hpp"
 #include "runtime/regex/weightset.hpp"
 
-// Steps before a search looks at how long the text is, and steps for each byte of it before it
-// begins to remember. For a part of the steps so far it then tries whether that helps.
-enum : size_t { FIRST_PATIENCE = 10'000, PATIENCE_PER_BYTE = 64, TRIAL_PART = 16 };
-
 RegexSearch::RegexSearch(const CollateObject& collate, const regex_t& expression, const char* text,
                          int flags, size_t wanted)
     : collate(collate), expression(expression),
       program(static_cast<const uint8_t*>(expression.re_comp)),
       text(reinterpret_cast<const uint8_t*>(text)), flags(flags | expression.re_cflags),
-      wanted(wanted < GROUPS ? wanted : size_t{GROUPS}), patience(FIRST_PATIENCE)
+      wanted(wanted < GROUPS ? wanted : size_t{GROUPS})
 {}
-
-inline const uint8_t* RegexSearch::startOf(int group) const
-{
-    return static_cast<const uint8_t*>(expression.re_sub_start[group]);
-}
-inline const uint8_t* RegexSearch::endOf(int group) const
-{
-    return static_cast<const uint8_t*>(expression.re_sub_end[group]);
-}
 
 int RegexSearch::run()
 {
@@ -588,105 +575,4 @@ bool RegexSearch::returnToAlternatives()
             memory.keep(placeOf(frame.instruction, frame.position), SearchMemory::MATCHED);
     }
     return false;
-}
-
-void RegexSearch::spend(size_t steps)
-{
-    effort += steps;
-    if (effort > patience)
-        reconsider();
-}
-
-// Remembering helps where roads meet again. Where they hardly do it only takes time, and is not
-// tried again before the search has become much longer.
-void RegexSearch::reconsider()
-{
-    const size_t enough = PATIENCE_PER_BYTE * strlen(reinterpret_cast<const char*>(text));
-    if (effort <= enough) {
-        patience = enough;
-    } else if (!isRemembering || memory.isWorthwhile()) {
-        isRemembering = true;
-        patience = effort + effort / TRIAL_PART;
-    } else {
-        isRemembering = false;
-        memory.forgetAll();
-        patience = effort * 2;
-    }
-}
-
-// Answers what is known of the place where the search is, or leaves a frame that will learn it.
-RegexSearch::Outcome RegexSearch::remember()
-{
-    if (!isRemembering)
-        return GOES_ON;
-    switch (recall(code, at)) {
-    case SearchMemory::FAILED:
-        return DEAD_END;
-    case SearchMemory::MATCHED:
-        return KNOWN_MATCH;
-    default:
-        SearchFrame& frame = stack.push(SearchFrame::REMEMBER);
-        frame.instruction = code;
-        frame.position = frame.top = at;
-        return GOES_ON;
-    }
-}
-
-// The same for a repetition without a limit. It need not go on to where it is known to fail.
-RegexSearch::Outcome RegexSearch::rememberUnits(const Repeated& unit, const uint8_t** stop)
-{
-    if (Outcome known = remember())
-        return known;
-    if (unit.more != WITHOUT_LIMIT)
-        return GOES_ON;
-    const uint8_t* top = at;
-    for (;;) {
-        const uint8_t* next = step(unit.opcode, unit.operands, top);
-        SearchMemory::Result known = next ? recall(code, next) : SearchMemory::FAILED;
-        if (known == SearchMemory::MATCHED)
-            return KNOWN_MATCH;
-        if (known == SearchMemory::FAILED || next == top)
-            break;
-        top = next;
-    }
-    *stop = stack.top().top = top;
-    return GOES_ON;
-}
-
-// From each place on the way to the top, a repetition could only have gone on as it did.
-void RegexSearch::keepFailure(const SearchFrame& frame)
-{
-    if (!isRemembering)
-        return;
-    const Repeated unit = decode(frame.instruction);
-    const uint8_t* position = frame.position;
-    for (;; position = step(unit.opcode, unit.operands, position)) {
-        memory.keep(placeOf(frame.instruction, position), SearchMemory::FAILED);
-        if (position == frame.top)
-            return;
-    }
-}
-
-SearchMemory::Result RegexSearch::recall(const uint8_t* instruction, const uint8_t* position)
-{
-    return memory.recall(placeOf(instruction, position));
-}
-
-// How the search goes on from a place depends on the groups around it, and on what back-references
-// will ask for.
-SearchPlace RegexSearch::placeOf(const uint8_t* instruction, const uint8_t* position) const
-{
-    uint64_t context = 0;
-    auto mix = [&](uint64_t value) { context = (context + value) * 0x9E3779B97F4A7C15 ^ value; };
-    for (int i = 1; i < GROUPS; ++i) {
-        const GroupState& group = groups[i];
-        if (startOf(i) < instruction && instruction <= endOf(i))
-            mix(group.count * 2 + (group.start != position));
-        if (groupsRead >> i & 1) {
-            mix(group.start - text);
-            mix(group.end - text);
-        }
-    }
-    return {context, static_cast<uint32_t>(instruction - program),
-            static_cast<uint32_t>(position - text)};
 }

@@ -53,12 +53,19 @@ private:
     bool takeAlternative(SearchFrame& frame);
     bool returnToAlternatives();
 
-    Outcome remember();
+    // Answers what is known of the place where the search is, or leaves a frame that will learn it.
+    Outcome remember() { return isRemembering ? recallHere() : GOES_ON; }
+    Outcome recallHere();
     Outcome rememberUnits(const Repeated& unit, const uint8_t** stop);
     SearchPlace placeOf(const uint8_t* instruction, const uint8_t* position) const;
     SearchMemory::Result recall(const uint8_t* instruction, const uint8_t* position);
     void keepFailure(const SearchFrame& frame);
-    void spend(size_t steps);
+    void spend(size_t steps)
+    {
+        effort += steps;
+        if (effort > patience)
+            reconsider();
+    }
     void reconsider();
 
     Repeated decode(const uint8_t* instruction) const;
@@ -71,8 +78,14 @@ private:
     bool isLineStart() const;
     bool isLineEnd() const;
 
-    const uint8_t* startOf(int group) const;
-    const uint8_t* endOf(int group) const;
+    const uint8_t* startOf(int group) const
+    {
+        return static_cast<const uint8_t*>(expression.re_sub_start[group]);
+    }
+    const uint8_t* endOf(int group) const
+    {
+        return static_cast<const uint8_t*>(expression.re_sub_end[group]);
+    }
 
     const CollateObject& collate;
     const regex_t& expression;
@@ -93,7 +106,7 @@ private:
     bool hasBest = false;
 
     SearchMemory memory;
-    size_t effort = 0, patience;
+    size_t effort = 0, patience = 10'000; // steps, and those before it looks whether it takes long
     bool isRemembering = false;
     bool isBroken = false;   // the program is
     uint16_t groupsRead = 0; // a bit for each that a back-reference has asked for
