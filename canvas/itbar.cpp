@@ -109,10 +109,8 @@ IToolBar& IToolBar::setButtonView(ButtonView view)
     changeExtendedStyle((extendedStyle() & ~views) | styles[view].extendedBits());
     const IWindowWatch self(*this);
     tellWindows(viewMessage());
-    if (self.isGone())
-        return *this;
-    refreshWindowFit();
-    setLayoutChanged(newLayout);
+    if (!self.isGone())
+        survivesNewFit();
     return *this;
 }
 
@@ -154,10 +152,8 @@ IBase::Boolean IToolBar::isDragDropEnabled() const
 
 IToolBar& IToolBar::enableWideWindowHiding(Boolean enable)
 {
-    if (switchExtendedStyle(hideWideWindows.extendedBits(), enable)) {
-        refreshWindowFit();
-        setLayoutChanged(newLayout);
-    }
+    if (switchExtendedStyle(hideWideWindows.extendedBits(), enable))
+        survivesNewFit();
     return *this;
 }
 IToolBar& IToolBar::disableWideWindowHiding() { return enableWideWindowHiding(false); }
@@ -169,7 +165,10 @@ IBase::Boolean IToolBar::isWideWindowHidingEnabled() const
 // While it floats, its frame follows at once.
 IToolBar& IToolBar::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
+    const IWindowHandle window = isValid() ? handle() : IWindowHandle();
     ISetCanvas::setLayoutChanged(flags, flagsToClear);
+    if (windowWithHandle(window, true) != this) // who was asked or told may have ended it
+        return *this;
     if (ownFrame && ownFrame->isValid() && flags & (minimumSizeChanged | childMinimumSizeChanged))
         fitFloatingFrame();
     return *this;

@@ -131,7 +131,7 @@ private:
     void dock();
     void goBehind(const IWindowHandle& neighbour);
     void goBefore(IToolBar* neighbour);
-    void lieAlong(Location side);
+    bool lieAlong(Location side); // false when that has ended the tool bar
     static Location locationAt(IFrameExtension::Location side);
     void floatFreely();
     void floatAt(const IPoint& pointOnDesktop);
@@ -153,6 +153,8 @@ private:
     void release(const IWindow& window);
     void joinGroup(IWindow& window);
     IToolBar& settleIn(const IWindow& window);
+    // Takes up what its windows need now. Who is asked for that may end the tool bar.
+    bool survivesNewFit();
     IToolBar& insert(IWindow* window, const IWindow* next, Boolean startGroup);
 
     const IWindowHandle frameHandle;

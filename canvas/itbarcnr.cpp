@@ -3,6 +3,7 @@
 #include "icolor.hpp"
 #include "iframe.hpp"
 #include "itbar.hpp"
+#include "iwinwtch.h"
 
 constinit static IToolBarContainer::Style currentDefaultStyle =
     IToolBarContainer::classDefaultStyle;
@@ -60,12 +61,14 @@ IToolBarContainer& IToolBarContainer::setExtensionLocation(unsigned long newLoca
     IFrameWindow* const frame = frameAround(*this);
     if (location == side || !frame)
         return *this;
+    const IWindowWatch self(*this);
     frame->removeExtension(this);
     forEachChild(*this, [&](const IWindowHandle& child) {
         if (auto* toolBar = dynamic_cast<IToolBar*>(windowWithHandle(child)))
             toolBar->lieAlong(IToolBar::locationAt(location));
     });
-    lieAt(location);
+    if (!self.isGone())
+        lieAt(location);
     return *this;
 }
 

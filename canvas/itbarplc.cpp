@@ -78,7 +78,8 @@ IToolBar::Location IToolBar::locationAt(IFrameExtension::Location side)
 
 void IToolBar::dock()
 {
-    lieAlong(place);
+    if (!lieAlong(place))
+        return;
     side = containerOfSide();
     if (!side)
         side = createContainer(frame());
@@ -87,14 +88,13 @@ void IToolBar::dock()
     side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
-void IToolBar::lieAlong(Location location)
+bool IToolBar::lieAlong(Location location)
 {
     place = location;
     const bool isVertical = location == leftOfClient || location == rightOfClient;
     setDeckOrientation(isVertical ? vertical : horizontal);
     setMargin(isVertical ? verticalMargin : ISize(verticalMargin.height(), verticalMargin.width()));
-    setLayoutChanged(newLayout);
-    refreshWindowFit();
+    return survivesNewFit();
 }
 
 std::shared_ptr<IToolBarContainer> IToolBar::containerOfSide() const
@@ -159,12 +159,16 @@ std::unique_ptr<IToolBarFrame> IToolBar::createFloatingFrame(IFrameWindow* frame
 
 void IToolBar::floatFreely()
 {
-    refreshWindowFit();
+    if (!survivesNewFit())
+        return;
+    const IWindowWatch self(*this);
     ownFrame = createFloatingFrame(frame());
     ownFrame->setTitle(title);
     setOwner(ownFrame.get());
     ownFrame->setClient(this);
     fitFloatingFrame();
+    if (self.isGone() || !ownFrame)
+        return;
     setFloatingPosition(framePosition);
     ownFrame->show().positionOnSiblings();
 }

@@ -91,10 +91,8 @@ IToolBar& IToolBar::settleIn(const IWindow& window)
     added.sendEvent(viewMessage());
     if (!self.isGone() && isDragDropEnabled())
         added.sendEvent(TBM_REQUEST, TBR_ALLOWDRAG);
-    if (self.isGone())
-        return *this;
-    refreshWindowFit();
-    setLayoutChanged(newLayout);
+    if (!self.isGone())
+        survivesNewFit();
     return *this;
 }
 
@@ -187,6 +185,15 @@ IToolBar& IToolBar::refreshWindowFit()
         previous = window->handle();
     }
     return *this;
+}
+
+bool IToolBar::survivesNewFit()
+{
+    const IWindowWatch self(*this);
+    refreshWindowFit();
+    if (!self.isGone())
+        setLayoutChanged(newLayout);
+    return !self.isGone();
 }
 
 void IToolBar::tellWindows(unsigned long message, unsigned long parameter) const

@@ -260,6 +260,44 @@ TEST("a tool bar outlives its frame")
     CHECK(!bar.isValid() && hidden.isValid());
 }
 
+// Finds faults where memory is checked.
+TEST("a tool bar may go when one of its windows is asked for its size")
+{
+    struct Ender : IStaticText
+    {
+        Ender(ToolFrame& frame, std::unique_ptr<IToolBar>& bar)
+            : IStaticText(10, &frame, &frame), bar(bar)
+        {}
+        ISize calcMinimumSize() const override
+        {
+            if (isArmed)
+                bar.reset();
+            return {20, 20};
+        }
+        std::unique_ptr<IToolBar>& bar;
+        bool isArmed = false;
+    };
+    static constexpr void (*changes[])(IToolBar&, IWindow&) = {
+        [](IToolBar& bar, IWindow& ender) { bar.moveAsLast(&ender); },
+        [](IToolBar& bar, IWindow&) { bar.setButtonView(IToolBar::textOnly); },
+        [](IToolBar& bar, IWindow&) { bar.disableWideWindowHiding().enableWideWindowHiding(); },
+        [](IToolBar& bar, IWindow&) { bar.setLocation(IToolBar::rightOfClient); },
+        [](IToolBar& bar, IWindow&) { bar.setLocation(IToolBar::floating); },
+        [](IToolBar& bar, IWindow&) { bar.sizeTo({}).setLayoutChanged(bar.layoutWhenVisible); },
+    };
+    for (const auto change : changes) {
+        ToolFrame frame;
+        auto bar = std::make_unique<IToolBar>(1, &frame, IToolBar::leftOfClient);
+        Ender ender(frame, bar);
+        bar->addAsLast(&ender);
+        CHECK(testRun());
+        ender.isArmed = true;
+        ender.setLayoutChanged(IWindow::minimumSizeChanged);
+        change(*bar, ender);
+        CHECK(!bar);
+    }
+}
+
 // ---- Buttons
 
 static constexpr IToolBarButton::Style plainButton = IToolBarButton::bitmapView | IWindow::visible;
