@@ -1,0 +1,33 @@
+// What the source files of the multi-line edit share.
+#pragma once
+#include "iexcept.hpp"
+#include "imle.hpp"
+#include "platform/controls/multilineedit.h"
+
+inline IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
+{
+    return {"imle", function, line};
+}
+
+// Changes that take several steps show only when all are done. Observers may delete the field
+// meanwhile.
+class IMultiLineEdit::UpdatePause
+{
+public:
+    explicit UpdatePause(const IMultiLineEdit& edit)
+        : window(edit.showsUpdates ? edit.handle() : IWindowHandle())
+    {
+        if (window)
+            window.sendEvent(MLM_DISABLEREFRESH);
+    }
+    ~UpdatePause()
+    {
+        if (window)
+            window.sendEvent(MLM_ENABLEREFRESH);
+    }
+    UpdatePause(const UpdatePause&) = delete;
+    UpdatePause& operator=(const UpdatePause&) = delete;
+
+private:
+    const IWindowHandle window;
+};
