@@ -1,39 +1,10 @@
 #include "ifont.hpp"
-#include "ibidiset.hpp"
 #include "iexcept.hpp"
+#include "ifontdat.h"
 #include "ifontdlg.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
-#include "iwinspc.h"
-#include "platform/graphics/graphics.h"
-#include <algorithm>
-#include <cctype>
-#include <cstdlib>
 #include <cstring>
-#include <optional>
-
-namespace {
-// The given space, or one of the desktop for the duration of a call.
-class SpaceScope
-{
-public:
-    explicit SpaceScope(const IPresSpaceHandle& given = {})
-        : space(given ? static_cast<SpaceHandle>(given) : static_cast<SpaceHandle>(own.emplace()))
-    {}
-    operator SpaceHandle() const { return space; }
-
-    PelSize resolution() const
-    {
-        int32_t dots[2] = {};
-        DevQueryCaps(GpiQueryDevice(space), CAPS_HORIZONTAL_FONT_RES, 2, dots);
-        return {dots[0], dots[1]};
-    }
-
-private:
-    std::optional<IWindowSpace> own;
-    const SpaceHandle space;
-};
-}
 
 // Points to pels, both with 16 bits behind the point.
 static Fixed pelsFor(unsigned long points, int32_t dotsPerInch)
@@ -46,47 +17,18 @@ static unsigned long pointsFor(int64_t fixedPels, int32_t dotsPerInch)
     return (fixedPels * 72 / dotsPerInch + FIXED_ONE / 2) / FIXED_ONE;
 }
 
-struct IFont::Data
+void IFont::Data::setFace(const char* name)
 {
-    struct Use // of the font in a space, under an id of that space
-    {
-        SpaceHandle space;
-        int32_t id;
-        unsigned count = 0;     // of the copies that use it
-        bool isCurrent = false; // false once the font has changed
-    };
-
-    // A font is never chosen for what its record had before.
-    void forgetMeasures()
-    {
-        metrics.reset();
-        widths.clear();
-    }
-    auto useIn(SpaceHandle space) { return std::ranges::find(uses, space, &Use::space); }
-
-    bool isScalable = false; // else a bitmap font
-    bool fixedOnly = false;
-    std::optional<FontMetrics> metrics;
-    std::vector<std::int32_t> widths;
-    FontAttributes attributes{.usRecordLength = sizeof(FontAttributes)};
-    IPoint angle{1, 0}, shear{0, 1};
-    unsigned long points = 0;
-    FixedSize box{};
-    Direction direction = defaultDirection;
-    std::vector<Use> uses;
-};
-
-static void copyFace(char (&target)[32], const char* face)
-{
-    if (!face)
-        face = "";
+    if (!name)
+        name = "";
+    auto& face = attributes.szFacename;
     // A longer name is cut, but not inside a character.
-    size_t length = std::min(std::strlen(face), sizeof target - 1);
-    if (std::strlen(face) > length)
-        while (length > 0 && (face[length] & 0xC0) == 0x80)
+    size_t length = std::min(std::strlen(name), sizeof face - 1);
+    if (std::strlen(name) > length)
+        while (length > 0 && (name[length] & 0xC0) == 0x80)
             --length;
-    std::memset(target, 0, sizeof target);
-    std::memcpy(target, face, length);
+    std::memset(face, 0, sizeof face);
+    std::memcpy(face, name, length);
 }
 
 // The styles as a window's font parameter has them, behind size and face.
@@ -141,7 +83,7 @@ IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly,
              const IPresSpaceHandle& space)
     : data(std::make_shared<Data>())
 {
-    copyFace(data->attributes.szFacename, faceName);
+    data->setFace(faceName);
     data->fixedOnly = nonPropOnly;
     data->isScalable = vectorOnly;
     applyPointSize(pointSize, space);
@@ -162,7 +104,7 @@ IFont::~IFont() = default;
 
 void IFont::initializeFrom(const IPresSpaceHandle& given)
 {
-    const SpaceScope space(given);
+    const IFontSpace space(given);
     FontMetrics metrics{};
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     data->metrics = metrics;
@@ -199,88 +141,20 @@ IFont::Data& IFont::change()
     return *data;
 }
 
-static std::vector<FontMetrics> listFonts(SpaceHandle space, const char* face)
-{
-    int32_t none = 0;
-    int32_t count = GpiQueryFonts(space, 3, face, &none, sizeof(FontMetrics), nullptr);
-    std::vector<FontMetrics> fonts(std::max(count, 0));
-    if (count > 0)
-        GpiQueryFonts(space, 3, face, &count, sizeof(FontMetrics), fonts.data());
-    return fonts;
-}
-
-static bool isOutlineFont(const FontMetrics& font) { return font.fsDefn & FONT_DEFN_OUTLINE; }
-static bool fitsDevice(const FontMetrics& font, const PelSize& resolution)
-{
-    return font.sXDeviceRes == resolution.cx && font.sYDeviceRes == resolution.cy;
-}
-
-// Chooses the font of the window system that meets the wish best. A wish that no font of the face
-// can meet goes to Courier.
-void IFont::select(const IPresSpaceHandle& given)
-{
-    const SpaceScope space(given);
-    const PelSize resolution = space.resolution();
-    Data& data = change();
-    const int target = static_cast<int16_t>(data.points) * 10;
-
-    const std::vector<FontMetrics> fonts = listFonts(space, data.attributes.szFacename);
-    const FontMetrics *outline = nullptr, *exact = nullptr, *nearest = nullptr;
-    int bestDistance = 99999;
-    for (const FontMetrics& font : fonts) {
-        const bool isFixed = font.fsType & FONT_TYPE_FIXED;
-        if (isFixed != data.fixedOnly && isOutlineFont(font) != data.isScalable)
-            continue;
-        const int distance = std::abs(target - font.sNominalPointSize);
-        if (isOutlineFont(font)) {
-            outline = &font;
-        } else if (fitsDevice(font, resolution) && distance == 0) {
-            exact = &font;
-        } else if (fitsDevice(font, resolution) && distance <= bestDistance) {
-            nearest = &font;
-            bestDistance = distance;
-        }
-    }
-
-    if (!data.isScalable && !exact)
-        exact = nearest;
-
-    FontAttributes& attributes = data.attributes;
-    if (!outline && !exact && std::strcmp(attributes.szFacename, "Courier") != 0) {
-        copyFace(attributes.szFacename, "Courier");
-        return select(given);
-    }
-    const FontMetrics* chosen = data.isScalable ? outline : exact;
-    attributes.lMatch = chosen ? chosen->lMatch : 0;
-    attributes.fsFontUse = FONT_USE_NOMIX | (data.isScalable ? FONT_USE_OUTLINE : 0);
-    if (!chosen)
-        return;
-    data.metrics = *chosen;
-    data.widths.clear();
-    attributes.idRegistry = chosen->idRegistry;
-    attributes.usCodePage = chosen->usCodePage;
-    if (data.isScalable) {
-        data.metrics.reset(); // those of the list are for another size
-    } else {
-        attributes.lMaxBaselineExt = chosen->lMaxBaselineExt;
-        attributes.lAveCharWidth = chosen->lAveCharWidth;
-    }
-}
-
 void IFont::applyPointSize(unsigned long points, const IPresSpaceHandle& given)
 {
     Data& data = change();
     data.points = points;
     data.forgetMeasures();
     if (data.isScalable) {
-        const PelSize resolution = SpaceScope(given).resolution();
+        const PelSize resolution = IFontSpace(given).resolution();
         data.box = {pelsFor(points, resolution.cx), pelsFor(points, resolution.cy)};
     }
 }
 
 IFont& IFont::setName(const char* faceName, const IPresSpaceHandle& space)
 {
-    copyFace(change().attributes.szFacename, faceName);
+    change().setFace(faceName);
     data->forgetMeasures();
     select(space);
     return *this;
@@ -332,7 +206,7 @@ void IFont::requireScalable(const char* function) const
 IFont& IFont::setCharWidth(unsigned long points, const IPresSpaceHandle& space)
 {
     requireScalable("IFont::setCharWidth(unsigned long,const IPresSpaceHandle&)");
-    change().box.cx = pelsFor(points, SpaceScope(space).resolution().cx);
+    change().box.cx = pelsFor(points, IFontSpace(space).resolution().cx);
     data->forgetMeasures();
     return *this;
 }
@@ -340,7 +214,7 @@ IFont& IFont::setCharWidth(unsigned long points, const IPresSpaceHandle& space)
 IFont& IFont::setCharHeight(unsigned long points, const IPresSpaceHandle& space)
 {
     requireScalable("IFont::setCharHeight(unsigned long,const IPresSpaceHandle&)");
-    change().box.cy = pelsFor(points, SpaceScope(space).resolution().cy);
+    change().box.cy = pelsFor(points, IFontSpace(space).resolution().cy);
     data->forgetMeasures();
     return *this;
 }
@@ -398,7 +272,7 @@ IFont& IFont::setVectorOnly(Boolean on, const IPresSpaceHandle& space)
 IBase::Boolean IFont::isNonPropOnly() const { return data->fixedOnly; }
 IBase::Boolean IFont::isBitmapOnly() const { return !data->isScalable; }
 IBase::Boolean IFont::isVectorOnly() const { return data->isScalable; }
-IBase::Boolean IFont::isBitmap() const { return !isOutlineFont(metrics()); }
+IBase::Boolean IFont::isBitmap() const { return !(metrics().fsDefn & FONT_DEFN_OUTLINE); }
 IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXED; }
 
 IBase::Boolean IFont::setWindowFont(IWindow* window) const
@@ -478,186 +352,3 @@ IFont& IFont::endUsingFont(const IPresSpaceHandle& space)
     }
     return *this;
 }
-
-namespace {
-// A font in use in a space of the desktop, for measuring.
-class MeasuringScope
-{
-public:
-    explicit MeasuringScope(IFont& font) : font(font) { font.beginUsingFont(handle()); }
-    ~MeasuringScope() { font.endUsingFont(handle()); }
-    IPresSpaceHandle handle() const { return static_cast<SpaceHandle>(space); }
-
-private:
-    SpaceScope space;
-    IFont& font;
-};
-}
-
-static unsigned long drawnWidth(const IPresSpaceHandle& space, const char* text)
-{
-    PelPoint corners[5]{}; // the last one is where further text would begin
-    GpiQueryTextBox(space, text ? std::strlen(text) : 0, text, std::size(corners), corners);
-    return corners[4].x;
-}
-
-const FontMetrics& IFont::metrics() const
-{
-    if (!data->metrics) {
-        const MeasuringScope scope(const_cast<IFont&>(*this));
-        FontMetrics metrics{};
-        GpiQueryFontMetrics(scope.handle(), sizeof metrics, &metrics);
-        data->metrics = metrics;
-    }
-    return *data->metrics;
-}
-
-const std::vector<std::int32_t>& IFont::widths() const
-{
-    if (data->widths.empty()) {
-        const MeasuringScope scope(const_cast<IFont&>(*this));
-        std::vector<std::int32_t> widths(iCharArrayWidth);
-        GpiQueryWidthTable(scope.handle(), 0, iCharArrayWidth, widths.data());
-        data->widths = std::move(widths);
-    }
-    return data->widths;
-}
-
-IString IFont::name() const { return metrics().szFacename; }
-ISize IFont::maxSize() const { return ISize(metrics().lMaxCharInc, metrics().lMaxBaselineExt); }
-unsigned long IFont::maxCharHeight() const { return maxSize().height(); }
-unsigned long IFont::avgCharWidth() const { return metrics().lAveCharWidth; }
-unsigned long IFont::xHeight() const { return metrics().lXHeight; }
-unsigned long IFont::maxAscender() const { return metrics().lMaxAscender; }
-unsigned long IFont::maxDescender() const { return metrics().lMaxDescender; }
-unsigned long IFont::lowerCaseAscender() const { return metrics().lLowerCaseAscent; }
-unsigned long IFont::lowerCaseDescender() const { return metrics().lLowerCaseDescent; }
-unsigned long IFont::internalLeading() const { return metrics().lInternalLeading; }
-unsigned long IFont::externalLeading() const { return metrics().lExternalLeading; }
-unsigned long IFont::emHeight() const { return metrics().lEmHeight; }
-ISize IFont::emSize() const { return ISize(metrics().lEmInc, metrics().lMaxBaselineExt); }
-ISize IFont::subscriptSize() const
-{
-    return ISize(metrics().lSubscriptXSize, metrics().lSubscriptYSize);
-}
-ISize IFont::subscriptOffset() const
-{
-    return ISize(metrics().lSubscriptXOffset, metrics().lSubscriptYOffset);
-}
-ISize IFont::superscriptSize() const
-{
-    return ISize(metrics().lSuperscriptXSize, metrics().lSuperscriptYSize);
-}
-ISize IFont::superscriptOffset() const
-{
-    return ISize(metrics().lSuperscriptXOffset, metrics().lSuperscriptYOffset);
-}
-
-const FontAttributes* IFont::fontAttrs() const { return &data->attributes; }
-const FontMetrics* IFont::fontMetrics() const { return data->metrics ? &*data->metrics : nullptr; }
-
-unsigned long IFont::charWidth(unsigned char character) const { return widths()[character]; }
-
-// The table serves where each byte is a character.
-unsigned long IFont::textWidth(const char* text) const
-{
-    if (!text || !*text)
-        return 0;
-    const auto& widths = this->widths();
-    unsigned long width = 0;
-    for (const char* byte = text; *byte; ++byte) {
-        if (*byte & 0x80)
-            return drawnWidth(MeasuringScope(const_cast<IFont&>(*this)).handle(), text);
-        width += widths[static_cast<unsigned char>(*byte)];
-    }
-    return width;
-}
-
-unsigned long IFont::bidiTextWidth(const char* text, const IBidiSettings& settings) const
-{
-    const MeasuringScope scope(const_cast<IFont&>(*this));
-    settings.apply(scope.handle());
-    return drawnWidth(scope.handle(), text);
-}
-
-static bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)); }
-
-// Takes the next word off a text that begins with one.
-static IString takeWord(const char*& text)
-{
-    const char* const start = text;
-    while (*text && !isBlank(*text))
-        ++text;
-    return IString(start, static_cast<unsigned>(text - start));
-}
-
-unsigned long IFont::minTextWidth(const char* text) const
-{
-    unsigned long widest = 0;
-    while (text && *text)
-        if (isBlank(*text))
-            ++text;
-        else
-            widest = std::max(widest, textWidth(takeWord(text)));
-    return widest;
-}
-
-unsigned long IFont::textLines(const char* text, unsigned long limit) const
-{
-    if (limit == 0 || limit < minTextWidth(text))
-        return 0;
-    unsigned long lines = 1, used = 0;
-    while (text && *text) {
-        const bool isWord = !isBlank(*text), endsLine = *text == '\n';
-        const unsigned long width = isWord ? textWidth(takeWord(text)) : charWidth(*text++);
-        if (used + width > limit) {
-            ++lines;
-            used = isWord ? width : 0;
-        } else if (endsLine) {
-            lines += *text != 0;
-            used = 0;
-        } else {
-            used += width;
-        }
-    }
-    return lines;
-}
-
-void IFont::copyWidthsArray(char* buffer, unsigned long count) const
-{
-    if (!buffer || count > iCharArrayWidth)
-        IException::assertParameter(
-            "buf && length <= iCharArrayWidth",
-            {"ifont", "IFont::copyWidthsArray(char*,unsigned long)", __LINE__});
-    std::memcpy(buffer, widths().data(), count * sizeof(std::int32_t));
-}
-
-static bool isOfKind(const FontMetrics& font, IFont::FontKind kind, const PelSize& resolution)
-{
-    return (kind != IFont::bitmapFonts && isOutlineFont(font)) ||
-           (kind != IFont::outlineFonts && !isOutlineFont(font) && fitsDevice(font, resolution));
-}
-
-IFont::FaceNameCursor::FaceNameCursor(FontKind kind, const IPresSpaceHandle& given)
-{
-    const SpaceScope space(given);
-    const PelSize resolution = space.resolution();
-    if (kind < bitmapFonts || kind > allFonts)
-        return;
-    for (const FontMetrics& font : listFonts(space, nullptr))
-        if (isOfKind(font, kind, resolution) &&
-            std::ranges::find(items, font.szFacename) == items.end())
-            items.push_back(font.szFacename);
-}
-
-IFont::FontCursor::FontCursor(const char* faceName, const IPresSpaceHandle& given)
-{
-    const SpaceScope space(given);
-    const PelSize resolution = space.resolution();
-    for (const FontMetrics& font : listFonts(space, faceName))
-        if (isOfKind(font, allFonts, resolution))
-            items.push_back(font.sNominalPointSize / 10);
-}
-
-IString IFont::FaceNameCursor::faceName() const { return isValid() ? items[index] : IString(); }
-long IFont::FontCursor::pointSize() const { return isValid() ? items[index] : 0; }
