@@ -1,10 +1,12 @@
-// What a graphic context keeps, for its two source files.
+// What a graphic context keeps, for its source files.
 #pragma once
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "ireshndl.hpp"
 #include "platform/graphics/graphics.h"
+#include <algorithm>
+#include <iterator>
 #include <optional>
 
 struct IGraphicContext::Data
@@ -34,4 +36,13 @@ inline void requireDone(bool isDone, const char* callName, const char* function,
     if (!isDone)
         IException::throwGUIError(callName, {"igrafctx", function, line},
                                   IException::invalidRequest);
+}
+
+// The value of an enumeration, from a table with the window system's number for each in order.
+// Numbers that a context never sets count as the default.
+template <class Value, std::size_t count>
+Value valueOf(std::int32_t number, const std::int32_t (&numbers)[count], Value standard)
+{
+    const auto* found = std::ranges::find(numbers, number);
+    return found == std::end(numbers) ? standard : static_cast<Value>(found - numbers);
 }
