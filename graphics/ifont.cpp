@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ifontdat.h"
 #include "ifontdlg.hpp"
+#include "igsetid.h"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
 #include <cstring>
@@ -289,30 +290,15 @@ IBase::Boolean IFont::setWindowFont(IWindow* window) const
 
 static constexpr char beginUsingFontName[] = "IFont::beginUsingFont(const IPresSpaceHandle&)";
 
-// The lowest set id that a space does not use.
-static int32_t freeSetId(SpaceHandle space)
-{
-    static constexpr int32_t lastId = 254;
-    int32_t ids[255] = {}, types[255];
-    char names[255][8];
-    const int32_t count = std::min(GpiQueryNumberSetIds(space), 255);
-    int32_t free = 1;
-    if (count <= 0 || GpiQuerySetIds(space, count, types, names, ids))
-        while (free <= lastId &&
-               std::find(ids, ids + std::max(count, 0), free) != ids + std::max(count, 0))
-            ++free;
-    else
-        free = lastId + 1;
-    if (free > lastId)
-        IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
-    return free;
-}
-
 IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
 {
     auto use = data->useIn(space);
-    if (use == data->uses.end())
-        use = data->uses.insert(use, {static_cast<SpaceHandle>(space), freeSetId(space)});
+    if (use == data->uses.end()) {
+        const int32_t id = freeSetId(space);
+        if (!id)
+            IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
+        use = data->uses.insert(use, {static_cast<SpaceHandle>(space), id});
+    }
     if (!use->isCurrent) {
         const int32_t id = use->id;
         if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {

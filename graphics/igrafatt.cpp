@@ -1,6 +1,6 @@
 // The attributes of a graphic context.
 #include "igrafdat.h"
-#include <algorithm>
+#include "igsetid.h"
 
 // The window system's number for each value of an enumeration, in the enumeration's order.
 constexpr std::int32_t mixes[] = {
@@ -189,11 +189,8 @@ IGraphicContext& IGraphicContext::setPenPattern(unsigned long pattern)
     return *this;
 }
 
-// Tags the bitmap with the lowest free id of the space.
 void IGraphicContext::usePatternBitmap(unsigned long bitmap)
 {
-    constexpr std::int32_t lastId = 254;
-
     if (data->patternSet && data->pattern == bitmap) {
         GpiSetPatternSet(data->space, data->patternSet);
         return;
@@ -202,18 +199,9 @@ void IGraphicContext::usePatternBitmap(unsigned long bitmap)
         GpiDeleteSetId(data->space, data->patternSet);
     data->patternSet = 0;
 
-    std::int32_t types[lastId], ids[lastId];
-    char names[lastId][8];
-    const std::int32_t count = std::clamp(GpiQueryNumberSetIds(data->space), 0, lastId);
-    if (count && !GpiQuerySetIds(data->space, count, types, names, ids))
-        return;
-
-    std::int32_t id = 1;
-    while (std::find(ids, ids + count, id) != ids + count)
-        ++id;
-    requireDone(id <= lastId, "GpiSetPattern local id exhausted",
+    const std::int32_t id = freeSetId(data->space);
+    requireDone(id, "GpiSetPattern local id exhausted",
                 "IGraphicContext::setPenPattern(unsigned long)", 3004);
-
     data->patternSet = id;
     data->pattern = IBitmapHandle(bitmap);
     GpiSetBitmapId(data->space, static_cast<BitmapHandle>(bitmap), id);
