@@ -1,237 +1,23 @@
 #include "platform/controls/entryfield.h"
-#include "platform/controls/common/control.h"
-#include "platform/controls/common/scrolling.h"
 #include "platform/controls/text/clipboardtext.h"
-#include "platform/controls/text/editing.h"
-#include "platform/controls/text/orderedline.h"
+#include "platform/controls/text/entryparts.h"
 #include "platform/graphics/fonts/characters.h"
 #include "platform/kernel/system.h"
 #include <algorithm>
 #include <optional>
 #include <utility>
 
+using namespace entry;
+
 namespace {
 
-struct EntryField : ControlData
-{
-    EditedText edited;
-    size_t first = 0; // visible character
-    size_t limit = EntryData{}.limit;
-    bool isChanged = false;
-    Caret caret;
-};
-
-bool isReadOnly(WindowHandle window) { return windowStyle(window) & ES_READONLY; }
-
-PelRect textAreaOf(WindowHandle window)
-{
-    const PelSize size = windowSize(window);
-    const bool hasMargin = windowStyle(window) & ES_MARGIN;
-    const int32_t side = scaled(hasMargin ? 6 : 2), edge = hasMargin ? scaled(1) : 0;
-    return {side, edge, size.cx - side, size.cy - edge};
-}
-
-// Where the characters are.
-class Line
-{
-public:
-    Line(WindowHandle window, SpaceHandle space)
-        : area(textAreaOf(window)), field(dataOf<EntryField>(window)), space(space),
-          isUnreadable(windowStyle(window) & ES_UNREADABLE), start(area.left)
-    {
-        order(window);
-        const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
-        if (!alignment || field.first)
-            return;
-        const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
-        start += alignment & ES_RIGHT ? spare : spare / 2;
-    }
-
-    // As it is shown.
-    std::string part(size_t from, size_t to) const
-    {
-        const std::string text = field.edited.text.substr(from, to - from);
-        if (!isUnreadable)
-            return text;
-        static const std::string substitute = graphics::inProcessCodePage("\u2022");
-        std::string hidden;
-        for (std::string_view rest = text; !rest.empty(); graphics::takeCharacter(rest))
-            hidden += substitute;
-        return hidden;
-    }
-    int32_t width(size_t from, size_t to) const
-    {
-        return labelSize(space, part(from, to).c_str()).cx;
-    }
-    // The text, with a place for the cursor behind it, goes from the left to the right end.
-    int32_t room() const { return area.right - area.left - scaled(1); }
-    int32_t xOf(size_t position) const
-    {
-        if (ordered)
-            return start + ordered->cursorAt(std::clamp(position, field.first, last) - field.first);
-        return position < field.first ? start - width(position, field.first)
-                                      : start + width(field.first, position);
-    }
-    size_t positionAt(int32_t x) const
-    {
-        const EditedText& edited = field.edited;
-        size_t position = field.first;
-        if (ordered)
-            return orderedPositionAt(x);
-        if (x < start)
-            return edited.before(position);
-        for (int32_t left = start; position < edited.text.size();) {
-            const size_t next = edited.after(position);
-            const int32_t right = left + width(position, next);
-            if (x < (left + right) / 2)
-                break;
-            position = next;
-            left = right;
-        }
-        return position;
-    }
-    // The first character with which the line still reaches up to the position.
-    size_t firstShowing(size_t position) const
-    {
-        size_t first = position;
-        for (int32_t used = 0; first > 0;) {
-            const size_t next = field.edited.before(first);
-            used += width(next, first);
-            if (used > room())
-                break;
-            first = next;
-        }
-        return first;
-    }
-
-    int32_t left() const { return start; }
-    // From the first visible character to behind the last one.
-    std::string shown() const
-    {
-        return part(field.first, ordered ? last : field.edited.after(positionAt(area.right)));
-    }
-    std::vector<Span> spans(size_t from, size_t to) const
-    {
-        if (!ordered)
-            return {{xOf(from), xOf(to)}};
-        std::vector<Span> spans = ordered->spans(from - field.first, to - field.first);
-        for (Span& span : spans)
-            span = {start + span.left, start + span.right};
-        return spans;
-    }
-
-    const PelRect area;
-
-private:
-    // Where some letters run from right to left, only whole characters are shown.
-    void order(WindowHandle window)
-    {
-        const std::string_view text = field.edited.text;
-        const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
-        const std::string_view rest = text.substr(field.first, most);
-        if (isUnreadable || !needsOrder(window, rest))
-            return;
-        last = field.first;
-        int32_t width = 0;
-        for (const graphics::CharacterPlace& place : graphics::placesOf(space, rest)) {
-            width += place.right - place.left;
-            if (width > room())
-                break;
-            last = field.edited.after(field.first + place.position);
-        }
-        ordered.emplace().append(space, text.substr(field.first, last - field.first));
-    }
-    // Beyond the ends lie the characters that are out of sight.
-    size_t orderedPositionAt(int32_t x) const
-    {
-        const bool isLeft = x < area.left, isRight = x >= area.right;
-        if (!isLeft && !isRight)
-            return field.first + ordered->positionAt(x - start);
-        const bool isBehind = graphics::beginsAtRight(field.edited.text) ? isLeft : isRight;
-        return isBehind ? field.edited.after(last) : field.edited.before(field.first);
-    }
-
-    const EntryField& field;
-    const SpaceHandle space;
-    const bool isUnreadable;
-    int32_t start; // of the first visible character
-    std::optional<OrderedLine> ordered;
-    size_t last = 0; // behind the visible characters, when they are ordered
-};
-
-// Drawing.
-
-void drawText(SpaceHandle space, const Line& line, int32_t color)
-{
-    PelRect place{line.left(), line.area.bottom, line.area.right, line.area.top};
-    if (place.left < place.right)
-        WinDrawText(space, -1, line.shown().c_str(), &place, color, 0, TEXT_VCENTER);
-}
-
-// Shown only while the keys go there.
-void drawSelection(WindowHandle window, SpaceHandle space, const Line& line)
-{
-    const EntryField& field = dataOf<EntryField>(window);
-    const size_t from = std::max(field.edited.start(), field.first), to = field.edited.end();
-    if (from >= to || WinQueryFocus(WINDOW_DESKTOP) != window)
-        return;
-    const int32_t height = labelSize(space, "").cy;
-    const int32_t bottom =
-        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
-    for (const Span& span : line.spans(from, to)) {
-        const PelRect place{span.left, bottom, std::min(span.right, line.area.right),
-                            bottom + height};
-        const Clip clip(space, place);
-        WinFillRect(space, &place,
-                    windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND));
-        drawText(space, line, windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT));
-    }
-}
-
-// Between characters, or under the one that the next key replaces.
-PelRect caretPlace(SpaceHandle space, const Line& line, const EditedText& edited)
-{
-    const int32_t x = line.xOf(edited.cursor), thickness = scaled(1);
-    const int32_t height = labelSize(space, "").cy;
-    const int32_t bottom =
-        line.area.bottom + std::max(line.area.top - line.area.bottom - height, 0) / 2;
-    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
-        for (const Span& span : line.spans(edited.cursor, edited.after(edited.cursor)))
-            return {span.left, bottom, span.right, bottom + 2 * thickness};
-    return {x, bottom, x + thickness, bottom + height};
-}
-
-void paint(WindowHandle window)
-{
-    const EntryField& field = dataOf<EntryField>(window);
-    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
-    const int32_t color =
-        textColor(window, isReadOnly(window) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
-    if (!WinIsWindowEnabled(window))
-        ground = mixColors(ground, surroundingColor(window), 60);
-
-    const Painting painting(window);
-    const Line line(window, painting);
-    const PelRect place = placeOf(window);
-    if (windowStyle(window) & ES_MARGIN)
-        drawFrame(window, painting, ground);
-    else
-        WinFillRect(painting, &place, ground);
-    drawText(painting, line, color);
-    drawSelection(window, painting, line);
-    const PelRect caret = caretPlace(painting, line, field.edited);
-    const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
-    if (field.caret.isLit && !field.edited.hasSelection() && fits)
-        WinFillRect(painting, &caret, color);
-    if (!(windowStyle(window) & (ES_UNREADABLE | ES_READONLY)))
-        setTextCursor(window, caret);
-}
+bool isReadOnly(WindowHandle window) { return hasStyle(window, ES_READONLY); }
 
 // Editing.
 
 void showCursor(WindowHandle window)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     if (!isReadOnly(window))
         field.caret.light(window);
     redraw(window);
@@ -250,20 +36,20 @@ void showCursor(WindowHandle window)
 
 void reportChange(WindowHandle window)
 {
-    dataOf<EntryField>(window).isChanged = true;
+    fieldOf(window).isChanged = true;
     showCursor(window);
     report(window, EN_CHANGE);
 }
 
 void moveTo(WindowHandle window, size_t position, bool selects)
 {
-    dataOf<EntryField>(window).edited.moveTo(position, selects);
+    fieldOf(window).edited.moveTo(position, selects);
     showCursor(window);
 }
 
 void removeSelection(WindowHandle window)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     if (!field.edited.hasSelection())
         return;
     field.edited.insert("", field.limit);
@@ -273,7 +59,7 @@ void removeSelection(WindowHandle window)
 // Of a character, or of the whole selection.
 void removeUpTo(WindowHandle window, size_t position)
 {
-    EditedText& edited = dataOf<EntryField>(window).edited;
+    EditedText& edited = fieldOf(window).edited;
     if (!edited.hasSelection())
         edited.anchor = position;
     removeSelection(window);
@@ -282,7 +68,7 @@ void removeUpTo(WindowHandle window, size_t position)
 // A hidden text stays hidden.
 bool copy(WindowHandle window)
 {
-    const EditedText& edited = dataOf<EntryField>(window).edited;
+    const EditedText& edited = fieldOf(window).edited;
     return edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE) &&
            setClipboardText(edited.selection());
 }
@@ -302,13 +88,13 @@ void accept(WindowHandle window, EditedText edited)
     if (hasStyle(window, ES_NUMBERS) &&
         edited.text.find_first_not_of("0123456789", sign) != std::string::npos)
         return;
-    dataOf<EntryField>(window).edited = std::move(edited);
+    fieldOf(window).edited = std::move(edited);
     reportChange(window);
 }
 
 bool paste(WindowHandle window)
 {
-    const EntryField& field = dataOf<EntryField>(window);
+    const EntryField& field = fieldOf(window);
     std::string text = clipboardText();
     if (isReadOnly(window) || text.empty())
         return false;
@@ -346,7 +132,7 @@ bool isOfWantedWidth(WindowHandle window, const std::string& character)
 
 void type(WindowHandle window, char32_t codePoint)
 {
-    const EntryField& field = dataOf<EntryField>(window);
+    const EntryField& field = fieldOf(window);
     const std::string character = graphics::textOfCharacter(codePoint);
     if (!isOfWantedWidth(window, character))
         return;
@@ -360,7 +146,7 @@ void type(WindowHandle window, char32_t codePoint)
 // False: the field has no use for it.
 bool useKey(WindowHandle window, const KeyStroke& stroke)
 {
-    EditedText& edited = dataOf<EntryField>(window).edited;
+    EditedText& edited = fieldOf(window).edited;
     const bool changes = !isReadOnly(window);
     switch (stroke.key) {
     case EditKey::left:
@@ -426,7 +212,7 @@ void press(WindowHandle window, PelPoint point, bool selects)
 
 void selectWord(WindowHandle window, PelPoint point)
 {
-    dataOf<EntryField>(window).edited.selectWord(positionAt(window, point));
+    fieldOf(window).edited.selectWord(positionAt(window, point));
     showCursor(window);
 }
 
@@ -435,7 +221,7 @@ void selectWord(WindowHandle window, PelPoint point)
 // Programs write the same text again to mark it as changed.
 void setText(WindowHandle window, const char* text)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     EditedText now;
     now.insert(text ? text : "", field.limit);
     field.isChanged = true;
@@ -451,7 +237,7 @@ void useData(WindowHandle window, const EntryData* data)
 {
     constexpr size_t upToLimit = 4;
     if (data && data->size >= upToLimit)
-        dataOf<EntryField>(window).limit = data->limit;
+        fieldOf(window).limit = data->limit;
 }
 
 MessageWord setParams(WindowHandle window, MessageWord p1)
@@ -471,7 +257,7 @@ MessageWord setParams(WindowHandle window, MessageWord p1)
 
 MessageWord answerParams(WindowHandle window, MessageWord p1)
 {
-    const EntryField& field = dataOf<EntryField>(window);
+    const EntryField& field = fieldOf(window);
     const EntryData data{.limit = static_cast<uint16_t>(field.limit),
                          .selectionStart = static_cast<uint16_t>(field.edited.start()),
                          .selectionEnd = static_cast<uint16_t>(field.edited.end())};
@@ -480,7 +266,7 @@ MessageWord answerParams(WindowHandle window, MessageWord p1)
 
 bool setFirst(WindowHandle window, MessageWord position)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     if (position > field.edited.text.size())
         return false;
     field.first = field.edited.whole(position);
@@ -490,7 +276,7 @@ bool setFirst(WindowHandle window, MessageWord position)
 
 void select(WindowHandle window, size_t one, size_t other)
 {
-    EditedText& edited = dataOf<EntryField>(window).edited;
+    EditedText& edited = fieldOf(window).edited;
     edited.anchor = edited.whole(std::min(one, other));
     moveTo(window, edited.whole(std::max(one, other)), true);
 }
@@ -505,7 +291,7 @@ void setReadOnly(WindowHandle window, bool on)
 void changeFocus(WindowHandle window, bool isGaining)
 {
     redraw(window);
-    Caret& caret = dataOf<EntryField>(window).caret;
+    Caret& caret = fieldOf(window).caret;
     if (!isGaining)
         caret.putOut(window);
     else if (!isReadOnly(window))
@@ -528,7 +314,7 @@ void passFontOn(WindowHandle window)
 // The messages of the class; nothing for all others.
 std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message, MessageWord p1)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     switch (message) {
     case EM_QUERYCHANGED:
         return std::exchange(field.isChanged, false);
@@ -570,7 +356,7 @@ std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message
 static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                        MessageWord p2)
 {
-    EntryField& field = dataOf<EntryField>(window);
+    EntryField& field = fieldOf(window);
     if (const auto answer = useEntryMessage(window, message, p1))
         return *answer;
     switch (message) {
@@ -627,6 +413,6 @@ ADD_WINDOW_CLASS(entryFieldClass)
 std::string textWithinLimit(WindowHandle field, const std::string& text)
 {
     EditedText cut;
-    cut.insert(text, dataOf<EntryField>(field).limit);
+    cut.insert(text, fieldOf(field).limit);
     return cut.text;
 }

@@ -1,0 +1,128 @@
+#include "platform/controls/text/entryparts.h"
+#include "platform/graphics/fonts/characters.h"
+#include <algorithm>
+
+namespace entry {
+
+static PelRect textAreaOf(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    const bool hasMargin = hasStyle(window, ES_MARGIN);
+    const int32_t side = scaled(hasMargin ? 6 : 2), edge = hasMargin ? scaled(1) : 0;
+    return {side, edge, size.cx - side, size.cy - edge};
+}
+
+Line::Line(WindowHandle window, SpaceHandle space)
+    : area(textAreaOf(window)), field(fieldOf(window)), space(space),
+      isUnreadable(hasStyle(window, ES_UNREADABLE)), start(area.left)
+{
+    order(window);
+    const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
+    if (!alignment || field.first)
+        return;
+    const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
+    start += alignment & ES_RIGHT ? spare : spare / 2;
+}
+
+// Where some letters run from right to left, only whole characters are shown.
+void Line::order(WindowHandle window)
+{
+    const std::string_view text = field.edited.text;
+    const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
+    const std::string_view rest = text.substr(field.first, most);
+    if (isUnreadable || !needsOrder(window, rest))
+        return;
+    last = field.first;
+    int32_t width = 0;
+    for (const graphics::CharacterPlace& place : graphics::placesOf(space, rest)) {
+        width += place.right - place.left;
+        if (width > room())
+            break;
+        last = field.edited.after(field.first + place.position);
+    }
+    ordered.emplace().append(space, text.substr(field.first, last - field.first));
+}
+
+std::string Line::part(size_t from, size_t to) const
+{
+    const std::string text = field.edited.text.substr(from, to - from);
+    if (!isUnreadable)
+        return text;
+    static const std::string substitute = graphics::inProcessCodePage("\u2022");
+    std::string hidden;
+    for (std::string_view rest = text; !rest.empty(); graphics::takeCharacter(rest))
+        hidden += substitute;
+    return hidden;
+}
+
+int32_t Line::width(size_t from, size_t to) const
+{
+    return labelSize(space, part(from, to).c_str()).cx;
+}
+
+int32_t Line::xOf(size_t position) const
+{
+    if (ordered)
+        return start + ordered->cursorAt(std::clamp(position, field.first, last) - field.first);
+    return position < field.first ? start - width(position, field.first)
+                                  : start + width(field.first, position);
+}
+
+size_t Line::positionAt(int32_t x) const
+{
+    const EditedText& edited = field.edited;
+    size_t position = field.first;
+    if (ordered)
+        return orderedPositionAt(x);
+    if (x < start)
+        return edited.before(position);
+    for (int32_t left = start; position < edited.text.size();) {
+        const size_t next = edited.after(position);
+        const int32_t right = left + width(position, next);
+        if (x < (left + right) / 2)
+            break;
+        position = next;
+        left = right;
+    }
+    return position;
+}
+
+// Beyond the ends lie the characters that are out of sight.
+size_t Line::orderedPositionAt(int32_t x) const
+{
+    const bool isLeft = x < area.left, isRight = x >= area.right;
+    if (!isLeft && !isRight)
+        return field.first + ordered->positionAt(x - start);
+    const bool isBehind = graphics::beginsAtRight(field.edited.text) ? isLeft : isRight;
+    return isBehind ? field.edited.after(last) : field.edited.before(field.first);
+}
+
+size_t Line::firstShowing(size_t position) const
+{
+    size_t first = position;
+    for (int32_t used = 0; first > 0;) {
+        const size_t next = field.edited.before(first);
+        used += width(next, first);
+        if (used > room())
+            break;
+        first = next;
+    }
+    return first;
+}
+
+std::string Line::shown() const
+{
+    return part(field.first, ordered ? last : field.edited.after(positionAt(area.right)));
+}
+
+std::vector<Span> Line::spans(size_t from, size_t to) const
+{
+    if (!ordered)
+        return {{xOf(from), xOf(to)}};
+    std::vector<Span> spans = ordered->spans(from - field.first, to - field.first);
+    for (Span& span : spans)
+        span = {start + span.left, start + span.right};
+    return spans;
+}
+
+}

@@ -1,0 +1,58 @@
+// What the files of the entry field share.
+#pragma once
+#include "platform/controls/common/control.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/text/editing.h"
+#include "platform/controls/text/orderedline.h"
+#include <optional>
+
+namespace entry {
+
+struct EntryField : ControlData
+{
+    EditedText edited;
+    size_t first = 0; // visible character
+    size_t limit = EntryData{}.limit;
+    bool isChanged = false;
+    Caret caret;
+};
+
+inline EntryField& fieldOf(WindowHandle window) { return dataOf<EntryField>(window); }
+
+// Where the characters are.
+class Line
+{
+public:
+    Line(WindowHandle window, SpaceHandle space);
+
+    int32_t width(size_t from, size_t to) const;
+    // The text, with a place for the cursor behind it, goes from the left to the right end.
+    int32_t room() const { return area.right - area.left - scaled(1); }
+    int32_t xOf(size_t position) const;
+    size_t positionAt(int32_t x) const;
+    // The first character with which the line still reaches up to the position.
+    size_t firstShowing(size_t position) const;
+
+    int32_t left() const { return start; }
+    // From the first visible character to behind the last one, as they are shown.
+    std::string shown() const;
+    std::vector<Span> spans(size_t from, size_t to) const;
+
+    const PelRect area;
+
+private:
+    std::string part(size_t from, size_t to) const;
+    void order(WindowHandle window);
+    size_t orderedPositionAt(int32_t x) const;
+
+    const EntryField& field;
+    const SpaceHandle space;
+    const bool isUnreadable;
+    int32_t start; // of the first visible character
+    std::optional<OrderedLine> ordered;
+    size_t last = 0; // behind the visible characters, when they are ordered
+};
+
+void paint(WindowHandle window);
+
+}
