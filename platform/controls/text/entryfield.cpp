@@ -15,36 +15,12 @@ bool isReadOnly(WindowHandle window) { return hasStyle(window, ES_READONLY); }
 
 // Editing.
 
-void showCursor(WindowHandle window)
-{
-    EntryField& field = fieldOf(window);
-    if (!isReadOnly(window))
-        field.caret.light(window);
-    redraw(window);
-    const WindowSpace space(window);
-    const Line line(window, space);
-    if (!(windowStyle(window) & ES_AUTOSCROLL) || line.room() <= 0)
-        return;
-    const size_t cursor = field.edited.cursor;
-    if (field.first)
-        field.first = std::min(field.first, line.firstShowing(field.edited.text.size()));
-    if (cursor < field.first)
-        field.first = cursor;
-    else if (line.width(field.first, cursor) > line.room())
-        field.first = line.firstShowing(cursor);
-}
-
 void reportChange(WindowHandle window)
 {
-    fieldOf(window).isChanged = true;
-    showCursor(window);
+    EntryField& field = fieldOf(window);
+    field.isChanged = true;
+    field.showCursor(window);
     report(window, EN_CHANGE);
-}
-
-void moveTo(WindowHandle window, size_t position, bool selects)
-{
-    fieldOf(window).edited.moveTo(position, selects);
-    showCursor(window);
 }
 
 void removeSelection(WindowHandle window)
@@ -190,30 +166,6 @@ bool useKey(WindowHandle window, const KeyStroke& stroke)
     default:
         return false;
     }
-}
-
-// The mouse.
-
-size_t positionAt(WindowHandle window, PelPoint point)
-{
-    const WindowSpace space(window);
-    return Line(window, space).positionAt(point.x);
-}
-
-void press(WindowHandle window, PelPoint point, bool selects)
-{
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
-    WinSetFocus(WINDOW_DESKTOP, window);
-    if (!WinIsWindow(0, window))
-        return;
-    holdPointer(window);
-    moveTo(window, positionAt(window, point), selects);
-}
-
-void selectWord(WindowHandle window, PelPoint point)
-{
-    fieldOf(window).edited.selectWord(positionAt(window, point));
-    showCursor(window);
 }
 
 // Messages.
@@ -377,9 +329,6 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
     case WM_SETFOCUS:
         changeFocus(window, lowHalf(p2));
         return 0;
-    case WM_TIMER:
-        field.caret.blink(window);
-        return 0;
     case WM_PRESPARAMCHANGED:
         passFontOn(window);
         break;
@@ -388,22 +337,8 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
         if (useKey(window, KeyStroke(p1, p2)))
             return 1;
         break;
-    case WM_BUTTON1DOWN:
-        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
-        return 1;
-    case WM_BUTTON1DBLCLK:
-        selectWord(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        releasePointer(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        if (holdsPointer(window))
-            moveTo(window, positionAt(window, pointOf(p1)), true);
-        showPointer(window, POINTER_TEXT);
-        return 1;
     }
-    return controlProcedure(window, message, p1, p2);
+    return textFieldProcedure(window, message, p1, p2);
 }
 
 static constinit WindowClass entryFieldClass{

@@ -125,4 +125,27 @@ std::vector<Span> Line::spans(size_t from, size_t to) const
     return spans;
 }
 
+size_t EntryField::positionAt(WindowHandle window, PelPoint point)
+{
+    const WindowSpace space(window);
+    return Line(window, space).positionAt(point.x);
+}
+
+void EntryField::showCursor(WindowHandle window)
+{
+    if (!hasStyle(window, ES_READONLY))
+        caret.light(window);
+    redraw(window);
+    const WindowSpace space(window);
+    const Line line(window, space);
+    if (!hasStyle(window, ES_AUTOSCROLL) || line.room() <= 0)
+        return;
+    if (first)
+        first = std::min(first, line.firstShowing(edited.text.size()));
+    if (edited.cursor < first)
+        first = edited.cursor;
+    else if (line.width(first, edited.cursor) > line.room())
+        first = line.firstShowing(edited.cursor);
+}
+
 }

@@ -1,20 +1,20 @@
 // What the files of the entry field share.
 #pragma once
-#include "platform/controls/common/control.h"
 #include "platform/controls/entryfield.h"
-#include "platform/controls/text/editing.h"
 #include "platform/controls/text/orderedline.h"
+#include "platform/controls/text/textfield.h"
 #include <optional>
 
 namespace entry {
 
-struct EntryField : ControlData
+struct EntryField : TextField
 {
-    EditedText edited;
     size_t first = 0; // visible character
     size_t limit = EntryData{}.limit;
     bool isChanged = false;
-    Caret caret;
+
+    void showCursor(WindowHandle window) override;
+    size_t positionAt(WindowHandle window, PelPoint point) override;
 };
 
 inline EntryField& fieldOf(WindowHandle window) { return dataOf<EntryField>(window); }

@@ -9,8 +9,6 @@ using namespace multiline;
 
 namespace {
 
-enum : uint32_t { DRAG_TIMER = 2, DRAG_INTERVAL = 60 }; // milliseconds
-
 // Keys.
 
 void type(WindowHandle window, const std::string& text)
@@ -111,48 +109,6 @@ bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     default:
         return false;
     }
-}
-
-// The mouse.
-
-void press(WindowHandle window, PelPoint point, bool selects)
-{
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
-    WinSetFocus(WINDOW_DESKTOP, window);
-    if (!WinIsWindow(0, window))
-        return;
-    MultiLineEdit& edit = editOf(window);
-    holdPointer(window);
-    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
-    edit.isDragging = true;
-    edit.pointer = point;
-    moveTo(window, positionAt(window, point), selects);
-}
-
-void release(WindowHandle window)
-{
-    if (!std::exchange(editOf(window).isDragging, false))
-        return;
-    WinStopTimer(0, window, DRAG_TIMER);
-    releasePointer(window);
-}
-
-// The selection follows the pointer, also out of the field, whose text then scrolls.
-void drag(WindowHandle window)
-{
-    const MultiLineEdit& edit = editOf(window);
-    if (!edit.isDragging)
-        return;
-    if (!holdsPointer(window))
-        return release(window);
-    if (const size_t position = positionAt(window, edit.pointer); position != edit.edited.cursor)
-        moveTo(window, position, true);
-}
-
-void selectWord(WindowHandle window, PelPoint point)
-{
-    editOf(window).edited.selectWord(positionAt(window, point));
-    showCursor(window);
 }
 
 void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
@@ -466,30 +422,13 @@ static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message,
             return 1;
         break;
     }
-    case WM_BUTTON1DOWN:
-        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
-        return 1;
-    case WM_BUTTON1DBLCLK:
-        selectWord(window, pointOf(p1));
-        return 1;
-    case WM_BUTTON1UP:
-        release(window);
-        return 1;
-    case WM_MOUSEMOVE:
-        edit.pointer = pointOf(p1);
-        drag(window);
-        showPointer(window, POINTER_TEXT);
-        return 1;
-    case WM_TIMER:
-        p1 == DRAG_TIMER ? drag(window) : edit.caret.blink(window);
-        return 0;
     case WM_VSCROLL: // by the wheel
     case WM_HSCROLL:
         hearBar(window, message == WM_VSCROLL ? edit.vertical : edit.horizontal, highHalf(p2),
                 lowHalf(p2));
         return 0;
     }
-    return controlProcedure(window, message, p1, p2);
+    return textFieldProcedure(window, message, p1, p2);
 }
 
 static constinit WindowClass multiLineEditClass{.number = CLASS_MLE,

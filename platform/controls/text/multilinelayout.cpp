@@ -251,29 +251,20 @@ void arrange(WindowHandle window)
         sidewaysScrollingOf(window).show(edit.horizontal);
 }
 
-void showCursor(WindowHandle window)
+void MultiLineEdit::showCursor(WindowHandle window)
 {
-    MultiLineEdit& edit = editOf(window);
-    const TextRows& rows = rowsOf(window);
-    edit.caret.light(window);
+    goal = UNKNOWN;
+    caret.light(window);
     show(window);
-    const Scrolling scrolling = scrollingOf(window);
-    const size_t row = rows.rowOf(edit.edited.cursor);
-    const auto visible = static_cast<size_t>(scrolling.visible);
-    if (!visible || !roomFor(window))
+    const size_t row = rowsOf(window).rowOf(edited.cursor);
+    const auto visible = static_cast<size_t>(scrollingOf(window).visible);
+    const int32_t room = roomFor(window);
+    if (!visible || !room)
         return;
-    edit.top = std::clamp<size_t>(edit.top, row + 1 - std::min(row + 1, visible), row);
-    const int32_t x = Ruler(window).cursorAt(row, edit.edited.cursor);
-    if (x < edit.shift || x > edit.shift + roomFor(window))
-        edit.shift = edit.laidWidth ? 0 : std::max(x - roomFor(window) * 3 / 4, 0);
-}
-
-void moveTo(WindowHandle window, size_t position, bool selects)
-{
-    MultiLineEdit& edit = editOf(window);
-    edit.edited.moveTo(position, selects);
-    edit.goal = UNKNOWN;
-    showCursor(window);
+    top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
+    const int32_t x = Ruler(window).cursorAt(row, edited.cursor);
+    if (x < shift || x > shift + room)
+        shift = laidWidth ? 0 : std::max(x - room * 3 / 4, 0);
 }
 
 size_t rowStop(WindowHandle window, size_t row)
@@ -302,15 +293,14 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
     edit.goal = goal;
 }
 
-size_t positionAt(WindowHandle window, PelPoint point)
+size_t MultiLineEdit::positionAt(WindowHandle window, PelPoint point)
 {
-    const MultiLineEdit& edit = editOf(window);
     const PelRect area = textArea(window);
     const int32_t height = Ruler(window).lineHeight();
     const int32_t down = point.y >= area.top ? -1 : (area.top - 1 - point.y) / height;
     const auto last = static_cast<int32_t>(rowsOf(window).count()) - 1;
-    const int32_t row = std::clamp(static_cast<int32_t>(edit.top) + down, 0, last);
-    return positionIn(window, static_cast<size_t>(row), point.x - area.left + edit.shift);
+    const int32_t row = std::clamp(static_cast<int32_t>(top) + down, 0, last);
+    return positionIn(window, static_cast<size_t>(row), point.x - area.left + shift);
 }
 
 }

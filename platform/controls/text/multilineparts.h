@@ -2,8 +2,8 @@
 #pragma once
 #include "platform/controls/common/scrolling.h"
 #include "platform/controls/multilineedit.h"
-#include "platform/controls/text/editing.h"
 #include "platform/controls/text/orderedline.h"
+#include "platform/controls/text/textfield.h"
 #include "platform/controls/text/textrows.h"
 #include <array>
 #include <optional>
@@ -37,9 +37,8 @@ private:
     std::unordered_map<char32_t, int32_t> others;
 };
 
-struct MultiLineEdit : ControlData
+struct MultiLineEdit : TextField
 {
-    EditedText edited;
     size_t limit = NO_LIMIT;
     bool isChanged = false;
     std::vector<Change> changes; // that can be undone
@@ -64,10 +63,10 @@ struct MultiLineEdit : ControlData
     size_t halfLineEnd = NOWHERE; // a line end of which only the first byte is exported yet
 
     bool isFrozen = false; // shows no changes
-    bool isDragging = false;
-    PelPoint pointer{};
-    Caret caret;
     WindowHandle vertical = 0, horizontal = 0;
+
+    void showCursor(WindowHandle window) override;
+    size_t positionAt(WindowHandle window, PelPoint point) override;
 };
 
 inline MultiLineEdit& editOf(WindowHandle window) { return dataOf<MultiLineEdit>(window); }
@@ -122,11 +121,8 @@ void paint(WindowHandle window);
 void show(WindowHandle window); // again, after a change
 
 // The cursor.
-void showCursor(WindowHandle window);
-void moveTo(WindowHandle window, size_t position, bool selects);
 void moveByRows(WindowHandle window, int32_t distance, bool selects);
 size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at the right end
-size_t positionAt(WindowHandle window, PelPoint point);
 
 // The text. Changes are reported before these return.
 bool replaceSelection(WindowHandle window, std::string_view added, bool isTyped = false);

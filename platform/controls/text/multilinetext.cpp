@@ -13,14 +13,14 @@ static void noteChange(WindowHandle window, size_t position, size_t removed, siz
     MultiLineEdit& edit = editOf(window);
     Ruler ruler(window);
     edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());
-    edit.widest = edit.goal = UNKNOWN;
+    edit.widest = UNKNOWN;
     edit.halfLineEnd = NOWHERE;
     edit.isChanged = true;
 }
 
 static void reportChange(WindowHandle window)
 {
-    showCursor(window);
+    editOf(window).showCursor(window);
     report(window, MLN_CHANGE);
 }
 

@@ -246,6 +246,20 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     CHECK_EQUAL(selectionIn(field), "4-7");
 }
 
+TEST("a selection goes on while the mouse rests beside a text that is longer than the field")
+{
+    ControlOwner owner;
+    const std::string text(100, 'x');
+    TestControl field(owner, CLASS_ENTRYFIELD, text.c_str(), USUAL, PLACE);
+    pointTo(field, {7, 12});
+    button(true);
+    pointTo(field, {PLACE.right - PLACE.left + 20, 12});
+    for (int i = 0; i < 50; ++i)
+        send(field, WM_TIMER, 2);
+    CHECK_EQUAL(selectionIn(field), "0-100");
+    button(false);
+}
+
 TEST("the mouse finds letters that run from right to left where they are seen")
 {
     for (const ClassNumber kind : {CLASS_ENTRYFIELD, CLASS_MLE}) {
