@@ -170,7 +170,10 @@ bool cutOut(WindowHandle window)
 bool paste(WindowHandle window)
 {
     const std::string text = clipboardText();
-    return !hasStyle(window, MLS_READONLY) && !text.empty() && replaceSelection(window, text);
+    if (hasStyle(window, MLS_READONLY) || text.empty())
+        return false;
+    replaceSelection(window, text); // or as much of it as there is room for
+    return true;
 }
 
 }

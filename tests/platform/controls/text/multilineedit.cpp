@@ -194,6 +194,9 @@ TEST("the selection leaves in the present format")
     CHECK_EQUAL(edit.text(), "c");
     CHECK(send(edit, MLM_PASTE));
     CHECK_EQUAL(edit.text(), "a\r\nb\r\nc");
+    send(edit, MLM_SETTEXTLIMIT, 7);
+    CHECK(send(edit, MLM_PASTE)); // there is no room, which is no error
+    CHECK_EQUAL(edit.text(), "a\r\nb\r\nc");
 }
 
 TEST("a read-only field and the Tab style let keys go up")
