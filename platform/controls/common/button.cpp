@@ -359,13 +359,6 @@ MessageWord answerParams(WindowHandle window, MessageWord p1)
     return queryParams(window, p1, &data, sizeof data);
 }
 
-void setDefault(WindowHandle window, bool isDefault)
-{
-    const uint32_t style = windowStyle(window) & ~uint32_t{BS_DEFAULT};
-    WinSetWindowULong(window, QWL_STYLE, isDefault ? style | BS_DEFAULT : style);
-    redrawNow(window);
-}
-
 }
 
 static MessageWord buttonProcedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -428,7 +421,8 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         setCheck(window, p1);
         return 0;
     case BM_SETDEFAULT:
-        setDefault(window, lowHalf(p1));
+        setStyle(window, BS_DEFAULT, lowHalf(p1));
+        redrawNow(window);
         return 0;
     }
     return controlProcedure(window, message, p1, p2);

@@ -25,6 +25,12 @@ MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord 
     return WinDefWindowProc(window, message, p1, p2);
 }
 
+void setStyle(WindowHandle window, uint32_t bits, bool on)
+{
+    const uint32_t style = windowStyle(window);
+    WinSetWindowULong(window, QWL_STYLE, on ? style | bits : style & ~bits);
+}
+
 std::string textOf(WindowHandle window)
 {
     std::string text(static_cast<size_t>(WinQueryWindowTextLength(window)), 0);

@@ -30,6 +30,7 @@ bool reportAsPart(WindowHandle window, uint32_t code, int32_t position);
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 
 inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }
+void setStyle(WindowHandle window, uint32_t bits, bool on);
 std::string textOf(WindowHandle window);
 void redraw(WindowHandle window);
 // Before it returns, with the children that the window doesn't leave out.

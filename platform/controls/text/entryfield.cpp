@@ -1,7 +1,5 @@
 #include "platform/controls/entryfield.h"
-#include "platform/controls/text/clipboardtext.h"
 #include "platform/controls/text/entryparts.h"
-#include "platform/graphics/fonts/characters.h"
 #include "platform/kernel/system.h"
 #include <algorithm>
 #include <optional>
@@ -9,13 +7,7 @@
 
 using namespace entry;
 
-namespace {
-
-bool isReadOnly(WindowHandle window) { return hasStyle(window, ES_READONLY); }
-
-// Editing.
-
-void reportChange(WindowHandle window)
+static void reportChange(WindowHandle window)
 {
     EntryField& field = fieldOf(window);
     field.isChanged = true;
@@ -23,68 +15,56 @@ void reportChange(WindowHandle window)
     report(window, EN_CHANGE);
 }
 
-void removeSelection(WindowHandle window)
+// A field for characters of one width refuses those of the other, where text has such.
+static bool isOfWantedWidth(WindowHandle window, std::string_view character)
 {
-    EntryField& field = fieldOf(window);
-    if (!field.edited.hasSelection())
-        return;
-    field.edited.insert("", field.limit);
-    reportChange(window);
+    constexpr uint32_t utf8 = 1208;
+    uint32_t codePage;
+    DosQueryCp(&codePage);
+    const uint32_t type = windowStyle(window) & ES_MIXED;
+    return codePage == utf8 || !type || type == ES_MIXED ||
+           (type == ES_DBCS) == (character.size() > 1);
 }
 
-// Of a character, or of the whole selection.
-void removeUpTo(WindowHandle window, size_t position)
+static bool isNumber(const std::string& text)
 {
-    EditedText& edited = fieldOf(window).edited;
-    if (!edited.hasSelection())
-        edited.anchor = position;
-    removeSelection(window);
+    return text.find_first_not_of("0123456789", text.starts_with('-')) == text.npos;
+}
+
+bool EntryField::replaceSelection(WindowHandle window, std::string_view added, bool isTyped)
+{
+    if (isTyped && !isOfWantedWidth(window, added))
+        return false;
+    const bool isNumeric = hasStyle(window, ES_NUMBERS);
+    std::string line(added);
+    std::ranges::replace(line, '\n', ' ');
+    std::erase(line, '\r');
+    if (isNumeric && !isTyped)
+        std::erase(line, ' ');
+    if (line.empty() && !edited.hasSelection())
+        return true;
+    EditedText now = edited;
+    if (!now.insert(line, limit) || (isNumeric && !line.empty() && !isNumber(now.text)))
+        return false;
+    edited = std::move(now);
+    reportChange(window);
+    return true;
+}
+
+void EntryField::replaceAll(WindowHandle window, std::string text)
+{
+    edited = {std::move(text)};
+    first = 0;
+    reportChange(window);
 }
 
 // A hidden text stays hidden.
-bool copy(WindowHandle window)
+std::string EntryField::copied(WindowHandle window)
 {
-    const EditedText& edited = fieldOf(window).edited;
-    return edited.hasSelection() && !(windowStyle(window) & ES_UNREADABLE) &&
-           setClipboardText(edited.selection());
+    return hasStyle(window, ES_UNREADABLE) ? "" : edited.selection();
 }
 
-bool cut(WindowHandle window)
-{
-    if (isReadOnly(window) || !copy(window))
-        return false;
-    removeSelection(window);
-    return true;
-}
-
-// A new text from the user, unless the field is not for such.
-void accept(WindowHandle window, EditedText edited)
-{
-    const size_t sign = edited.text.starts_with('-');
-    if (hasStyle(window, ES_NUMBERS) &&
-        edited.text.find_first_not_of("0123456789", sign) != std::string::npos)
-        return;
-    fieldOf(window).edited = std::move(edited);
-    reportChange(window);
-}
-
-bool paste(WindowHandle window)
-{
-    const EntryField& field = fieldOf(window);
-    std::string text = clipboardText();
-    if (isReadOnly(window) || text.empty())
-        return false;
-    std::ranges::replace(text, '\n', ' '); // one line
-    std::erase(text, '\r');
-    if (hasStyle(window, ES_NUMBERS))
-        std::erase(text, ' ');
-    EditedText edited = field.edited;
-    if (edited.insert(text, field.limit))
-        accept(window, std::move(edited));
-    return true;
-}
-
-bool setInsertMode(WindowHandle window, bool on)
+static bool setInsertMode(WindowHandle window, bool on)
 {
     const bool before = WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE);
     if (before != on) {
@@ -95,116 +75,32 @@ bool setInsertMode(WindowHandle window, bool on)
     return before;
 }
 
-// A field for characters of one width refuses those of the other, where text has such.
-bool isOfWantedWidth(WindowHandle window, const std::string& character)
+bool EntryField::useKey(WindowHandle window, const KeyStroke& stroke)
 {
-    constexpr uint32_t utf8 = 1208;
-    uint32_t codePage;
-    DosQueryCp(&codePage);
-    const uint32_t type = windowStyle(window) & ES_MIXED;
-    return codePage == utf8 || !type || type == ES_MIXED ||
-           (type == ES_DBCS) == (character.size() > 1);
-}
-
-void type(WindowHandle window, char32_t codePoint)
-{
-    const EntryField& field = fieldOf(window);
-    const std::string character = graphics::textOfCharacter(codePoint);
-    if (!isOfWantedWidth(window, character))
-        return;
-    EditedText edited = field.edited;
-    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !edited.hasSelection())
-        edited.anchor = edited.after(edited.cursor);
-    if (edited.insert(character, field.limit))
-        accept(window, std::move(edited));
-}
-
-// False: the field has no use for it.
-bool useKey(WindowHandle window, const KeyStroke& stroke)
-{
-    EditedText& edited = fieldOf(window).edited;
-    const bool changes = !isReadOnly(window);
     switch (stroke.key) {
-    case EditKey::left:
-    case EditKey::right:
-        moveTo(window, edited.target(stroke), stroke.selects);
-        return true;
     case EditKey::home:
         moveTo(window, 0, stroke.selects);
-        return true;
-    case EditKey::all:
-        edited.anchor = 0;
-        moveTo(window, edited.text.size(), true);
         return true;
     case EditKey::end:
         moveTo(window, edited.text.size(), stroke.selects);
         return true;
-    case EditKey::copy:
-        copy(window);
-        return true;
     case EditKey::insertMode:
         setInsertMode(window, !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
         return true;
-    case EditKey::cut:
-        cut(window);
-        return changes;
-    case EditKey::paste:
-        paste(window);
-        return changes;
-    case EditKey::backspace:
-        if (changes)
-            removeUpTo(window, edited.before(edited.cursor));
-        return changes;
-    case EditKey::remove:
-        if (changes)
-            removeUpTo(window, edited.after(edited.cursor));
-        return changes;
-    case EditKey::character:
-        if (changes)
-            type(window, stroke.character);
-        return changes;
     default:
         return false;
     }
 }
 
-// Messages.
+namespace {
 
-// Programs write the same text again to mark it as changed.
-void setText(WindowHandle window, const char* text)
-{
-    EntryField& field = fieldOf(window);
-    EditedText now;
-    now.insert(text ? text : "", field.limit);
-    field.isChanged = true;
-    if (now.text == field.edited.text)
-        return;
-    now.moveTo(0, false);
-    field.edited = std::move(now);
-    field.first = 0;
-    reportChange(window);
-}
+// Messages.
 
 void useData(WindowHandle window, const EntryData* data)
 {
     constexpr size_t upToLimit = 4;
     if (data && data->size >= upToLimit)
         fieldOf(window).limit = data->limit;
-}
-
-MessageWord setParams(WindowHandle window, MessageWord p1)
-{
-    const auto* params = reinterpret_cast<const WindowParams*>(p1);
-    if (!params)
-        return 0;
-    WindowParams others = *params;
-    others.status &= ~uint32_t{PARAMS_TEXT};
-    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
-    if (params->status & PARAMS_CONTROLDATA)
-        useData(window, static_cast<const EntryData*>(params->controlData));
-    if (params->status & PARAMS_TEXT)
-        setText(window, params->text);
-    return 1;
 }
 
 MessageWord answerParams(WindowHandle window, MessageWord p1)
@@ -231,13 +127,6 @@ void select(WindowHandle window, size_t one, size_t other)
     EditedText& edited = fieldOf(window).edited;
     edited.anchor = edited.whole(std::min(one, other));
     moveTo(window, edited.whole(std::max(one, other)), true);
-}
-
-void setReadOnly(WindowHandle window, bool on)
-{
-    const uint32_t style = windowStyle(window) & ~uint32_t{ES_READONLY};
-    WinSetWindowULong(window, QWL_STYLE, on ? style | ES_READONLY : style);
-    redraw(window);
 }
 
 void changeFocus(WindowHandle window, bool isGaining)
@@ -284,8 +173,7 @@ std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message
     case EM_COPY:
         return copy(window);
     case EM_CLEAR:
-        removeSelection(window);
-        return 1;
+        return field.replaceSelection(window, "");
     case EM_PASTE:
         return paste(window);
     case EM_QUERYFIRSTCHAR:
@@ -295,7 +183,8 @@ std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message
     case EM_QUERYREADONLY:
         return isReadOnly(window);
     case EM_SETREADONLY:
-        setReadOnly(window, lowHalf(p1));
+        setStyle(window, ES_READONLY, lowHalf(p1));
+        redraw(window);
         return 1;
     case EM_SETINSERTMODE:
         return setInsertMode(window, lowHalf(p1));
@@ -323,7 +212,10 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
         paint(window);
         return 0;
     case WM_SETWINDOWPARAMS:
-        return setParams(window, p1);
+        if (const auto* params = reinterpret_cast<const WindowParams*>(p1);
+            params && params->status & PARAMS_CONTROLDATA)
+            useData(window, static_cast<const EntryData*>(params->controlData));
+        break;
     case WM_QUERYWINDOWPARAMS:
         return answerParams(window, p1);
     case WM_SETFOCUS:
@@ -331,11 +223,6 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
         return 0;
     case WM_PRESPARAMCHANGED:
         passFontOn(window);
-        break;
-
-    case WM_CHAR:
-        if (useKey(window, KeyStroke(p1, p2)))
-            return 1;
         break;
     }
     return textFieldProcedure(window, message, p1, p2);

@@ -9,12 +9,17 @@ namespace entry {
 
 struct EntryField : TextField
 {
+    EntryField() : TextField(ES_READONLY, EntryData{}.limit) {}
+
     size_t first = 0; // visible character
-    size_t limit = EntryData{}.limit;
-    bool isChanged = false;
 
     void showCursor(WindowHandle window) override;
     size_t positionAt(WindowHandle window, PelPoint point) override;
+    bool useKey(WindowHandle window, const KeyStroke& stroke) override;
+    bool replaceSelection(WindowHandle window, std::string_view added,
+                          bool isTyped = false) override;
+    void replaceAll(WindowHandle window, std::string text) override;
+    std::string copied(WindowHandle window) override;
 };
 
 inline EntryField& fieldOf(WindowHandle window) { return dataOf<EntryField>(window); }

@@ -1,49 +1,18 @@
 #include "platform/controls/multilineedit.h"
 #include "platform/controls/text/multilineparts.h"
-#include "platform/graphics/fonts/characters.h"
 #include <algorithm>
 #include <string.h>
 #include <utility>
 
 using namespace multiline;
 
-namespace {
-
-// Keys.
-
-void type(WindowHandle window, const std::string& text)
+static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
 {
-    EditedText& edited = editOf(window).edited;
-    const size_t before = edited.anchor;
-    const bool overwrites = !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) &&
-                            !edited.hasSelection() && edited.cursor < edited.text.size() &&
-                            !strchr("\r\n", edited.text[edited.cursor]);
-    if (overwrites)
-        edited.anchor = edited.after(edited.cursor);
-    const bool isLetter = text.find_first_of(" \t\r\n") == text.npos;
-    if (!replaceSelection(window, text, isLetter))
-        edited.anchor = before;
-}
-
-void removeUpTo(WindowHandle window, size_t position)
-{
-    EditedText& edited = editOf(window).edited;
-    if (!edited.hasSelection())
-        edited.anchor = position;
-    replaceSelection(window, "");
-}
-
-bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
-{
-    const EditedText& edited = editOf(window).edited;
     const TextRows& rows = rowsOf(window);
+    const EditedText& edited = editOf(window).edited;
     const size_t row = rows.rowOf(edited.cursor);
     const int32_t page = std::max(scrollingOf(window).visible - 1, 1);
     switch (stroke.key) {
-    case EditKey::left:
-    case EditKey::right:
-        moveTo(window, edited.target(stroke), stroke.selects);
-        return true;
     case EditKey::home:
         moveTo(window, stroke.isFar ? 0 : rows.start(row), stroke.selects);
         return true;
@@ -58,46 +27,25 @@ bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
     case EditKey::pageDown:
         moveByRows(window, stroke.key == EditKey::pageUp ? -page : page, stroke.selects);
         return true;
-    case EditKey::all:
-        editOf(window).edited.anchor = 0;
-        moveTo(window, edited.text.size(), true);
-        return true;
-    case EditKey::copy:
-        copy(window);
-        return true;
     default:
         return false;
     }
 }
 
-// Only where the user may change the text.
-bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
+bool MultiLineEdit::useKey(WindowHandle window, const KeyStroke& stroke)
 {
-    const MultiLineEdit& edit = editOf(window);
-    const EditedText& edited = edit.edited;
+    if (useMovingKey(window, stroke))
+        return true;
+    if (isReadOnly(window))
+        return false;
     switch (stroke.key) {
-    case EditKey::backspace:
-        removeUpTo(window, edited.before(edited.cursor));
-        return true;
-    case EditKey::remove:
-        removeUpTo(window, edited.after(edited.cursor));
-        return true;
     case EditKey::enter:
-        type(window, edit.format == LINES_LF ? "\n" : "\r\n");
+        type(window, format == LINES_LF ? "\n" : "\r\n");
         return true;
     case EditKey::tab:
         if (stroke.isFar || hasStyle(window, MLS_IGNORETAB))
             return false;
         type(window, "\t");
-        return true;
-    case EditKey::character:
-        type(window, graphics::textOfCharacter(stroke.character));
-        return true;
-    case EditKey::cut:
-        cutOut(window);
-        return true;
-    case EditKey::paste:
-        paste(window);
         return true;
     case EditKey::undo:
         undo(window);
@@ -111,6 +59,8 @@ bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     }
 }
 
+namespace {
+
 void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
 {
     MultiLineEdit& edit = editOf(window);
@@ -123,31 +73,6 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 }
 
 // Messages.
-
-void setText(WindowHandle window, const char* text)
-{
-    MultiLineEdit& edit = editOf(window);
-    EditedText now;
-    now.insert(text ? text : "", edit.limit);
-    edit.isChanged = true;
-    if (now.text == edit.edited.text)
-        return;
-    edit.edited.moveTo(0, false);
-    replaceText(window, 0, edit.edited.text.size(), now.text);
-}
-
-MessageWord setParams(WindowHandle window, MessageWord p1)
-{
-    const auto* params = reinterpret_cast<const WindowParams*>(p1);
-    if (!params)
-        return 0;
-    WindowParams others = *params;
-    others.status &= ~uint32_t{PARAMS_TEXT};
-    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
-    if (params->status & PARAMS_TEXT)
-        setText(window, params->text);
-    return 1;
-}
 
 bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
 {
@@ -205,13 +130,6 @@ bool queryFont(WindowHandle window, FontAttributes* font)
     return true;
 }
 
-void setStyle(WindowHandle window, uint32_t bit, bool on)
-{
-    const uint32_t style = windowStyle(window);
-    WinSetWindowULong(window, QWL_STYLE, on ? style | bit : style & ~bit);
-    show(window);
-}
-
 size_t querySelection(const EditedText& edited, MessageWord part)
 {
     return part == SELECTION_START ? edited.start()
@@ -251,7 +169,7 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
                                           MessageWord p2)
 {
     MultiLineEdit& edit = editOf(window);
-    const size_t position = cut(edit, p1), size = edit.edited.text.size();
+    const size_t position = withinText(edit, p1), size = edit.edited.text.size();
     const bool isToEnd = static_cast<int32_t>(p2) < 0;
     const size_t count = isToEnd ? size - position : std::min<size_t>(p2, size - position);
     switch (message) {
@@ -286,9 +204,9 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
         deleteText(window, position, count);
         return count;
     case MLM_INSERT:
-        return p1 && replaceSelection(window, reinterpret_cast<const char*>(p1));
+        return p1 && edit.replaceSelection(window, reinterpret_cast<const char*>(p1));
     case MLM_SETSEL:
-        select(window, position, cut(edit, p2));
+        select(window, position, withinText(edit, p2));
         return 1;
     case MLM_QUERYSEL:
         return querySelection(edit.edited, p1);
@@ -301,13 +219,13 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
         show(window);
         return 1;
     case MLM_CUT:
-        return cutOut(window);
+        return cut(window);
     case MLM_COPY:
         return copy(window);
     case MLM_PASTE:
         return paste(window);
     case MLM_CLEAR:
-        return replaceSelection(window, "");
+        return edit.replaceSelection(window, "");
     }
     return {};
 }
@@ -332,6 +250,7 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
                                reinterpret_cast<uint32_t*>(p2));
     case MLM_SETWRAP:
         setStyle(window, MLS_WORDWRAP, lowHalf(p1));
+        show(window);
         return 1;
     case MLM_QUERYWRAP:
         return hasStyle(window, MLS_WORDWRAP);
@@ -344,6 +263,7 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
         return p1;
     case MLM_SETREADONLY:
         setStyle(window, MLS_READONLY, lowHalf(p1));
+        show(window);
         return 1;
     case MLM_QUERYREADONLY:
         return hasStyle(window, MLS_READONLY);
@@ -404,8 +324,6 @@ static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message,
     case WM_PAINT:
         paint(window);
         return 0;
-    case WM_SETWINDOWPARAMS:
-        return setParams(window, p1);
     case WM_QUERYWINDOWPARAMS:
         return queryParams(window, p1, nullptr, 0, &edit.edited.text);
     case WM_PRESPARAMCHANGED:
@@ -415,13 +333,6 @@ static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message,
         changeFocus(window, lowHalf(p2));
         return 0;
 
-    case WM_CHAR: {
-        const KeyStroke stroke(p1, p2);
-        if (useMovingKey(window, stroke) ||
-            (!hasStyle(window, MLS_READONLY) && useChangingKey(window, stroke)))
-            return 1;
-        break;
-    }
     case WM_VSCROLL: // by the wheel
     case WM_HSCROLL:
         hearBar(window, message == WM_VSCROLL ? edit.vertical : edit.horizontal, highHalf(p2),

@@ -39,8 +39,8 @@ private:
 
 struct MultiLineEdit : TextField
 {
-    size_t limit = NO_LIMIT;
-    bool isChanged = false;
+    MultiLineEdit() : TextField(MLS_READONLY, NO_LIMIT) {}
+
     std::vector<Change> changes; // that can be undone
 
     std::optional<FontAttributes> font; // set by message
@@ -67,6 +67,11 @@ struct MultiLineEdit : TextField
 
     void showCursor(WindowHandle window) override;
     size_t positionAt(WindowHandle window, PelPoint point) override;
+    bool useKey(WindowHandle window, const KeyStroke& stroke) override;
+    bool replaceSelection(WindowHandle window, std::string_view added,
+                          bool isTyped = false) override;
+    void replaceAll(WindowHandle window, std::string text) override;
+    std::string copied(WindowHandle window) override;
 };
 
 inline MultiLineEdit& editOf(WindowHandle window) { return dataOf<MultiLineEdit>(window); }
@@ -125,15 +130,11 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects);
 size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at the right end
 
 // The text. Changes are reported before these return.
-bool replaceSelection(WindowHandle window, std::string_view added, bool isTyped = false);
 bool undo(WindowHandle window);
 void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added);
 std::string exported(MultiLineEdit& edit, size_t from, size_t to); // in the present format
 size_t takeImport(WindowHandle window, int32_t* position, size_t count);
 size_t giveExport(WindowHandle window, int32_t* position, int32_t* count);
-size_t cut(const MultiLineEdit& edit, MessageWord position); // beyond the end is the end
-bool copy(WindowHandle window);
-bool cutOut(WindowHandle window);
-bool paste(WindowHandle window);
+size_t withinText(const MultiLineEdit& edit, MessageWord position); // beyond the end is the end
 
 }

@@ -1,5 +1,4 @@
 // How the text of a multi-line edit field changes, comes in and leaves.
-#include "platform/controls/text/clipboardtext.h"
 #include "platform/controls/text/multilineparts.h"
 #include <algorithm>
 #include <utility>
@@ -37,20 +36,19 @@ static void remember(std::vector<Change>& changes, Change change, bool isTyped)
     changes.push_back(std::move(change));
 }
 
-// False when there is no room for the text.
-bool replaceSelection(WindowHandle window, std::string_view added, bool isTyped)
+bool MultiLineEdit::replaceSelection(WindowHandle window, std::string_view added, bool isTyped)
 {
-    MultiLineEdit& edit = editOf(window);
     rowsOf(window);
-    const size_t position = edit.edited.start();
-    std::string removed = edit.edited.selection();
-    if (!edit.edited.insert(added, edit.limit))
+    const size_t position = edited.start();
+    std::string removed = edited.selection();
+    if (!edited.insert(added, limit))
         return false;
-    const size_t count = edit.edited.cursor - position;
+    const size_t count = edited.cursor - position;
     if (removed.empty() && !count)
         return true;
     noteChange(window, position, removed.size(), count);
-    remember(edit.changes, {position, std::move(removed), count}, isTyped);
+    const bool isLetter = isTyped && added.find_first_of(" \t\r\n") == added.npos;
+    remember(changes, {position, std::move(removed), count}, isLetter);
     reportChange(window);
     return true;
 }
@@ -82,6 +80,12 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
     edit.changes.clear(); // their places are no longer the same
     noteChange(window, position, removed, added.size());
     reportChange(window);
+}
+
+void MultiLineEdit::replaceAll(WindowHandle window, std::string text)
+{
+    edited.moveTo(0, false);
+    replaceText(window, 0, edited.text.size(), text);
 }
 
 // Transfer.
@@ -120,7 +124,7 @@ std::string exported(MultiLineEdit& edit, size_t from, size_t to)
 }
 
 // Positions of programs: beyond the end is the end.
-size_t cut(const MultiLineEdit& edit, MessageWord position)
+size_t withinText(const MultiLineEdit& edit, MessageWord position)
 {
     return std::min<size_t>(static_cast<uint32_t>(position), edit.edited.text.size());
 }
@@ -130,7 +134,7 @@ size_t takeImport(WindowHandle window, int32_t* position, size_t count)
     MultiLineEdit& edit = editOf(window);
     if (!position || !edit.buffer)
         return 0;
-    const size_t at = *position < 0 ? edit.edited.cursor : cut(edit, uint32_t(*position));
+    const size_t at = *position < 0 ? edit.edited.cursor : withinText(edit, uint32_t(*position));
     const size_t room = edit.limit - std::min(edit.limit, edit.edited.text.size());
     count = std::min({count, edit.bufferSize, room});
     const std::string text(edit.buffer, count);
@@ -145,7 +149,7 @@ size_t giveExport(WindowHandle window, int32_t* position, int32_t* count)
     MultiLineEdit& edit = editOf(window);
     if (!position || !count || !edit.buffer)
         return 0;
-    size_t at = *position < 0 ? edit.edited.cursor : cut(edit, uint32_t(*position));
+    size_t at = *position < 0 ? edit.edited.cursor : withinText(edit, uint32_t(*position));
     const size_t room = std::min<size_t>(std::max(*count, 0), edit.bufferSize);
     const size_t written = exportText(edit, at, edit.edited.text.size(), edit.buffer, room);
     *position = static_cast<int32_t>(at);
@@ -153,27 +157,9 @@ size_t giveExport(WindowHandle window, int32_t* position, int32_t* count)
     return written;
 }
 
-// The clipboard.
-
-bool copy(WindowHandle window)
+std::string MultiLineEdit::copied(WindowHandle)
 {
-    MultiLineEdit& edit = editOf(window);
-    return edit.edited.hasSelection() &&
-           setClipboardText(exported(edit, edit.edited.start(), edit.edited.end()));
-}
-
-bool cutOut(WindowHandle window)
-{
-    return !hasStyle(window, MLS_READONLY) && copy(window) && replaceSelection(window, "");
-}
-
-bool paste(WindowHandle window)
-{
-    const std::string text = clipboardText();
-    if (hasStyle(window, MLS_READONLY) || text.empty())
-        return false;
-    replaceSelection(window, text); // or as much of it as there is room for
-    return true;
+    return exported(*this, edited.start(), edited.end());
 }
 
 }

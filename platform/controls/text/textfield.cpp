@@ -1,13 +1,120 @@
 #include "platform/controls/text/textfield.h"
+#include "platform/controls/text/clipboardtext.h"
+#include "platform/graphics/fonts/characters.h"
+#include <string.h>
 #include <utility>
 
 enum : uint32_t { DRAG_TIMER = 2, DRAG_INTERVAL = 60 }; // milliseconds
+
+bool isReadOnly(WindowHandle window)
+{
+    return hasStyle(window, dataOf<TextField>(window).readOnlyStyle);
+}
 
 void moveTo(WindowHandle window, size_t position, bool selects)
 {
     TextField& field = dataOf<TextField>(window);
     field.edited.moveTo(position, selects);
     field.showCursor(window);
+}
+
+// The clipboard.
+
+bool copy(WindowHandle window)
+{
+    const std::string text = dataOf<TextField>(window).copied(window);
+    return !text.empty() && setClipboardText(text);
+}
+
+bool cut(WindowHandle window)
+{
+    return !isReadOnly(window) && copy(window) &&
+           dataOf<TextField>(window).replaceSelection(window, "");
+}
+
+// Of a text that is too long as much as there is room for, maybe nothing.
+bool paste(WindowHandle window)
+{
+    const std::string text = clipboardText();
+    if (isReadOnly(window) || text.empty())
+        return false;
+    dataOf<TextField>(window).replaceSelection(window, text);
+    return true;
+}
+
+// The keys.
+
+void type(WindowHandle window, std::string_view text)
+{
+    TextField& field = dataOf<TextField>(window);
+    EditedText& edited = field.edited;
+    const size_t before = edited.anchor;
+    const bool overwrites = !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) &&
+                            !edited.hasSelection() && edited.cursor < edited.text.size() &&
+                            !strchr("\r\n", edited.text[edited.cursor]);
+    if (overwrites)
+        edited.anchor = edited.after(edited.cursor);
+    if (!field.replaceSelection(window, text, true))
+        edited.anchor = before;
+}
+
+// Of a character, or of the whole selection.
+static void removeUpTo(WindowHandle window, size_t position)
+{
+    TextField& field = dataOf<TextField>(window);
+    if (!field.edited.hasSelection())
+        field.edited.anchor = position;
+    field.replaceSelection(window, "");
+}
+
+static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
+{
+    EditedText& edited = dataOf<TextField>(window).edited;
+    switch (stroke.key) {
+    case EditKey::left:
+    case EditKey::right:
+        moveTo(window, edited.target(stroke), stroke.selects);
+        return true;
+    case EditKey::all:
+        edited.anchor = 0;
+        moveTo(window, edited.text.size(), true);
+        return true;
+    case EditKey::copy:
+        copy(window);
+        return true;
+    default:
+        return false;
+    }
+}
+
+static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
+{
+    const EditedText& edited = dataOf<TextField>(window).edited;
+    switch (stroke.key) {
+    case EditKey::backspace:
+        removeUpTo(window, edited.before(edited.cursor));
+        return true;
+    case EditKey::remove:
+        removeUpTo(window, edited.after(edited.cursor));
+        return true;
+    case EditKey::cut:
+        cut(window);
+        return true;
+    case EditKey::paste:
+        paste(window);
+        return true;
+    case EditKey::character:
+        type(window, graphics::textOfCharacter(stroke.character));
+        return true;
+    default:
+        return false;
+    }
+}
+
+static bool useKey(WindowHandle window, const KeyStroke& stroke)
+{
+    return dataOf<TextField>(window).useKey(window, stroke) || useMovingKey(window, stroke) ||
+           (!isReadOnly(window) && useChangingKey(window, stroke));
 }
 
 // The mouse.
@@ -54,11 +161,41 @@ static void selectWord(WindowHandle window, PelPoint point)
     field.showCursor(window);
 }
 
+// Programs write the same text again to mark it as changed.
+static void setText(WindowHandle window, const char* text)
+{
+    TextField& field = dataOf<TextField>(window);
+    EditedText now;
+    now.insert(text ? text : "", field.limit);
+    field.isChanged = true;
+    if (now.text != field.edited.text)
+        field.replaceAll(window, std::move(now.text));
+}
+
+static MessageWord setParams(WindowHandle window, MessageWord p1)
+{
+    const auto* params = reinterpret_cast<const WindowParams*>(p1);
+    if (!params)
+        return 0;
+    WindowParams others = *params;
+    others.status &= ~uint32_t{PARAMS_TEXT};
+    WinDefWindowProc(window, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&others), 0);
+    if (params->status & PARAMS_TEXT)
+        setText(window, params->text);
+    return 1;
+}
+
 MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                MessageWord p2)
 {
     TextField& field = dataOf<TextField>(window);
     switch (message) {
+    case WM_SETWINDOWPARAMS:
+        return setParams(window, p1);
+    case WM_CHAR:
+        if (useKey(window, KeyStroke(p1, p2)))
+            return 1;
+        break;
     case WM_BUTTON1DOWN:
         press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
         return 1;

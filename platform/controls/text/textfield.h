@@ -5,7 +5,12 @@
 
 struct TextField : ControlData
 {
+    TextField(uint32_t readOnlyStyle, size_t limit) : readOnlyStyle(readOnlyStyle), limit(limit) {}
+
+    const uint32_t readOnlyStyle;
     EditedText edited;
+    size_t limit; // of the text, in bytes
+    bool isChanged = false;
     Caret caret;
     bool isDragging = false;
     PelPoint pointer{}; // while it drags
@@ -13,9 +18,22 @@ struct TextField : ControlData
     virtual void showCursor(WindowHandle window) = 0; // after it has moved
     // The place between two characters that is nearest.
     virtual size_t positionAt(WindowHandle window, PelPoint point) = 0;
+    // Keys that mean something else in the other kind of field.
+    virtual bool useKey(WindowHandle window, const KeyStroke& stroke) = 0;
+    // By the user. False: the field has no room or no use for the text.
+    virtual bool replaceSelection(WindowHandle window, std::string_view added,
+                                  bool isTyped = false) = 0;
+    virtual void replaceAll(WindowHandle window, std::string text) = 0; // by the program
+    virtual std::string copied(WindowHandle window) = 0;                // for the clipboard
 };
 
+bool isReadOnly(WindowHandle window);
 void moveTo(WindowHandle window, size_t position, bool selects);
+void type(WindowHandle window, std::string_view text);
+// These answer whether there was something to cut, to copy or to paste.
+bool cut(WindowHandle window);
+bool copy(WindowHandle window);
+bool paste(WindowHandle window);
 
 // In place of controlProcedure.
 MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWord p1,
