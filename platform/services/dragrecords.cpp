@@ -1,4 +1,5 @@
 // What source and target share about a drag, and how long it lives.
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/drag.h"
 #include "platform/window/core/peers.h"
@@ -292,7 +293,7 @@ uint32_t DrgQueryStrName(TextHandle handle, uint32_t size, char* buffer)
 {
     if (!buffer || !size)
         return fail(WINERR_INVALID_PARAMETER);
-    return std::min<uint32_t>(snprintf(buffer, size, "%s", textOf(handle).c_str()), size - 1);
+    return static_cast<uint32_t>(copyText(textOf(handle), buffer, size));
 }
 
 bool DrgDeleteStrHandle(TextHandle handle)

@@ -1,4 +1,5 @@
 #include "platform/services/profiles.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/files.h"
 #include "platform/services/profilefile.h"
 #include "platform/window/errors.h"
@@ -7,7 +8,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <string.h>
 
 namespace {
 
@@ -99,10 +99,8 @@ bool PrfQueryProfile(AnchorBlock, ProfileNames* names)
         names->systemLength = static_cast<uint32_t>(system.size() + 1);
         return true;
     }
-    user.copy(names->user, names->userLength - 1);
-    names->user[std::min<size_t>(user.size(), names->userLength - 1)] = '\0';
-    system.copy(names->system, names->systemLength - 1);
-    names->system[std::min<size_t>(system.size(), names->systemLength - 1)] = '\0';
+    copyText(user, names->user, names->userLength);
+    copyText(system, names->system, names->systemLength);
     return true;
 }
 
@@ -153,10 +151,7 @@ uint32_t PrfQueryProfileString(ProfileHandle profile, const char* application, c
     if (!buffer || !size)
         return fail(WINERR_INVALID_PARAMETER);
     const std::string value = valueOf(profile, application, key).value_or(standard ? standard : "");
-    auto* const text = static_cast<char*>(buffer);
-    const size_t length = value.copy(text, size - 1);
-    text[length] = '\0';
-    return static_cast<uint32_t>(length);
+    return static_cast<uint32_t>(copyText(value, static_cast<char*>(buffer), size));
 }
 
 bool PrfQueryProfileData(ProfileHandle profile, const char* application, const char* key,

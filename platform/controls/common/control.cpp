@@ -1,5 +1,6 @@
 #include "platform/controls/common/control.h"
 #include "platform/graphics/graphics.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/frames.h"
 #include <algorithm>
 #include <string.h>
@@ -198,17 +199,6 @@ void showPointer(WindowHandle window, SystemPointer wanted)
     WinSetPointer(WINDOW_DESKTOP, pointer);
 }
 
-static void answerText(WindowParams& params, uint32_t room, const std::string& text)
-{
-    if (params.status & PARAMS_TEXT && params.text && room) {
-        const size_t copied = std::min<size_t>(text.size(), room - 1);
-        memcpy(params.text, text.data(), copied);
-        params.text[copied] = 0;
-    }
-    if (params.status & PARAMS_TEXTLENGTH)
-        params.textLength = static_cast<uint32_t>(text.size());
-}
-
 MessageWord queryParams(WindowHandle window, MessageWord p1, const void* controlData, uint32_t size,
                         const std::string* text)
 {
@@ -218,8 +208,10 @@ MessageWord queryParams(WindowHandle window, MessageWord p1, const void* control
     const WindowParams asked = *params; // the sizes are answers, too
     if (!WinDefWindowProc(window, WM_QUERYWINDOWPARAMS, p1, 0))
         return 0;
-    if (text)
-        answerText(*params, asked.textLength, *text);
+    if (text && params->status & PARAMS_TEXT)
+        copyText(*text, params->text, asked.textLength);
+    if (text && params->status & PARAMS_TEXTLENGTH)
+        params->textLength = static_cast<uint32_t>(text->size());
     if (params->status & PARAMS_CONTROLDATA && params->controlData)
         memcpy(params->controlData, controlData, std::min(asked.controlDataSize, size));
     if (params->status & PARAMS_CONTROLDATASIZE)

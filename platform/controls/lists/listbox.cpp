@@ -1,9 +1,9 @@
 #include "platform/controls/listbox.h"
 #include "platform/controls/lists/listparts.h"
 #include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include <optional>
-#include <string.h>
 #include <utility>
 
 using namespace list;
@@ -332,16 +332,6 @@ bool setText(WindowHandle window, Item* item, const char* text)
     return true;
 }
 
-size_t copyText(const Item* item, size_t size, char* buffer)
-{
-    if (!item || !size || !buffer)
-        return 0;
-    const size_t length = std::min(item->text.size(), size - 1);
-    memcpy(buffer, item->text.data(), length);
-    buffer[length] = 0;
-    return length;
-}
-
 bool selectItem(WindowHandle window, int32_t index, bool on)
 {
     if (index == LIST_NONE && !on) {
@@ -391,7 +381,9 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
     case LM_QUERYITEMTEXTLENGTH:
         return item ? item->text.size() : signedWord(LIST_ERROR);
     case LM_QUERYITEMTEXT:
-        return copyText(list.find(lowHalf(p1)), highHalf(p1), reinterpret_cast<char*>(p2));
+        if (const Item* asked = list.find(lowHalf(p1)))
+            return copyText(asked->text, reinterpret_cast<char*>(p2), highHalf(p1));
+        return 0;
     case LM_SETITEMHANDLE:
         if (!item)
             return fail(WINERR_NOT_FOUND);

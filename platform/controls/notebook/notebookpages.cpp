@@ -1,9 +1,9 @@
 // The pages of a notebook: how they come, turn and go, and what is known of them.
 #include "platform/controls/notebook/notebookparts.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include <algorithm>
-#include <string.h>
 #include <utility>
 
 namespace notebook {
@@ -212,17 +212,14 @@ static bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWind
     return WinShowWindow(pageWindow, isTop);
 }
 
-static MessageWord copyText(const Page* page, const std::string Page::*text, const BookText* to)
+static MessageWord answerText(const Page* page, const std::string Page::*text, const BookText* to)
 {
     if (!page || !to)
         return signedWord(-1);
     const std::string& from = page->*text;
     if (!to->text || !to->size)
         return from.size();
-    const size_t length = std::min<size_t>(from.size(), to->size - 1);
-    memcpy(to->text, from.data(), length);
-    to->text[length] = 0;
-    return length;
+    return copyText(from, to->text, to->size);
 }
 
 std::optional<MessageWord> usePageMessage(WindowHandle window, uint32_t message, MessageWord p1,
@@ -263,11 +260,11 @@ std::optional<MessageWord> usePageMessage(WindowHandle window, uint32_t message,
     case BKM_SETTABBITMAP:
         return set(&Page::bitmap, static_cast<BitmapHandle>(p2));
     case BKM_QUERYTABTEXT:
-        return copyText(page, &Page::tab, reinterpret_cast<const BookText*>(p2));
+        return answerText(page, &Page::tab, reinterpret_cast<const BookText*>(p2));
     case BKM_SETTABTEXT:
         return set(&Page::tab, text);
     case BKM_QUERYSTATUSLINETEXT:
-        return copyText(page, &Page::status, reinterpret_cast<const BookText*>(p2));
+        return answerText(page, &Page::status, reinterpret_cast<const BookText*>(p2));
     case BKM_SETSTATUSLINETEXT:
         return set(&Page::status, text);
     case BKM_QUERYPAGESTYLE:

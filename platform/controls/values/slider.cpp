@@ -1,9 +1,9 @@
 #include "platform/controls/slider.h"
 #include "platform/controls/common/pressing.h"
 #include "platform/controls/values/sliderparts.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include <algorithm>
-#include <string.h>
 #include <utility>
 
 using namespace slider;
@@ -249,11 +249,7 @@ MessageWord queryTickText(WindowHandle window, MessageWord p1, char* buffer)
     const Tick* tick = findTick(window, lowHalf(p1));
     if (!tick)
         return signedWord(-1);
-    if (const size_t size = highHalf(p1); size && buffer) {
-        const size_t length = std::min(tick->text.size(), size - 1);
-        memcpy(buffer, tick->text.data(), length);
-        buffer[length] = 0;
-    }
+    copyText(tick->text, buffer, highHalf(p1));
     return tick->text.size();
 }
 

@@ -1,12 +1,12 @@
 // The menu class: its items and what programs do with them.
 #include "platform/window/menus.h"
 #include "platform/controls/common/control.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus/menu.h"
 #include "platform/window/menus/menumode.h"
 #include <algorithm>
-#include <string.h>
 
 namespace {
 
@@ -144,16 +144,6 @@ bool queryItem(const Found& found, MenuItem& record)
               submenuOf(item),
               item.handle};
     return true;
-}
-
-size_t copyText(const std::string& text, char* buffer, size_t size)
-{
-    if (!buffer || !size)
-        return 0;
-    const size_t copied = std::min(text.size(), size - 1);
-    memcpy(buffer, text.data(), copied);
-    buffer[copied] = 0;
-    return copied;
 }
 
 bool setText(const Found& found, const char* text)

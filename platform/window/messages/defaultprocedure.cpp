@@ -1,4 +1,5 @@
 // What every window does that its class doesn't do otherwise.
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/core/delivery.h"
 #include "platform/window/core/hooks.h"
 #include "platform/window/errors.h"
@@ -117,11 +118,8 @@ static bool queryParams(WindowHandle window, WindowParams* params)
     if (!target || !params)
         return false;
     const std::string& text = target->text;
-    if (params->status & PARAMS_TEXT && params->text && params->textLength) {
-        const size_t copied = std::min<size_t>(text.size(), params->textLength - 1);
-        memcpy(params->text, text.data(), copied);
-        params->text[copied] = 0;
-    }
+    if (params->status & PARAMS_TEXT)
+        copyText(text, params->text, params->textLength);
     if (params->status & PARAMS_TEXTLENGTH)
         params->textLength = static_cast<uint32_t>(text.size());
 

@@ -1,9 +1,8 @@
 // Texts from resources.
 #include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include "platform/window/resources.h"
-#include <algorithm>
-#include <string.h>
 
 static int32_t loadText(ModuleHandle module, ResourceKind kind, uint32_t id, int32_t size,
                         char* buffer)
@@ -17,10 +16,7 @@ static int32_t loadText(ModuleHandle module, ResourceKind kind, uint32_t id, int
     const std::string text =
         graphics::inProcessCodePage({static_cast<const char*>(found->data), found->size});
     // Callers see by the length that it was cut, so it may end within a character.
-    const size_t length = std::min(text.size(), static_cast<size_t>(size) - 1);
-    memcpy(buffer, text.data(), length);
-    buffer[length] = 0;
-    return static_cast<int32_t>(length);
+    return static_cast<int32_t>(copyText(text, buffer, static_cast<size_t>(size)));
 }
 
 int32_t WinLoadString(AnchorBlock, ModuleHandle module, uint32_t id, int32_t size, char* buffer)

@@ -1,4 +1,5 @@
 // Names that stand for numbers: clipboard formats and device aliases.
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -113,5 +114,5 @@ uint32_t WinQueryAtomName(uint32_t, uint32_t atom, char* buffer, uint32_t size)
     }
     if (!name)
         return fail(WINERR_NOT_FOUND);
-    return std::min<uint32_t>(snprintf(buffer, size, "%s", name), size - 1);
+    return static_cast<uint32_t>(copyText(name, buffer, size));
 }
