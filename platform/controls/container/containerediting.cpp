@@ -16,6 +16,8 @@ namespace {
 // The edit field's own procedure. It is the same for all of them.
 std::atomic<WindowProcedure> fieldProcedure;
 
+bool isCell(const Edit& edit) { return edit.record && edit.field; }
+
 // Where the program's pointer to the text is; null when there is no such text any more.
 char** textIn(WindowHandle window, const Edit& edit)
 {
@@ -23,7 +25,7 @@ char** textIn(WindowHandle window, const Edit& edit)
     if ((edit.record && !container.records.find(edit.record)) ||
         (edit.field && !hasField(container, edit.field)))
         return nullptr;
-    if (edit.record && edit.field)
+    if (isCell(edit))
         return reinterpret_cast<char**>(reinterpret_cast<char*>(edit.record) + edit.field->offset);
     return const_cast<char**>(edit.record  ? &edit.record->text
                               : edit.field ? reinterpret_cast<const char**>(&edit.field->title)
@@ -122,16 +124,18 @@ EditData dataFor(WindowHandle window, const Edit& edit, char** text)
     return {sizeof(EditData), window, edit.record, edit.field, text, 0, edit.part};
 }
 
-// The container ends the edit when the field is done with the key.
+// The container ends the edit when the field is done with the key. The tab key leads on to the next
+// cell.
 MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
     const uint16_t key =
         message == WM_CHAR && p1 & KEY_VIRTUAL && !(p1 & KEY_UP) ? highHalf(p2) : 0;
-    if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE)
-        return fieldProcedure.load()(field, message, p1, p2);
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
+    const bool leadsOn = (key == VK_TAB || key == VK_BACKTAB) && isCell(containerOf(window).edit);
+    if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE && !leadsOn)
+        return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;
-    WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+    WinPostMsg(window, CM_CLOSEEDIT, leadsOn ? key : 0, 0);
     return 1;
 }
 
@@ -228,6 +232,23 @@ FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
     return nullptr;
 }
 
+// In the same row, so that every cell can be reached without a mouse.
+void editNextCell(WindowHandle window, bool isBackwards)
+{
+    const Edit edit = containerOf(window).edit;
+    closeEdit(window);
+    if (!WinIsWindow(0, window) || !isCell(edit) || !textIn(window, edit))
+        return;
+    std::vector<FieldInfo*> fields = containerOf(window).fields;
+    if (isBackwards)
+        std::ranges::reverse(fields);
+    const auto next =
+        std::find_if(std::ranges::find(fields, edit.field) + 1, fields.end(),
+                     [&](FieldInfo* field) { return isEditable(window, edit.record, field); });
+    if (next != fields.end())
+        editRecord(window, edit.record, *next);
+}
+
 }
 
 void container::closeEdit(WindowHandle window)
@@ -280,7 +301,7 @@ std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32
     case CM_OPENEDIT:
         return openEdit(window, reinterpret_cast<const EditData*>(p1));
     case CM_CLOSEEDIT:
-        closeEdit(window);
+        p1 ? editNextCell(window, p1 == VK_BACKTAB) : closeEdit(window);
         return 1;
     case WM_CONTROL:
         if (lowHalf(p1) == CID_EDIT)

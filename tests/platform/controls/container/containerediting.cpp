@@ -77,6 +77,30 @@ TEST("a text is edited where it stands")
         }
 }
 
+TEST("the tab key leads through the cells of a row that can be edited")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS);
+    container.add("ab");
+    FieldInfo* const fields[] = {
+        container.addField("One", FIELD_TEXT, offsetof(RecordCore, text)),
+        container.addField("Fixed", FIELD_TEXT | FIELD_READONLY, offsetof(RecordCore, text)),
+        container.addField("Two", FIELD_TEXT, offsetof(RecordCore, text))};
+    Editor editor;
+    CHECK(open(container, container['b'], fields[0], CID_LEFTDETAILS));
+    type("new");
+    stroke("Tab");
+    CHECK_EQUAL(container['b']->text, "new");
+    CHECK(WinQueryFocus(WINDOW_DESKTOP) == fieldIn(container));
+    type("newer");
+    stroke("Shift+Tab");
+    CHECK_EQUAL(container['b']->text, "newer");
+    CHECK(fieldIn(container) != 0);
+    stroke("Shift+Tab");
+    CHECK_EQUAL(fieldIn(container), 0);
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), container);
+}
+
 TEST("a click elsewhere accepts the text; a pause after a second click opens the next")
 {
     ControlOwner owner;
