@@ -79,6 +79,7 @@ static void enterSelected(WindowHandle dialog)
     const bool isForWriting = recordOf(dialog).flags & FDS_SAVEAS_DIALOG;
     enter(dialog,
           wholeName(recordOf(dialog).state->folder, listText(dialog, FILEDLG_FOLDERS, selected)));
+    tellItem(dialog, FILEDLG_FOLDERS, LM_SELECTITEM, 0, 1); // where the keyboard goes on
     if (isForWriting)
         offerName(dialog, name); // the file goes there under the same name
 }

@@ -153,8 +153,19 @@ TEST("several files are chosen at once, and a new name for one to be written")
     testStroke("Return");
     testRun();
     CHECK_EQUAL(saving.file, (folder.path / "offered").string());
-    ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving);
+
+    // The same key leads up and up.
+    const auto upward = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving));
     testRun();
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(upward, FILEDLG_FOLDERS));
+    testStroke("Home");
+    for (const char* above : {"/tmp", "/"}) {
+        testStroke("Return");
+        testRun();
+        char shown[100] = "";
+        WinQueryWindowText(WinWindowFromID(upward, FILEDLG_FOLDER), sizeof shown, shown);
+        CHECK_EQUAL(shown, above);
+    }
     testStroke("Escape");
     testRun();
     CHECK_EQUAL(saving.answer, DIALOG_CANCEL);
