@@ -170,7 +170,10 @@ void IToolBar::floatFreely()
     if (self.isGone() || !ownFrame)
         return;
     setFloatingPosition(framePosition);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     ownFrame->show().positionOnSiblings();
+    if (focus)
+        WinSetFocus(WINDOW_DESKTOP, focus); // the user goes on where he was
 }
 
 void IToolBar::floatAt(const IPoint& pointOnDesktop)

@@ -475,15 +475,16 @@ TEST("a floating tool bar has a frame of its own")
     IToolBarButton button(5, &bar, &bar);
     bar.addAsLast(&button).setFloatingPosition({50, 60}).setFloatingTitle("Tools");
     const ISize needed = bar.minimumSize();
+    frame.client.setFocus();
     bar.setLocation(IToolBar::floating);
     CHECK(testRun());
+    CHECK(frame.client.hasFocus());
     IToolBarFrame& own = *bar.floatingFrame();
     CHECK(!bar.container() && own.owner() == &frame && own.isVisible());
     CHECK_EQUAL(own.title(), "Tools");
     CHECK_EQUAL(asText(bar.layoutRectangle()), asText({IPoint(1, 1), needed}));
     CHECK(bar.floatingPosition() == IPoint(50, 60));
     CHECK(own.position() == frame.position() + IPoint(50, 60));
-    frame.client.setFocus();
     click(middleOf(button.handle()));
     CHECK_EQUAL(commands.heard, "5;");
     CHECK(WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame.handle()));
