@@ -1,6 +1,6 @@
 // A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client,
-// floats in a small frame of its own, or is hidden; the user moves it with the mouse. The windows
-// in it stay their makers'.
+// floats in a small frame of its own, or is hidden. The user drags it there with the right mouse
+// button, which he presses between its buttons. The windows in it stay their makers'.
 //
 //   IToolBar tools(1, &frame);
 //   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);

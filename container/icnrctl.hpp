@@ -344,7 +344,8 @@ public:
     virtual ICnrCtl& scrollToObject(const ICnrObj* object, const IContainerColumn* column = nullptr,
                                     Boolean toTop = false);
 
-    // ---- Editing texts where they stand. An ICnrEditHandler takes the new ones over.
+    // ---- Editing texts where they stand, as the user does with F2 or a second click. An
+    // ICnrEditHandler takes the new ones over. Read-only texts throw.
     virtual ICnrCtl& editObject(ICnrObj* object, IContainerColumn* column = nullptr);
     virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
     virtual ICnrCtl& editContainerTitle();

@@ -1,5 +1,11 @@
 // Takes over the texts that the user edits in a container, and gives each edit field an object
-// while it is open.
+// while it is open. Texts are read-only until their object, and in the details view their column,
+// lets the user change them.
+//
+//   ICnrEditHandler editing;
+//   editing.handleEventsFor(&container);
+//   customer->enableDataUpdate();
+//   towns.enableDataUpdate();
 #pragma once
 #include "icnreevt.hpp"
 #include "ityphdr.hpp"

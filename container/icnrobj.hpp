@@ -74,7 +74,7 @@ public:
     virtual void setClosed();
     virtual Boolean isOpen() const;
 
-    // What the user does with it, as ICnrHandler tells. Entering opens it.
+    // What the user does with it in a container with an ICnrHandler. Entering opens it.
     virtual void handleOpen(ICnrCtl* container);
     virtual void handleInUse(ICnrCtl*, Boolean /*inUse*/) {}
     virtual void handleCursored(ICnrCtl*, Boolean /*cursored*/) {}

@@ -1,4 +1,9 @@
-// A text for the user to read.
+// A text for the user to read. Its mnemonic leads to the control behind it.
+//
+//   const auto style = IStaticText::defaultStyle() | IStaticText::mnemonic;
+//   IStaticText label(1, &canvas, &canvas, {}, style);
+//   label.setText("~Name:").setAlignment(IStaticText::centerLeft);
+//   IEntryField field(2, &canvas, &canvas);
 #pragma once
 #include "icolor.hpp"
 #include "itextctl.hpp"
@@ -16,7 +21,7 @@ public:
     static constexpr Style vertCenter{0x0400, 0};
     static constexpr Style bottom{0x0800, 0};
     static constexpr Style halftone{0x1000, 0};
-    static constexpr Style mnemonic{0x2000, 0}; // the character after "~"
+    static constexpr Style mnemonic{0x2000, 0}; // else "~" is shown
     static constexpr Style wordBreak{0x4000, 0};
     static constexpr Style fillBackground{0x8000, 0};
     static constexpr Style classDefaultStyle{0x80008000, 0x3};
