@@ -20,7 +20,8 @@ public:
         canvas.setDeckOrientation(ISetCanvas::vertical).setMargin({20, 20}).setPad({10, 10});
         setClient(&canvas);
         handleEventsFor(this);
-        setFocus().show();
+        button.enableTabStop().setFocus();
+        show();
     }
     ~HelloWindow() { stopHandlingEventsFor(this); }
 
