@@ -47,6 +47,16 @@ IButton& IButton::setText(const IResourceId& text)
     return *this;
 }
 
+ISize IButton::roomForText() const
+{
+    const IWindowWatch self(*this);
+    const IString text = this->text();
+    if (self.isGone())
+        return {};
+    const ISize size = displaySize(text);
+    return size + ISize(text.length() ? size.width() / text.length() : 0, 0);
+}
+
 IColor IButton::foregroundColor() const
 {
     return color(PP_FOREGROUND, IGUIColor(IColor::menuText));

@@ -39,4 +39,6 @@ public:
 
 protected:
     IButton() = default;
+    // What its text needs, with one character to spare.
+    ISize roomForText() const;
 };

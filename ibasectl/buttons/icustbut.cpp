@@ -4,6 +4,7 @@
 #include "icustlat.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/button.h"
 #include <algorithm>
 
@@ -195,7 +196,10 @@ ISize ICustomButton::calcMinimumSize() const
 {
     static constexpr long edges = 5;
     static constexpr ISize gap(6, 3);
+    const IWindowWatch self(*this);
     const std::vector<IString> lines = textLines();
+    if (self.isGone())
+        return {};
     long width = 0;
     for (const IString& line : lines)
         width = std::max(width, displaySize(line).width());

@@ -41,11 +41,8 @@ unsigned long IPushButton::platformStyleBits(const IWindow::Style& style,
 ISize IPushButton::calcMinimumSize() const
 {
     static constexpr long edges = 9, gap = 2;
-    const ISize text = displaySize(this->text());
-    const unsigned long length = textLength();
-    const long oneCharacter = length ? text.width() / length : 0;
-    return text + ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + gap + oneCharacter,
-                        edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    return roomForText() + ISize(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + gap,
+                                 edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
 }
 
 // The frame keeps its default button in mind while other buttons have the focus.

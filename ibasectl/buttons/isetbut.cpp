@@ -66,12 +66,9 @@ static long checkImageWidth()
 ISize ISettingButton::calcMinimumSize() const
 {
     static constexpr long borders = 2, gap = 2;
-    const ISize text = displaySize(this->text());
-    const unsigned long length = textLength();
-    const long oneCharacter = length ? text.width() / length : 0;
-    return text + ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) +
-                            checkImageWidth() + gap + oneCharacter,
-                        borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    return roomForText() +
+           ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + checkImageWidth() + gap,
+                 borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
 }
 
 IWindowNotifyHandler& ISettingButton::notifyHandler()

@@ -12,8 +12,9 @@ constinit const INotificationId ITextControl::textId = "ITextControl::text";
 ITextControl& ITextControl::setText(const char* newText)
 {
     const IString next = newText;
+    const IWindowWatch self(*this);
     const bool hasMnemonic = next.includes("~");
-    if (!hasMnemonic && !hadMnemonic && next == text())
+    if (!hasMnemonic && !hadMnemonic && (next == text() || self.isGone()))
         return *this;
 
     const IWindowHandle window = handle();
@@ -22,7 +23,7 @@ ITextControl& ITextControl::setText(const char* newText)
         HiddenWhileEmpty hidden(*this);
         WinSetWindowText(window, next);
     }
-    if (windowWithHandle(window, true) != this) // a handler of the change may delete the control
+    if (self.isGone()) // a handler of the change may have deleted the control
         return *this;
     changesText = false;
     hadMnemonic = hasMnemonic;
@@ -42,10 +43,13 @@ IString ITextControl::text() const { return windowText(*this); }
 ISize ITextControl::displaySize(const char* text) const
 {
     static constexpr long margin = 5;
-    const ISize extent =
-        textExtent(*this, text ? IString(text) : this->text(),
-                   {"itextctl", "ITextControl::displaySize(const char*) const", 210});
-    return extent + ISize(margin, margin);
+    const IWindowWatch self(*this);
+    const IString measured = text ? IString(text) : this->text();
+    if (self.isGone()) // a handler that was asked for the text may have deleted the control
+        return {};
+    return textExtent(*this, measured,
+                      {"itextctl", "ITextControl::displaySize(const char*) const", 210}) +
+           ISize(margin, margin);
 }
 
 IBase::Boolean ITextControl::clipboardHasTextFormat()

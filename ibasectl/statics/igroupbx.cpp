@@ -61,7 +61,8 @@ IColor IGroupBox::foregroundColor() const
 
 ISize IGroupBox::calcMinimumSize() const
 {
-    return displaySize(text()) + ISize(2 * characterSize().width(), 0);
+    const ISize sides(2 * characterSize().width(), 0);
+    return displaySize() + sides;
 }
 
 IRectangle IGroupBox::layoutRectangle() const { return {position(), ISize()}; }

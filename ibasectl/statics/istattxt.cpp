@@ -172,8 +172,10 @@ IStaticText& IStaticText::setLimit(unsigned long characters)
     if (characters == characterLimit)
         return *this;
     characterLimit = characters;
+    const IWindowWatch self(*this);
     setLayoutChanged(minimumSizeChanged | layoutWhenVisible);
-    notify(limitId, characters);
+    if (!self.isGone())
+        notify(limitId, characters);
     return *this;
 }
 
@@ -187,20 +189,26 @@ ISize IStaticText::limitSize() const
     return {font().isFixed() ? width : widened(width, characterLimit), height};
 }
 
-ISize IStaticText::calcMinimumSize() const { return displaySize(text()).maximum(limitSize()); }
+ISize IStaticText::calcMinimumSize() const
+{
+    const ISize limit = limitSize();
+    return displaySize().maximum(limit);
+}
 
 // The parent lays out again only when the new text needs another size.
 IStaticText& IStaticText::setText(const char* text)
 {
-    const ISize before = minimumSize();
     const IWindowWatch self(*this);
-    ITextControl::setText(text);
+    const ISize before = minimumSize();
+    if (!self.isGone())
+        ITextControl::setText(text);
     if (self.isGone())
         return *this;
     setMinimumSizeCache(ISize());
-    if (minimumSize() != before) {
+    if (minimumSize() != before && !self.isGone()) {
         setLayoutChanged(minimumSizeChanged);
-        setLayoutChanged(0, minimumSizeChanged);
+        if (!self.isGone())
+            setLayoutChanged(0, minimumSizeChanged);
     }
     return *this;
 }

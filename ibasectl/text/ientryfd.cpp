@@ -7,6 +7,7 @@
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "iwintext.h"
+#include "iwinwtch.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
 #include <algorithm>
@@ -141,14 +142,14 @@ IEntryField::CharType IEntryField::charType() const
 
 ISize IEntryField::calcMinimumSize() const
 {
-    static constexpr long mostCharacters = 35, room = 2, borders = 3;
+    static constexpr long mostCharacters = 35, room = 2;
     const ISize character = characterSize();
-    const long limit = this->limit();
-    const long each = font().isFixed() ? character.width() : widened(character.width(), limit);
+    const bool isFixed = font().isFixed();
+    const long borders = hasMargin() ? 3 : 0;
+    const long limit = this->limit(); // a handler that is asked for it may delete the field
+    const long each = isFixed ? character.width() : widened(character.width(), limit);
     const ISize text(std::min(limit * each, mostCharacters * character.width()),
                      character.height() + room);
-    if (!hasMargin())
-        return text;
     return text + ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
                         borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
 }
@@ -209,10 +210,11 @@ IBase::Boolean IEntryField::isInsertMode() const
 
 IEntryField& IEntryField::setLimit(unsigned long newLimit)
 {
+    const IWindowWatch self(*this);
     if (textLength() > newLimit)
         IException::assertState("text().length() <= ulLimit",
                                 in("IEntryField::setLimit(unsigned long)"));
-    if (newLimit != limit()) {
+    if (!self.isGone() && newLimit != limit()) {
         sendEvent(EM_SETTEXTLIMIT, newLimit);
         setLayoutChanged(minimumSizeChanged);
     }
@@ -311,7 +313,9 @@ IRange IEntryField::selectedRange() const
 
 IString IEntryField::selectedText() const
 {
-    return text().subString(cursorInfo().lowerBound() + 1, selectedTextLength());
+    const IRange selection = cursorInfo();
+    return text().subString(selection.lowerBound() + 1,
+                            selection.upperBound() - selection.lowerBound());
 }
 
 unsigned long IEntryField::selectedTextLength() const
@@ -369,8 +373,12 @@ IEntryField& IEntryField::paste()
 IEntryField& IEntryField::clear(unsigned long)
 {
     requireSelection("IEntryField::clear(unsigned long)");
-    const std::string blanks(selectedTextLength(), ' ');
-    setText(text().overlayWith(blanks.c_str(), cursorInfo().lowerBound() + 1));
+    const IRange selection = cursorInfo();
+    const std::string blanks(selection.upperBound() - selection.lowerBound(), ' ');
+    const IWindowWatch self(*this);
+    const IString newText = text().overlayWith(blanks.c_str(), selection.lowerBound() + 1);
+    if (!self.isGone())
+        setText(newText);
     return *this;
 }
 

@@ -2,6 +2,7 @@
 #include "icolarea.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
 
 constinit static ISpinButton::Style currentDefaultStyle = ISpinButton::classDefaultStyle;
@@ -159,10 +160,12 @@ IString ISpinButton::text() const
 }
 ISpinButton& ISpinButton::setText(const char* newText)
 {
-    if (text() == newText)
+    const IWindowWatch self(*this);
+    if (text() == newText || self.isGone())
         return *this;
     setFieldText(newText);
-    notifyObservers(INotificationEvent(textId, *this));
+    if (!self.isGone())
+        notifyObservers(INotificationEvent(textId, *this));
     return *this;
 }
 

@@ -1,6 +1,9 @@
 #include "check.h"
 #include "ibidiset.hpp"
+#include "icheckbx.hpp"
 #include "icoordsy.hpp"
+#include "icustbut.hpp"
+#include "ientryfd.hpp"
 #include "ifont.hpp"
 #include "igroupbx.hpp"
 #include "ipushbut.hpp"
@@ -70,6 +73,42 @@ TEST("an observer of a control's text may delete the control")
     deleteByObserver<IStaticText>();
     deleteByObserver<IGroupBox>();
     deleteByObserver<IPushButton>();
+}
+
+template <class Control>
+static void deleteByHandler()
+{
+    TestFrame frame;
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_QUERYWINDOWPARAMS)
+                delete std::exchange(control, nullptr);
+            return false;
+        }
+        Control* control;
+    } handler;
+    for (const bool isMeasured : {true, false}) {
+        Control* const control = new Control(1, &frame, &frame);
+        handler.handleEventsFor(control);
+        handler.control = control;
+        if (isMeasured)
+            control->minimumSize();
+        else
+            control->setText("Name");
+        CHECK(!handler.control);
+    }
+}
+
+TEST("a handler that is asked for a control's text may delete the control")
+{
+    deleteByHandler<IStaticText>();
+    deleteByHandler<IGroupBox>();
+    deleteByHandler<IPushButton>();
+    deleteByHandler<ICheckBox>();
+    deleteByHandler<ICustomButton>();
+    deleteByHandler<IEntryField>();
 }
 
 TEST("a limit keeps room for characters to come")
