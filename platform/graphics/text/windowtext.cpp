@@ -150,9 +150,13 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     if (flags & TEXT_WORDBREAK)
         part = breakLine(line, place.right - place.left, flags & TEXT_MNEMONIC);
     const auto used = static_cast<int32_t>(part.used);
-    std::string oneLine(whole.substr(0, part.drawn));
-    std::ranges::replace(oneLine, '\n', ' ');
-    line.text = oneLine;
+    line.text = whole.substr(0, part.drawn);
+    std::string oneLine;
+    if (line.text.find('\n') != line.text.npos) {
+        oneLine = line.text;
+        std::ranges::replace(oneLine, '\n', ' ');
+        line.text = oneLine;
+    }
     const Mnemonic mnemonic(flags & TEXT_MNEMONIC ? line.text : std::string_view());
     if (flags & TEXT_MNEMONIC) {
         line.text = mnemonic.text;
