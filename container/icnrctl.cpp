@@ -155,9 +155,10 @@ bool ICnrCtl::letGo(RecordCore* record, void* container)
 bool ICnrCtl::deleteUnused(RecordCore* record, void* container)
 {
     ICnrObj* object = objectIn(record);
-    if (record->attributes & RECORD_STAYS || object->is(ICnrObj::leavesRecord) || object->useCount)
+    if (record->attributes & RECORD_STAYS || object->useCount)
         return true; // it is gone, or in another container
     if (object->is(ICnrObj::isEnding)) {
+        object->set(ICnrObj::leavesRecord, false);
         static_cast<ICnrCtl*>(container)->remove(object, 0); // it frees the record itself
         return true;
     }

@@ -365,12 +365,19 @@ TEST("a container may go with one of its objects, and as it is told to close its
         explicit Last(ICnrCtl* container) : container(container) {}
         ~Last() override { delete container; }
     };
-    for (const bool isDeletedByContainer : {false, true}) {
-        auto* const container = new TestContainer(frame);
+    enum { byProgram, bySelection, withAll, withWindow };
+    for (const int way : {byProgram, bySelection, withAll, withWindow}) {
+        check::Case name(way);
+        const auto style = way == withAll ? ICnrCtl::objectsNotShared : ICnrCtl::singleSelection;
+        auto* const container = new TestContainer(frame, IWindow::visible | style);
         auto* const last = new Last(container);
         container->add("ab").addObject(last).setDeleteObjectsOnClose();
-        if (isDeletedByContainer)
+        if (way == bySelection)
             container->setSelected(last).deleteSelectedObjects();
+        else if (way == withAll)
+            container->deleteAllObjects();
+        else if (way == withWindow)
+            WinDestroyWindow(container->handle());
         else
             delete last;
         CHECK_EQUAL(Letter::count(), 0);
