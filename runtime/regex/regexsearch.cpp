@@ -445,6 +445,8 @@ RegexSearch::Outcome RegexSearch::repeat()
         return GOES_ON;
     }
     takeUnits(unit, stop);
+    if (stack.hasLost())
+        return DEAD_END;
     giveBack(stack.top());
     return GOES_ON;
 }

@@ -1,5 +1,6 @@
 #include "check.h"
 #include <locale.h>
+#include <malloc.h>
 #include <regex.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -207,6 +208,22 @@ TEST("alternatives that are too long for their distance are refused")
     LongText pattern("ab+", 20'000);
     strcpy(pattern.text + strlen(pattern.text) - 2, "|c");
     CHECK_EQUAL(Expression(pattern.text, REG_EXTENDED).error, REG_ESPACE);
+}
+
+TEST("a search without memory for all its ways back ends with an error")
+{
+    static char memory[128 * 1024];
+    Expression expression("((a+)b)*", REG_EXTENDED);
+    LongText text("aab", 2000);
+    for (size_t size = sizeof memory; size >= 4096; size /= 2) {
+        CrtHeap* heap = _ucreate(memory, size, 0, _UHEAP_REGULAR, nullptr, nullptr);
+        CrtHeap* before = _udefault(heap);
+        regmatch_t match;
+        const int error = regexec(&expression.compiled, text.text, 1, &match, 0);
+        _udefault(before);
+        _udestroy(heap, 1);
+        CHECK_EQUAL(error, REG_ESPACE);
+    }
 }
 
 TEST("long texts and nested repetitions neither exhaust the stack nor take for ever")
