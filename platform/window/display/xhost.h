@@ -2,6 +2,7 @@
 // wakes that thread afterwards, since events may have come with it.
 #pragma once
 #include "platform/window/core/core.h"
+#include "platform/window/display/xatoms.h"
 #include "platform/window/display/xclipboard.h"
 #include "platform/window/display/xcolors.h"
 #include "platform/window/display/xcursors.h"
@@ -17,57 +18,6 @@
 #include <unordered_map>
 #include <xcb/shm.h>
 #include <xcb/xcb.h>
-
-enum XAtom {
-    XA_WM_PROTOCOLS,
-    XA_WM_DELETE_WINDOW,
-    XA_WM_STATE,
-    XA_WM_CHANGE_STATE,
-    XA_UTF8_STRING,
-    XA_MOTIF_WM_HINTS,
-    XA_NET_WM_NAME,
-    XA_NET_WM_ICON,
-    XA_NET_WM_PID,
-    XA_NET_WM_STATE,
-    XA_NET_WM_STATE_MAXIMIZED_HORZ,
-    XA_NET_WM_STATE_MAXIMIZED_VERT,
-    XA_NET_WM_STATE_SKIP_TASKBAR,
-    XA_NET_WM_STATE_DEMANDS_ATTENTION,
-    XA_NET_WM_WINDOW_TYPE,
-    XA_NET_WM_WINDOW_TYPE_NORMAL,
-    XA_NET_WM_WINDOW_TYPE_POPUP_MENU,
-    XA_NET_ACTIVE_WINDOW,
-    XA_NET_SUPPORTING_WM_CHECK,
-    XA_NET_WORKAREA,
-    XA_CLIPBOARD,
-    XA_CLIPBOARD_MANAGER,
-    XA_SAVE_TARGETS,
-    XA_TARGETS,
-    XA_MULTIPLE,
-    XA_TIMESTAMP,
-    XA_ATOM_PAIR,
-    XA_INCR,
-    XA_TEXT_URI_LIST,
-    XA_TEXT_PLAIN,
-    XA_TEXT_PLAIN_UTF8,
-    XA_XDND_AWARE,
-    XA_XDND_ENTER,
-    XA_XDND_POSITION,
-    XA_XDND_STATUS,
-    XA_XDND_LEAVE,
-    XA_XDND_DROP,
-    XA_XDND_FINISHED,
-    XA_XDND_SELECTION,
-    XA_XDND_TYPE_LIST,
-    XA_XDND_ACTION_LIST,
-    XA_XDND_ACTION_COPY,
-    XA_XDND_ACTION_MOVE,
-    XA_XDND_ACTION_LINK,
-    XA_ORVIK_TRANSFER,
-    XA_ORVIK_WINDOW,
-    XA_ORVIK_COLORS,
-    XA_COUNT
-};
 
 class XWindow;
 
@@ -127,38 +77,42 @@ public:
 
 private:
     void learnAtoms();
-    void openKeyboard();
-    void learnKeyboard();
-    void learnManager();
     bool has(xcb_extension_t& extension) const;
-    std::vector<PelRect> askMonitors();
-    std::vector<PelRect> askWorkAreas();
     void tryToShareMemory();
-    int32_t resolution();
+    XWindow* find(xcb_window_t id) const; // under the core's lock
 
     void run();
     void waitForNews();
+    void presentAll();
     void handle(xcb_generic_event_t& event);
-    void handleButton(const xcb_button_press_event_t& event, bool down);
-    void handleMotion(const xcb_motion_notify_event_t& event);
-    void handleKey(const xcb_key_press_event_t& event);
-    std::optional<XInputMethod::Place> textCursor() const;
-    void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void handleExpose(const xcb_expose_event_t& event);
     void handlePlace(const xcb_configure_notify_event_t& event);
     void handleProperty(const xcb_property_notify_event_t& event);
     void handleEnd(xcb_window_t gone);
     void handleMessage(const xcb_client_message_event_t& event);
-    void settleFocus();
+
+    void openKeyboard();
+    void learnKeyboard();
+    void handleKey(const xcb_key_press_event_t& event);
+    std::optional<XInputMethod::Place> textCursor() const;
+
+    void handleMotion(const xcb_motion_notify_event_t& event);
+    void handleButton(const xcb_button_press_event_t& event, bool down);
+
+    std::vector<PelRect> askMonitors();
+    std::vector<PelRect> askWorkAreas();
+    void updateWorkAreas();
+    std::vector<WindowHandle> spreadMaximized();
+    int32_t resolution();
+
+    void learnManager();
     bool isSettling(xcb_window_t id) const;
     void settle(std::set<xcb_window_t>& windows, void (XHost::*learn)(xcb_window_t));
     void learnPlace(xcb_window_t id);
-    void learnState(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
-    void updateWorkAreas();
-    std::vector<WindowHandle> spreadMaximized();
-    void presentAll();
-    XWindow* find(xcb_window_t id) const; // under the core's lock
+    void learnState(xcb_window_t id);
+    void handleFocus(const xcb_focus_in_event_t& event, bool gained);
+    void settleFocus();
 
     XClipboard selection{*this};
     XDragSource dragSource{*this};

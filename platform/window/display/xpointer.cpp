@@ -1,0 +1,133 @@
+// The pointer: where it is and how it looks, and what the user does with its buttons.
+#include "platform/window/display/xreply.h"
+#include "platform/window/display/xwindow.h"
+
+static uint16_t modifiersIn(uint32_t state)
+{
+    return static_cast<uint16_t>((state & XCB_MOD_MASK_SHIFT ? KEY_SHIFT : 0) |
+                                 (state & XCB_MOD_MASK_CONTROL ? KEY_CTRL : 0) |
+                                 (state & XCB_MOD_MASK_1 ? KEY_ALT : 0));
+}
+
+void XHost::handleMotion(const xcb_motion_notify_event_t& event)
+{
+    lastTime = event.time;
+    WindowHandle window;
+    {
+        CoreLock lock(coreMutex);
+        underPointer = find(event.event);
+        window = underPointer ? underPointer->window : 0;
+    }
+    queueInput({.kind = InputEvent::moved,
+                .time = event.time,
+                .position = {event.root_x, toHost(event.root_y + 1)},
+                .topLevel = window,
+                .modifiers = modifiersIn(event.state)});
+}
+
+void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
+{
+    lastTime = event.time;
+    InputEvent input{.kind = InputEvent::button,
+                     .time = event.time,
+                     .position = {event.root_x, toHost(event.root_y + 1)},
+                     .topLevel = handleOf(event.event),
+                     .modifiers = modifiersIn(event.state),
+                     .down = down};
+    enum { LEFT = 1, MIDDLE, RIGHT, WHEEL_UP, WHEEL_DOWN, WHEEL_LEFT, WHEEL_RIGHT };
+    switch (event.detail) {
+    case LEFT:
+        input.number = 1;
+        break;
+    case RIGHT:
+        input.number = 2;
+        break;
+    case MIDDLE:
+        input.number = 3;
+        break;
+    case WHEEL_UP:
+    case WHEEL_DOWN:
+    case WHEEL_LEFT:
+    case WHEEL_RIGHT:
+        if (!down)
+            return;
+        input.kind = InputEvent::wheel;
+        input.number = event.detail == WHEEL_UP || event.detail == WHEEL_LEFT ? 1 : -1;
+        input.sideways = event.detail >= WHEEL_LEFT;
+        break;
+    default:
+        return;
+    }
+    queueInput(input);
+}
+
+PelPoint XHost::pointerPosition()
+{
+    const auto asked = xcb_query_pointer(connection, root->root);
+    if (!asked.sequence) // the server is gone, and who waits for nothing waits for ever
+        return {};
+    auto pointer = reply(xcb_query_pointer_reply(connection, asked, nullptr));
+    presentSoon(); // events may have come with the answer
+    return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
+}
+
+void XHost::findUnderPointer(const std::function<bool(xcb_window_t)>& isIt)
+{
+    xcb_window_t window = root->root;
+    do {
+        const auto asked = xcb_query_pointer(connection, window);
+        const auto pointer =
+            asked.sequence ? reply(xcb_query_pointer_reply(connection, asked, nullptr)) : nullptr;
+        window = pointer ? pointer->child : XCB_NONE;
+    } while (window != XCB_NONE && !isIt(window));
+    presentSoon(); // events may have come with the answers
+}
+
+// Window managers put frames around windows, so it may be a few steps down from the root.
+WindowHandle XHost::windowUnderPointer()
+{
+    WindowHandle found = 0;
+    findUnderPointer([&](xcb_window_t window) {
+        found = handleOf(window);
+        if (!found) {
+            const auto foreign = property(window, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
+            found = foreign.empty() ? 0 : foreign[0];
+        }
+        return found != 0;
+    });
+    return found;
+}
+
+void XHost::movePointer(PelPoint position)
+{
+    xcb_warp_pointer(connection, XCB_NONE, root->root, 0, 0, 0, 0, static_cast<int16_t>(position.x),
+                     static_cast<int16_t>(toHost(position.y + 1)));
+    flush();
+}
+
+void XHost::capturePointer(HostWindow* window)
+{
+    captor = static_cast<XWindow*>(window);
+    if (captor) {
+        constexpr uint16_t events = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
+                                    XCB_EVENT_MASK_POINTER_MOTION;
+        const xcb_grab_pointer_cookie_t grab =
+            xcb_grab_pointer(connection, true, captor->id, events, XCB_GRAB_MODE_ASYNC,
+                             XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        xcb_discard_reply(connection, grab.sequence);
+    } else {
+        xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
+    }
+    flush();
+}
+
+void XHost::setPointer(PointerHandle pointer)
+{
+    XWindow* shows = captor ? captor : underPointer;
+    if (!shows || shows->pointer == pointer)
+        return;
+    shows->pointer = pointer;
+    const xcb_cursor_t cursor = cursors.find(pointer);
+    xcb_change_window_attributes(connection, shows->id, XCB_CW_CURSOR, &cursor);
+    flush();
+}

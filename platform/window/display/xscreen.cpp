@@ -1,0 +1,98 @@
+// The screen: its monitors, the room that panels leave on them, and its resolution.
+#include "platform/window/display/xreply.h"
+#include "platform/window/display/xwindow.h"
+#include <stdlib.h>
+#include <xcb/randr.h>
+
+std::vector<PelRect> XHost::askMonitors()
+{
+    std::vector<PelRect> areas;
+    if (!has(xcb_randr_id))
+        return areas;
+    auto monitors = reply(xcb_randr_get_monitors_reply(
+        connection, xcb_randr_get_monitors(connection, root->root, true), nullptr));
+    if (!monitors)
+        return areas;
+    for (auto m = xcb_randr_get_monitors_monitors_iterator(monitors.get()); m.rem;
+         xcb_randr_monitor_info_next(&m))
+        areas.push_back({m.data->x, toHost(m.data->y + m.data->height), m.data->x + m.data->width,
+                         toHost(m.data->y)});
+    return areas;
+}
+
+std::vector<PelRect> XHost::askWorkAreas()
+{
+    std::vector<PelRect> areas = askMonitors();
+    if (areas.empty()) {
+        auto whole = reply(
+            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, root->root), nullptr));
+        const int32_t width = whole ? whole->width : root->width_in_pixels;
+        const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
+        areas.push_back({0, toHost(itsHeight), width, toHost(0)});
+    }
+
+    // Panels leave this much of all monitors together.
+    const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
+    if (free.size() >= 4) {
+        const int32_t x = free[0], y = free[1], width = free[2], height = free[3];
+        for (PelRect& area : areas)
+            area = graphics::intersect(area, {x, toHost(y + height), x + width, toHost(y)});
+    }
+    return areas;
+}
+
+PelRect XHost::workArea(const PelRect& where)
+{
+    const PelPoint middle{(where.left + where.right) / 2, (where.bottom + where.top) / 2};
+    for (const PelRect& area : workAreas)
+        if (middle.x >= area.left && middle.x < area.right && middle.y >= area.bottom &&
+            middle.y < area.top)
+            return area;
+    return workAreas.front();
+}
+
+void XHost::updateWorkAreas()
+{
+    std::vector<PelRect> areas = askWorkAreas();
+    {
+        CoreLock lock(coreMutex);
+        workAreas = std::move(areas);
+    }
+    for (const WindowHandle window : spreadMaximized())
+        queueInput({.kind = InputEvent::placed, .topLevel = window});
+}
+
+// Maximized windows fill the room that there is now.
+std::vector<WindowHandle> XHost::spreadMaximized()
+{
+    std::vector<WindowHandle> changed;
+    CoreLock lock(coreMutex);
+    for (const auto& [id, window] : windows) {
+        const Window* frame = findWindow(window->window);
+        const PelRect room = workArea(window->where);
+        if (frame && frame->has(WS_MAXIMIZED) && !window->isAt(room)) {
+            window->place(room);
+            changed.push_back(window->window);
+        }
+    }
+    return changed;
+}
+
+int32_t XHost::resolution()
+{
+    constexpr uint32_t longest = 0x4000;
+    constexpr int32_t usual = 96;
+    auto found = reply(xcb_get_property_reply(connection,
+                                              xcb_get_property(connection, false, root->root,
+                                                               XCB_ATOM_RESOURCE_MANAGER,
+                                                               XCB_ATOM_STRING, 0, longest),
+                                              nullptr));
+    if (!found)
+        return usual;
+    const std::string settings(static_cast<char*>(xcb_get_property_value(found.get())),
+                               static_cast<size_t>(xcb_get_property_value_length(found.get())));
+    constexpr char name[] = "Xft.dpi:";
+    const size_t at = settings.find(name);
+    const int32_t dots = at == std::string::npos ? 0 : atoi(&settings[at + sizeof name - 1]);
+    return dots > 0 ? dots : usual;
+}
