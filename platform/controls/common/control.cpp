@@ -80,6 +80,11 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
     return colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
 }
 
+int32_t fadedGround(WindowHandle window, int32_t ground)
+{
+    return WinIsWindowEnabled(window) ? ground : mixColors(ground, surroundingColor(window), 60);
+}
+
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
 {
     drawFrame(window, space, placeOf(window), fill, edge, WinQueryFocus(WINDOW_DESKTOP) == window);

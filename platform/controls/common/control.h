@@ -43,6 +43,20 @@ int32_t groundColor(WindowHandle window);
 int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other);
 // Of text, which is fainter while the control is disabled.
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
+// So is the ground of a field or a list.
+int32_t fadedGround(WindowHandle window, int32_t ground);
+
+// WM_SETWINDOWPARAMS for a control whose function takes control data. It refuses unfit ones.
+template <class Data>
+MessageWord setParams(WindowHandle window, MessageWord p1,
+                      bool (*setData)(WindowHandle window, const Data* data))
+{
+    const auto* params = reinterpret_cast<const WindowParams*>(p1);
+    if (params && params->status & PARAMS_CONTROLDATA &&
+        !setData(window, static_cast<const Data*>(params->controlData)))
+        return 0;
+    return WinDefWindowProc(window, WM_SETWINDOWPARAMS, p1, 0);
+}
 
 // The whole window as a plate with round corners, whose edge shows the focus.
 enum class Edge { none, usual, strong };

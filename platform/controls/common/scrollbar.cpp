@@ -289,15 +289,6 @@ void create(WindowHandle window, const ScrollBarData* data)
     WinSetWindowPos(window, 0, 0, 0, size.cx, size.cy, POS_SIZE);
 }
 
-MessageWord setParams(WindowHandle window, MessageWord p1)
-{
-    const auto* params = reinterpret_cast<const WindowParams*>(p1);
-    if (params && params->status & PARAMS_CONTROLDATA &&
-        !setData(window, static_cast<const ScrollBarData*>(params->controlData)))
-        return 0;
-    return WinDefWindowProc(window, WM_SETWINDOWPARAMS, p1, 0);
-}
-
 }
 
 static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -312,7 +303,7 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
         paint(window);
         return 0;
     case WM_SETWINDOWPARAMS:
-        return setParams(window, p1);
+        return setParams(window, p1, setData);
     case WM_QUERYWINDOWPARAMS:
         return queryParams(window, p1, &data, sizeof data);
     case SBM_SETSCROLLBAR:

@@ -16,11 +16,9 @@ struct Colors
     bool isFocused;
 
     explicit Colors(WindowHandle window)
-        : ground(windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)),
+        : ground(fadedGround(window, windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND))),
           isFocused(WinQueryFocus(WINDOW_DESKTOP) == window)
     {
-        if (!WinIsWindowEnabled(window))
-            ground = mixColors(ground, surroundingColor(window), 60);
         ink = textColor(window, SYSCLR_WINDOW_TEXT, ground);
         uint32_t border;
         line = WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof border, &border, 0)

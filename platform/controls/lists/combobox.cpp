@@ -231,11 +231,9 @@ void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
 void paint(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
-    const bool isEnabled = WinIsWindowEnabled(window);
     int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
     const int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
-    if (!isEnabled)
-        ground = mixColors(ground, surroundingColor(window), 60);
+    ground = fadedGround(window, ground);
     const Painting painting(window);
     const PelRect all = placeOf(window);
     WinFillRect(painting, &all, surroundingColor(window));

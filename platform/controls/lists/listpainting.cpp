@@ -143,9 +143,8 @@ void paint(WindowHandle window)
 {
     arrange(window);
     const Painting painting(window);
-    int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
-    if (!WinIsWindowEnabled(window))
-        ground = mixColors(ground, surroundingColor(window), 60);
+    const int32_t ground =
+        fadedGround(window, windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND));
     drawFrame(window, painting, ground);
     const Clip clip(painting, Rows(window).area);
     // The owner may change the list meanwhile.

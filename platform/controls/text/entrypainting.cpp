@@ -54,8 +54,7 @@ void paint(WindowHandle window)
     int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
     const int32_t color = textColor(
         window, hasStyle(window, ES_READONLY) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
-    if (!WinIsWindowEnabled(window))
-        ground = mixColors(ground, surroundingColor(window), 60);
+    ground = fadedGround(window, ground);
 
     const Painting painting(window);
     const Line line(window, painting);

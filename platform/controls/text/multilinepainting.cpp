@@ -86,8 +86,7 @@ static Colors colorsOf(WindowHandle window)
         colors.selected = mixColors(colors.ground, colors.selected, 20);
         colors.selectedText = colors.text;
     }
-    if (!WinIsWindowEnabled(window))
-        colors.ground = mixColors(colors.ground, surroundingColor(window), 60);
+    colors.ground = fadedGround(window, colors.ground);
     return colors;
 }
 

@@ -310,15 +310,6 @@ bool setData(WindowHandle window, const SliderData* data)
     return true;
 }
 
-MessageWord setParams(WindowHandle window, MessageWord p1)
-{
-    const auto* params = reinterpret_cast<const WindowParams*>(p1);
-    if (params && params->status & PARAMS_CONTROLDATA &&
-        !setData(window, static_cast<const SliderData*>(params->controlData)))
-        return 0;
-    return WinDefWindowProc(window, WM_SETWINDOWPARAMS, p1, 0);
-}
-
 MessageWord answerParams(WindowHandle window, MessageWord p1)
 {
     const auto& scales = sliderOf(window).scales;
@@ -344,7 +335,7 @@ static MessageWord sliderProcedure(WindowHandle window, uint32_t message, Messag
         paint(window);
         return 0;
     case WM_SETWINDOWPARAMS:
-        return setParams(window, p1);
+        return setParams(window, p1, setData);
     case WM_QUERYWINDOWPARAMS:
         return answerParams(window, p1);
     case WM_PRESPARAMCHANGED:

@@ -334,8 +334,7 @@ void paint(WindowHandle window)
     const SpinButton& spin = dataOf<SpinButton>(window);
     int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
     const int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
-    if (!WinIsWindowEnabled(window))
-        ground = mixColors(ground, surroundingColor(window), 60);
+    ground = fadedGround(window, ground);
 
     const Painting painting(window);
     const PelRect all = placeOf(window), frame = framePlace(window);
