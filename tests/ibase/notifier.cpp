@@ -10,7 +10,7 @@
 #include <vector>
 
 // The process keeps its named locks to itself, so that no other program lacks any.
-static const int ownLocks = setenv("XDG_RUNTIME_DIR", "/nowhere", true);
+static const int ownLocks = setenv("XDG_RUNTIME_DIR", "/proc/self", true);
 
 static constinit const INotificationId changedId = "Test::changed";
 

@@ -7,7 +7,7 @@
 #include <cstring>
 
 // The process keeps its queues to itself, so that no other program's trace comes in between.
-static const int ownQueues = setenv("XDG_RUNTIME_DIR", "/nowhere", true);
+static const int ownQueues = setenv("XDG_RUNTIME_DIR", "/proc/self", true);
 static uint32_t queue;
 
 // The next line that the queue holds, with "!" in front of one with a bell.

@@ -50,12 +50,13 @@ static bool makeFolder(char* folder, size_t size)
     return false;
 }
 
-// Who becomes another user for a while may still have the first one's folder in the environment.
+// The environment may still name the folder of whoever started the program as another user, or one
+// that went when he logged out.
 static bool findFolder(char* folder, size_t size)
 {
     struct stat info;
-    const char* given = getenv("XDG_RUNTIME_DIR");
-    if (given && *given && (stat(given, &info) || info.st_uid == geteuid()))
+    const char* given = secure_getenv("XDG_RUNTIME_DIR");
+    if (given && *given && !stat(given, &info) && info.st_uid == geteuid())
         return snprintf(folder, size, "%s", given) < static_cast<int>(size);
     snprintf(folder, size, "/run/user/%u", geteuid());
     return (!stat(folder, &info) && isOwnFolder(info)) || makeFolder(folder, size);

@@ -167,12 +167,12 @@ CHILD(takesBlock)
     return DosGetSharedMem(block, MEMORY_READ) || releaseSharedMem(block);
 }
 
-TEST("programs of a user share without a folder that the host gives him")
+TEST("programs of a user share without a folder that the host gives him, or when that has gone")
 {
-    const char* none[] = {"XDG_RUNTIME_DIR=", nullptr};
+    const char *none[] = {"XDG_RUNTIME_DIR=", nullptr}, *gone = "XDG_RUNTIME_DIR=/nowhere";
     const std::string block =
         std::string("BLOCK=") + check::run(leavesBlockBehind, "", none).output;
-    const char* variables[] = {none[0], block.c_str(), nullptr};
+    const char* variables[] = {gone, block.c_str(), nullptr};
     CHECK_EQUAL(check::run(takesBlock, "", variables).exitCode, 0);
 }
 
@@ -190,7 +190,7 @@ CHILD(worksAlone)
 
 TEST("everything works inside a process that cannot share")
 {
-    const char* variables[] = {"XDG_RUNTIME_DIR=/nowhere", nullptr};
+    const char* variables[] = {"XDG_RUNTIME_DIR=/proc/self", nullptr};
     check::Ending ending = check::run(worksAlone, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK(*ending.errors);
