@@ -1,4 +1,5 @@
 #include "platform/kernel/base/pages.h"
+#include "platform/kernel/memory.h"
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/terminal.h"
 #include "platform/kernel/threads/thread.h"
@@ -123,17 +124,32 @@ void unblockSignals(const ucontext_t& place)
     pthread_sigmask(SIG_SETMASK, &place.uc_sigmask, nullptr);
 }
 
+// A call of a null pointer fails where no function is, so that an exception which a handler throws
+// would find no way out. It starts from the call itself.
+static void returnToCall(const siginfo_t& signal, mcontext_t& machine)
+{
+    greg_t &instruction = machine.gregs[REG_RIP], &stack = machine.gregs[REG_RSP];
+    const auto* returnAddress = reinterpret_cast<const greg_t*>(stack);
+    const bool isInstructionMissing = machine.gregs[REG_TRAPNO] == PAGE_FAULT &&
+                                      signal.si_addr == reinterpret_cast<void*>(instruction);
+    if (!isInstructionMissing || !isReadable(returnAddress))
+        return;
+    instruction = *returnAddress - 1;
+    stack += sizeof *returnAddress;
+}
+
 static bool isHandled(const siginfo_t& signal, ucontext_t& place)
 {
     unblockSignals(place);
     ExceptionReport report = describe(signal, place.uc_mcontext);
-    ExceptionContext context = fromHostContext(place);
-    if (!dispatchException(report, context)) {
+    const ExceptionContext fault = fromHostContext(place);
+    ExceptionContext context = fault;
+    returnToCall(signal, place.uc_mcontext);
+    const bool canGoOn = dispatchException(report, context);
+    if (!canGoOn)
         unwindForEnd();
-        return false;
-    }
-    toHostContext(context, place);
-    return true;
+    toHostContext(canGoOn ? context : fault, place);
+    return canGoOn;
 }
 
 // Stays with the thread's id, for the next thread that gets it. Its lowest bytes catch an overflow.

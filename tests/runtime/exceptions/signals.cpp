@@ -155,10 +155,14 @@ CHILD(leavesStreamByJump)
 CHILD(leavesFaultByException)
 {
     int caught = 0;
+    void (*volatile missing)() = nullptr;
     for (int i = 0; i < 2; ++i) {
         signal(SIGSEGV, [](int) { throw 21; });
         try {
-            *reinterpret_cast<int*>(unused) = 1;
+            if (i == 1)
+                missing();
+            else
+                *reinterpret_cast<int*>(unused) = 1;
         } catch (int number) {
             caught += number;
         }
