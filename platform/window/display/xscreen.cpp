@@ -31,12 +31,16 @@ std::vector<PelRect> XHost::askWorkAreas()
         areas.push_back({0, toHost(itsHeight), width, toHost(0)});
     }
 
-    // Panels leave this much of all monitors together.
+    // Panels leave this much of all monitors together. A monitor wholly outside was not counted.
     const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
     if (free.size() >= 4) {
         const int32_t x = free[0], y = free[1], width = free[2], height = free[3];
-        for (PelRect& area : areas)
-            area = graphics::intersect(area, {x, toHost(y + height), x + width, toHost(y)});
+        for (PelRect& area : areas) {
+            const PelRect rest =
+                graphics::intersect(area, {x, toHost(y + height), x + width, toHost(y)});
+            if (!graphics::isEmpty(rest))
+                area = rest;
+        }
     }
     return areas;
 }
