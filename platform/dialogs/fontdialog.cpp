@@ -251,7 +251,7 @@ MessageWord WinDefFontDlgProc(WindowHandle dialog, uint32_t message, MessageWord
     case WM_CONTROL:
         if (p1 == halves(FONTDLG_FAMILIES, LN_ENTER))
             WinPostMsg(dialog, WM_COMMAND, DIALOG_OK, 0);
-        else if (recordOf(dialog).state->isReady)
+        else if (const FontDialogState* state = recordOf(dialog).state; state && state->isReady)
             preview(dialog);
         return 0;
     case WM_COMMAND:

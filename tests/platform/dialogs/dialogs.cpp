@@ -172,10 +172,20 @@ TEST("several files are chosen at once, and a new name for one to be written")
     CHECK(!ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, nullptr));
 }
 
+// Some programs fill in items of their own before the dialog starts.
+static MessageWord fontProcedure(WindowHandle dialog, uint32_t message, MessageWord p1,
+                                 MessageWord p2)
+{
+    if (message == WM_INITDLG)
+        WinSetWindowText(WinWindowFromID(dialog, FONTDLG_SIZE), "20");
+    return ENTRY(WinDefFontDlgProc)(dialog, message, p1, p2);
+}
+
 TEST("the user chooses a font by its family, size and style")
 {
     char family[32] = "Liberation Sans";
-    FontDialogRecord record{.family = family,
+    FontDialogRecord record{.procedure = fontProcedure,
+                            .family = family,
                             .pointSize = 12 << 16,
                             .flags = SDF_MODELESS | FNTS_RESETBUTTON,
                             .familySize = sizeof family};
