@@ -135,12 +135,12 @@ bool isInside(const PelRect& place, PelPoint point)
 
 bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
 
-bool isUnderPointer(WindowHandle window, const PelRect& place)
+PelPoint pointerIn(WindowHandle window)
 {
     PelPoint pointer;
     WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
     WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
-    return isInside(place, pointer);
+    return pointer;
 }
 
 PelRect inset(const PelRect& place, int32_t by)
@@ -175,13 +175,26 @@ void releasePointer(WindowHandle window)
     WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, before) ? before : 0);
 }
 
+void startDrag(WindowHandle window)
+{
+    constexpr uint32_t interval = 60; // milliseconds
+    holdPointer(window);
+    WinStartTimer(0, window, DRAG_TIMER, interval);
+}
+
+void endDrag(WindowHandle window)
+{
+    WinStopTimer(0, window, DRAG_TIMER);
+    releasePointer(window);
+}
+
 enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
 
 void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL); }
 
 bool hasPointerLeft(WindowHandle window, MessageWord timer)
 {
-    return timer == LEAVE_TIMER && !isUnderPointer(window, placeOf(window)) &&
+    return timer == LEAVE_TIMER && !isInside(window, pointerIn(window)) &&
            WinStopTimer(0, window, LEAVE_TIMER);
 }
 

@@ -72,7 +72,7 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelPoint pointOf(MessageWord word);
 bool isInside(const PelRect& place, PelPoint point);
 bool isInside(WindowHandle window, PelPoint point);
-bool isUnderPointer(WindowHandle window, const PelRect& place);
+PelPoint pointerIn(WindowHandle window);
 // Smaller on all sides.
 PelRect inset(const PelRect& place, int32_t by);
 // The whole window.
@@ -82,6 +82,11 @@ PelRect placeOf(WindowHandle window);
 void holdPointer(WindowHandle window);
 bool holdsPointer(WindowHandle window);
 void releasePointer(WindowHandle window);
+// The same for a drag. It hears from this timer while the pointer rests, maybe beside the control,
+// where it scrolls.
+enum : uint32_t { DRAG_TIMER = 2 };
+void startDrag(WindowHandle window);
+void endDrag(WindowHandle window);
 
 // Shows the part under the pointer until that leaves the control.
 void setHotPart(WindowHandle window, int32_t part);

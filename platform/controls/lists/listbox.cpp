@@ -10,8 +10,7 @@ using namespace list;
 
 namespace {
 
-enum : uint32_t { DRAG_TIMER = 1, DRAG_INTERVAL = 60 }; // milliseconds
-enum : size_t { MOST_ITEMS = 0xFFFC };                  // two messages have 16 bits for an index
+enum : size_t { MOST_ITEMS = 0xFFFC }; // two messages have 16 bits for an index
 
 void scrollTo(WindowHandle window, int32_t top)
 {
@@ -128,31 +127,27 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
     const int32_t row = Rows(window).rowAt(point.y);
     if (!list.find(row))
         return;
-    holdPointer(window);
+    startDrag(window);
     list.isDragging = true;
-    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
-    list.pointer = point;
     choose(window, row, keys, true);
 }
 
 // The selection follows the pointer, also out of the list, which then scrolls.
-void drag(WindowHandle window)
+void drag(WindowHandle window, PelPoint point)
 {
     const ListBox& list = dataOf<ListBox>(window);
     if (!list.isDragging || !holdsPointer(window) || list.items.empty() ||
         hasStyle(window, LS_MULTIPLESEL))
         return;
-    const int32_t row = std::clamp(Rows(window).rowAt(list.pointer.y), 0, list.count() - 1);
+    const int32_t row = std::clamp(Rows(window).rowAt(point.y), 0, list.count() - 1);
     if (row != list.cursor)
         choose(window, row, hasStyle(window, LS_EXTENDEDSEL) ? KEY_SHIFT : 0, true);
 }
 
 void release(WindowHandle window)
 {
-    if (!std::exchange(dataOf<ListBox>(window).isDragging, false))
-        return;
-    WinStopTimer(0, window, DRAG_TIMER);
-    releasePointer(window);
+    if (std::exchange(dataOf<ListBox>(window).isDragging, false))
+        endDrag(window);
 }
 
 void enter(WindowHandle window, PelPoint point)
@@ -482,11 +477,10 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         release(window);
         return 1;
     case WM_MOUSEMOVE:
-        list.pointer = pointOf(p1);
-        drag(window);
+        drag(window, pointOf(p1));
         break;
     case WM_TIMER:
-        holdsPointer(window) ? drag(window) : release(window);
+        holdsPointer(window) ? drag(window, pointerIn(window)) : release(window);
         return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))

@@ -4,8 +4,6 @@
 #include <string.h>
 #include <utility>
 
-enum : uint32_t { DRAG_TIMER = 2, DRAG_INTERVAL = 60 }; // milliseconds
-
 bool isReadOnly(WindowHandle window)
 {
     return hasStyle(window, dataOf<TextField>(window).readOnlyStyle);
@@ -126,30 +124,26 @@ static void press(WindowHandle window, PelPoint point, bool selects)
     if (!WinIsWindow(0, window))
         return;
     TextField& field = dataOf<TextField>(window);
-    holdPointer(window);
-    WinStartTimer(0, window, DRAG_TIMER, DRAG_INTERVAL);
+    startDrag(window);
     field.isDragging = true;
-    field.pointer = point;
     moveTo(window, field.positionAt(window, point), selects);
 }
 
 static void release(WindowHandle window)
 {
-    if (!std::exchange(dataOf<TextField>(window).isDragging, false))
-        return;
-    WinStopTimer(0, window, DRAG_TIMER);
-    releasePointer(window);
+    if (std::exchange(dataOf<TextField>(window).isDragging, false))
+        endDrag(window);
 }
 
 // The selection follows the pointer, also out of the field, whose text then scrolls.
-static void drag(WindowHandle window)
+static void drag(WindowHandle window, PelPoint point)
 {
     TextField& field = dataOf<TextField>(window);
     if (!field.isDragging)
         return;
     if (!holdsPointer(window))
         return release(window);
-    const size_t position = field.positionAt(window, field.pointer);
+    const size_t position = field.positionAt(window, point);
     if (position != field.edited.cursor)
         moveTo(window, position, true);
 }
@@ -206,12 +200,11 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
         release(window);
         return 1;
     case WM_MOUSEMOVE:
-        field.pointer = pointOf(p1);
-        drag(window);
+        drag(window, pointOf(p1));
         showPointer(window, POINTER_TEXT);
         return 1;
     case WM_TIMER:
-        p1 == DRAG_TIMER ? drag(window) : field.caret.blink(window);
+        p1 == DRAG_TIMER ? drag(window, pointerIn(window)) : field.caret.blink(window);
         return 0;
     }
     return controlProcedure(window, message, p1, p2);

@@ -13,7 +13,6 @@ struct TextField : ControlData
     bool isChanged = false;
     Caret caret;
     bool isDragging = false;
-    PelPoint pointer{}; // while it drags
 
     virtual void showCursor(WindowHandle window) = 0; // after it has moved
     // The place between two characters that is nearest.

@@ -213,7 +213,7 @@ void follow(WindowHandle window, PelPoint point)
 void repeat(WindowHandle window)
 {
     const int32_t button = dialOf(window).button;
-    if (isUnderPointer(window, Layout(window).button(button)))
+    if (isInside(Layout(window).button(button), pointerIn(window)))
         turnBy(window, button);
 }
 

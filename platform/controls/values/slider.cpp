@@ -108,7 +108,7 @@ void follow(WindowHandle window, PelPoint point)
 void repeat(WindowHandle window)
 {
     const int32_t button = sliderOf(window).button;
-    if (isUnderPointer(window, Layout(window).button(button)))
+    if (isInside(Layout(window).button(button), pointerIn(window)))
         moveBySteps(window, button);
 }
 
