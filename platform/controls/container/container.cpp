@@ -258,6 +258,8 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
     case WM_TIMER:
         if (p1 == EDIT_TIMER)
             endExpectedEdit(window, true);
+        else if (p1 == DRAG_TIMER)
+            drag(window, pointerIn(window));
         return 0;
     case WM_BEGINDRAG:
         return beginDrag(window, pointOf(p1));

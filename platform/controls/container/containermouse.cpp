@@ -60,7 +60,7 @@ bool isOnSplit(WindowHandle window, PelPoint point)
 void begin(WindowHandle window, Gesture gesture)
 {
     containerOf(window).gesture = gesture;
-    holdPointer(window);
+    startDrag(window);
 }
 
 void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
@@ -105,7 +105,9 @@ void stretchBand(WindowHandle window, PelPoint point)
                            : point.y > area.top  ? area.top - point.y
                                                  : 0;
     scrollTo(window, verticalScrolling(window).position + beyond);
-    container.bandEnd = inWorkspace(window, point);
+    const PelPoint end = inWorkspace(window, point), before = std::exchange(container.bandEnd, end);
+    if (end.x == before.x && end.y == before.y)
+        return;
     redraw(window);
 
     const PelRect band = bandOf(container);
@@ -121,7 +123,9 @@ void stretchBand(WindowHandle window, PelPoint point)
 void moveSplit(WindowHandle window, PelPoint point)
 {
     const PelRect data = layoutOf(window).data;
-    containerOf(window).info.split = std::clamp(point.x, data.left, data.right);
+    const int32_t split = std::clamp(point.x, data.left, data.right);
+    if (std::exchange(containerOf(window).info.split, split) == split)
+        return;
     placeStrips(window);
     containerOf(window).isLaidOut = false;
     WinInvalidateRect(window, nullptr, true);
@@ -197,7 +201,7 @@ void release(WindowHandle window)
 {
     Container& container = containerOf(window);
     if (std::exchange(container.gesture, Gesture::none) != Gesture::none) {
-        releasePointer(window);
+        endDrag(window);
         redraw(window);
     }
     const RecordCore* const record = std::exchange(container.chosenAtRelease, nullptr);

@@ -298,6 +298,21 @@ TEST("a drag over the ground selects what it goes over")
     CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
 }
 
+TEST("a drag goes on while the mouse rests below the container")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME, CNS_EXTENDEDSEL, {20, 120, 320, 200});
+    container.add("abcdefgh");
+    const PelRect a = container.place('a');
+    pointTo(container, {a.right + 100, a.top - 1});
+    button(true);
+    pointTo(container, {a.left + 1, -10});
+    for (int i = 0; i < 100; ++i)
+        send(container, WM_TIMER, 2);
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "abcdefgh");
+    button(false);
+}
+
 TEST("the split bar moves with the mouse")
 {
     ControlOwner owner;
