@@ -32,8 +32,11 @@ static PelPoint centered(WindowHandle window, WindowHandle owner, const WindowPo
         WinMapWindowPoints(owner, WinQueryWindow(window, QW_PARENT),
                            reinterpret_cast<PelPoint*>(&around), 2);
     }
-    return {(around.left + around.right - place.cx) / 2,
-            (around.bottom + around.top - place.cy) / 2};
+    const PelPoint middle = {(around.left + around.right - place.cx) / 2,
+                             (around.bottom + around.top - place.cy) / 2};
+    return WinQueryWindow(window, QW_PARENT) == WINDOW_DESKTOP
+               ? placeOnScreen(window, middle, {place.cx, place.cy})
+               : middle;
 }
 
 static void putInPlace(WindowHandle window, WindowHandle owner, const StandardDialog& dialog)

@@ -62,10 +62,13 @@ void HelpViewer::addMenu(const HelpDesign& design)
 
 void HelpViewer::center()
 {
+    const PelSize screen = {WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN),
+                            WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN)};
     WindowPosition place{};
     WinQueryWindowPos(window, &place);
-    WinSetWindowPos(window, 0, (WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN) - place.cx) / 2,
-                    (WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN) - place.cy) / 2, 0, 0, POS_MOVE);
+    const int32_t width = std::min(place.cx, screen.cx), height = std::min(place.cy, screen.cy);
+    WinSetWindowPos(window, 0, (screen.cx - width) / 2, (screen.cy - height) / 2, width, height,
+                    POS_MOVE | POS_SIZE);
 }
 
 // Where there is more room.

@@ -72,6 +72,9 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
+// The place next to this one, in desktop coordinates, where a window of that size is whole on the
+// screen. Of one that is too large the upper left corner is.
+PelPoint placeOnScreen(WindowHandle topLevel, PelPoint place, PelSize size);
 
 // Answers the DialogButton that the user chose. The box is a frame with the given id.
 uint32_t WinMessageBox(WindowHandle desktop, WindowHandle owner, const char* text,

@@ -167,17 +167,15 @@ void MessageBox::putInPlace(WindowHandle owner) const
     WinCalcFrameRect(frame, &outside, false);
     const int32_t width = outside.right - outside.left, height = outside.top - outside.bottom;
 
-    const PelRect room = workAreaOf(frame);
-    PelRect around = room;
+    PelRect around = workAreaOf(frame);
     if (owner && WinIsWindowShowing(owner)) {
         WinQueryWindowRect(owner, &around);
         WinMapWindowPoints(owner, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&around), 2);
     }
-    const int32_t x = (around.left + around.right - width) / 2;
-    const int32_t y = (around.bottom + around.top - height) / 2;
-    WinSetWindowPos(frame, 0, std::max(std::min(x, room.right - width), room.left),
-                    std::min(std::max(y, room.bottom), room.top - height), width, height,
-                    POS_MOVE | POS_SIZE);
+    const PelPoint middle = {(around.left + around.right - width) / 2,
+                             (around.bottom + around.top - height) / 2};
+    const PelPoint at = placeOnScreen(frame, middle, {width, height});
+    WinSetWindowPos(frame, 0, at.x, at.y, width, height, POS_MOVE | POS_SIZE);
 }
 
 bool MessageBox::makeButtons(size_t defaultButton)

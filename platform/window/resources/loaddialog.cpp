@@ -117,9 +117,7 @@ private:
         if (topLevelOf(dialog) == dialog) {
             if (owner)
                 WinMapWindowPoints(owner, parent ? parent : WINDOW_DESKTOP, &at, 1);
-            const PelRect room = workAreaOf(dialog);
-            at.x = std::max(std::min(at.x, room.right - size.cx), room.left);
-            at.y = std::min(std::max(at.y, room.bottom), room.top - size.cy);
+            at = placeOnScreen(dialog, at, size);
         }
         WinSetWindowPos(dialog, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE);
     }

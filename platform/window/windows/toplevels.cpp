@@ -1,4 +1,5 @@
 // The pointer, and where and how the host shows the program.
+#include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
 #include "platform/window/painting/painting.h"
@@ -125,6 +126,13 @@ PelRect workAreaOf(WindowHandle topLevel)
     const Window* window = findWindow(topLevel);
     Host* host = screen().host;
     return host && window ? host->workArea(window->inParent()) : desktop().inside();
+}
+
+PelPoint placeOnScreen(WindowHandle topLevel, PelPoint place, PelSize size)
+{
+    const PelRect room = workAreaOf(topLevel);
+    return {std::max(std::min(place.x, room.right - size.cx), room.left),
+            std::min(std::max(place.y, room.bottom), room.top - size.cy)};
 }
 
 // Places for frames: each a step to the right and down of the one before, two thirds of the screen

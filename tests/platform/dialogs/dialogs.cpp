@@ -99,6 +99,22 @@ TEST("the user finds a file by names, patterns and folders; the program has its 
     CHECK(record.fileCount == 1 && !record.files && record.type == 0);
 }
 
+TEST("a dialog is whole on the screen, also in the middle of an owner at its edge")
+{
+    const auto show = ENTRY(WinFileDlg);
+    const WindowHandle owner =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_STATIC), "", WS_VISIBLE, 0, 500, 100, 100,
+                        0, WINDOW_TOP, 1, nullptr, nullptr);
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG | SDF_CENTER,
+                            .procedure = fileProcedure};
+    const auto dialog = static_cast<WindowHandle>(show(WINDOW_DESKTOP, owner, &record));
+    WindowPosition place{};
+    WinQueryWindowPos(dialog, &place);
+    CHECK(place.x == 0 && place.y + place.cy == 600);
+    WinDestroyWindow(dialog);
+    WinDestroyWindow(owner);
+}
+
 TEST("several files are chosen at once, and a new name for one to be written")
 {
     const Folder folder;
