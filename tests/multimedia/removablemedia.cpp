@@ -59,12 +59,15 @@ TEST("a cue sheet with its image is a disc, with a product code")
     constexpr size_t sector = 2352;
     std::string image(12 * sector, '\0');
     std::iota(image.begin(), image.end(), '\0');
-    std::ofstream(folder + "/the image.bin", std::ios::binary) << image;
+    for (const char* name : {"/the image.bin", "/packed.mp3"})
+        std::ofstream(folder + name, std::ios::binary) << image;
     std::ofstream(sheet) << "CATALOG 0724384960650\r\n"
                             "FILE \"the image.bin\" BINARY\r\n"
                             "  TRACK 01 MODE1/2352\r\n    INDEX 01 00:00:00\r\n"
                             "  TRACK 02 AUDIO\r\n    INDEX 00 00:00:03\r\n"
-                            "    INDEX 01 00:00:05\r\n";
+                            "    INDEX 01 00:00:05\r\n"
+                            "FILE \"packed.mp3\" MP3\r\n"
+                            "  TRACK 03 AUDIO\r\n    INDEX 01 00:00:00\r\n";
     setenv("ORVIK_DISC", sheet.c_str(), true);
     IMMCDXA drive;
     CHECK_EQUAL(drive.upc(), "0724384960650");

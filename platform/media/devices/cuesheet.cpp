@@ -38,8 +38,10 @@ CueSheet readCueSheet(const std::filesystem::path& path)
         if (word == "CATALOG") {
             sheet.productCode = number.substr(0, 13);
         } else if (word == "FILE") {
-            next.file = path.parent_path() / nameIn(line);
-            next.isWave = line.find("WAVE", line.rfind('"') + 1) != std::string::npos;
+            const std::string format = line.substr(line.rfind('"') + 1);
+            next.isWave = format.find("WAVE") != format.npos;
+            const bool isKnown = next.isWave || format.find("BINARY") != format.npos;
+            next.file = isKnown ? path.parent_path() / nameIn(line) : "";
         } else if (word == "TRACK") {
             next.isSound = kind == "AUDIO";
             next.sectorSize = sectorSizeOf(kind);
