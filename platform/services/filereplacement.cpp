@@ -1,6 +1,7 @@
 #include "platform/services/filereplacement.h"
 #include <errno.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <stdio.h>
 #include <string>
 #include <sys/stat.h>
@@ -20,17 +21,31 @@ static int makeDraft(const std::string& path, mode_t mode, std::string& name)
     return file;
 }
 
-bool writeFileAnew(const char* path, mode_t mode, const std::function<bool(int file)>& write)
+// Links that the user made stay. Where others may have laid one, it gives way to the new file.
+static std::string behindOwnLink(const char* path)
 {
+    struct stat link;
+    std::error_code error;
+    const bool isOwn = lstat(path, &link) == 0 && S_ISLNK(link.st_mode) && link.st_uid == geteuid();
+    const std::string file = isOwn ? std::filesystem::canonical(path, error).string() : path;
+    return error ? path : file;
+}
+
+bool writeFileAnew(const char* name, mode_t mode, const std::function<bool(int file)>& write)
+{
+    const std::string path = behindOwnLink(name);
+    struct stat before;
+    const bool isThere = lstat(path.c_str(), &before) == 0 && !S_ISLNK(before.st_mode);
+    if (isThere && !S_ISREG(before.st_mode))
+        return false; // a device stays
     std::string draft;
     const int file = makeDraft(path, mode, draft);
     if (file < 0)
         return false;
-    struct stat before;
-    if (stat(path, &before) == 0)
+    if (isThere)
         fchmod(file, before.st_mode & 0777);
     const bool isWritten = write(file);
-    if (close(file) == 0 && isWritten && rename(draft.c_str(), path) == 0)
+    if (close(file) == 0 && isWritten && rename(draft.c_str(), path.c_str()) == 0)
         return true;
     unlink(draft.c_str());
     return false;

@@ -4,6 +4,7 @@
 #include "platform/window/testscreen.h"
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iterator>
 
 static const char* folder()
@@ -84,7 +85,11 @@ TEST("sound goes between files, devices and the program")
     CHECK_THROWS(IAccessError, device.save());
     CHECK_THROWS(IAccessError, device.saveAs(IString(folder()) + "/none/one.wav"));
     CHECK_EQUAL(IMMNotifyEvent::errorText(device.lastError()), "The file can't be written.");
-    device.saveAs(file);
+    const std::string link = std::string(folder()) + "/link.wav";
+    std::ofstream(file) << "old";
+    std::filesystem::create_symlink("one.wav", link);
+    device.saveAs(link.c_str());
+    CHECK(std::filesystem::is_symlink(link));
     other.loadOnThread(file);
     CHECK(other.lastError() == 0 && other.filename() == file && soundOf(other) == "0xy");
     CHECK(other.isReadOnly() && device.isReadOnly());
