@@ -5,6 +5,7 @@
 #include "platform/window/frames/titlebar.h"
 #include "platform/window/look.h"
 #include "platform/window/menus/menu.h"
+#include "platform/window/windows/positions.h"
 #include <algorithm>
 
 namespace {
@@ -113,14 +114,7 @@ size_t placeParts(WindowHandle frame, WindowPosition* records, PelRect* client)
     size_t count = 0;
     auto place = [&](FramePart id, const PelRect& r) {
         if (WindowHandle window = part(frame, id))
-            records[count++] = {POS_SIZE | POS_MOVE,
-                                r.top - r.bottom,
-                                r.right - r.left,
-                                r.bottom,
-                                r.left,
-                                WINDOW_TOP,
-                                window,
-                                {0, 0}};
+            records[count++] = positionAt(r, window);
     };
     if (part(frame, FID_SYSMENU))
         place(FID_SYSMENU, title.left(strips.title));

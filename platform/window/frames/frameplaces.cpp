@@ -167,14 +167,7 @@ bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position)
     const PelSize size = windowSize(parent);
     const PelRect room =
         parent == WINDOW_DESKTOP ? workAreaOf(frame) : PelRect{0, 0, size.cx, size.cy};
-    *position = {POS_SIZE | POS_MOVE,
-                 room.top - room.bottom,
-                 room.right - room.left,
-                 room.bottom,
-                 room.left,
-                 WINDOW_TOP,
-                 frame,
-                 {0, 0}};
+    *position = positionAt(room, frame);
     return true;
 }
 

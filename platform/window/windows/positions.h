@@ -5,6 +5,18 @@
 enum : int32_t { COORDINATE_LIMIT = 1 << 24 }; // sums of them stay numbers
 int32_t inLimits(int32_t coordinate);
 
+// To move and size a window so.
+constexpr WindowPosition positionAt(const PelRect& place, WindowHandle window)
+{
+    return {.flags = POS_SIZE | POS_MOVE,
+            .cy = place.top - place.bottom,
+            .cx = place.right - place.left,
+            .y = place.bottom,
+            .x = place.left,
+            .behind = WINDOW_TOP,
+            .window = window};
+}
+
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);
 

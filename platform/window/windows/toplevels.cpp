@@ -163,14 +163,6 @@ uint32_t WinQueryTaskSizePos(AnchorBlock, uint32_t, WindowPosition* position)
         return WINERR_INVALID_PARAMETER;
     }
     static std::atomic<uint32_t> given;
-    const PelRect place = defaultPlace(static_cast<int32_t>(given++ % DEFAULT_PLACES));
-    *position = {POS_SIZE | POS_MOVE,
-                 place.top - place.bottom,
-                 place.right - place.left,
-                 place.bottom,
-                 place.left,
-                 WINDOW_TOP,
-                 0,
-                 {0, 0}};
+    *position = positionAt(defaultPlace(static_cast<int32_t>(given++ % DEFAULT_PLACES)), 0);
     return 0;
 }
