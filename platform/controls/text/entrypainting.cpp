@@ -38,11 +38,12 @@ static void drawSelection(WindowHandle window, SpaceHandle space, const Line& li
 }
 
 // Between characters, or under the one that the next key replaces.
-static PelRect caretPlace(SpaceHandle space, const Line& line, const EditedText& edited)
+static PelRect caretPlace(WindowHandle window, SpaceHandle space, const Line& line)
 {
+    const EditedText& edited = fieldOf(window).edited;
     const int32_t x = line.xOf(edited.cursor), thickness = scaled(1);
     const PelRect place = linePlace(space, line.area);
-    if (!WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && edited.cursor < edited.text.size())
+    if (overwrites(window))
         for (const Span& span : line.spans(edited.cursor, edited.after(edited.cursor)))
             return {span.left, place.bottom, span.right, place.bottom + 2 * thickness};
     return {x, place.bottom, x + thickness, place.top};
@@ -65,7 +66,7 @@ void paint(WindowHandle window)
         WinFillRect(painting, &place, ground);
     drawText(painting, line, color);
     drawSelection(window, painting, line);
-    const PelRect caret = caretPlace(painting, line, field.edited);
+    const PelRect caret = caretPlace(window, painting, line);
     const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
     if (field.caret.isLit && !field.edited.hasSelection() && fits)
         WinFillRect(painting, &caret, color);

@@ -53,6 +53,7 @@ bool MultiLineEdit::useKey(WindowHandle window, const KeyStroke& stroke)
     case EditKey::insertMode:
         WinSetSysValue(WINDOW_DESKTOP, SV_INSERTMODE,
                        !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));
+        show(window);
         return true;
     default:
         return false;

@@ -61,16 +61,29 @@ static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const Pe
     }
 }
 
+// Between characters, or under the one that the next key replaces.
+static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
+{
+    const EditedText& edited = editOf(window).edited;
+    const int32_t thickness = scaled(1);
+    if (overwrites(window))
+        for (const Span& span :
+             Ruler(window).spans(row, edited.cursor, edited.after(edited.cursor)))
+            return {place.left + span.left, place.bottom, place.left + span.right,
+                    place.bottom + 2 * thickness};
+    const int32_t x = place.left + Ruler(window).cursorAt(row, edited.cursor);
+    return {x, place.bottom, x + thickness, place.top};
+}
+
 static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t row,
                       int32_t color)
 {
     const MultiLineEdit& edit = editOf(window);
-    const int32_t x = place.left + Ruler(window).cursorAt(row, edit.edited.cursor);
-    const PelRect line{x, place.bottom, x + scaled(1), place.top};
+    const PelRect caret = caretPlace(window, place, row);
     if (edit.caret.isLit && !edit.edited.hasSelection())
-        WinFillRect(space, &line, color);
+        WinFillRect(space, &caret, color);
     if (!hasStyle(window, MLS_READONLY))
-        setTextCursor(window, line);
+        setTextCursor(window, caret);
 }
 
 static Colors colorsOf(WindowHandle window)

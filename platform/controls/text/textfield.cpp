@@ -9,6 +9,14 @@ bool isReadOnly(WindowHandle window)
     return hasStyle(window, dataOf<TextField>(window).readOnlyStyle);
 }
 
+bool overwrites(WindowHandle window)
+{
+    const EditedText& edited = dataOf<TextField>(window).edited;
+    return !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) && !isReadOnly(window) &&
+           !edited.hasSelection() && edited.cursor < edited.text.size() &&
+           !strchr("\r\n", edited.text[edited.cursor]);
+}
+
 void moveTo(WindowHandle window, size_t position, bool selects)
 {
     TextField& field = dataOf<TextField>(window);
@@ -47,10 +55,7 @@ void type(WindowHandle window, std::string_view text)
     TextField& field = dataOf<TextField>(window);
     EditedText& edited = field.edited;
     const size_t before = edited.anchor;
-    const bool overwrites = !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE) &&
-                            !edited.hasSelection() && edited.cursor < edited.text.size() &&
-                            !strchr("\r\n", edited.text[edited.cursor]);
-    if (overwrites)
+    if (overwrites(window))
         edited.anchor = edited.after(edited.cursor);
     if (!field.replaceSelection(window, text, true))
         edited.anchor = before;

@@ -19,7 +19,7 @@ struct TextField : ControlData
     virtual size_t positionAt(WindowHandle window, PelPoint point) = 0;
     // Keys that mean something else in the other kind of field.
     virtual bool useKey(WindowHandle window, const KeyStroke& stroke) = 0;
-    // By the user. False: the field has no room or no use for the text.
+    // False: the field has no room or no use for the text.
     virtual bool replaceSelection(WindowHandle window, std::string_view added,
                                   bool isTyped = false) = 0;
     virtual void replaceAll(WindowHandle window, std::string text) = 0; // by the program
@@ -27,6 +27,7 @@ struct TextField : ControlData
 };
 
 bool isReadOnly(WindowHandle window);
+bool overwrites(WindowHandle window); // the character behind the cursor, with the next key
 void moveTo(WindowHandle window, size_t position, bool selects);
 void type(WindowHandle window, std::string_view text);
 // These answer whether there was something to cut, to copy or to paste.

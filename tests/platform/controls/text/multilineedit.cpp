@@ -250,6 +250,21 @@ TEST("the field wraps as wide as it is, and scrolls to the cursor")
     CHECK_EQUAL(edit.selection(), "0-4@4");
 }
 
+TEST("the cursor lies under the letter that the next key replaces")
+{
+    ControlOwner owner;
+    Edit edit(owner, "ii\r\nii");
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    const PelPoint under{6, 102}; // the first letter
+    const auto isUnderlined = [&] { return pixelOf(edit, under) != 0xFFFFFF; };
+    CHECK(testRun() && !isUnderlined());
+    strokes("Insert");
+    CHECK(isUnderlined());
+    strokes("End"); // where the next key replaces nothing
+    CHECK(!isUnderlined());
+    strokes("Insert");
+}
+
 TEST("a font of its own wins over the inherited one")
 {
     ControlOwner owner;
