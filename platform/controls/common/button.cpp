@@ -394,7 +394,7 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         release(window, pointOf(p1));
         return 1;
     case WM_MOUSEMOVE:
-        setHotPart(window, WinIsWindowEnabled(window) && isInside(window, pointOf(p1)));
+        setHotPart(window, isInside(window, pointOf(p1)));
         follow(window, pointOf(p1));
         break;
     case WM_CHAR:

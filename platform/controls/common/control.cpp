@@ -6,11 +6,17 @@
 #include <string.h>
 #include <utility>
 
+static ControlData* controlData(WindowHandle window)
+{
+    return static_cast<ControlData*>(classData(window));
+}
+
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
     switch (message) {
     case WM_ENABLE:
         releasePointer(window); // no release comes any more
+        controlData(window)->hot = 0;
         redraw(window);
         break;
     case WM_SETFOCUS:
@@ -154,11 +160,6 @@ PelRect placeOf(WindowHandle window)
     return {0, 0, size.cx, size.cy};
 }
 
-static ControlData* controlData(WindowHandle window)
-{
-    return static_cast<ControlData*>(classData(window));
-}
-
 bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
 
 void holdPointer(WindowHandle window)
@@ -200,6 +201,8 @@ bool hasPointerLeft(WindowHandle window, MessageWord timer)
 
 void setHotPart(WindowHandle window, int32_t part)
 {
+    if (!WinIsWindowEnabled(window))
+        part = 0;
     const int32_t before = std::exchange(controlData(window)->hot, part);
     if (before == part)
         return;

@@ -88,7 +88,7 @@ enum : uint32_t { DRAG_TIMER = 2 };
 void startDrag(WindowHandle window);
 void endDrag(WindowHandle window);
 
-// Shows the part under the pointer until that leaves the control.
+// Shows the part under the pointer until that leaves the control, unless this is disabled.
 void setHotPart(WindowHandle window, int32_t part);
 // Nobody tells a window that the pointer has left it. This looks after it from time to time...
 void watchPointer(WindowHandle window);

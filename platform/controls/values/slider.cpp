@@ -102,7 +102,8 @@ void follow(WindowHandle window, PelPoint point)
     if (slider.isDragging)
         return holdsPointer(window) ? drag(window, point) : release(window);
     const Layout layout(window);
-    setHotPart(window, isInside(layout.armAt(armOffset(window, layout)), point));
+    setHotPart(window, !hasStyle(window, SLS_READONLY) &&
+                           isInside(layout.armAt(armOffset(window, layout)), point));
 }
 
 void repeat(WindowHandle window)

@@ -320,7 +320,7 @@ void drawArrow(WindowHandle window, SpaceHandle space, int32_t arrow, int32_t gr
 {
     const SpinButton& spin = dataOf<SpinButton>(window);
     const PelRect place = arrowPlace(window, arrow);
-    const bool isHot = spin.hot == arrow && WinIsWindowEnabled(window);
+    const bool isHot = spin.hot == arrow;
     const bool isDown = isHot && spin.pressed == arrow;
     if (isHot)
         WinFillRect(space, &place, mixColors(ground, color, isDown ? 18 : 8));

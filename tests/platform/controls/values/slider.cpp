@@ -79,6 +79,18 @@ TEST("a drag reports its way and its end; home may be at either end")
     }
 }
 
+TEST("the arm lights up under the pointer where the user can move it")
+{
+    for (const uint32_t style : {uint32_t{0}, uint32_t{SLS_READONLY}, uint32_t{WS_DISABLED}}) {
+        ControlOwner owner;
+        TestControl slider(owner, CLASS_SLIDER, "", style, PLACE);
+        pointTo(slider, at(100));
+        const int32_t before = pixelOf(slider, at(0));
+        pointTo(slider, at(0));
+        CHECK_EQUAL(pixelOf(slider, at(0)) != before, style == 0);
+    }
+}
+
 TEST("keys and buttons lead from tick to tick")
 {
     ControlOwner owner;
