@@ -3,6 +3,9 @@
 set(ORVIK_RESOURCE_CODE ${CMAKE_CURRENT_LIST_DIR}/resources.cpp.in)
 
 function(add_resources target source)
+    if(NOT source MATCHES "\\.resdef$") # all else that the preprocessor names is a header
+        message(FATAL_ERROR "The name of a resource file ends in .resdef, unlike ${source}")
+    endif()
     cmake_path(ABSOLUTE_PATH source)
     cmake_path(GET source STEM name)
     set(compiled ${CMAKE_CURRENT_BINARY_DIR}/${target}_${name})
