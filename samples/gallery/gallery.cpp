@@ -23,7 +23,7 @@ public:
         add("C~anvases", canvasesPage(&book));
         add("C~ontainers", containersPage(&book));
         setClient(&book);
-        moveSizeToClient({{100, 100}, ISize(680, 380)});
+        moveSizeToClient({{100, 100}, ISize(book.minimumSize().maximum({680, 380}))});
         book.setFocus();
         show();
     }
