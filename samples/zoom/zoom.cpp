@@ -21,9 +21,10 @@ public:
           buttons(buttonsId, this, this), larger(largerId, &buttons, &buttons),
           smaller(smallerId, &buttons, &buttons)
     {
-        edge.setGraphicBundle(IGraphicBundle().setFillColor(IColor::white));
+        paper.setGraphicBundle(
+            IGraphicBundle().setFillColor(IColor::white).setDrawOperation(IGraphicBundle::fill));
         sun.setGraphicBundle(IGraphicBundle().setFillColor(IColor::yellow));
-        drawing.addAsLast(edge).addAsLast(sun).addAsLast(title);
+        drawing.addAsLast(paper).addAsLast(sun).addAsLast(title);
         sheet.setGraphicList(&drawing);
 
         larger.setText("~Larger");
@@ -57,7 +58,7 @@ private:
         sheet.refresh();
     }
 
-    IGRectangle edge{IRectangle(0, 0, 400, 300)};
+    IGRectangle paper{IRectangle(0, 0, 400, 300)};
     IGEllipse sun{IPoint(200, 160), 90};
     IGString title{"A sunny day", IPoint(150, 20)};
     IGList drawing;
