@@ -3,6 +3,7 @@
 #include "platform/graphics/graphics.h"
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 namespace container {
 
@@ -302,6 +303,10 @@ const Layout& layoutOf(WindowHandle window)
         return container.layout;
     container.isLaidOut = true;
     container.layout = {};
+    if (std::exchange(container.hasNewTexts, false))
+        for (Node* node = container.records.after(nullptr); node;
+             node = container.records.after(node))
+            node->textWidth = -1;
     const WindowSpace space(window);
     measure(window, space);
     makeStrips(window);
@@ -323,9 +328,7 @@ const Layout& layoutOf(WindowHandle window)
 
 void measureAnew(WindowHandle window)
 {
-    RecordTree& records = containerOf(window).records;
-    for (Node* node = records.after(nullptr); node; node = records.after(node))
-        node->textWidth = -1;
+    containerOf(window).hasNewTexts = true;
     containerOf(window).isLaidOut = false;
     WinInvalidateRect(window, nullptr, true);
 }

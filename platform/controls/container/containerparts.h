@@ -69,6 +69,7 @@ struct Container : ControlData
 
     Layout layout;
     bool isLaidOut = false;
+    bool hasNewTexts = false; // which the next layout measures
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
