@@ -125,8 +125,17 @@ static bool askKept(const struct stat& folder, char* name, bool* isFound)
     return false;
 }
 
-// A further change shows only in a later time, and some hosts count in steps of two seconds.
-static bool isSettled(const struct stat& folder) { return time(nullptr) - folder.st_mtime > 2; }
+// A further change shows only in a later time. Hosts count in steps of at most 10 milliseconds, or
+// of two seconds when they know no fractions.
+static bool isSettled(const struct stat& folder)
+{
+    timespec now;
+    clock_gettime(CLOCK_REALTIME_COARSE, &now);
+    const timespec& change = folder.st_mtim;
+    const int64_t milliseconds =
+        (now.tv_sec - change.tv_sec) * 1000L + (now.tv_nsec - change.tv_nsec) / 1'000'000;
+    return milliseconds > (change.tv_nsec ? 20 : 2000);
+}
 
 static void keep(Listing& listing)
 {
@@ -146,10 +155,11 @@ ReturnCode adoptCase(const char* path, char* lastPart)
 
     bool isFound;
     if (!askKept(listing.status, lastPart, &isFound)) {
+        const bool mayKeep = isSettled(listing.status);
         if (!listing.read(folder))
             return errno == EMFILE ? ERROR_TOO_MANY_OPEN_FILES : ERROR_FILE_NOT_FOUND;
         isFound = take(listing.find(lastPart), lastPart);
-        if (isSettled(listing.status))
+        if (mayKeep)
             keep(listing);
         listing.free();
     }
