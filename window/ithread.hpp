@@ -128,6 +128,7 @@ public:
 
     virtual unsigned long remainingStack() const;
     virtual void sleep(unsigned long milliseconds);
+    // The calling thread's windows answer nothing meanwhile: who sends them a message waits, too.
     virtual void waitFor(const IThread& thread);
     virtual void waitForAllThreads();
     virtual IThreadId waitForAnyThread();
