@@ -349,6 +349,8 @@ public:
     virtual ICnrCtl& editObject(ICnrObj* object, IContainerColumn* column = nullptr);
     virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
     virtual ICnrCtl& editContainerTitle();
+    // Accepts the text as soon as the program goes on with its messages. A command that needs the
+    // text is posted again behind it.
     virtual ICnrCtl& closeEdit();
     ICnrObj* editedObject() const { return objectInEdit; }
     IContainerColumn* editedColumn() const { return columnInEdit; }

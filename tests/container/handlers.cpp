@@ -7,6 +7,7 @@
 #include "icnrmhdr.hpp"
 #include "imle.hpp"
 #include "ipopmenu.hpp"
+#include "ipushbut.hpp"
 #include "testcontainer.h"
 
 // Writes down what happens to it.
@@ -136,6 +137,13 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     CHECK_EQUAL(handler.heard, "a much longer text than before;x;Several numbers;");
     CHECK_THROWS(IAccessError, f.container.editObject(&f.two));
     CHECK_THROWS(IAccessError, f.container.editObject(nullptr)); // and not the title
+
+    // Keys for the rest of the frame still get there.
+    IPushButton button(9, &f.frame, &f.frame);
+    button.setText("~Go on");
+    f.container.editObject(&f.one);
+    testStroke("Alt+g");
+    CHECK(testRun() && button.hasFocus() && !f.container.editField());
 
     f.container.showDetailsView().showDetailsViewTitles().setDeleteColumnsOnClose();
     auto& column = *new IContainerColumn(IContainerColumn::DataSource::text);

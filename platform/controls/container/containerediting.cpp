@@ -125,12 +125,15 @@ EditData dataFor(WindowHandle window, const Edit& edit, char** text)
 }
 
 // The container ends the edit when the field is done with the key. The tab key leads on to the next
-// cell.
+// cell. Keys for menus go past the container, whose handlers keep what the field has no use for.
 MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
+    constexpr uint16_t F10 = VK_F1 + 9;
     const uint16_t key =
         message == WM_CHAR && p1 & KEY_VIRTUAL && !(p1 & KEY_UP) ? highHalf(p2) : 0;
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
+    if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
+        return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
     const bool leadsOn = (key == VK_TAB || key == VK_BACKTAB) && isCell(containerOf(window).edit);
     if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE && !leadsOn)
         return fieldProcedure.load()(field, message, p1, p2);
