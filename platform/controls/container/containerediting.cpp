@@ -16,6 +16,7 @@ namespace {
 // The edit field's own procedure. It is the same for all of them.
 std::atomic<WindowProcedure> fieldProcedure;
 
+bool isTab(MessageWord key) { return key == VK_TAB || key == VK_BACKTAB; }
 bool isCell(const Edit& edit) { return edit.record && edit.field; }
 
 // Where the program's pointer to the text is; null when there is no such text any more.
@@ -134,7 +135,7 @@ MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, Mess
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
     if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
         return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
-    const bool leadsOn = (key == VK_TAB || key == VK_BACKTAB) && isCell(containerOf(window).edit);
+    const bool leadsOn = isTab(key) && isCell(containerOf(window).edit);
     if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE && !leadsOn)
         return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;
@@ -304,7 +305,7 @@ std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32
     case CM_OPENEDIT:
         return openEdit(window, reinterpret_cast<const EditData*>(p1));
     case CM_CLOSEEDIT:
-        p1 ? editNextCell(window, p1 == VK_BACKTAB) : closeEdit(window);
+        isTab(p1) ? editNextCell(window, p1 == VK_BACKTAB) : closeEdit(window);
         return 1;
     case WM_CONTROL:
         if (lowHalf(p1) == CID_EDIT)
