@@ -1,4 +1,4 @@
-// A text for the user to read. Its mnemonic leads to the control behind it.
+// A text for the user to read. Its mnemonic leads to the control that is made after it.
 //
 //   const auto style = IStaticText::defaultStyle() | IStaticText::mnemonic;
 //   IStaticText label(1, &canvas, &canvas, {}, style);
