@@ -65,9 +65,12 @@ void SoftLines::follow(Spot from, Spot to, const Dashes& dashes)
         if (!dashes.areNone() &&
             !dashes.isAt(travelled + static_cast<uint32_t>(std::abs(along - begin))))
             continue;
-        // Three pels at most.
-        const auto lowest = static_cast<int32_t>(low >> partBits);
-        const auto free = static_cast<int32_t>(low & (wholePel - 1)), top = free + width;
+        // The line doesn't go on to the middle of a pel that it ends before. Three pels at most.
+        const int32_t middle = along * SPOTS_PER_PEL;
+        const int64_t missing = std::clamp(middle, from.x, to.x) - middle;
+        const int64_t place = low + missing * rise / SPOTS_PER_PEL;
+        const auto lowest = static_cast<int32_t>(place >> partBits);
+        const auto free = static_cast<int32_t>(place & (wholePel - 1)), top = free + width;
         const int32_t parts[] = {wholePel - free, std::min(top - wholePel, wholePel),
                                  top - 2 * wholePel};
         for (int32_t i = 0; i < 3; ++i)
