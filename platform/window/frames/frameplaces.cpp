@@ -239,6 +239,10 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
     const bool moved = (now.flags & (POS_MOVE | POS_SIZE)) == POS_MOVE;
     if (!moved && !(now.flags & POS_ORDER))
         return;
+    // Where the host's window manager puts the frame at first is no move.
+    const Host* const host = screen().host;
+    const bool takesAll = WinIsWindowVisible(frame) && host && host->hasManager() &&
+                          isDefaultPlace({before.x, before.y, before.x, before.y});
     const std::vector<WindowHandle> owned = framesOwnedBy(frame);
     for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
         const WindowHandle window = owned[i];
@@ -246,7 +250,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         if (!WinQueryWindowPos(window, &its))
             continue;
         uint32_t flags = now.flags & POS_ORDER;
-        if (moved && !(windowStyle(window) & FS_NOMOVEWITHOWNER))
+        if (moved && (takesAll || !(windowStyle(window) & FS_NOMOVEWITHOWNER)))
             flags |= POS_MOVE;
         WinSetWindowPos(window, WINDOW_TOP, its.x + now.x - before.x, its.y + now.y - before.y, 0,
                         0, flags);

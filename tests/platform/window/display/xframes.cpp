@@ -152,20 +152,29 @@ CHILD(opensTwoInOnePlace)
     WinCreateMsgQueue(WinInitialize(0), 0);
     WindowPosition place{};
     WinQueryTaskSizePos(0, 0, &place);
-    WindowHandle frames[2];
-    for (WindowHandle& frame : frames)
-        frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE,
-                                place.x, place.y, 200, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    const auto makeFrame = [](WindowPosition at, uint32_t style, WindowHandle owner) {
+        return WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", style, at.x, at.y,
+                               200, 100, owner, WINDOW_TOP, 0, nullptr, nullptr);
+    };
+    const WindowHandle first = makeFrame(place, WS_VISIBLE, 0), second = makeFrame(place, 0, 0);
+    WindowPosition inside = place;
+    inside.x += 10;
+    const WindowHandle palette = makeFrame(inside, WS_VISIBLE | FS_NOMOVEWITHOWNER, second);
+    WinShowWindow(second, true);
     CHECK(comes([&] {
-        WindowPosition one{}, other{};
-        WinQueryWindowPos(frames[0], &one);
-        WinQueryWindowPos(frames[1], &other);
-        return one.x != other.x || one.y != other.y;
+        WindowPosition one{}, other{}, its{};
+        WinQueryWindowPos(first, &one);
+        WinQueryWindowPos(second, &other);
+        WinQueryWindowPos(palette, &its);
+        const bool areApart = one.x != other.x || one.y != other.y;
+        const bool isMoved = other.x != place.x || other.y != place.y;
+        return areApart && isMoved && its.x == other.x + 10 && its.y == other.y;
     }));
     return 0;
 }
 
-TEST("the window manager finds places for frames that lie where the system had put them")
+TEST("the window manager finds places for frames that lie where the system had put them, with all "
+     "they own")
 {
     Server server;
     std::optional<Process> manager;
