@@ -239,7 +239,7 @@ IWindowHandle ICanvas::matchForMnemonic(unsigned short character) const
 {
     const IWindowHandle own = handle();
     const IWindowHandle match = findChild(own, [=](const IWindowHandle& child) {
-        return !(WinQueryWindowULong(child, QWL_STYLE) & WS_DISABLED) &&
+        return isInUse(child) &&
                child.sendEvent(WM_MATCHMNEMONIC, static_cast<unsigned long>(character)) == 1;
     });
     if (match)

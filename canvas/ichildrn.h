@@ -29,13 +29,19 @@ void forEachChild(const Window& window, const Action& act)
     findChild(window, [&](const IWindowHandle& child) { return act(child), false; });
 }
 
-// The first window that the query finds by asking the objects of the children.
+// Whether the user can reach what lies in the window.
+inline bool isInUse(const IWindowHandle& window)
+{
+    return (WinQueryWindowULong(window, QWL_STYLE) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE;
+}
+
+// The first window that the query finds by asking the objects of the children that are in use.
 template <class Window, class Query>
 IWindowHandle askChildren(const Window& window, const Query& query)
 {
     IWindowHandle answer;
     findChild(window, [&](const IWindowHandle& child) {
-        if (const IWindow* object = IWindow::windowWithHandle(child))
+        if (const IWindow* object = IWindow::windowWithHandle(child); object && isInUse(child))
             answer = query(*object);
         return answer != 0;
     });

@@ -262,7 +262,7 @@ TEST("Enter presses the button with the focus, else the frame's default button")
     CHECK_EQUAL(form.commands.heard, "5655");
 }
 
-TEST("mnemonics reach the controls of all canvases, and a text's the control after it")
+TEST("mnemonics reach the controls in use in all canvases, and a text's the control after it")
 {
     Form form;
     form.after("Tab");
@@ -273,8 +273,16 @@ TEST("mnemonics reach the controls of all canvases, and a text's the control aft
     CHECK(form.check.isSelected());
     form.after("k");
     CHECK(!form.check.isSelected());
+    form.commands.heard = "";
+    form.cancel.hide();
+    CHECK_EQUAL(form.after("c"), "1!5");
+    form.cancel.show();
+    form.lower.disable();
+    CHECK_EQUAL(form.after("c"), "1!5");
+    form.lower.enable();
     form.cancel.disable();
     CHECK_EQUAL(form.after("c"), "1!5");
+    CHECK_EQUAL(form.commands.heard, "");
     static constexpr unsigned long umlaut = 0xF6;
     form.ok.setText("~\u00F6ffnen");
     form.commands.heard = "";
