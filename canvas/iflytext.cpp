@@ -6,6 +6,7 @@
 #include "igshapes.hpp"
 #include "ireslib.hpp"
 #include "ismallft.h"
+#include "iwinwtch.h"
 #include "platform/controls/static.h"
 #include "platform/window/window.h"
 #include <vector>
@@ -119,9 +120,11 @@ IFlyText::~IFlyText() { removeHandler(&IFlyTextPaintHandler::instance()); }
 IFlyText& IFlyText::setText(const char* text)
 {
     const IString line = IString::change(IString(text), "\n", "");
+    const IWindowWatch self(*this);
     ITextControl::setText(line);
     static constexpr ISize surroundings(16, 16);
-    sizeTo(displaySize(line) + surroundings);
+    if (!self.isGone())
+        sizeTo(displaySize(line) + surroundings);
     return *this;
 }
 IFlyText& IFlyText::setText(const IResourceId& text)

@@ -3,6 +3,7 @@
 #include "iglist.hpp"
 #include "igrafctx.hpp"
 #include "ipainhdr.hpp"
+#include "iwinwtch.h"
 #include <optional>
 
 constinit static IGraphicListCanvas::Style currentDefaultStyle =
@@ -60,8 +61,9 @@ IGraphicListCanvas& IGraphicListCanvas::setGraphicContext(IGraphicContext* newCo
 
 ISize IGraphicListCanvas::calcMinimumSize() const
 {
+    const IWindowWatch self(*this);
     const ISize needed = ICanvas::calcMinimumSize();
-    if (!list || list->isEmpty())
+    if (self.isGone() || !list || list->isEmpty())
         return needed;
     std::optional<IGraphicContext> own;
     const IRectangle picture =

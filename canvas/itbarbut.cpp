@@ -181,8 +181,8 @@ ISize IToolBarButton::calcMinimumSize() const
     const ISize edges(5 * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
                       5 * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
     if (!isStandardSize()) {
-        const ISize text = isTextVisible() ? ICustomButton::calcMinimumSize() : edges;
         const ISize picture = isBitmapVisible() ? bitmapSize() : ISize();
+        const ISize text = isTextVisible() ? ICustomButton::calcMinimumSize() : edges;
         return {std::max(text.width(), picture.width() + edges.width()),
                 text.height() + picture.height()};
     }

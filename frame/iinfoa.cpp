@@ -182,9 +182,9 @@ IInfoArea& IInfoArea::setLineCount(unsigned long count)
 // The expected text is spread over the lines, with room for words that don't fill theirs.
 ISize IInfoArea::calcMinimumSize() const
 {
+    const auto count = static_cast<long>(lines);
     const ISize line = IStaticText::calcMinimumSize();
-    return {2 * line.width() / static_cast<long>(lines + 1),
-            line.height() * static_cast<long>(lines)};
+    return {2 * line.width() / (count + 1), line.height() * count};
 }
 
 // Clear of the frame's border. The minimum size has such room for each line.

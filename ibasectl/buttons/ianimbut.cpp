@@ -5,6 +5,7 @@
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
 #include "iscale.h"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
@@ -183,10 +184,10 @@ ISize IAnimatedButton::calcMinimumSize() const
     static constexpr long edges = 5;
     const ISize edge(edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
                      edges * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
-    const ISize textSize = textLength() ? ICustomButton::calcMinimumSize() : edge;
-    if (bitmaps.empty())
-        return textSize;
-    const ISize bitmapSize = IGBitmap(bitmaps[0]).size();
+    const ISize bitmapSize = bitmaps.empty() ? ISize() : IGBitmap(bitmaps[0]).size();
+    const IWindowWatch self(*this);
+    const bool hasText = textLength() != 0;
+    const ISize textSize = hasText && !self.isGone() ? ICustomButton::calcMinimumSize() : edge;
     return {std::max(textSize.width(), bitmapSize.width() + edge.width()),
             textSize.height() + bitmapSize.height()};
 }

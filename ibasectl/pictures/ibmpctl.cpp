@@ -153,7 +153,8 @@ IBitmapControl& IBitmapControl::setBitmap(ISystemBitmapHandle::Identifier bitmap
 
 ISize IBitmapControl::calcMinimumSize() const
 {
-    return IStaticText::calcMinimumSize().maximum(sizeOf(shown));
+    const ISize picture = sizeOf(shown);
+    return IStaticText::calcMinimumSize().maximum(picture);
 }
 
 static IWindow* buttonAround(const IWindow& control)

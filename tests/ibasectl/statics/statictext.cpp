@@ -1,4 +1,5 @@
 #include "check.h"
+#include "ianimbut.hpp"
 #include "ibidiset.hpp"
 #include "icheckbx.hpp"
 #include "icoordsy.hpp"
@@ -108,6 +109,7 @@ TEST("a handler that is asked for a control's text may delete the control")
     deleteByHandler<IPushButton>();
     deleteByHandler<ICheckBox>();
     deleteByHandler<ICustomButton>();
+    deleteByHandler<IAnimatedButton>();
     deleteByHandler<IEntryField>();
 }
 
