@@ -62,13 +62,14 @@ static void put(WindowHandle part, const PelRect& place)
     WinShowWindow(part, heightOf(place) > 0 && widthOf(place) > 0);
 }
 
-// Both sides of the split.
+// Both sides of the split bar, which stays in sight.
 static std::array<PelRect, 2> halvesOf(const Container& container, const PelRect& whole)
 {
     std::array halves{whole, whole};
+    const int32_t bar = scaled(3);
     if (container.isSplit())
-        halves[0].right = std::min(std::max(container.info.split, whole.left), whole.right);
-    halves[1].left = std::min(halves[0].right + scaled(3), whole.right);
+        halves[0].right = std::max(std::min(container.info.split, whole.right - bar), whole.left);
+    halves[1].left = std::min(halves[0].right + bar, whole.right);
     return halves;
 }
 

@@ -122,8 +122,10 @@ void stretchBand(WindowHandle window, PelPoint point)
 
 void moveSplit(WindowHandle window, PelPoint point)
 {
-    const PelRect data = layoutOf(window).data;
-    const int32_t split = std::clamp(point.x, data.left, data.right);
+    const Layout& layout = layoutOf(window);
+    const auto& [left, right] = layout.areas;
+    const int32_t farthest = right.right - (right.left - left.right);
+    const int32_t split = std::max(std::min(point.x, farthest), layout.data.left);
     if (std::exchange(containerOf(window).info.split, split) == split)
         return;
     placeStrips(window);

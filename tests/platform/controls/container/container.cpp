@@ -325,10 +325,13 @@ TEST("the split bar moves with the mouse")
     CHECK(send(container, CM_SETCNRINFO, address(&info), INFO_SPLIT | INFO_LASTLEFT));
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).right, 120);
     CHECK_EQUAL(container.place('a', 0, true).left, container.viewport(VIEWPORT_WINDOW, true).left);
-    pointTo(container, {121, 100});
-    button(true);
-    pointTo(container, {150, 100});
-    button(false);
+    for (const int32_t to : {2000, 150}) { // the bar stays in sight
+        const int32_t bar = container.viewport(VIEWPORT_WINDOW).right;
+        pointTo(container, {bar + 1, 100});
+        button(true);
+        pointTo(container, {to, 100});
+        button(false);
+    }
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).right, 150);
     container.setView(VIEW_NAME);
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0);
