@@ -95,7 +95,7 @@ public:
     static unsigned long defaultGroupPad();
     static void setDefaultGroupPad(unsigned long pad);
     // What is wider has no room beside the client.
-    static constexpr unsigned long defaultWidthLimit() { return 100; }
+    static unsigned long defaultWidthLimit();
 
     class WindowCursor;
     class FrameCursor;

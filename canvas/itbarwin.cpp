@@ -2,6 +2,7 @@
 #include "icollexc.hpp"
 #include "iexcept.hpp"
 #include "iframe.hpp"
+#include "iscale.h"
 #include "itbar.hpp"
 #include "itbarmsg.h"
 #include "iwinwtch.h"
@@ -160,11 +161,13 @@ IToolBar& IToolBar::moveBefore(IWindow* window, IWindow* reference, Boolean star
     return remove(window).addBefore(window, reference, startGroup);
 }
 
+unsigned long IToolBar::defaultWidthLimit() { return scaled(100); }
+
 // Width matters only where it takes room from the client. One that is just as wide as allowed stays
 // where it is.
 IToolBar& IToolBar::refreshWindowFit()
 {
-    static constexpr long widest = defaultWidthLimit();
+    const long widest = defaultWidthLimit();
     const bool hidesWide = isWideWindowHidingEnabled() && deckOrientation() == vertical;
     const IWindowWatch self(*this);
     IWindowHandle previous = WINDOW_TOP;

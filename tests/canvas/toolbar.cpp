@@ -393,9 +393,12 @@ TEST("buttons of standard size are alike")
 CHILD(hasButtonsOnFineScreen)
 {
     ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::leftOfClient);
     IToolBarButton button(5, &frame, &frame);
-    const bool isLarge = button.minimumSize() == ISize(52, 46);
-    return isLarge && button.setBitmap(picture({16, 16})).bitmapSize() == ISize(32, 32) ? 0 : 1;
+    const bool isLarge = button.minimumSize() == ISize(52, 46) &&
+                         button.setBitmap(picture({16, 16})).bitmapSize() == ISize(32, 32);
+    bar.addAsLast(&button).setButtonView(IToolBar::textOnly);
+    return isLarge && button.parent() == &bar ? 0 : 1;
 }
 TEST("buttons grow with the scale of the screen")
 {
