@@ -147,7 +147,8 @@ ICnrCtl& ICnrCtl::setDeleteColumnsOnClose(Boolean deleteThem)
 
 bool ICnrCtl::letGo(RecordCore* record, void* container)
 {
-    objectIn(record)->decreaseUseCount();
+    if (!(record->attributes & RECORD_STAYS)) // else it is gone
+        objectIn(record)->decreaseUseCount();
     ++static_cast<ICnrCtl*>(container)->objectChanges;
     return true;
 }
