@@ -44,6 +44,21 @@ Outline::Figure Outline::figure(size_t index) const
     return {std::span(spots).subspan(first, end - first), starts[index].closed};
 }
 
+PelRect Outline::box(double reach) const
+{
+    if (spots.empty())
+        return {};
+    constexpr double farthest = 1 << 29;
+    const int32_t margin = static_cast<int32_t>(std::min(reach, farthest)) + 1;
+    Spot low = spots[0], high = low;
+    for (const Spot spot : spots) {
+        low = {std::min(low.x, spot.x), std::min(low.y, spot.y)};
+        high = {std::max(high.x, spot.x), std::max(high.y, spot.y)};
+    }
+    return {(low.x >> SPOT_BITS) - margin, (low.y >> SPOT_BITS) - margin,
+            (high.x >> SPOT_BITS) + margin + 2, (high.y >> SPOT_BITS) + margin + 2};
+}
+
 // Pieces are so short that they stay within a small part of a pel from the curve. A multiple of
 // eight to each turn keeps ellipses symmetrical.
 static int piecesOf(double radius, double sweep)

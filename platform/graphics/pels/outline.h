@@ -1,6 +1,6 @@
 // Shapes as figures made of straight pieces, and the pels that belong to them.
 #pragma once
-#include "platform/graphics/records.h"
+#include "platform/graphics/pels/pels.h"
 #include <span>
 #include <vector>
 
@@ -48,6 +48,8 @@ public:
 
     size_t figureCount() const { return starts.size(); }
     Figure figure(size_t index) const;
+    // The pels that lie so near.
+    PelRect box(double reach) const;
 
 private:
     struct Start
@@ -60,9 +62,7 @@ private:
     bool open = false;
 };
 
-// These add a shape's pels inside the view; some may come twice. All that a shape does, painting,
-// measuring, hit testing and becoming a region, starts from the same pels.
-using Pels = std::vector<PelRect>;
+// These add a shape's pels inside the view; some may come twice.
 void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view, Pels& pels);
 // An area has the pels of its outline too: a fill and an outline in one colour look like one.
 void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels);

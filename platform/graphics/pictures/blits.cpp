@@ -87,7 +87,7 @@ public:
     }
 
     // The pels of the device, row by row.
-    Pels pels(const PelRect& view) const;
+    std::vector<PelRect> pels(const PelRect& view) const;
 
     PelRect straight; // the target when it is not turned; may be made smaller
 
@@ -107,7 +107,7 @@ TurnedTarget::TurnedTarget(const Transform& transform, PelPoint corner, PelPoint
         {xScale, 0, 0, yScale, 0.5 - low.x * xScale, 0.5 - low.y * yScale});
 }
 
-Pels TurnedTarget::pels(const PelRect& view) const
+std::vector<PelRect> TurnedTarget::pels(const PelRect& view) const
 {
     const Transform toDevice = toStraight.inverse();
     int32_t bottom = view.top, top = view.bottom;
@@ -118,7 +118,7 @@ Pels TurnedTarget::pels(const PelRect& view) const
             top = std::max(top, row + 1);
         }
 
-    Pels rows;
+    std::vector<PelRect> rows;
     for (int32_t y = std::max(bottom, view.bottom); y < std::min(top, view.top); ++y) {
         const Vector start = toStraight.point(PelPoint{0, y});
         double left = view.left, right = view.right;

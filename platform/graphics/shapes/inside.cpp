@@ -76,6 +76,9 @@ public:
     {
         if (row >= nextChange)
             change(row);
+        constexpr size_t many = 1000; // may cross each other very often
+        if (active.size() > many && !std::ranges::is_sorted(active, {}, &Edge::x))
+            std::ranges::stable_sort(active, {}, &Edge::x);
         // Nearly sorted from the row before.
         for (size_t i = 1; i < active.size(); ++i)
             for (size_t k = i; k > 0 && active[k].x < active[k - 1].x; --k)
@@ -151,7 +154,7 @@ void addInside(const Outline& outline, bool winding, Border border, const PelRec
                 continue;
             const PelRect shown = intersect(span, view);
             if (!isEmpty(shown))
-                pels.push_back(shown);
+                pels.add(shown);
         }
         edges.step();
     }

@@ -143,7 +143,7 @@ int32_t GpiPaintRegion(SpaceHandle handle, RegionHandle painted)
     const Region* region = space ? findRegion(painted) : nullptr;
     if (!region)
         return DRAW_ERROR;
-    return draw(*space, region->area.rectangles(), space->fillBrush(), Overlap::none);
+    return draw(*space, region->area.rectangles(), space->fillBrush());
 }
 
 bool GpiSetClipRegion(SpaceHandle handle, RegionHandle selected, RegionHandle* previous)

@@ -15,9 +15,9 @@ namespace {
 constexpr int32_t onlyPath = 1;
 
 // Whole pels, and the soft edges around them.
-int32_t drawSoft(Space& space, const Pels& pels, const Brush& brush)
+int32_t drawSoft(Space& space, Pels& pels, const Brush& brush)
 {
-    const int32_t answer = draw(space, pels, brush, Overlap::possible);
+    const int32_t answer = draw(space, pels, brush);
     if (space.attributes.display && space.softLines.hasPels())
         onEachCanvas(space, [&](Canvas& canvas) { space.softLines.paint(canvas, brush); });
     space.softLines.clear();
@@ -26,15 +26,15 @@ int32_t drawSoft(Space& space, const Pels& pels, const Brush& brush)
 
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
-    const PelRect view = viewOf(space);
-    Pels& pels = space.emptyPels();
+    const PelRect view = intersect(viewOf(space), outline.box(0));
+    Pels& pels = space.emptyPels(view);
     if (!space.isSoft()) {
         addArea(outline, winding, view, pels);
-        return draw(space, pels, space.fillBrush(), Overlap::possible);
+        return draw(space, pels, space.fillBrush());
     }
     addInside(outline, winding, Border::outside, view, pels);
     if (!space.attributes.expectsFrames) {
-        space.softLines.begin(outline, 0, view);
+        space.softLines.begin(view);
         space.softLines.add(outline, true, pels);
     }
     return drawSoft(space, pels, space.fillBrush());
@@ -45,14 +45,14 @@ bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType <
 // Lines of one pel.
 int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
-    const PelRect view = viewOf(space);
-    Pels& pels = space.emptyPels();
+    const PelRect view = intersect(viewOf(space), outline.box(0));
+    Pels& pels = space.emptyPels(view);
     const int32_t type = space.attributes.lineType;
     if (!space.isSoft() || type >= LINE_INVISIBLE) {
         addThinLines(outline, type, view, pels);
-        return draw(space, pels, brush, Overlap::possible);
+        return draw(space, pels, brush);
     }
-    space.softLines.begin(outline, 0, view);
+    space.softLines.begin(view);
     space.softLines.add(outline, false, pels, type);
     return drawSoft(space, pels, brush);
 }
@@ -110,7 +110,7 @@ int32_t drawPlainBox(Space& space, int32_t control, PelPoint a, PelPoint b)
                          std::max(a.y, b.y) + 1};
     int32_t filled = DRAW_OK, outlined = DRAW_OK;
     if (control & SHAPE_FILL)
-        filled = draw(space, std::span(&box, 1), space.fillBrush(), Overlap::none);
+        filled = draw(space, std::span(&box, 1), space.fillBrush());
     if (control & SHAPE_OUTLINE) {
         const PelRect edges[] = {{box.left, box.bottom, box.right, box.bottom + 1},
                                  {box.left, box.bottom + 1, box.left + 1, box.top - 1},
@@ -119,7 +119,7 @@ int32_t drawPlainBox(Space& space, int32_t control, PelPoint a, PelPoint b)
         // A box one pel wide or high is its own outline.
         bool isLine = box.right - box.left == 1 || box.top - box.bottom == 1;
         outlined = draw(space, isLine ? std::span(&box, 1) : std::span<const PelRect>(edges),
-                        space.lineBrush(), Overlap::none);
+                        space.lineBrush());
     }
     return std::max(filled, outlined);
 }
@@ -366,12 +366,12 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
                    attributes.lineJoin};
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
-    const PelRect view = viewOf(*space);
+    const PelRect view = intersect(viewOf(*space), outline.box(reachOf(pen)));
     if (space->isSoft()) {
         pen.softEdges = &space->softLines;
-        space->softLines.begin(outline, reachOf(pen), view);
+        space->softLines.begin(view);
     }
-    Pels& pels = space->emptyPels();
+    Pels& pels = space->emptyPels(view);
     addWideLines(outline, pen, view, pels);
     return drawSoft(*space, pels, space->fillBrush());
 }
@@ -396,7 +396,8 @@ RegionHandle GpiPathToRegion(SpaceHandle handle, int32_t path, int32_t mode)
     Outline outline;
     if (!space || !takePath(*space, path, outline))
         return 0;
-    Pels pels;
-    addArea(outline, mode == FILL_WINDING, widestView, pels);
-    return addRegion(Area(pels));
+    const PelRect view = intersect(widestView, outline.box(0));
+    Pels pels(view);
+    addArea(outline, mode == FILL_WINDING, view, pels);
+    return addRegion(Area(pels.all()));
 }

@@ -260,7 +260,7 @@ private:
     void endRun()
     {
         if (!isEmpty(run))
-            pels.push_back(run);
+            pels.add(run);
         run = {};
     }
 

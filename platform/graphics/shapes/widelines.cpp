@@ -2,14 +2,12 @@
 // that filling them together gives their union.
 #include "platform/graphics/pels/area.h"
 #include "platform/graphics/shapes/filling.h"
-#include "platform/graphics/shapes/pelmask.h"
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/spaces/softlines.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <numeric>
-#include <optional>
 
 namespace graphics {
 namespace {
@@ -24,33 +22,13 @@ double length(Vector a) { return std::hypot(a.x, a.y); }
 
 using Points = std::vector<Vector>;
 
-// What of the view the lines can cover.
-PelRect viewAround(const Outline& outline, const WidePen& pen, const PelRect& view)
-{
-    Vector low = {HUGE_VAL, HUGE_VAL}, high = {-HUGE_VAL, -HUGE_VAL};
-    for (size_t i = 0; i < outline.figureCount(); ++i)
-        for (Spot spot : outline.figure(i).spots) {
-            const Vector at = pelsOf(spot);
-            low = {std::min(low.x, at.x), std::min(low.y, at.y)};
-            high = {std::max(high.x, at.x), std::max(high.y, at.y)};
-        }
-    const double reach = reachOf(pen);
-    const auto within = [](double value, int32_t least, int32_t most) {
-        return static_cast<int32_t>(std::clamp<double>(value, least, most));
-    };
-    return {within(low.x - reach, view.left, view.right),
-            within(low.y - reach, view.bottom, view.top),
-            within(high.x + reach, view.left, view.right),
-            within(high.y + reach, view.bottom, view.top)};
-}
-
 class Widener
 {
 public:
-    Widener(const WidePen& pen, const PelRect& view)
+    Widener(const WidePen& pen, const PelRect& view, Pels& pels)
         : pen(pen), half(pen.softEdges ? (pen.width - 1) / 2 : pen.width / 2),
           nudge(pen.softEdges && std::lround(pen.width) % 2 == 0 ? SPOTS_PER_PEL / 2 : 1),
-          view(view)
+          view(view), pels(pels)
     {}
 
     void widen(Points points, bool closed)
@@ -97,14 +75,13 @@ public:
         return begin < end ? std::pair(begin * whole, end * whole) : std::pair(whole, whole);
     }
 
-    void addTo(Pels& pels)
+    void fill()
     {
-        fill();
-        if (mask) {
-            keepInMask();
-            mask->addTo(pels);
-        }
-        pels.insert(pels.end(), rows.begin(), rows.end());
+        addInside(shape, true, Border::outside, view, pels);
+        shape.clear();
+        if (pen.softEdges)
+            pen.softEdges->add(rim, false, pels);
+        rim.clear();
     }
 
 private:
@@ -114,28 +91,6 @@ private:
         constexpr size_t many = 16;
         if (shape.figureCount() >= many)
             fill();
-    }
-    void fill()
-    {
-        constexpr size_t manyRows = 1 << 16;
-        constexpr int64_t largestMask = 1 << 30;
-        addInside(shape, true, Border::outside, view, rows);
-        shape.clear();
-        if (pen.softEdges)
-            pen.softEdges->add(rim, false, rows);
-        rim.clear();
-        const int64_t pels = int64_t{view.right - view.left} * (view.top - view.bottom);
-        if (rows.size() > manyRows && pels <= largestMask)
-            keepInMask();
-    }
-    // Lines that cross much cover the same pels again and again.
-    void keepInMask()
-    {
-        if (!mask)
-            mask.emplace(view);
-        for (const PelRect& row : rows)
-            mask->add(row);
-        rows.clear();
     }
     bool isNearView(const Points& points) const
     {
@@ -257,9 +212,8 @@ private:
     const double half;
     const int32_t nudge; // in parts of a pel
     const PelRect view;
+    Pels& pels;
     Outline shape, rim;
-    Pels rows;
-    std::optional<PelMask> mask;
 };
 
 Points pointsOf(const Outline::Figure& figure)
@@ -320,7 +274,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
 {
     if (pen.type == LINE_INVISIBLE)
         return;
-    Widener widener(pen, viewAround(outline, pen, view));
+    Widener widener(pen, view, pels);
     std::span<const uint8_t> dashes = dashesOf(pen.type);
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         Outline::Figure figure = outline.figure(i);
@@ -330,7 +284,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
         else
             widenDashes(widener, points, dashes, pen.width);
     }
-    widener.addTo(pels);
+    widener.fill();
 }
 
 }

@@ -114,18 +114,20 @@ PelRect viewOf(Space& space)
     return space.attributes.correlate ? around(view, apertureOf(space)) : view;
 }
 
-int32_t draw(Space& space, std::span<const PelRect> pels, const Brush& brush, Overlap overlap)
+int32_t draw(Space& space, std::span<const PelRect> disjoint, const Brush& brush)
 {
-    int32_t answer = space.isMeasuring() ? measure(space, pels) : DRAW_OK;
-    if (!space.attributes.display || brush.leavesAlone())
-        return answer;
-    Area each;
-    if (overlap == Overlap::possible && pels.size() > 1 && !brush.repeatable()) {
-        each = Area(pels);
-        pels = each.rectangles();
-    }
-    onEachCanvas(space, [&](Canvas& canvas) { canvas.paint(pels, brush); });
+    const int32_t answer = space.isMeasuring() ? measure(space, disjoint) : DRAW_OK;
+    if (space.attributes.display && !brush.leavesAlone())
+        onEachCanvas(space, [&](Canvas& canvas) { canvas.paint(disjoint, brush); });
     return answer;
+}
+
+int32_t draw(Space& space, Pels& pels, const Brush& brush)
+{
+    const std::span<const PelRect> all = pels.all();
+    if (brush.repeatable() || !pels.mayOverlap() || !space.attributes.display)
+        return draw(space, all, brush);
+    return draw(space, Area(all).rectangles(), brush);
 }
 
 }

@@ -63,10 +63,10 @@ inline constexpr PelRect widestView = {-(1 << 16), -(1 << 16), 1 << 16, 1 << 16}
 // worked out.
 PelRect viewOf(Space& space);
 
-enum class Overlap { none, possible };
 // The one way to draw: paints the pels, each once, widens the boundary and looks for a hit, as the
 // space's controls say.
-int32_t draw(Space& space, std::span<const PelRect> pels, const Brush& brush, Overlap overlap);
+int32_t draw(Space& space, Pels& pels, const Brush& brush);
+int32_t draw(Space& space, std::span<const PelRect> disjoint, const Brush& brush);
 // The measuring half of it, for what is painted otherwise but covers these rectangles.
 int32_t measure(Space& space, std::span<const PelRect> pels);
 

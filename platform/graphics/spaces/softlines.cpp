@@ -10,19 +10,6 @@ constexpr int32_t partBits = 16, wholePel = 1 << partBits;
 
 int32_t pelOf(int32_t spot) { return (spot + SPOTS_PER_PEL / 2) >> SPOT_BITS; }
 
-PelRect boxOf(const Outline& outline, int32_t margin)
-{
-    if (!outline.figureCount())
-        return {};
-    PelRect box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-    for (size_t i = 0; i < outline.figureCount(); ++i)
-        for (Spot spot : outline.figure(i).spots)
-            box = {std::min(box.left, spot.x), std::min(box.bottom, spot.y),
-                   std::max(box.right, spot.x), std::max(box.top, spot.y)};
-    return {pelOf(box.left) - margin, pelOf(box.bottom) - margin, pelOf(box.right) + margin + 1,
-            pelOf(box.top) + margin + 1};
-}
-
 }
 
 // Where lines meet, the one that covers more of a pel counts.
@@ -80,12 +67,9 @@ void SoftLines::follow(Spot from, Spot to, const Dashes& dashes)
     travelled += static_cast<uint32_t>(steps);
 }
 
-void SoftLines::begin(const Outline& outline, double reach, const PelRect& view)
+void SoftLines::begin(const PelRect& newBox)
 {
-    constexpr double farthest = 1 << 20;
-    box = intersect(boxOf(outline, static_cast<int32_t>(std::min(reach, farthest)) + 1), view);
-    if (isEmpty(box))
-        box = {};
+    box = isEmpty(newBox) ? PelRect{} : newBox;
     const auto size =
         static_cast<size_t>(box.right - box.left) * static_cast<size_t>(box.top - box.bottom);
     if (coverage.size() < size)
@@ -103,7 +87,7 @@ void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels, int3
                        pelOf(std::max(from.x, to.x)) + 1, pelOf(std::max(from.y, to.y)) + 1},
                       box);
         if (!isEmpty(r))
-            pels.push_back(r);
+            pels.add(r);
     };
     for (size_t i = 0; i < outline.figureCount(); ++i) {
         const Outline::Figure figure = outline.figure(i);

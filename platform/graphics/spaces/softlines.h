@@ -11,8 +11,8 @@ class Canvas;
 class SoftLines
 {
 public:
-    // Lines that reach so many pels from the outline, in the view.
-    void begin(const Outline& outline, double reach, const PelRect& view);
+    // With lines in the box.
+    void begin(const PelRect& newBox);
     // Level and upright pieces are whole pels, as without softness.
     void add(const Outline& outline, bool closesFigures, Pels& pels, int32_t lineType = LINE_SOLID);
     void paint(Canvas& canvas, const Brush& brush) const;

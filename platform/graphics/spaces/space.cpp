@@ -81,9 +81,9 @@ Outline& Space::emptyOutline()
     return workOutline;
 }
 
-Pels& Space::emptyPels()
+Pels& Space::emptyPels(const PelRect& box)
 {
-    workPels.clear();
+    workPels.begin(box);
     return workPels;
 }
 

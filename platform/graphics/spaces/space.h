@@ -129,7 +129,7 @@ public:
 
     // Working memory of one drawing call, kept because it has grown.
     Outline& emptyOutline();
-    Pels& emptyPels();
+    Pels& emptyPels(const PelRect& box);
     SoftLines softLines;
 
     bool isMeasuring() const { return attributes.boundary || attributes.correlate; }

@@ -153,8 +153,11 @@ std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
 // The pels of a box of the line's own coordinates.
 Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
 {
-    if (isUpright)
-        return {moved(box, nearestPoint({place.e, place.f}))};
+    Pels pels;
+    if (isUpright) {
+        pels.add(moved(box, nearestPoint({place.e, place.f})));
+        return pels;
+    }
     constexpr double half = 0.5; // a pel reaches so far around its middle
     const double left = box.left - half, bottom = box.bottom - half;
     const double right = box.right - half, top = box.top - half;
@@ -163,7 +166,6 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
     outline.lineTo(spotAt(place.point(Vector{right, bottom})));
     outline.lineTo(spotAt(place.point(Vector{right, top})));
     outline.lineTo(spotAt(place.point(Vector{left, top})));
-    Pels pels;
     addInside(outline, true, Border::outside, widestView, pels);
     return pels;
 }
@@ -216,7 +218,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const PelRect box = line.box();
     const bool isUpright = turn.isIdentity();
     const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
-    const Pels cells = pelsOf(box, place, isUpright);
+    Pels cellPels = pelsOf(box, place, isUpright);
+    const std::span<const PelRect> cells = cellPels.all();
     const int32_t answer = space.isMeasuring() ? measure(space, cells) : DRAW_OK;
     if (!space.attributes.display)
         return answer;
@@ -233,9 +236,11 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                 painter.draw(line.font.transformed(glyph, turn, painter.wanted()),
                              nearestPoint(place.point(at)));
         });
-        for (const PelRect& stroke : strokesOf(line, box))
-            for (const PelRect& r : pelsOf(stroke, place, isUpright))
+        for (const PelRect& stroke : strokesOf(line, box)) {
+            Pels pels = pelsOf(stroke, place, isUpright);
+            for (const PelRect& r : pels.all())
                 painter.draw(fullMask(r), {0, 0});
+        }
 
         // Letters may lean out of their cells.
         const int32_t margin = line.font.height() / 4 + 1;

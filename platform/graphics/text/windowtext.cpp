@@ -119,7 +119,7 @@ bool WinFillRect(SpaceHandle handle, const PelRect* rectangle, int32_t color)
         return fail(GPIERR_INVALID_PARAMETER);
     const uint32_t rgb = space->drawnColor(space->rgbOf(color, BLACK));
     const PelRect filled = bounded(*rectangle);
-    return draw(*space, std::span(&filled, 1), Brush::solid({0, rgb}), Overlap::none);
+    return draw(*space, std::span(&filled, 1), Brush::solid({0, rgb}));
 }
 
 bool GpiErase(SpaceHandle handle)
@@ -129,7 +129,7 @@ bool GpiErase(SpaceHandle handle)
         return false;
     constexpr int32_t far = 1 << 29;
     constexpr PelRect everything = {-far, -far, far, far};
-    return draw(*space, std::span(&everything, 1), Brush::solid({0, WHITE}), Overlap::none);
+    return draw(*space, std::span(&everything, 1), Brush::solid({0, WHITE}));
 }
 
 int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect* rectangle,

@@ -376,13 +376,13 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
     }
 }
 
-TEST("wide lines that cross thousands of times cover what each of them does, once")
+static void crossLines(int32_t penWidth)
 {
     constexpr int32_t width = 300, height = 200, lines = 2000;
     Sheet together(width, height), single(width, height);
     for (const Sheet* sheet : {&together, &single}) {
         GpiSetColor(*sheet, COLOR_WHITE);
-        GpiSetLineWidthGeom(*sheet, 3);
+        GpiSetLineWidthGeom(*sheet, penWidth);
     }
     GpiSetMix(together, MIX_XOR);
     GpiBeginPath(together, 1);
@@ -407,6 +407,12 @@ TEST("wide lines that cross thousands of times cover what each of them does, onc
         }
     CHECK(covered > 0 && covered < width * height);
     CHECK_EQUAL(different, 0);
+}
+
+TEST("lines that cross thousands of times cover what each of them does, once")
+{
+    for (int32_t width : {1, 3})
+        crossLines(width);
 }
 
 TEST("a wide dashed line looks the same however far it comes")
