@@ -100,7 +100,7 @@ void ICnrCtl::setSplit(const IContainerColumn* lastLeft, long position)
 {
     ICnrInfo info;
     info->lastLeft = lastLeft ? lastLeft->fieldInfo() : nullptr;
-    info->split = static_cast<std::int32_t>(position);
+    info->split = IPair::nearest(position);
     setContainerInfo(info, INFO_LASTLEFT | INFO_SPLIT);
 }
 

@@ -135,7 +135,7 @@ ICnrCtl& ICnrCtl::hideTreeLine() { return switchAttribute(VIEW_TREELINE, false);
 ICnrCtl& ICnrCtl::setTreeIndent(long indent)
 {
     ICnrInfo info;
-    info->treeIndent = static_cast<std::int32_t>(indent);
+    info->treeIndent = IPair::nearest(indent);
     return setContainerInfo(info, INFO_TREEINDENT);
 }
 

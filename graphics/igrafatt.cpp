@@ -165,7 +165,7 @@ IGraphicBundle::PenJoiningStyle IGraphicContext::penJoiningStyle() const
 
 IGraphicContext& IGraphicContext::setPenWidth(unsigned long width)
 {
-    requireDone(GpiSetLineWidthGeom(data->space, static_cast<std::int32_t>(width)),
+    requireDone(GpiSetLineWidthGeom(data->space, IPair::nearest(static_cast<long>(width))),
                 "GpiSetLineWidthGeom", "IGraphicContext::setPenWidth(unsigned long)", 2791);
     return *this;
 }

@@ -443,7 +443,7 @@ IGraphicContext& IGraphicContext::draw(const IGRegion& region)
     std::optional<IGRegion> mirrored;
     if (data->isMirrored)
         GpiMirrorRegion(drawing.space, mirrored.emplace(region).handle(),
-                        static_cast<std::int32_t>(data->recoordHeight));
+                        IPair::nearest(data->recoordHeight));
     drawing.check(GpiPaintRegion(drawing.space, (mirrored ? *mirrored : region).handle()),
                   "GpiPaintRegion", 1946);
     return *this;

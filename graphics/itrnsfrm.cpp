@@ -6,16 +6,17 @@
 
 ITransformMatrix::ITransformMatrix(double m11, double m12, double m21, double m22, long m31,
                                    long m32)
-    : x1(asFixed(m11)), x2(asFixed(m12)), y1(asFixed(m21)), y2(asFixed(m22)), dx(m31), dy(m32)
+    : x1(asFixed(m11)), x2(asFixed(m12)), y1(asFixed(m21)), y2(asFixed(m22)), shift(m31, m32)
 {}
 
 ITransformMatrix::ITransformMatrix(const TransformMatrix& matrix)
-    : x1(matrix.m11), x2(matrix.m12), y1(matrix.m21), y2(matrix.m22), dx(matrix.m31), dy(matrix.m32)
+    : x1(matrix.m11), x2(matrix.m12), y1(matrix.m21), y2(matrix.m22), shift(matrix.m31, matrix.m32)
 {}
 
 TransformMatrix ITransformMatrix::asMatrixRecord() const
 {
-    return {x1, x2, 0, y1, y2, 0, dx, dy, 1};
+    const PelPoint by = shift.asPOINTL();
+    return {x1, x2, 0, y1, y2, 0, by.x, by.y, 1};
 }
 
 // The window system does the arithmetic; a step that it refuses changes nothing.

@@ -2,7 +2,6 @@
 // a step behind those that the matrix already holds.
 #pragma once
 #include "ipair.hpp"
-#include <algorithm>
 
 struct TransformMatrix;
 
@@ -24,27 +23,23 @@ public:
     double m12() const { return asDouble(x2); }
     double m21() const { return asDouble(y1); }
     double m22() const { return asDouble(y2); }
-    long m31() const { return dx; }
-    long m32() const { return dy; }
+    long m31() const { return shift.x(); }
+    long m32() const { return shift.y(); }
     ITransformMatrix& setM11(double value) { return x1 = asFixed(value), *this; }
     ITransformMatrix& setM12(double value) { return x2 = asFixed(value), *this; }
     ITransformMatrix& setM21(double value) { return y1 = asFixed(value), *this; }
     ITransformMatrix& setM22(double value) { return y2 = asFixed(value), *this; }
-    ITransformMatrix& setM31(long value) { return dx = static_cast<std::int32_t>(value), *this; }
-    ITransformMatrix& setM32(long value) { return dy = static_cast<std::int32_t>(value), *this; }
+    ITransformMatrix& setM31(long value) { return shift.setX(value), *this; }
+    ITransformMatrix& setM32(long value) { return shift.setY(value), *this; }
 
     TransformMatrix asMatrixRecord() const;
     // With 16 bits behind the point. What is too large becomes the largest.
-    static std::int32_t asFixed(double value)
-    {
-        return static_cast<std::int32_t>(
-            std::clamp<double>(value * one, -0x7FFFFFFF - 1, 0x7FFFFFFF));
-    }
+    static std::int32_t asFixed(double value) { return IPair::nearest(value * one); }
 
 private:
     static constexpr std::int32_t one = 0x10000;
     static double asDouble(std::int32_t fixed) { return static_cast<double>(fixed) / one; }
 
     std::int32_t x1 = one, x2 = 0, y1 = 0, y2 = one;
-    std::int32_t dx = 0, dy = 0;
+    IPoint shift;
 };

@@ -11,20 +11,12 @@ class IPair : public IBase
 public:
     constexpr IPair() = default;
     constexpr IPair(long both) : IPair(both, both) {}
-    constexpr IPair(long first, long second)
-        : first(static_cast<std::int32_t>(first)), second(static_cast<std::int32_t>(second))
-    {}
+    constexpr IPair(long first, long second) : first(nearest(first)), second(nearest(second)) {}
 
     constexpr long coord1() const { return first; }
     constexpr long coord2() const { return second; }
-    constexpr IPair& setCoord1(long value)
-    {
-        return first = static_cast<std::int32_t>(value), *this;
-    }
-    constexpr IPair& setCoord2(long value)
-    {
-        return second = static_cast<std::int32_t>(value), *this;
-    }
+    constexpr IPair& setCoord1(long value) { return first = nearest(value), *this; }
+    constexpr IPair& setCoord2(long value) { return second = nearest(value), *this; }
 
     constexpr bool operator==(const IPair& other) const
     {
@@ -66,11 +58,11 @@ public:
     // Truncated toward zero.
     constexpr IPair& operator*=(double by)
     {
-        return *this = {static_cast<long>(first * by), static_cast<long>(second * by)};
+        return *this = {nearest(first * by), nearest(second * by)};
     }
     constexpr IPair& operator/=(double by)
     {
-        return *this = {static_cast<long>(first / by), static_cast<long>(second / by)};
+        return *this = {nearest(first / by), nearest(second / by)};
     }
 
     // The smaller or larger value of each coordinate.
@@ -93,6 +85,15 @@ public:
 
     IString asString() const;
     IString asDebugInfo() const;
+
+    // Coordinates have 32 bits: what is too large for them becomes the largest.
+    template <class Number>
+    static constexpr std::int32_t nearest(Number value)
+    {
+        return value > INT32_MAX    ? INT32_MAX
+               : value >= INT32_MIN ? static_cast<std::int32_t>(value)
+                                    : INT32_MIN;
+    }
 
 private:
     std::int32_t first = 0, second = 0;

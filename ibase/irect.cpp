@@ -41,8 +41,7 @@ IRectangle& IRectangle::expandBy(const IPair& amount)
 IRectangle& IRectangle::scaleBy(double xFactor, double yFactor)
 {
     auto scaled = [=](const IPoint& point) {
-        return IPoint(static_cast<long>(point.x() * xFactor),
-                      static_cast<long>(point.y() * yFactor));
+        return IPoint(IPair::nearest(point.x() * xFactor), IPair::nearest(point.y() * yFactor));
     };
     return place(scaled(bottomLeft()), scaled(topRight()));
 }

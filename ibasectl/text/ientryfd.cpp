@@ -293,9 +293,7 @@ IEntryField& IEntryField::setCursorInfo(const IRange& selection)
 
 IEntryField& IEntryField::selectRange(const IRange& range)
 {
-    const bool isToEnd = static_cast<uint32_t>(range.upperBound()) == endOfText;
-    const long last = isToEnd ? textLength() : range.upperBound();
-    return setCursorInfo({range.lowerBound(), last + 1});
+    return setCursorInfo({range.lowerBound(), range.upperBound() + 1});
 }
 
 void IEntryField::requireSelection(const char* function) const

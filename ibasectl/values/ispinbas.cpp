@@ -168,9 +168,8 @@ void IBaseSpinButton::setLimits(const IRange& limits, Boolean keepNumber)
     if (limits.lowerBound() > limits.upperBound())
         IException::assertParameter("aNewRange.lowerBound() <= aNewRange.upperBound()",
                                     IEXCEPTION_LOCATION());
-    const auto farthest = [](long bound) { return std::clamp<long>(bound, INT32_MIN, INT32_MAX); };
-    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, farthest(limits.upperBound()),
-              farthest(limits.lowerBound()));
+    sendEvent(keepNumber ? SPBM_OVERRIDESETLIMITS : SPBM_SETLIMITS, limits.upperBound(),
+              limits.lowerBound());
 }
 
 IRange IBaseSpinButton::limits() const

@@ -57,5 +57,7 @@ TEST("each step of a transform comes behind those before")
     CHECK_EQUAL(matrix.asMatrixRecord().m22, 0);
     CHECK(ITransformMatrix(matrix.asMatrixRecord()) == matrix);
     CHECK(ITransformMatrix().scaleBy(40000, -40000) == ITransformMatrix(32768, 0, 0, -32768, 0, 0));
+    CHECK(matrix.setM31(3'000'000'000).setM32(-5'000'000'000).m31() == INT32_MAX);
+    CHECK_EQUAL(matrix.m32(), INT32_MIN);
     CHECK(ITransformMatrix().rotateBy(90 + 360 * 1000) == ITransformMatrix(0, 1, -1, 0, 0, 0));
 }

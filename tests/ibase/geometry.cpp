@@ -8,6 +8,8 @@ static_assert(IPair(3, 4) < IPair(5, 5) && !(IPair(3, 6) < IPair(5, 5)) &&
 static_assert(IPair(7, -7) / IPair(2, 2) == IPair(3, -3) && IPair(7, -7) % 2 == IPair(1, -1));
 static_assert(IPair(7, -7) * 0.5 == IPair(3, -3) && -IPair(1, 2) == IPair(-1, -2));
 static_assert((IPoint(1, 2) + 3).x() == 4);
+static_assert(IPair(5'000'000'000, -3'000'000'000) == IPair(INT32_MAX, INT32_MIN) &&
+              IPair(2'000'000'000, -2) * 1e12 == IPair(INT32_MAX, INT32_MIN));
 
 TEST("rectangles order their corners and vanish rather than turn inside out")
 {
