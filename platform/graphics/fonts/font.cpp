@@ -183,7 +183,7 @@ void Font::measure(Glyph& glyph) const
     FT_GlyphSlot slot = loadGlyph(plain, shown, request.em.cx, FT_LOAD_DEFAULT);
     glyph.advance = slot ? pelsOf(slot->advance.x) : request.em.cx / 2;
     // Loading takes longer than drawing, and most letters are drawn so.
-    if (slot && glyph.character > ' ' && !request.selection)
+    if (slot && glyph.character > ' ' && !request.selection && keepsMasks())
         glyph.masks[static_cast<int>(Rendering::smooth)] =
             new GlyphMask(render(slot, Rendering::smooth));
 }
@@ -194,23 +194,30 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
     auto& place = glyph.masks[static_cast<int>(rendering)];
     if (const GlyphMask* known = place.load())
         return *known;
-
-    auto* mask = new GlyphMask;
-    if (glyph.character > ' ') {
-        const FT_Int32 flags =
-            rendering == Rendering::smooth ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_MONO;
-        FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, flags);
-        // Bold letters are made narrower until they fit.
-        const int32_t narrowest = request.selection & FONT_BOLD ? request.em.cx / 2 : request.em.cx;
-        for (int32_t width = request.em.cx - 1;
-             slot && pelsOf(slot->advance.x) > glyph.advance && width > narrowest; --width)
-            slot = loadGlyph(request, glyph.character, width, flags);
-        *mask = render(slot, rendering);
-        if (request.selection & FONT_OUTLINE)
-            *mask = hollow(*mask);
-    }
+    auto* mask = new GlyphMask(drawMask(glyph, rendering));
     place.store(mask, std::memory_order_release);
     return *mask;
+}
+
+GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering) const
+{
+    std::lock_guard guard(fontLock);
+    return drawMask(glyph, rendering);
+}
+
+GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
+{
+    if (glyph.character <= ' ')
+        return {};
+    const FT_Int32 flags = rendering == Rendering::smooth ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_MONO;
+    FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, flags);
+    // Bold letters are made narrower until they fit.
+    const int32_t narrowest = request.selection & FONT_BOLD ? request.em.cx / 2 : request.em.cx;
+    for (int32_t width = request.em.cx - 1;
+         slot && pelsOf(slot->advance.x) > glyph.advance && width > narrowest; --width)
+        slot = loadGlyph(request, glyph.character, width, flags);
+    GlyphMask mask = render(slot, rendering);
+    return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
 }
 
 GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const

@@ -65,14 +65,21 @@ public:
             glyph.masks[static_cast<int>(rendering)].load(std::memory_order_acquire);
         return known ? *known : makeMask(glyph, rendering);
     }
+    // Large letters are drawn anew each time: to keep them at all sizes as a text grows would take
+    // much memory.
+    bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
+    GlyphMask freshMask(const Glyph& glyph, Rendering rendering) const;
     // For turned and slanted text; nobody keeps these.
     GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const;
 
 private:
+    static constexpr int32_t largestKept = 128; // in pels
+
     explicit Font(const FontRequest& request);
     const Glyph& makeGlyph(char32_t character) const;
     const GlyphMask& makeMask(const Glyph& glyph, Rendering rendering) const;
-    const Glyph& enterGlyph(char32_t character) const; // needs the fonts' lock
+    const Glyph& enterGlyph(char32_t character) const;                 // needs the fonts' lock
+    GlyphMask drawMask(const Glyph& glyph, Rendering rendering) const; // needs it, too
     void measure(Glyph& glyph) const;
     void measure();
     void measureLetters();

@@ -89,6 +89,12 @@ public:
         }
     }
 
+    bool reaches(const PelRect& r) const
+    {
+        return std::ranges::any_of(
+            places, [&](const PelRect& place) { return !isEmpty(intersect(r, place)); });
+    }
+
     void fill(std::span<const PelRect> pels, Ink ink)
     {
         for (const PelRect& r : pels)
@@ -170,6 +176,17 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
     return pels;
 }
 
+// Where a letter whose origin lies there may have pels: it can lean far out of its cell.
+PelRect roomOf(const Glyph& glyph, PelPoint at, const Font& font, const Transform& place)
+{
+    const int32_t margin = font.height();
+    Outline cell;
+    for (int32_t x : {at.x - margin, at.x + glyph.advance + margin})
+        for (int32_t y : {at.y - 2 * margin, at.y + 2 * margin})
+            cell.moveTo(spotAt(place.point(PelPoint{x, y})));
+    return cell.box(0);
+}
+
 GlyphMask fullMask(const PelRect& r)
 {
     const int32_t width = r.right - r.left, height = r.top - r.bottom;
@@ -228,18 +245,24 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         GlyphPainter painter(canvas, paint);
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
-        walk(line, [&](const Glyph& glyph, PelPoint at) {
-            if (isUpright)
-                painter.draw(line.font.mask(glyph, painter.wanted()),
-                             {start.x + at.x, start.y + at.y});
-            else
-                painter.draw(line.font.transformed(glyph, turn, painter.wanted()),
+        const auto drawKept = [&](const Glyph& glyph, PelPoint at) {
+            painter.draw(line.font.mask(glyph, painter.wanted()), {start.x + at.x, start.y + at.y});
+        };
+        const auto drawAnew = [&](const Glyph& glyph, PelPoint at) {
+            if (painter.reaches(roomOf(glyph, at, line.font, place)))
+                painter.draw(isUpright ? line.font.freshMask(glyph, painter.wanted())
+                                       : line.font.transformed(glyph, turn, painter.wanted()),
                              nearestPoint(place.point(at)));
-        });
+        };
+        if (isUpright && line.font.keepsMasks())
+            walk(line, drawKept);
+        else
+            walk(line, drawAnew);
         for (const PelRect& stroke : strokesOf(line, box)) {
             Pels pels = pelsOf(stroke, place, isUpright);
             for (const PelRect& r : pels.all())
-                painter.draw(fullMask(r), {0, 0});
+                if (const PelRect shown = intersect(r, canvas.bounds()); !isEmpty(shown))
+                    painter.draw(fullMask(shown), {0, 0});
         }
 
         // Letters may lean out of their cells.
