@@ -60,7 +60,7 @@ BitmapHandle GpiCreateBitmap(SpaceHandle space, const void* header, uint32_t opt
     std::shared_ptr<Picture> picture = Picture::make(format.width, format.height, format.bits);
     if (picture && options && data) {
         PictureFormat given;
-        if (!readHeader(info, given) || !isDepth(given.bits))
+        if (!readHeader(info, given) || !isDepth(given.bits) || given.width == 0)
             return fail(GPIERR_INVALID_PARAMETER, BitmapHandle{0});
         readRows(*picture, given, data, colorsOf(info));
     }

@@ -4,6 +4,7 @@
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <string.h>
 
 using namespace graphics;
@@ -48,10 +49,14 @@ struct Scale
     // Leaves out the places that have no pel in the source.
     void trim(int32_t& low, int32_t& high, int32_t sourceLow, int32_t sourceHigh) const
     {
-        while (low < high && at(low) < sourceLow)
-            ++low;
-        while (low < high && at(high - 1) >= sourceHigh)
-            --high;
+        const auto firstFrom = [&](int32_t bound) {
+            const auto places = std::views::iota(low, high);
+            return *std::ranges::lower_bound(places, bound, {}, [&](int32_t x) { return at(x); });
+        };
+        if (low < high && at(low) < sourceLow)
+            low = firstFrom(sourceLow);
+        if (low < high && at(high - 1) >= sourceHigh)
+            high = firstFrom(sourceHigh);
     }
 };
 
@@ -269,7 +274,8 @@ int32_t blitTurned(Space& space, const PelPoint* corners, const Source& source, 
     std::vector<uint32_t> pels;
     for (const PelRect& row : target.pels(viewOf(space))) {
         pels.clear();
-        for (int32_t x = row.left; x < row.right; ++x) {
+        const int32_t end = space.attributes.display ? row.right : row.left; // else only measured
+        for (int32_t x = row.left; x < end; ++x) {
             const PelPoint place = target.place(x, row.bottom);
             pels.push_back(pelFor(source, across, up, option, place.x, place.y));
         }

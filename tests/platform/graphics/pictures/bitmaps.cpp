@@ -215,6 +215,9 @@ TEST("damaged headers, short data and dead handles get their answers")
     CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 0, 4, 4}), 4);
     CHECK_EQUAL(sheet.pel(4, 0), -1);
     CHECK_EQUAL(sheet.pel(0, -1), -1);
+    const BitmapHeader four = info.header;
+    info.header.width = 0;
+    CHECK_EQUAL(GpiCreateBitmap(sheet, &four, BITMAP_WITH_DATA, row.data(), &info), 0);
 
     BitmapHeaderShort brief;
     BitmapHeader header = {16};
