@@ -7,23 +7,6 @@ namespace graphics {
 
 static constexpr int32_t bitsInWord = 64;
 
-void Pels::begin(const PelRect& newBox)
-{
-    box = newBox;
-    rows.clear();
-    mask.clear();
-    isFromMask = false;
-}
-
-std::span<const PelRect> Pels::all()
-{
-    if (!mask.empty()) {
-        keepInMask();
-        takeFromMask();
-    }
-    return rows;
-}
-
 void Pels::makeRoom()
 {
     constexpr size_t few = 64, many = 1 << 16;
@@ -74,6 +57,7 @@ void Pels::addToMask(const PelRect& pels)
 // Each pel once, row by row.
 void Pels::takeFromMask()
 {
+    keepInMask();
     const uint64_t* word = mask.data();
     for (int32_t y = box.bottom; y < box.top; ++y) {
         const size_t start = rows.size();

@@ -15,14 +15,25 @@ public:
     explicit Pels(const PelRect& box) : box(box) {}
 
     // Forgets all. The next ones lie in the box.
-    void begin(const PelRect& newBox);
+    void begin(const PelRect& newBox)
+    {
+        box = newBox;
+        rows.clear();
+        mask.clear();
+        isFromMask = false;
+    }
     void add(const PelRect& pels)
     {
         if (rows.size() == rows.capacity())
             makeRoom();
         rows.push_back(pels);
     }
-    std::span<const PelRect> all();
+    std::span<const PelRect> all()
+    {
+        if (!mask.empty())
+            takeFromMask();
+        return rows;
+    }
     // Whether a pel may lie in several of the rectangles.
     bool mayOverlap() const { return rows.size() > 1 && !isFromMask; }
 

@@ -76,9 +76,9 @@ public:
     {
         if (row >= nextChange)
             change(row);
-        constexpr size_t many = 1000; // may cross each other very often
-        if (active.size() > many && !std::ranges::is_sorted(active, {}, &Edge::x))
-            std::ranges::stable_sort(active, {}, &Edge::x);
+        constexpr size_t many = 1000;
+        if (active.size() > many)
+            sortMany();
         // Nearly sorted from the row before.
         for (size_t i = 1; i < active.size(); ++i)
             for (size_t k = i; k > 0 && active[k].x < active[k - 1].x; --k)
@@ -92,6 +92,13 @@ public:
     }
 
 private:
+    // They may cross each other very often.
+    [[gnu::noinline]] void sortMany()
+    {
+        if (!std::ranges::is_sorted(active, {}, &Edge::x))
+            std::ranges::stable_sort(active, {}, &Edge::x);
+    }
+
     // Lets edges go that have ended and takes in those that begin.
     void change(int32_t row)
     {

@@ -25,6 +25,9 @@ void Space::clear()
     picture = nullptr;
     limit.clear();
     isLimited = false;
+    // Many closed spaces wait for their next use.
+    workPels = {};
+    softLines = {};
 }
 
 void Space::clipTo(RegionHandle region, const Area& shape)
