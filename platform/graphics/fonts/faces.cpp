@@ -68,8 +68,10 @@ public:
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
         FT_Face face = openMatch(pattern.get()).face;
-        if (!face || !FT_Get_Char_Index(face, character))
+        if (!face || !FT_Get_Char_Index(face, character)) {
+            FT_Done_Face(face);
             return nullptr;
+        }
         substitutes.push_back(face);
         return face;
     }
