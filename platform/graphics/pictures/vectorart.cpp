@@ -1,18 +1,21 @@
 #include "platform/graphics/pictures/vectorart.h"
 #include <cairo.h>
+#include <charconv>
 #include <memory>
 #include <numbers>
-#include <stdlib.h>
+#include <string.h>
 
 namespace graphics {
 namespace {
 
 void followPath(cairo_t* cairo, const char* path)
 {
-    auto number = [&path] {
-        char* end;
-        const double value = strtod(path, &end);
-        path = end;
+    // Other calls would look for the comma of the program's language.
+    auto number = [&path, end = path + strlen(path)] {
+        while (*path == ' ')
+            ++path;
+        double value = 0;
+        path = std::from_chars(path, end, value).ptr;
         return value;
     };
     while (*path) {

@@ -1,5 +1,6 @@
 #include "platform/media/film/hostfilm.h"
 #include "platform/media/mediaservices.h"
+#include <charconv>
 #include <fcntl.h>
 #include <math.h>
 #include <signal.h>
@@ -196,7 +197,8 @@ uint32_t openHostFilm(const char* path, Film& film)
         sscanf(line.c_str(), "width=%u", &format.width);
         sscanf(line.c_str(), "height=%u", &format.height);
         sscanf(line.c_str(), "r_frame_rate=%u/%u", &format.pictures, &format.seconds);
-        sscanf(line.c_str(), "duration=%lf", &duration);
+        if (constexpr std::string_view name = "duration="; line.starts_with(name))
+            std::from_chars(&line[name.size()], line.data() + line.size(), duration);
     }
     constexpr double longest = UINT32_MAX / 3000;
     if (!format.isPossible() || !(duration > 0 && duration < longest))

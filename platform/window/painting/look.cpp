@@ -128,12 +128,13 @@ static uint32_t layerColor(int32_t color, uint32_t alpha = 0xFF)
     return color == NO_COLOR ? 0 : alpha << 24 | static_cast<uint32_t>(color);
 }
 
-static void drawOver(SpaceHandle space, const PelRect& place, const graphics::Layer& layer)
+static void drawOver(SpaceHandle space, const PelRect& place, const graphics::Layer& layer,
+                     double scale = 1)
 {
     if (graphics::isEmpty(place))
         return;
     graphics::Artwork artwork{.size = {place.right - place.left, place.top - place.bottom}};
-    graphics::drawLayers(artwork, std::span(&layer, 1), 1);
+    graphics::drawLayers(artwork, std::span(&layer, 1), scale);
     graphics::drawArtwork(space, {place.left, place.bottom}, artwork);
 }
 
@@ -141,17 +142,19 @@ static void drawOver(SpaceHandle space, const PelRect& place, const graphics::La
 static void drawCorner(SpaceHandle space, PelPoint at, bool isRight, bool isLower, int32_t radius,
                        Corner corner, graphics::Layer layer)
 {
-    const double half = layer.width / 2; // the line is drawn along its middle
-    const double x = half - isRight * radius, y = half - isLower * radius;
-    const double size = 2 * radius - layer.width, middle = size / 2;
+    // In half pels, since the line is drawn along its middle.
+    const auto width = static_cast<int32_t>(layer.width);
+    const int32_t x = width - 2 * isRight * radius, y = width - 2 * isLower * radius;
+    const int32_t middle = 2 * radius - width, size = 2 * middle;
     char path[200];
     if (corner == Corner::round)
-        snprintf(path, sizeof path, "R %g %g %g %g %g", x, y, size, size, middle);
+        snprintf(path, sizeof path, "R %d %d %d %d %d", x, y, size, size, middle);
     else
-        snprintf(path, sizeof path, "M %g %g L %g %g L %g %g L %g %g Z", x + middle, y, x + size,
+        snprintf(path, sizeof path, "M %d %d L %d %d L %d %d L %d %d Z", x + middle, y, x + size,
                  y + middle, x + middle, y + size, x, y + middle);
     layer.path = path;
-    drawOver(space, {at.x, at.y, at.x + radius, at.y + radius}, layer);
+    layer.width *= 2;
+    drawOver(space, {at.x, at.y, at.x + radius, at.y + radius}, layer, 0.5);
 }
 
 // Windows may be large: only the corners are drawings, the rest is filled.
