@@ -136,6 +136,7 @@ void EntryField::showCursor(WindowHandle window)
     if (!hasStyle(window, ES_READONLY))
         caret.light(window);
     redraw(window);
+    first = std::min(first, edited.text.size()); // a new text may be shorter
     const WindowSpace space(window);
     const Line line(window, space);
     if (!hasStyle(window, ES_AUTOSCROLL) || line.room() <= 0)

@@ -222,6 +222,13 @@ TEST("the cursor stays in sight in a text that is longer than the field")
     CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 5);
     CHECK(!send(field, EM_SETFIRSTCHAR, 500));
 
+    // What is typed over the whole of it may end before what was seen first.
+    stroke("Home");
+    stroke("Shift+End");
+    stroke("x");
+    CHECK_EQUAL(textIn(field), "x");
+    CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 0u);
+
     // A field that has no size yet scrolls only once it has one.
     TestControl empty(owner, CLASS_ENTRYFIELD, text, USUAL, {}, 8);
     CHECK(send(empty, EM_SETSEL, halves(10, 20)));
