@@ -1,21 +1,14 @@
 // Names of files, taken apart and put together.
 #include "platform/kernel/files.h"
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/localetext.hpp"
+#include <limits.h>
 #include <stdlib.h>
 #include <string.h>
 
 static bool isSeparator(char character) { return character == '\\' || character == '/'; }
 
 // The length of the character that a text begins with: a second byte may look like a separator.
-static int characterLength(const char* text)
-{
-    uint16_t character;
-    int there = 0;
-    while (there < LONGEST_CHARACTER && text[there])
-        ++there;
-    return bytesToCharacter(&character, text, there);
-}
+static int characterLength(const char* text) { return mblen(text, MB_LEN_MAX); }
 
 static bool isValidText(const char* text)
 {

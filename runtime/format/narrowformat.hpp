@@ -13,8 +13,8 @@ public:
             ++length;
         bytes = format ? static_cast<char*>(malloc(length * LONGEST_CHARACTER + 1)) : nullptr;
         char* to = bytes;
-        for (size_t i = 0; bytes && i < length; ++i) {
-            int size = characterToBytes(to, format[i]);
+        while (bytes && *format) {
+            int size = takeBytes(to, format);
             if (size < 0) {
                 free(bytes);
                 bytes = nullptr;

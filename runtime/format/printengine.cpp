@@ -27,7 +27,7 @@ private:
     Outcome storePosition(const PrintConversion& conversion, void* place);
     void putPadded(const PrintConversion& conversion, const char* text, size_t length);
     void putText(const PrintConversion& conversion, const char* text);
-    Outcome putWideText(const PrintConversion& conversion, const uint16_t* text);
+    Outcome putWideText(const PrintConversion& conversion, const wchar_t* text);
     Outcome putWideCharacter(const PrintConversion& conversion, uint16_t character);
 
     TextOutput& output;
@@ -124,7 +124,7 @@ Outcome Printer::convert(PrintConversion& conversion)
     case 'C':
         return putWideCharacter(conversion, static_cast<uint16_t>(arguments.word(argument)));
     case 'S':
-        return putWideText(conversion, reinterpret_cast<const uint16_t*>(arguments.word(argument)));
+        return putWideText(conversion, reinterpret_cast<const wchar_t*>(arguments.word(argument)));
     case 'n':
         return storePosition(conversion, reinterpret_cast<void*>(arguments.word(argument)));
     case 'e':
@@ -185,7 +185,7 @@ Outcome Printer::putWideCharacter(const PrintConversion& conversion, uint16_t ch
 }
 
 // The precision counts bytes, or characters with '#'. No character is cut in two.
-Outcome Printer::putWideText(const PrintConversion& conversion, const uint16_t* text)
+Outcome Printer::putWideText(const PrintConversion& conversion, const wchar_t* text)
 {
     if (!text) {
         putText(conversion, nullptr);
@@ -195,22 +195,25 @@ Outcome Printer::putWideText(const PrintConversion& conversion, const uint16_t* 
     bool countsCharacters = conversion.flags & ALTERNATE;
     char bytes[LONGEST_CHARACTER];
     size_t size = 0;
-    const uint16_t* end = text;
+    const wchar_t* end = text;
     while ((countsCharacters ? static_cast<size_t>(end - text) : size) < limit && *end != 0) {
-        int length = characterToBytes(bytes, *end);
+        const wchar_t* next = end;
+        int length = takeBytes(bytes, next);
         if (length < 0)
             return Outcome::NOT_CONVERTIBLE;
         if (!countsCharacters && size + static_cast<size_t>(length) > limit)
             break;
         size += static_cast<size_t>(length);
-        ++end;
+        end = next;
     }
 
     long padding = conversion.width - static_cast<long>(size);
     if (!(conversion.flags & LEFT))
         output.fill(' ', padding);
-    for (; text != end; ++text)
-        output.put(bytes, static_cast<size_t>(characterToBytes(bytes, *text)));
+    while (text != end) {
+        int length = takeBytes(bytes, text);
+        output.put(bytes, static_cast<size_t>(length));
+    }
     if (conversion.flags & LEFT)
         output.fill(' ', padding);
     return Outcome::DONE;

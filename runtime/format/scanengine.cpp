@@ -114,7 +114,7 @@ private:
     Outcome readInteger(const ScanConversion& conversion, void* place);
     Outcome readFloat(const ScanConversion& conversion, void* place);
     Outcome readText(const ScanConversion& conversion, void* place);
-    Outcome readWideText(const ScanConversion& conversion, uint16_t* place);
+    Outcome readWideText(const ScanConversion& conversion, wchar_t* place);
 
     ScanInput& input;
     FloatWords words;
@@ -210,7 +210,7 @@ Outcome Scanner::convert(const ScanConversion& conversion)
         break;
     case 'C':
     case 'S':
-        outcome = readWideText(conversion, static_cast<uint16_t*>(place));
+        outcome = readWideText(conversion, static_cast<wchar_t*>(place));
         break;
     case 'n':
         if (place)
@@ -424,11 +424,11 @@ Outcome Scanner::readText(const ScanConversion& conversion, void* place)
 }
 
 // %C and %S. The width counts characters.
-Outcome Scanner::readWideText(const ScanConversion& conversion, uint16_t* place)
+Outcome Scanner::readWideText(const ScanConversion& conversion, wchar_t* place)
 {
     bool isText = conversion.type == 'S';
     int count = 0;
-    for (; count < conversion.width; ++count) {
+    while (count < conversion.width) {
         int character = isText && count == 0 ? input.getBehindSpace() : input.get();
         if (character == NO_CHARACTER && count == 0)
             return Outcome::NO_INPUT;
@@ -440,20 +440,22 @@ Outcome Scanner::readWideText(const ScanConversion& conversion, uint16_t* place)
         }
 
         char bytes[LONGEST_CHARACTER];
-        uint16_t wide = 0;
-        int length = 0, known = -2;
-        while (known == -2 && character != NO_CHARACTER && length < LONGEST_CHARACTER) {
+        wchar_t places[2];
+        int length = 0, needed = -2;
+        while (needed == -2 && character != NO_CHARACTER && length < LONGEST_CHARACTER) {
             bytes[length++] = static_cast<char>(character);
-            known = bytesToCharacter(&wide, bytes, length);
-            if (known == -2)
+            needed = bytesToPlaces(places, bytes, length);
+            if (needed == -2)
                 character = input.get();
         }
-        if (known < 0 && count == 0)
-            return Outcome::MISMATCH;
-        if (known < 0)
+        if (needed < 0 || needed > conversion.width - count) {
+            if (count == 0)
+                return Outcome::MISMATCH;
             break;
-        if (place)
-            *place++ = wide;
+        }
+        for (int i = 0; place && i < needed; ++i)
+            *place++ = places[i];
+        count += needed;
     }
     if (place && isText)
         *place = 0;

@@ -29,17 +29,22 @@ private:
     bool add(const char* text, size_t length)
     {
         for (; length > 0; --length) {
-            uint16_t character;
+            wchar_t places[2];
             bytes[pending++] = *text++;
-            int size = bytesToCharacter(&character, bytes, pending);
-            if (size == -1)
+            int needed = bytesToPlaces(places, bytes, pending);
+            if (needed == -1)
                 return false;
-            if (size == -2)
+            if (needed == -2)
                 continue;
             pending = 0;
             ++count;
-            if (next != end)
-                *next++ = character;
+            if (end - next < needed) {
+                end = next;
+                continue;
+            }
+            *next++ = places[0];
+            if (needed == 2)
+                *next++ = places[1];
         }
         return true;
     }
@@ -56,14 +61,14 @@ private:
 class WideReader
 {
 public:
-    explicit WideReader(const wchar_t* text) : begin(text), next(text) {}
+    explicit WideReader(const wchar_t* text) : begin(text), current(text), next(text) {}
 
     static int get(void* reader) { return static_cast<WideReader*>(reader)->getByte(); }
     static void giveBack(void* reader, int) { --static_cast<WideReader*>(reader)->at; }
     static size_t position(void* reader)
     {
         const WideReader* self = static_cast<WideReader*>(reader);
-        return static_cast<size_t>(self->next - self->begin) - (self->at < self->length);
+        return (self->at < self->length ? self->current : self->next) - self->begin;
     }
 
     bool failed = false; // at a character without bytes
@@ -74,19 +79,20 @@ private:
         if (at == length) {
             if (*next == 0)
                 return -1;
-            length = characterToBytes(bytes, *next);
+            current = next;
+            length = takeBytes(bytes, next);
+            at = 0;
             failed = length < 0;
             if (failed) {
-                length = at = 0;
+                length = 0;
                 return -1;
             }
-            at = 0;
-            ++next;
         }
         return static_cast<unsigned char>(bytes[at++]);
     }
 
     const wchar_t* begin;
+    const wchar_t* current; // the character that the bytes are of
     const wchar_t* next;
     char bytes[LONGEST_CHARACTER];
     int length = 0;

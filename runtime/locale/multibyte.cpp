@@ -1,6 +1,7 @@
 // Bytes and wide characters, in the code set of the current locale.
 #include "runtime/core/localetext.hpp"
 #include "runtime/locale/currentlocale.hpp"
+#include "runtime/locale/utf8.hpp"
 #include <errno.h>
 #include <stdlib.h>
 
@@ -76,6 +77,20 @@ wint_t btowc(int byte)
 
 int characterToBytes(char* bytes, uint16_t character) { return wctomb(bytes, character); }
 
+int takeBytes(char* bytes, const wchar_t*& text)
+{
+    int length = wctomb(bytes, *text);
+    if (length >= 0) {
+        ++text;
+        return length;
+    }
+    const wchar_t* first = text;
+    if (takeWide(text) <= WCHAR_MAX)
+        return -1;
+    const wchar_t pair[] = {first[0], first[1], 0};
+    return static_cast<int>(wcstombs(bytes, pair, LONGEST_CHARACTER));
+}
+
 int bytesToCharacter(uint16_t* character, const char* bytes, int count)
 {
     enum { INCOMPLETE = -2 };
@@ -86,4 +101,16 @@ int bytesToCharacter(uint16_t* character, const char* bytes, int count)
     int length = charmap()->mbrtowc(charmap(), &ignored, &found, bytes, count, nullptr);
     *character = found;
     return length == 0 ? 1 : length;
+}
+
+int bytesToPlaces(wchar_t (&places)[2], const char* bytes, int count)
+{
+    uint16_t character;
+    int length = bytesToCharacter(&character, bytes, count);
+    places[0] = character;
+    if (length != -1 || count < LONGEST_CHARACTER)
+        return length > 0 ? 1 : length;
+    char text[LONGEST_CHARACTER + 1] = {};
+    __builtin_memcpy(text, bytes, LONGEST_CHARACTER);
+    return mbstowcs(places, text, 2) == 2 ? 2 : -1;
 }

@@ -15,39 +15,47 @@ static void orient(FILE* stream)
         stream->width = 1;
 }
 
-static wint_t readWide(FILE* stream)
+// Answers how many places the character takes in a wide text; 0 when there is none.
+static int readWide(FILE* stream, wchar_t (&places)[2], char (&bytes)[LONGEST_CHARACTER])
 {
     orient(stream);
     enum { MORE_NEEDED = -2 };
-    char bytes[LONGEST_CHARACTER];
-    uint16_t character;
-    for (int count = 0; count < LONGEST_CHARACTER;) {
+    int count = MORE_NEEDED;
+    for (int length = 0; count == MORE_NEEDED && length < LONGEST_CHARACTER;) {
         int byte = readByte(stream);
+        if (byte == EOF && length == 0)
+            return 0;
         if (byte == EOF)
-            return count ? failWide() : WEOF;
-        bytes[count++] = static_cast<char>(byte);
-        int length = bytesToCharacter(&character, bytes, count);
-        if (length != MORE_NEEDED)
-            return length < 0 ? failWide() : character;
+            break;
+        bytes[length++] = static_cast<char>(byte);
+        count = bytesToPlaces(places, bytes, length);
     }
-    return failWide();
+    if (count > 0)
+        return count;
+    failWide();
+    return 0;
 }
 
-static wint_t writeWide(wchar_t character, FILE* stream)
+// Passes over the character that a text begins with.
+static bool writeWide(const wchar_t*& text, FILE* stream)
 {
     orient(stream);
     char bytes[LONGEST_CHARACTER];
-    int count = characterToBytes(bytes, character);
+    int count = takeBytes(bytes, text);
     if (count < 0)
-        return failWide();
-    return writeBytes(stream, bytes, count) == size_t(count) ? static_cast<uint16_t>(character)
-                                                             : WEOF;
+        failWide();
+    return count >= 0 && writeBytes(stream, bytes, count) == size_t(count);
 }
 
 wint_t fgetwc(FILE* stream)
 {
     StreamGuard guard(stream);
-    return guard ? readWide(stream) : WEOF;
+    if (!guard)
+        return WEOF;
+    wchar_t places[2];
+    char bytes[LONGEST_CHARACTER];
+    int count = readWide(stream, places, bytes);
+    return count == 1 ? places[0] : count == 0 ? WEOF : failWide();
 }
 
 wint_t getwc(FILE* stream) { return fgetwc(stream); }
@@ -56,7 +64,9 @@ wint_t getwchar() { return fgetwc(stdin); }
 wint_t fputwc(wchar_t character, FILE* stream)
 {
     StreamGuard guard(stream);
-    return guard ? writeWide(character, stream) : WEOF;
+    const wchar_t text[] = {character, 0};
+    const wchar_t* next = text;
+    return guard && writeWide(next, stream) ? static_cast<uint16_t>(character) : WEOF;
 }
 
 wint_t putwc(wchar_t character, FILE* stream) { return fputwc(character, stream); }
@@ -84,14 +94,24 @@ wchar_t* fgetws(wchar_t* line, int size, FILE* stream)
     if (!guard || size <= 0)
         return nullptr;
     wchar_t* to = line;
-    while (--size > 0) {
-        wint_t character = readWide(stream);
-        if (character == WEOF && (to == line || !stream->hasEnded))
+    wchar_t* const end = line + size - 1;
+    while (to != end) {
+        wchar_t places[2];
+        char bytes[LONGEST_CHARACTER];
+        int count = readWide(stream, places, bytes);
+        if (count == 0 && (to == line || !stream->hasEnded))
             return nullptr;
-        if (character == WEOF)
+        if (count == 0)
             break;
-        *to++ = static_cast<wchar_t>(character);
-        if (character == '\n')
+        if (count > end - to) {
+            pushBytesBack(stream, bytes, LONGEST_CHARACTER);
+            if (to != line)
+                break;
+            failWide(); // it will never fit
+            return nullptr;
+        }
+        to = wmemcpy(to, places, count) + count;
+        if (*places == '\n')
             break;
     }
     *to = 0;
@@ -103,11 +123,11 @@ int fputws(const wchar_t* text, FILE* stream)
     StreamGuard guard(stream);
     if (!guard)
         return EOF;
-    int count = 0;
-    for (; text[count]; ++count)
-        if (writeWide(text[count], stream) == WEOF)
+    const wchar_t* next = text;
+    while (*next)
+        if (!writeWide(next, stream))
             return EOF;
-    return count;
+    return static_cast<int>(next - text);
 }
 
 // Streams take both kinds of characters at any time; this only tells how they began.

@@ -112,6 +112,38 @@ TEST("UTF-8 is read and written, and what is no UTF-8 refused")
     setlocale(LC_ALL, "C");
 }
 
+TEST("a character of two wide ones goes through formats, streams and file names")
+{
+    setlocale(LC_CTYPE, "C.UTF-8");
+    const char bytes[] = "a\xF0\x9F\x98\x80z";
+    const wchar_t text[] = L"a\xD83D\xDE00z";
+    wchar_t wide[20];
+    char narrow[300];
+    CHECK_EQUAL(swprintf(wide, 20, L"\xD83D\xDE00 %s", bytes), 7);
+    CHECK(sameText(wide, L"\xD83D\xDE00 a\xD83D\xDE00z"));
+    CHECK_EQUAL(swprintf(wide, 3, L"%s", bytes), 1); // it is not cut in two
+    CHECK(sameText(wide, L"a"));
+    CHECK_EQUAL(sprintf(narrow, "%S|%.4S", text, text), 8);
+    CHECK_EQUAL(narrow, "a\xF0\x9F\x98\x80z|a");
+    int count;
+    CHECK_EQUAL(swscanf(text, L"%[^z]%n", narrow, &count), 1);
+    CHECK(strcmp(narrow, "a\xF0\x9F\x98\x80") == 0 && count == 3);
+    CHECK_EQUAL(sscanf(bytes, "%S", wide), 1);
+    CHECK(sameText(wide, text));
+
+    FILE* file = tmpfile();
+    CHECK_EQUAL(fputws(text, file), 4);
+    rewind(file);
+    CHECK(fgetws(wide, 3, file) && sameText(wide, L"a"));
+    CHECK(fgetws(wide, 20, file) && sameText(wide, text + 1));
+    rewind(file);
+    CHECK(fgetwc(file) == 'a' && fgetwc(file) == WEOF && errno == EILSEQ && fgetwc(file) == 'z');
+    fclose(file);
+
+    CHECK(_fullpath(narrow, bytes, sizeof narrow));
+    setlocale(LC_ALL, "C");
+}
+
 TEST("in UTF-8 wide characters have their classes, and bytes above 127 none")
 {
     setlocale(LC_CTYPE, "de_DE");
