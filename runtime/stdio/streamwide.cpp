@@ -120,6 +120,8 @@ wchar_t* fgetws(wchar_t* line, int size, FILE* stream)
 
 int fputws(const wchar_t* text, FILE* stream)
 {
+    if (!text)
+        return EOF;
     StreamGuard guard(stream);
     if (!guard)
         return EOF;

@@ -51,7 +51,7 @@ static ReturnCode findIgnoringCase(char* path, LastPart last)
 
 static ReturnCode findHostPath(const char* name, char* buffer, size_t size, LastPart last)
 {
-    if (!*name)
+    if (!name || !*name)
         return ERROR_INVALID_NAME;
     size_t length = strlen(name);
     if (length >= size)

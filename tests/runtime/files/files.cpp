@@ -144,8 +144,13 @@ TEST("permissions and the state of files")
     CHECK_EQUAL(errno, EACCES);
     CHECK_EQUAL(_access("Prog.Exe", 1), -1);
     CHECK_EQUAL(errno, EINVAL);
-    CHECK_EQUAL(_access("missing", 4), -1);
-    CHECK_EQUAL(errno, ENOENT);
+    const char* const missing[] = {"missing", "", nullptr};
+    for (const char* name : missing) {
+        errno = 0;
+        CHECK(_access(name, 0) == -1 && _access(name, 4) == -1 && _chmod(name, S_IREAD) == -1 &&
+              _chdir(name) == -1 && _rmdir(name) == -1 && _utime(name, nullptr) == -1);
+        CHECK(_stat(name, &status) == -1 && errno == ENOENT);
+    }
     CHECK_EQUAL(_chmod("Prog.Exe", 0), -1);
     CHECK_EQUAL(_chmod("Prog.Exe", S_IREAD | S_IWRITE), 0);
     CHECK_EQUAL(_access("Prog.Exe", 6), 0);

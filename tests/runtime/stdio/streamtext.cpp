@@ -66,6 +66,7 @@ TEST("streams of wide characters")
     CHECK_EQUAL(fwide(file, 0), 0);
     CHECK_EQUAL(fputws(L"one\ntwo", file), 7);
     CHECK_EQUAL(fwide(file, -1), 1);
+    CHECK_EQUAL(fputws(nullptr, file), EOF);
     CHECK_EQUAL(fputwc(0x4E00, file), WEOF); // the C locale has bytes only
     CHECK_EQUAL(errno, EILSEQ);
     rewind(file);
