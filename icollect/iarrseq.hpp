@@ -40,13 +40,34 @@ protected:
     {
         std::construct_at(slots + to, std::move(slots[from]));
     }
+    // The element goes when all others have their places.
+    IArrayPosition removeAt(IArrayPosition position)
+    {
+        [[maybe_unused]] const Slot gone = std::move(slots[position.index]);
+        return Impl::removeAt(position);
+    }
+
     void assignSlot(unsigned from, unsigned to) override { slots[to] = std::move(slots[from]); }
     void destroySlot(unsigned place) override { std::destroy_at(slots + place); }
+    // Elements that use the sequence as they go find it empty.
     void destroySlots() override
     {
-        for (unsigned offset = 0; offset < this->span; ++offset)
-            std::destroy_at(slots + this->placeAt(offset));
-        this->span = 0;
+        if constexpr (std::is_trivially_destructible_v<Slot>) {
+            this->span = 0;
+            return;
+        }
+        Slot* const array = std::exchange(slots, nullptr);
+        const unsigned arraySize = std::exchange(this->size, 0);
+        const unsigned count = std::exchange(this->span, 0);
+        const unsigned toEnd = std::min(count, arraySize - this->first);
+        std::destroy_n(array + std::exchange(this->first, 0), toEnd);
+        std::destroy_n(array, count - toEnd);
+        if (slots) {
+            std::allocator<Slot>().deallocate(array, arraySize);
+        } else {
+            slots = array;
+            this->size = arraySize;
+        }
     }
     void enlarge(unsigned newSize) override
     {
@@ -211,7 +232,8 @@ public:
     // The cursor ends on the following element, if there is one.
     void removeAt(Cursor& cursor)
     {
-        Base::setCursor(cursor, Impl::removeAt(this->checked(cursor, Collection::source.removeAt)));
+        Base::setCursor(cursor, Base::Implementation::removeAt(
+                                    this->checked(cursor, Collection::source.removeAt)));
     }
 
     void add(const Element& element) { addAsLast(element); }

@@ -1,5 +1,5 @@
 #include "iiarrseq.hpp"
-#include <utility>
+#include <vector>
 
 void IArrayRing::open(unsigned offset)
 {
@@ -41,31 +41,31 @@ IArrayPosition ICircularArraySequenceImpl::removeAt(IArrayPosition position)
     return position;
 }
 
+// Nothing moves before the predicate has seen all elements, since it may look at others, too.
 INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
 {
-    const unsigned before = span;
-    unsigned seen = 0, kept = 0;
-    auto keep = [&] {
-        if (kept != seen)
-            assignSlot(placeAt(seen), placeAt(kept));
-        ++kept;
-    };
-    auto dropRest = [&] {
-        while (span > kept)
+    std::vector<unsigned> going; // offsets
+    auto removeThem = [&] {
+        while (!going.empty() && going.back() >= span) // the predicate has removed some itself
+            going.pop_back();
+        for (size_t gone = 0; gone < going.size(); ++gone) {
+            const unsigned next = gone + 1 < going.size() ? going[gone + 1] : span;
+            for (unsigned kept = going[gone] + 1; kept < next; ++kept)
+                assignSlot(placeAt(kept), placeAt(kept - gone - 1));
+        }
+        for (size_t gone = 0; gone < going.size(); ++gone)
             destroySlot(placeAt(--span));
+        return static_cast<INumber>(going.size());
     };
     try {
-        for (; seen < before; ++seen)
-            if (!predicate(addressAt({placeAt(seen), true})))
-                keep();
+        for (unsigned offset = 0; offset < span; ++offset)
+            if (predicate(addressAt({placeAt(offset), true})))
+                going.push_back(offset);
     } catch (...) {
-        for (; seen < before; ++seen)
-            keep();
-        dropRest();
+        removeThem();
         throw;
     }
-    dropRest();
-    return before - kept;
+    return removeThem();
 }
 
 IArrayPosition IGappedArraySequenceImpl::removeAt(IArrayPosition position)

@@ -76,9 +76,10 @@ static void unlink(IHashKeyBagImplNode*& head, IHashKeyBagImplNode* node,
                    IHashKeyBagImplNode* IHashKeyBagImplNode::*next)
 {
     IHashKeyBagImplNode** link = &head;
-    while (*link != node)
+    while (*link && *link != node)
         link = &((*link)->*next);
-    *link = node->*next;
+    if (*link)
+        *link = node->*next;
 }
 
 void IHashKeyBagImpl::removeAt(Node* node)
@@ -89,11 +90,12 @@ void IHashKeyBagImpl::removeAt(Node* node)
     deleteNode(node);
 }
 
+// Elements that use the bag as they go find none by its key, and may remove others or add new ones.
 void IHashKeyBagImpl::removeAll()
 {
     if (count)
         std::fill_n(chains, chainCount(), nullptr);
-    for (INumber bucket = 0; count; ++bucket)
+    for (INumber bucket = 0; count && bucket < buckets; ++bucket)
         for (Node* node = std::exchange(heads[bucket], nullptr); node; --count)
             deleteNode(std::exchange(node, node->next));
 }

@@ -5,6 +5,7 @@
 #pragma once
 #include "icollect.hpp"
 #include "iimwtree.hpp"
+#include <utility>
 
 template <class ElementType, unsigned Places>
 class IMultiwayTree : protected IMultiwayTreeImpl
@@ -149,11 +150,7 @@ public:
         deleteSubtree(node);
         return number;
     }
-    void removeAll()
-    {
-        deleteSubtree(IMultiwayTreeImpl::root);
-        IMultiwayTreeImpl::root = nullptr;
-    }
+    void removeAll() { deleteSubtree(std::exchange(IMultiwayTreeImpl::root, nullptr)); }
 
     // The walk ends at the first false.
     template <std::predicate<Element&> Function>

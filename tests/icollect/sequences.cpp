@@ -1,6 +1,7 @@
 #include "check.h"
 #include "iarrseq.hpp"
 #include "ilnseq.hpp"
+#include <algorithm>
 #include <memory>
 #include <random>
 #include <set>
@@ -273,4 +274,24 @@ TEST("positions behind a gap hold when others are removed")
     sequence.removeFirst();
     CHECK_EQUAL(cursor.element(), 3);
     CHECK_EQUAL(sequence.positionAt(cursor), 1);
+}
+
+template <class Sequence>
+static void removesDoubles(const char* name)
+{
+    check::Case label(name);
+    Sequence sequence{1, 2, 1, 3, 4, 3};
+    auto wasThere = [&](const Counted& sought) {
+        const Counted& first = *std::find(sequence.begin(), sequence.end(), sought);
+        return &first != &sought;
+    };
+    CHECK_EQUAL(sequence.removeAll(wasThere), 2);
+    CHECK_EQUAL(sequence.compare({1, 2, 3, 4}, byValue), 0);
+}
+
+TEST("who chooses elements to remove may compare them with the others")
+{
+    removesDoubles<ILinkedSequence<Counted>>("linked");
+    removesDoubles<ICircularArraySequence<Counted>>("circular");
+    removesDoubles<IGappedArraySequence<Counted>>("gapped");
 }

@@ -4,6 +4,7 @@
 #include "ihshkb.hpp"
 #include "ikeysset.hpp"
 #include "ilnseq.hpp"
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
@@ -224,4 +225,58 @@ TEST("a copy that fails leaves nothing behind")
     failsToCopy<ICircularArraySequence<Rare>>("circular");
     failsToCopy<IGappedArraySequence<Rare>>("gapped");
     CHECK_EQUAL(Rare::alive, 0);
+}
+
+// Takes others with it when it goes, as an owner does.
+struct Owner
+{
+    int number;
+    std::function<void(int number)>* whenGone;
+    Owner(int number, std::function<void(int)>* whenGone) : number(number), whenGone(whenGone) {}
+    Owner(const Owner& other) : number(other.number), whenGone(other.whenGone) {}
+    Owner& operator=(const Owner&) = default;
+    ~Owner()
+    {
+        if (*whenGone)
+            (*whenGone)(number);
+    }
+};
+
+template <class Collection>
+static void removeOwners(const char* name)
+{
+    check::Case label(name);
+    std::function<void(int)> whenGone;
+    Collection owners;
+    for (int number = 1; number <= 10; ++number)
+        owners.add(Owner(number, &whenGone));
+    auto remove = [&](int number) {
+        typename Collection::Cursor cursor(owners);
+        for (bool more = cursor.setToFirst(); more; more = cursor.setToNext())
+            if (cursor.element().number == number)
+                return owners.removeAt(cursor);
+    };
+    whenGone = [&](int number) {
+        if (number % 2)
+            remove(number + 1);
+    };
+    remove(3);
+    CHECK(owners.isConsistent());
+    int sum = 0;
+    for (const Owner& owner : owners)
+        sum += owner.number;
+    CHECK_EQUAL(sum, 55 - 3 - 4);
+    owners.removeAll();
+    CHECK(owners.isConsistent() && owners.isEmpty());
+    whenGone = nullptr;
+}
+
+TEST("an element may remove others as it goes")
+{
+    removeOwners<ILinkedSequence<Owner>>("linked");
+    removeOwners<ICircularArraySequence<Owner>>("circular");
+    removeOwners<IGappedArraySequence<Owner>>("gapped");
+    removeOwners<IKeySortedSet<Owner, &Owner::number>>("balanced tree");
+    removeOwners<IBSTKeySortedSet<Owner, &Owner::number>>("wide nodes");
+    removeOwners<IHashKeyBag<Owner, &Owner::number>>("hashed bag");
 }
