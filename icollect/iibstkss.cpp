@@ -156,6 +156,10 @@ void IBSTKeySortedSetImpl::removeAt(Node* leaf)
 {
     const void* element = addressAt(leaf);
     Place place = find([&](Node* leaf) { return compareKeys(addressAt(leaf), element); });
+    if (place.node != leaf) { // the program has changed keys
+        const INumber number = position(leaf);
+        place = find([&](Node* leaf) { return compareNumbers(position(leaf), number); });
+    }
     remove(*place.path[place.steps - 1].inner, place.path[place.steps - 1].index);
     if (count > 1)
         noteFirstLeaves(place);

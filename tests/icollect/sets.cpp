@@ -280,3 +280,27 @@ TEST("an element may remove others as it goes")
     removeOwners<IBSTKeySortedSet<Owner, &Owner::number>>("wide nodes");
     removeOwners<IHashKeyBag<Owner, &Owner::number>>("hashed bag");
 }
+
+template <class Set>
+static void removeWithChangedKeys(const char* name)
+{
+    check::Case label(name);
+    Set set;
+    for (int number = 0; number < 300; ++number)
+        set.add({number, 0});
+    for (Entry& entry : set)
+        entry.number = entry.number * 7 % 20;
+    typename Set::Cursor cursor(set);
+    while (!set.isEmpty()) {
+        set.setToPosition(set.numberOfElements() / 2 + 1, cursor);
+        set.removeAt(cursor);
+        if (!set.isConsistent())
+            return check::fail(__FILE__, __LINE__, "consistent");
+    }
+}
+
+TEST("an element goes from a sorted set also when its key was changed there")
+{
+    removeWithChangedKeys<IKeySortedSet<Entry, &Entry::number>>("balanced tree");
+    removeWithChangedKeys<IBSTKeySortedSet<Entry, &Entry::number>>("wide nodes");
+}
