@@ -135,8 +135,11 @@ ReturnCode DosCloseQueue(uint32_t handle)
 
 void endQueue(uint32_t handle)
 {
+    QueueRecord& queue = *area().queues.find(handle);
     QueueElement element;
-    while (takeFirst(*area().queues.find(handle), &element))
+    while (takeFirst(queue, &element))
         ;
     area().queues.remove(handle);
+    ++queue.writes;
+    futexWake(queue.writes, EVERYBODY, Reach::machine);
 }

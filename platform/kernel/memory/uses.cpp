@@ -60,10 +60,12 @@ static uint32_t* firstUseOf(uint32_t object)
     }
 }
 
+// Nobody waits for ever on what is gone.
 static void endObject(uint32_t object)
 {
     switch (kindOf(object)) {
     case SHARED_EVENT:
+        area().events.find(object)->event.post(Reach::machine);
         return area().events.remove(object);
     case NAMED_MUTEX:
         return endNamedMutex(object);

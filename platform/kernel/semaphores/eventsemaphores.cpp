@@ -47,7 +47,9 @@ ReturnCode DosOpenEventSem(const char* name, uint32_t* handle)
         return ERROR_INVALID_HANDLE;
     AreaLocked lock;
     const uint32_t process = ownProcessInArea();
-    return isInUse(*handle) && addUse(*handle, process) ? NO_ERROR : ERROR_INVALID_HANDLE;
+    if (!isInUse(*handle))
+        return ERROR_INVALID_HANDLE;
+    return addUse(*handle, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
 }
 
 // An event and who may wait for it; no event when the handle is none.

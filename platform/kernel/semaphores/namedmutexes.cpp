@@ -102,6 +102,36 @@ static ReturnCode startOwning(NamedMutex& mutex, const Thread& self, int lockRes
     return NO_ERROR;
 }
 
+// The host remembers which locks a thread has, so a lock's memory must not get another meaning
+// before it is free.
+static bool comesFree(NamedMutex& mutex)
+{
+    if (mutex.owner != currentThread().hostId) {
+        int result = pthread_mutex_trylock(&mutex.lock);
+        if (result == EBUSY)
+            return false;
+        if (result == EOWNERDEAD)
+            pthread_mutex_consistent(&mutex.lock);
+    }
+    mutex.owner = 0;
+    pthread_mutex_unlock(&mutex.lock);
+    return true;
+}
+
+// All have closed it while this thread still had it.
+static void endClosedMutex(uint32_t handle)
+{
+    AreaLocked lock;
+    NamedMutex* mutex = area().mutexes.find(handle);
+    if (mutex && mutex->isClosed && comesFree(*mutex))
+        area().mutexes.remove(handle);
+}
+
+static bool isOpen(uint32_t handle, const NamedMutex& mutex)
+{
+    return area().mutexes.find(handle) == &mutex && !mutex.isClosed;
+}
+
 ReturnCode requestNamedMutex(uint32_t handle, uint32_t timeout)
 {
     enum { SLICE = 5 }; // how long a sent message waits at most
@@ -128,34 +158,17 @@ ReturnCode requestNamedMutex(uint32_t handle, uint32_t timeout)
             return ERROR_INTERRUPT;
         if (const WindowHooks* hooks = windowHooks())
             hooks->serveSentMessages();
+        if (!isOpen(handle, *mutex))
+            return ERROR_INVALID_HANDLE;
         result = lockBefore(mutex->lock, Deadline(std::min<uint32_t>(left, SLICE)));
     }
-    return startOwning(*mutex, self, result);
-}
-
-// The host remembers which locks a thread has, so a lock's memory must not get another meaning
-// before it is free.
-static bool comesFree(NamedMutex& mutex)
-{
-    if (mutex.owner != currentThread().hostId) {
-        int result = pthread_mutex_trylock(&mutex.lock);
-        if (result == EBUSY)
-            return false;
-        if (result == EOWNERDEAD)
-            pthread_mutex_consistent(&mutex.lock);
-    }
-    mutex.owner = 0;
-    pthread_mutex_unlock(&mutex.lock);
-    return true;
-}
-
-// All have closed it while this thread still had it.
-static void endClosedMutex(uint32_t handle)
-{
-    AreaLocked lock;
-    NamedMutex* mutex = area().mutexes.find(handle);
-    if (mutex && mutex->isClosed && comesFree(*mutex))
-        area().mutexes.remove(handle);
+    ReturnCode code = startOwning(*mutex, self, result);
+    if (code != NO_ERROR || isOpen(handle, *mutex))
+        return code;
+    mutex->owner = 0;
+    pthread_mutex_unlock(&mutex->lock);
+    endClosedMutex(handle);
+    return ERROR_INVALID_HANDLE;
 }
 
 ReturnCode releaseNamedMutex(uint32_t handle)

@@ -1,5 +1,6 @@
 #include "platform/kernel/semaphores.h"
 #include "check.h"
+#include "platform/kernel/queues.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowhooks.h"
 #include <atomic>
@@ -185,6 +186,43 @@ TEST("nobody is forgotten when others give up waiting")
     for (uint32_t thread : threads)
         waitFor(thread);
     CHECK_EQUAL(counting.count, 20000);
+}
+
+static void closeUnderWaiter(const char* kind, uint32_t handle, ThreadFunction wait,
+                             ReturnCode (*close)(uint32_t handle))
+{
+    check::Case label(kind);
+    uint32_t waiter = start(wait, &handle);
+    DosSleep(20);
+    CHECK_EQUAL(close(handle), NO_ERROR);
+    waitFor(waiter);
+}
+
+TEST("nobody waits for ever on what was closed")
+{
+    auto await = [](void* event) {
+        DosWaitEventSem(*static_cast<uint32_t*>(event), WAIT_FOREVER); // posted, or gone already
+    };
+    auto request = [](void* mutex) {
+        CHECK_EQUAL(WinRequestMutexSem(*static_cast<uint32_t*>(mutex), WAIT_FOREVER),
+                    ERROR_INVALID_HANDLE);
+    };
+    auto read = [](void* queue) {
+        QueueElement element;
+        CHECK_EQUAL(DosReadQueue(*static_cast<uint32_t*>(queue), &element, WAIT_FOREVER),
+                    ERROR_INVALID_HANDLE);
+    };
+    uint32_t handle;
+    DosCreateEventSem(nullptr, &handle, SEMAPHORE_PRIVATE, false);
+    closeUnderWaiter("private event", handle, await, DosCloseEventSem);
+    DosCreateEventSem(nullptr, &handle, SEMAPHORE_SHARED, false);
+    closeUnderWaiter("shared event", handle, await, DosCloseEventSem);
+    DosCreateMutexSem(nullptr, &handle, 0, true);
+    closeUnderWaiter("private mutex", handle, request, DosCloseMutexSem);
+    DosCreateMutexSem(ownName("closed").c_str(), &handle, 0, true);
+    closeUnderWaiter("named mutex", handle, request, DosCloseMutexSem);
+    DosCreateQueue(&handle, ownName("queue").c_str());
+    closeUnderWaiter("queue", handle, read, DosCloseQueue);
 }
 
 TEST("sent messages are served while a thread waits for a mutex")
