@@ -219,8 +219,14 @@ void RegexCompiler::addLongCharacter(const uint8_t* bytes, int length, wchar_t c
 {
     uint8_t other[8];
     wchar_t otherCharacter = otherCase(character);
-    bool isPair = flags & REG_ICASE && otherCharacter != character &&
-                  writeCharacter(other, otherCharacter) == length;
+    bool isPair = flags & REG_ICASE && otherCharacter != character;
+    if (isPair && writeCharacter(other, otherCharacter) != length) {
+        uint8_t list[MB_LEN_MAX + 1];
+        memcpy(list, bytes, length);
+        list[length] = ']';
+        const uint8_t* start = list;
+        return addList(start);
+    }
     allowFirst(*bytes);
     if (isPair)
         allowFirst(*other);
@@ -245,10 +251,16 @@ void RegexCompiler::takeBracket()
 {
     if (isAfterLineEnd())
         return;
+    ++at;
+    addList(at);
+}
+
+// Reads a list from behind its "[" on.
+void RegexCompiler::addList(const uint8_t*& text)
+{
     BracketList list(collate, flags);
     uint8_t members[WeightSet::WHOLE] = {};
-    ++at;
-    if (int failure = list.read(at, members))
+    if (int failure = list.read(text, members))
         return fail(failure, at);
     if (!code.makeRoom(STEP_ROOM + sizeof(WeightSet)))
         return fail(REG_ESPACE, at);

@@ -39,6 +39,7 @@ private:
     void takeCharacter();
     void takeAny();
     void takeBracket();
+    void addList(const uint8_t*& text);
     void takeBackReference();
     void takeLineStart();
     void takeLineEnd();

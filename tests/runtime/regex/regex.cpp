@@ -277,6 +277,7 @@ TEST("characters of several bytes are matched whole")
         {"^[^a]$", 0, "€", "0-3"},
         {"ä+", E, "xää€", "1-5"},
         {"Straße Ä", I, "STRAßE ä", "0-10"},
+        {"ẞ+", E | I, "aßẞb", "1-6"}, // their lengths differ
         {"[à-ý]+", E, "1xäöÄ", "1-6"}, // small letters
         {"[A-Z]+", E, "zÖBa", "1-4"},
         {"[a-z]+", E | I, "1ÄöB1", "1-6"},
