@@ -1,5 +1,6 @@
 #include "runtime/catalogs/catalog.hpp"
 #include "runtime/catalogs/catalogpaths.hpp"
+#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/crtsem.hpp"
 #include "runtime/exceptions/signalhold.hpp"
 #include <errno.h>
@@ -32,6 +33,7 @@ struct CatalogAccess
 {
     KeptErrno error;
     SignalHold hold;
+    OwnMemory memory;
     CrtSemGuard guard{lock};
 };
 

@@ -1,4 +1,5 @@
 #include "runtime/codesets/knownmodules.hpp"
+#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/crtsem.hpp"
 #include "runtime/locale/modulefiles.hpp"
 #include <stdlib.h>
@@ -26,6 +27,7 @@ Converter* findKnownModule(const char* conversion)
 
 void keepKnownModule(const char* conversion, Converter* object)
 {
+    OwnMemory memory;
     auto* const module = static_cast<KnownModule*>(malloc(sizeof(KnownModule)));
     char *const list = strdup(listedLocaleFolders()), *const name = strdup(conversion);
     if (!module || !list || !name) {

@@ -11,6 +11,7 @@ void* allocateForThread(size_t size)
 {
     // Only threads that have called the platform are announced when they end.
     currentThreadId();
+    OwnMemory memory;
     return malloc(size);
 }
 

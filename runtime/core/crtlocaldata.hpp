@@ -1,5 +1,5 @@
 // What the run time keeps for each thread. A thread's record is there before its first use and
-// needs no start-up; the buffers that it owns come from malloc and go when the thread ends.
+// needs no start-up; the buffers that it owns go when the thread ends.
 #pragma once
 #include "platform/kernel/errors.h"
 #include <errno.h>
@@ -43,6 +43,19 @@ struct CrtLocalData
 };
 
 extern constinit thread_local CrtLocalData crtLocal [[gnu::tls_model("initial-exec")]];
+
+// While it lives, the thread allocates from the run-time heap: what the run time keeps must outlive
+// the heaps that programs make their default.
+class OwnMemory
+{
+public:
+    OwnMemory() { crtLocal.defaultHeap = nullptr; }
+    ~OwnMemory() { crtLocal.defaultHeap = programs; }
+    OwnMemory(const OwnMemory&) = delete;
+
+private:
+    CrtHeap* const programs = crtLocal.defaultHeap;
+};
 
 inline void setPlatformError(ReturnCode code)
 {

@@ -1,5 +1,6 @@
 // The exception handlers that a program adds for all of its threads.
 #include "runtime/core/crtglobaldata.hpp"
+#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/exceptions/signals.hpp"
 #include <signal.h>
 #include <stdlib.h>
@@ -35,6 +36,7 @@ bool isTakenByProgram(ExceptionReport* report, ExceptionRegistration* registrati
 
 int _eh_add(_ExceptionHandler handler)
 {
+    OwnMemory memory;
     auto* node = static_cast<HandlerNode*>(malloc(sizeof(HandlerNode)));
     if (!node)
         return 1;

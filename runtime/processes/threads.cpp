@@ -26,6 +26,7 @@ static void runThread(void* parameter)
 
 int _beginthread(void (*function)(void*), void*, unsigned stackSize, void* argument)
 {
+    OwnMemory memory;
     auto* start = static_cast<ThreadStart*>(malloc(sizeof(ThreadStart)));
     if (!start)
         internalError("_beginthread", 265);

@@ -1,3 +1,4 @@
+#include "runtime/core/crtlocaldata.hpp"
 #include <iostream.h>
 #include <new>
 #include <string.h>
@@ -96,6 +97,7 @@ int ios::xalloc() { return nextword++; }
 
 bool ios::uresize(unsigned count)
 {
+    OwnMemory memory; // the stream may be a standard one
     auto* larger = new (std::nothrow) Word[count]();
     if (!larger)
         return false;

@@ -1,5 +1,6 @@
 // cin, cout, cerr and clog are made when the library attaches, in room that is plain data, and live
 // until the process ends.
+#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/staticinit.hpp"
 #include <errno.h>
 #include <fcntl.h>
@@ -86,6 +87,7 @@ void ios::sync_with_stdio()
     if (Iostream_init::stdstatus == 0)
         return;
     if (Iostream_init::stdstatus == 1) {
+        OwnMemory memory;
         flushStandardStreams();
         cin.sync();
         cin = new stdiobuf(stdin);

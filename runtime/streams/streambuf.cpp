@@ -1,3 +1,4 @@
+#include "runtime/core/crtlocaldata.hpp"
 #include <new>
 #include <streambuf.h>
 #include <string.h>
@@ -49,6 +50,7 @@ int streambuf::doallocate() { return makeBuffer(USUAL_SIZE); }
 
 int streambuf::makeBuffer(int newSize)
 {
+    OwnMemory memory; // also the standard streams get their buffers at their first use
     auto* block = static_cast<char*>(operator new(newSize, std::nothrow));
     if (!block)
         return EOF;

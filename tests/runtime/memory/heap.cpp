@@ -1,10 +1,14 @@
 #include "check.h"
 #include "platform/kernel/threads.h"
+#include <fstream.h>
 #include <malloc.h>
 #include <process.h>
+#include <signal.h>
 #include <stdint.h>
+#include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
+#include <time.h>
 
 // These tests do on purpose what the compiler rightly warns of.
 #pragma GCC diagnostic ignored "-Wuse-after-free"
@@ -257,6 +261,24 @@ static void takeBack(CrtHeap*, void* memory, size_t)
 {
     --lent;
     free(memory);
+}
+
+TEST("what the run time keeps never lies in a heap of the program's")
+{
+    OwnHeap own(100'000);
+    _udefault(own);
+    time_t start = 0;
+    FILE* file = tmpfile();
+    CHECK(localtime(&start) && asctime(gmtime(&start)) && tmpnam(nullptr) && strerror(9999));
+    CHECK(fputs("text\n", file) == 5 && fflush(file) == 0);
+    ofstream stream("/dev/null");
+    stream << "text" << flush;
+    _ExceptionHandler handler = [](auto...) { return 0; }; // goes on to others
+    CHECK_EQUAL(_eh_add(handler), 0);
+    _udefault(_reg_heap);
+    CHECK_EQUAL(own.statistics()._used, 0);
+    _eh_del(handler);
+    fclose(file);
 }
 
 TEST("a heap asks for more memory and gives back what has become free")
