@@ -7,5 +7,6 @@ void prepareForForks();
 // What each part does in the new process.
 void loseOtherThreads();
 void loseOtherMutexOwners();
+void loseChildren();
 void renewProcessId();
 void forgetOwnProcess();

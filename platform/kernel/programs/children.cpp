@@ -1,5 +1,5 @@
 #include "platform/kernel/programs/children.h"
-#include "platform/kernel/base/futex.h"
+#include "platform/kernel/base/fork.h"
 #include "platform/kernel/base/hosterrors.h"
 #include "platform/kernel/threads/blockingcall.h"
 #include <cstdlib>
@@ -18,7 +18,7 @@ struct Child
     Child* next;
 };
 
-static Lock childrenLock;
+Lock childrenLock;
 static Child* children;
 
 static ProgramResult resultOf(int status)
@@ -62,6 +62,19 @@ ProgramResult awaitEnd(pid_t id)
     while (blockingCall([&] { return waitpid(id, &status, 0); }) < 0 && errno == EINTR)
         ;
     return resultOf(status);
+}
+
+// They stay the parent's.
+void loseChildren()
+{
+    while (Child* child = children) {
+        if (!child->hasEnded)
+            close(child->end);
+        if (child->family >= 0)
+            close(child->family);
+        children = child->next;
+        free(child);
+    }
 }
 
 static bool isWanted(const Child& child, pid_t wanted) { return !wanted || child.id == wanted; }

@@ -2,6 +2,7 @@
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/files/listings.h"
 #include "platform/kernel/memory/memoryblocks.h"
+#include "platform/kernel/programs/children.h"
 #include "platform/kernel/programs/module.h"
 #include "platform/kernel/semaphores/eventsemaphores.h"
 #include "platform/kernel/semaphores/mutexsemaphores.h"
@@ -12,9 +13,9 @@
 
 // All that guard tables, in the order in which they are taken inside each other. Holding them over
 // the fork keeps the child's copies of the tables whole.
-static Lock* const locks[] = {&modulesLock,     &listingsLock,     &leftDirectoriesLock,
-                              &threadTableLock, &memoryBlocksLock, &eventsLock,
-                              &mutexesLock};
+static Lock* const locks[] = {&modulesLock,         &childrenLock,    &listingsLock,
+                              &leftDirectoriesLock, &threadTableLock, &memoryBlocksLock,
+                              &eventsLock,          &mutexesLock};
 
 static void beforeFork()
 {
@@ -34,6 +35,7 @@ static void afterForkInChild()
 {
     loseOtherThreads();
     loseOtherMutexOwners();
+    loseChildren();
     renewProcessId();
     forgetKeyMode();
     forgetOwnProcess();

@@ -89,6 +89,14 @@ TEST("children are waited for one by one, any of them, or with their descendants
     CHECK_EQUAL(result.result, 2);
     CHECK_EQUAL(DosWaitChild(CHILD_PROCESS, 1, &result, &ended, quick), ERROR_NO_CHILD_PROCESS);
     CHECK_EQUAL(DosWaitChild(CHILD_PROCESS, 0, &result, &ended, slow), ERROR_TIMEOUT);
+    if (pid_t forked = fork()) { // which has no children yet
+        int status;
+        waitpid(forked, &status, 0);
+        CHECK_EQUAL(status, 0);
+    } else {
+        ReturnCode code = DosWaitChild(CHILD_PROCESS, 0, &result, &ended, 0);
+        _exit(code == ERROR_WAIT_NO_CHILDREN ? 0 : 1);
+    }
     kill(slow, SIGTERM);
     CHECK_EQUAL(DosWaitChild(CHILD_PROCESS, 1, &result, &ended, slow), NO_ERROR);
     CHECK(result.reason != 0);
