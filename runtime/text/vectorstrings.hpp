@@ -1,6 +1,7 @@
 // The functions on bytes that gain from wide registers, once for each width. Which ones the plain
 // names mean is decided when the library is loaded.
 #pragma once
+#include "runtime/text/hashsearch.hpp"
 #include <stddef.h>
 
 #define VECTOR_STRINGS                                                                             \

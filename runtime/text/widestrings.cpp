@@ -1,3 +1,4 @@
+#include "runtime/text/hashsearch.hpp"
 #include <string.h>
 #include <wchar.h>
 
@@ -75,9 +76,18 @@ wchar_t* wcsstr(const wchar_t* text, const wchar_t* part)
     size_t length = wcslen(part);
     if (!length)
         return const_cast<wchar_t*>(text);
-    while ((text = wcschr(text, *part)) && wcsncmp(text, part, length))
-        ++text;
-    return const_cast<wchar_t*>(text);
+    size_t compared = 0;
+    for (const wchar_t* place = text; (place = wcschr(place, *part)); ++place) {
+        size_t same = 1;
+        while (same < length && place[same] == part[same])
+            ++same;
+        if (same == length)
+            return const_cast<wchar_t*>(place);
+        compared += same;
+        if (compared > 1000 + 4 * size_t(place - text))
+            return const_cast<wchar_t*>(findByHash(place, part, length));
+    }
+    return nullptr;
 }
 
 size_t wcsspn(const wchar_t* text, const wchar_t* characters)

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "platform/kernel/memory.h"
+#include "runtime/text/hashsearch.cpp"
 #include "runtime/text/stringsavx2.cpp"
 #include "runtime/text/stringssse2.cpp"
 #include <errno.h>
@@ -186,6 +187,11 @@ TEST("a search takes no longer than the text is long, however much is alike")
     CHECK(!strstr(text, part));
     hostMemcpy(text + sizeof text - sizeof part, part, sizeof part);
     CHECK(strstr(text, part) == text + sizeof text - sizeof part);
+
+    static wchar_t wideText[sizeof text], widePart[sizeof part];
+    mbstowcs(wideText, text, sizeof text);
+    mbstowcs(widePart, part, sizeof part);
+    CHECK(wcsstr(wideText, widePart) == wideText + sizeof text - sizeof part);
 }
 
 TEST("texts are compared and changed without regard to case")
