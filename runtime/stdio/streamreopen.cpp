@@ -44,6 +44,7 @@ FILE* freopen(const char* name, const char* mode, FILE* stream)
         errno = !stream ? ENULLSTREAM : !name ? EFILENAME : EMODE;
         return nullptr;
     }
+    SignalHold hold;
     StreamMode how;
     if (!how.parse(mode) || !removeStream(stream))
         return nullptr;

@@ -75,6 +75,8 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
     opened->handle = file;
     if (file >= 0)
         return NO_ERROR;
+    if (action != CREATE_NEW && errno == EINTR)
+        return ERROR_INTERRUPT;
 
     bool isMissing = action == OPEN_EXISTING && errno == ENOENT;
     char path[PATH_LIMIT];

@@ -5,6 +5,7 @@
 #include "tests/runtime/scratch.h"
 #include <errno.h>
 #include <fcntl.h>
+#include <initializer_list>
 #include <io.h>
 #include <process.h>
 #include <signal.h>
@@ -13,6 +14,7 @@
 
 extern "C" int pipe(int* ends);
 extern "C" int kill(int process, int signal);
+extern "C" int mkfifo(const char* name, unsigned mode);
 extern "C" int sigignore(int signal);
 extern "C" int setrlimit(int resource, const long* limit);
 enum { FILE_SIZE = 1, LIMIT_REACHED = 25 }; // the host's numbers
@@ -281,20 +283,37 @@ static void onInterrupt(int)
     clearerr(shared); // needs the stream for itself
 }
 
+static void interruptAgainAndAgain(void*)
+{
+    while (!__atomic_load_n(&isDone, __ATOMIC_RELAXED)) {
+        kill(_getpid(), 2);
+        DosSleep(5);
+    }
+}
+
+// Nobody writes to the pipe, so opening it would last for ever.
+CHILD(isInterruptedWhileItOpens)
+{
+    mkfifo("pipe", 0600);
+    shared = stdin;
+    signal(SIGINT, onInterrupt);
+    int thread = _beginthread(interruptAgainAndAgain, nullptr, 0, nullptr);
+    CHECK(!fopen("pipe", "r"));
+    CHECK_EQUAL(_doserrno, ERROR_INTERRUPT);
+    CHECK(!freopen("pipe", "r", stdin));
+    CHECK_EQUAL(_doserrno, ERROR_INTERRUPT);
+    __atomic_store_n(&isDone, true, __ATOMIC_RELAXED);
+    waitForThreads(&thread, 1);
+    return 0;
+}
+
 CHILD(isInterruptedWhileItReads)
 {
     int ends[2];
     pipe(ends);
     shared = _fdopen(ends[0], "r");
     signal(SIGINT, onInterrupt);
-    int thread = _beginthread(
-        [](void*) {
-            while (!__atomic_load_n(&isDone, __ATOMIC_RELAXED)) {
-                kill(_getpid(), 2);
-                DosSleep(5);
-            }
-        },
-        nullptr, 0, nullptr);
+    int thread = _beginthread(interruptAgainAndAgain, nullptr, 0, nullptr);
     errno = 0;
     CHECK_EQUAL(fgetc(shared), EOF);
     __atomic_store_n(&isDone, true, __ATOMIC_RELAXED);
@@ -306,11 +325,14 @@ CHILD(isInterruptedWhileItReads)
     return 0;
 }
 
-TEST("a signal ends a read, and its handler may use the stream")
+TEST("a signal ends an opening or a read, and its handler may use the stream")
 {
-    check::Ending ending = check::run(isInterruptedWhileItReads);
-    CHECK_EQUAL(ending.errors, "");
-    CHECK_EQUAL(ending.exitCode, 0);
+    Scratch scratch;
+    for (auto* child : {isInterruptedWhileItOpens, isInterruptedWhileItReads}) {
+        check::Ending ending = check::run(child);
+        CHECK_EQUAL(ending.errors, "");
+        CHECK_EQUAL(ending.exitCode, 0);
+    }
 }
 
 CHILD(leavesDataInBuffers)
