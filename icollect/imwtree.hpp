@@ -71,10 +71,8 @@ public:
     IMultiwayTree(const IMultiwayTree& other) : IMultiwayTree() { copyFrom(other); }
     IMultiwayTree& operator=(const IMultiwayTree& other)
     {
-        if (this != &other) {
-            removeAll();
-            copyFrom(other);
-        }
+        IMultiwayTree copy(other);
+        std::swap(IMultiwayTreeImpl::root, copy.IMultiwayTreeImpl::root);
         return *this;
     }
     ~IMultiwayTree() { removeAll(); }
@@ -110,16 +108,14 @@ public:
     void addAsRoot(const Element& element)
     {
         checkNoRoot();
-        IMultiwayTreeImpl::root = new TypedNode(element);
+        IMultiwayTreeImpl::root = makeNode(element, nullptr);
     }
     // Answers the new node.
     Cursor addAsChild(const Cursor& parent, unsigned place, const Element& element)
     {
         Cursor added = parent;
         Node*& free = freePlace(checked(parent), place);
-        added.node = new TypedNode(element);
-        added.node->parent = parent.node;
-        free = added.node;
+        free = added.node = makeNode(element, parent.node);
         return added;
     }
 
@@ -233,9 +229,15 @@ private:
     }
     static Node* copyOf(const Node* node, Node* parent)
     {
-        Node* copy = new TypedNode(elementOf(const_cast<Node*>(node)));
-        copy->parent = parent;
-        return copy;
+        return makeNode(elementOf(const_cast<Node*>(node)), parent);
+    }
+    static Node* makeNode(const Element& element, Node* parent)
+    {
+        Node* node = new (std::nothrow) TypedNode(element);
+        if (!node)
+            throwOutOfCollectionMemory(outOfCollectionMemoryText, "imwtree", __LINE__);
+        node->parent = parent;
+        return node;
     }
     void deleteSubtree(Node* node)
     {

@@ -57,3 +57,24 @@ TEST("subtrees move between trees, but never into themselves")
     other.attachSubtreeAsRoot(tree, a);
     CHECK_EQUAL(walk(tree, ITreeOrder::preorder) + walk(other, ITreeOrder::postorder), "rxca");
 }
+
+struct Fragile
+{
+    Fragile(char name) : name(name) {}
+    Fragile(const Fragile& other) : name(other.name)
+    {
+        if (name == '!')
+            throw name;
+    }
+    char name;
+};
+
+TEST("a tree stays as it was when another cannot be copied to it")
+{
+    using Tree = IMultiwayTree<Fragile, 2>;
+    Tree tree('r'), other('x');
+    other.addAsChild(other.root(), 1, 'y');
+    other.addAsChild(other.root(), 2, 'z').element().name = '!';
+    CHECK_THROWS(char, tree = other);
+    CHECK(tree.numberOfElements() == 1 && tree.root().element().name == 'r');
+}
