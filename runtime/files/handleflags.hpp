@@ -1,5 +1,6 @@
 // What the run time knows of each file handle beyond the platform.
 #pragma once
+#include <stddef.h>
 #include <stdint.h>
 
 enum HandleFlags : uint16_t {
@@ -28,6 +29,11 @@ inline bool writesReturns(int handle, bool isText, bool isDevice)
     return isText && !isDevice &&
            (handle > LAST_STANDARD_HANDLE || handleFlags(handle) & HANDLE_NAMED);
 }
+
+// How much of a text is safe when so many bytes of its form with returns are.
+size_t withoutReturns(const char* text, size_t safe);
+// Does what _write does, and tells how much of the text is safe also when it fails.
+bool writeToHandle(int handle, const char* text, size_t size, size_t* safe);
 
 // Removes a Ctrl-Z at the end of a disk file and goes to the file's start. Answers whether there
 // was one.

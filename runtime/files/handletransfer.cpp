@@ -94,30 +94,42 @@ int _read(int handle, void* buffer, unsigned size)
                                              : readPlain(handle, bytes, size);
 }
 
-static bool writePlain(int handle, const char* bytes, size_t size)
+size_t withoutReturns(const char* text, size_t safe)
 {
-    size_t written;
-    ReturnCode code = DosWrite(handle, bytes, size, &written);
-    if (code == NO_ERROR && written < size)
+    const char* end = text;
+    for (size_t size; safe > 0 && (size = 1 + (*end == '\n')) <= safe; ++end)
+        safe -= size;
+    return end - text;
+}
+
+static bool writePlain(int handle, const char* bytes, size_t size, size_t* written)
+{
+    ReturnCode code = DosWrite(handle, bytes, size, written);
+    if (code == NO_ERROR && *written < size)
         code = ERROR_DISK_FULL;
     return code == NO_ERROR || failWith(code, meanings) == 0;
 }
 
-static bool writeText(int handle, const char* text, size_t size)
+static bool writeText(int handle, const char* text, size_t size, size_t* safe)
 {
     char page[4096];
-    size_t filled = 0;
-    auto put = [&](char character) {
-        page[filled++] = character;
-        if (filled < sizeof page)
-            return true;
-        filled = 0;
-        return writePlain(handle, page, sizeof page);
-    };
-    for (const char* end = text + size; text < end; ++text)
-        if ((*text == '\n' && !put('\r')) || !put(*text))
+    const char *next = text, *const end = text + size;
+    while (next < end) {
+        const char* const start = next;
+        char* to = page;
+        for (; next < end && to < page + sizeof page - 1; ++next) {
+            if (*next == '\n')
+                *to++ = '\r';
+            *to++ = *next;
+        }
+        size_t written;
+        if (!writePlain(handle, page, to - page, &written)) {
+            *safe = start - text + withoutReturns(start, written);
             return false;
-    return filled == 0 || writePlain(handle, page, filled);
+        }
+    }
+    *safe = size;
+    return true;
 }
 
 static bool goToEnd(int handle)
@@ -129,17 +141,23 @@ static bool goToEnd(int handle)
     return code == NO_ERROR || failWith(code, meanings) == 0;
 }
 
+bool writeToHandle(int handle, const char* text, size_t size, size_t* safe)
+{
+    *safe = 0;
+    const uint16_t flags = handleFlags(handle);
+    const bool isDevice = flags & HANDLE_DEVICE;
+    if (flags & HANDLE_APPEND && !isDevice && !goToEnd(handle))
+        return false;
+    auto* const write =
+        writesReturns(handle, flags & HANDLE_TEXT, isDevice) ? writeText : writePlain;
+    return write(handle, text, size, safe);
+}
+
 int _write(int handle, const void* buffer, unsigned size)
 {
     if (size == 0xFFFFFFFF)
         --size;
-    uint16_t flags = handleFlags(handle);
-    bool isDevice = flags & HANDLE_DEVICE;
-    if (flags & HANDLE_APPEND && !isDevice && !goToEnd(handle))
-        return -1;
-    auto* bytes = static_cast<const char*>(buffer);
-    bool succeeds = writesReturns(handle, flags & HANDLE_TEXT, isDevice)
-                        ? writeText(handle, bytes, size)
-                        : writePlain(handle, bytes, size);
+    size_t safe;
+    bool succeeds = writeToHandle(handle, static_cast<const char*>(buffer), size, &safe);
     return succeeds ? static_cast<int>(size) : -1;
 }

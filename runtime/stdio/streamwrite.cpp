@@ -47,15 +47,6 @@ static char* addReturns(char* to, const char* text, size_t size)
     return to + size;
 }
 
-// How much of a text is safe when so many bytes of its form with returns are.
-static size_t withoutReturns(const char* text, size_t safe)
-{
-    const char* end = text;
-    for (size_t size; safe > 0 && (size = 1 + (*end == '\n')) <= safe; ++end)
-        safe -= size;
-    return end - text;
-}
-
 namespace {
 
 // Passes the bytes of one call on, and knows how many of them are safe when something fails.

@@ -161,12 +161,23 @@ int filebuf::doallocate()
     return makeBuffer(FILE_SIZE);
 }
 
+// What could not be written goes on waiting.
+bool filebuf::writeWaiting()
+{
+    const int count = out_waiting();
+    size_t safe;
+    if (writeToHandle(handle, pbase(), count, &safe))
+        return true;
+    setp(pbase() + safe, epptr());
+    pbump(count - static_cast<int>(safe));
+    return false;
+}
+
 int filebuf::overflow(int character)
 {
     if (!isOpen || allocate() == EOF || (eback() && sync() == EOF))
         return EOF;
-    int count = out_waiting();
-    if (count > 0 && _write(handle, pbase(), count) != count)
+    if (out_waiting() > 0 && !writeWaiting())
         return EOF;
     if (!unbuffered())
         setp(base(), ebuf());
@@ -202,7 +213,9 @@ int filebuf::xsputn(const char* text, int count)
 {
     if (!isOpen || allocate() == EOF || unbuffered() || !mayPassBy(count) || overflow(EOF) == EOF)
         return streambuf::xsputn(text, count);
-    return _write(handle, text, count) == count ? count : 0;
+    size_t safe;
+    writeToHandle(handle, text, count, &safe);
+    return static_cast<int>(safe);
 }
 
 int filebuf::xsgetn(char* text, int count)

@@ -43,6 +43,7 @@ private:
     void forgetAreas();
     void markClosed();
     bool flushOutput();
+    bool writeWaiting();
     bool mayPassBy(int count) const;
     long positionOfUnread();
     bool moveInInput(long offset, ios::seek_dir direction, long& position);

@@ -73,6 +73,40 @@ TEST("a stream tells when its file cannot be opened, closed or written")
     CHECK(full.bad());
 }
 
+extern "C" int sigignore(int signal);
+extern "C" int setrlimit(int resource, const long* limit);
+
+// Nothing fits into a file behind its limit, as on a full disk.
+CHILD(findsRoomLater)
+{
+    enum { FILE_SIZE = 1, LIMIT_REACHED = 25 }; // the host's numbers
+    static constexpr long small[] = {3000, 65536}, large[] = {65536, 65536};
+    sigignore(LIMIT_REACHED);
+    static constexpr int modes[] = {ios::out, ios::out | ios::binary};
+    for (int mode : modes) {
+        setrlimit(FILE_SIZE, small);
+        ofstream file("file", mode);
+        for (int line = 1000; line < 2000; ++line)
+            file << line << '\n';
+        CHECK(!file.flush());
+        setrlimit(FILE_SIZE, large);
+        file.clear();
+        file.close();
+        ifstream written("file");
+        int number = 0, expected = 1000;
+        while (written >> number && number == expected)
+            ++expected;
+        CHECK_EQUAL(expected, 2000);
+    }
+    return 0;
+}
+
+TEST("what found no room in a file is written when there is some, and only that")
+{
+    Scratch scratch;
+    CHECK_EQUAL(check::run(findsRoomLater).errors, "");
+}
+
 TEST("lines of text have carriage returns in disk files, those of binary files have none")
 {
     Scratch scratch;
