@@ -116,6 +116,23 @@ TEST("the amplifier changes what the program plays")
     CHECK_THROWS(IAccessError, IMMAmpMixer(true, 3));
 }
 
+TEST("sound with one channel is heard as long as either side is on")
+{
+    folder();
+    IMMWaveAudio player;
+    player.setChannels(1);
+    player.pasteFromBuffer(IMMAudioBuffer(loud.data(), 4));
+    const auto playedWithout = [&](IMMDevice::AudioChannel side) {
+        std::filesystem::remove(folder() + "/heard");
+        player.enableAudio().disableAudio(side);
+        player.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
+        return heard();
+    };
+    for (const auto side : {IMMDevice::left, IMMDevice::right})
+        CHECK(playedWithout(side) == std::vector({10000, -10000}));
+    CHECK(playedWithout(IMMDevice::all) == std::vector({0, 0}));
+}
+
 TEST("with monitoring the user hears what comes in, until it ends")
 {
     const std::string file = folder() + "/heard";

@@ -52,8 +52,10 @@ bool Volume::isEnabled(uint32_t channel) const
 void Volume::apply(int16_t* samples, size_t frames, size_t channels) const
 {
     std::unique_lock guard(lock);
-    const double factors[] = {sides[0].now(), sides[1].now()};
+    double factors[] = {sides[0].now(), sides[1].now()};
     guard.unlock();
+    if (channels == 1) // which is heard on both sides
+        factors[0] = std::max(factors[0], factors[1]);
     if (factors[0] == 1 && factors[1] == 1)
         return;
     for (size_t i = 0; i < frames * channels; ++i)
