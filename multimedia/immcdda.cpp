@@ -385,9 +385,9 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
         isTablePending = true;
         return readPendingTable();
     case IMMNotifyEvent::play:
-        if (isSuccess)
+        if (isSuccess && isOpen())
             playNextEntry();
-        else if (isOpen() && mode() != playing)
+        else if (!isOpen() || mode() != playing)
             stopPositionTimer();
         return;
     case IMMNotifyEvent::stop:
@@ -396,7 +396,7 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
             stopPositionTimer();
         return;
     case IMMNotifyEvent::resume:
-        if (isSuccess && mode() == playing)
+        if (isSuccess && isOpen() && mode() == playing)
             startPositionTimer();
         return;
     default:

@@ -158,6 +158,20 @@ TEST("a drive that is opened again or gets another disc has the new table")
     CHECK_EQUAL(listener.tracks, "122");
 }
 
+TEST("a drive that was closed hears of its last track without going on")
+{
+    const TestDisc disc;
+    disc.addTrack("a", 2);
+    disc.addTrack("b", 2);
+    IMMAudioCD device;
+    device.play();
+    while (device.mode() == IMMDevice::playing)
+        ;
+    device.close();
+    CHECK(testRun());
+    CHECK(!device.isPositionTimerEnabled());
+}
+
 TEST("handlers of the program only listen to a drive")
 {
     const TestDisc disc;
