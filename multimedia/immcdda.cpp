@@ -141,6 +141,7 @@ IMMAudioCDContents IMMAudioCD::getTableFromDisc()
 
 IMMAudioCD& IMMAudioCD::setTableOfContents(const IMMAudioCDContents& newTable)
 {
+    forgetScan();
     const IMMAudioCDContents copy = newTable; // which may be the table that goes
     table.emplace(copy);
     const IString disc = uniqueDiscIdentifier();
@@ -157,9 +158,7 @@ IMMAudioCD& IMMAudioCD::setTableOfContents(const IMMAudioCDContents& newTable)
 // Nothing may go on that needs the table.
 IMMAudioCD& IMMAudioCD::clearTableOfContents()
 {
-    scan = Scan::none;
-    if (scanTimer.isStarted())
-        scanTimer.stop();
+    forgetScan();
     suspendPositionTimer();
     cursor = IMMAudioCDContents::Cursor();
     table.reset();
@@ -275,6 +274,7 @@ IBase::Boolean IMMAudioCD::goToCursor()
         IException::assertState("fAudioCDData->toc", here);
     if (!cursor.isValid())
         IException::assertState("fAudioCDData->cursor.isValid()", here);
+    forgetScan();
     const bool wasPlaying = mode() == playing;
     if (wasPlaying)
         stop();
@@ -442,19 +442,25 @@ IMMAudioCD& IMMAudioCD::startScanning(Scan direction)
     return *this;
 }
 
+// The device stays where it is.
+void IMMAudioCD::forgetScan()
+{
+    scan = Scan::none;
+    if (scanTimer.isStarted())
+        scanTimer.stop();
+}
+
 void IMMAudioCD::endScan()
 {
     if (scan == Scan::none)
         return;
-    scan = Scan::none;
-    if (scanTimer.isStarted())
-        scanTimer.stop();
+    forgetScan();
     inFormat(IMMTime::trackMinSecFrameFormat, [this] { seek(*scanPosition); });
 }
 
 void IMMAudioCD::scanTimerTick()
 {
-    if (scan == Scan::none)
+    if (scan == Scan::none || !isOpen())
         return;
     static constexpr unsigned long second = 3000;
     const bool forward = scan == Scan::forward;

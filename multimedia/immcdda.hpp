@@ -69,7 +69,8 @@ public:
     {
         return count ? moveOneTrack(false, count) : *this;
     }
-    // Until playing or stopping, ten times as fast as the disc plays, and silent.
+    // Until playing, stopping or going to an entry, ten times as fast as the disc plays, and
+    // silent.
     IMMAudioCD& startScanningForward() { return startScanning(Scan::forward); }
     IMMAudioCD& startScanningBackward() { return startScanning(Scan::backward); }
 
@@ -94,6 +95,7 @@ private:
     void readTable();
     void requireDisc(const IExceptionLocation& location) const;
     IMMAudioCD& startScanning(Scan direction);
+    void forgetScan();
     void endScan();
     void playNextEntry();
     void playProgram(CallType call);

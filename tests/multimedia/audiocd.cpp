@@ -113,6 +113,16 @@ TEST("the user moves and scans through the program as through a circle")
     device.scanTimerTick();
     device.stop();
     CHECK_EQUAL(listener.tracks, "213313");
+
+    device.startScanningForward().goToEntry(2);
+    device.scanTimerTick();
+    device.play();
+    CHECK_EQUAL(listener.tracks, "2133132");
+    CHECK_EQUAL(device.position() & 0xFF, 2);
+    device.startScanningForward().close();
+    for (int i = 0; i < 3; ++i)
+        device.scanTimerTick();
+    CHECK_EQUAL(listener.tracks, "2133132");
 }
 
 TEST("a new disc brings its table and plays if it shall")
