@@ -43,7 +43,7 @@ void IMMAudioCDHandler::mediaRemoved()
         driven->clearTableOfContents();
 }
 
-// The disc may have been exchanged while another program had the device.
+// The disc may have been exchanged or taken out while another program had the device.
 IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
 {
     const Boolean result = IMMRemovableMediaHandler::passDevice(event);
@@ -52,6 +52,8 @@ IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
         return result;
     if (!event.isGainingUse() || !device->isMediaPresent()) {
         device->suspendPositionTimer();
+        if (event.isGainingUse() && device->program().isValid())
+            mediaRemoved();
         return result;
     }
     const IWindowWatch watch(*device->messageWindow());

@@ -168,6 +168,20 @@ TEST("a drive that is opened again or gets another disc has the new table")
     CHECK_EQUAL(listener.tracks, "122");
 }
 
+TEST("a disc that was taken out while the drive was not in use leaves no table")
+{
+    const TestDisc disc;
+    disc.addTrack("a", 2);
+    IMMAudioCD device;
+    CHECK(device.program().isValid());
+    device.release();
+    CHECK(testRun());
+    disc.takeOut();
+    device.acquire();
+    CHECK(testRun());
+    CHECK(!device.program().isValid());
+}
+
 TEST("a drive that was closed hears of its last track without going on")
 {
     const TestDisc disc;
