@@ -5,6 +5,7 @@
 #include "tests/multimedia/disc.h"
 #include <fstream>
 #include <iterator>
+#include <numeric>
 
 static std::string contentOf(const IString& file)
 {
@@ -88,6 +89,28 @@ TEST("films are recorded, edited, kept in files and shown in a window")
         other.loadOnThread(file);
         CHECK(other.length() <= 4800);
     }
+}
+
+TEST("nothing is heard of what was cut out of a film")
+{
+    const TestDisc folder;
+    const IString place = getenv("ORVIK_DISC"), spoken = place + "/spoken.wav",
+                  heard = place + "/heard";
+    std::vector<std::int16_t> samples(9000); // three seconds that get louder and louder
+    std::iota(samples.begin(), samples.end(), 0);
+    IMMWaveAudio speaker;
+    speaker.setSamplesPerSecond(3000).setChannels(1);
+    speaker.pasteFromBuffer(IMMAudioBuffer(samples.data(), 18000)).saveAs(spoken);
+    setenv("ORVIK_MICROPHONE", spoken, true);
+    setenv("ORVIK_SOUND", heard, true);
+
+    IMMDigitalVideo device;
+    device.setSamplesPerSecond(3000).setChannels(1);
+    device.record(IMMTime(9000), false, IMMDevice::wait);
+    device.cut(IMMTime(1010), IMMTime(6020));
+    device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
+    samples.erase(samples.begin() + 1010, samples.begin() + 6020);
+    CHECK(contentOf(heard) == std::string(reinterpret_cast<const char*>(samples.data()), 7980));
 }
 
 TEST("films that only the host's programs can read are played through them")

@@ -41,14 +41,21 @@ const Picture* FilmStream::pictureAt(size_t time)
     return &picture;
 }
 
+// Each piece has its share, and silence follows the end.
 void FilmStream::readSound(size_t firstFrame, int16_t* samples, size_t frames)
 {
     const SoundFormat& format = film.format.sound;
-    const size_t time = firstFrame * 3000 / format.samplesPerSecond;
-    if (const auto place = placeAt(time))
-        readerOf(*place->source)
-            .readSound(format.frameAt(place->time) + firstFrame - format.frameAt(time), samples,
-                       frames);
-    else
-        std::fill_n(samples, frames * format.channels, int16_t{0});
+    const size_t end = firstFrame + frames;
+    size_t time = 0; // at which the piece starts
+    for (const auto& piece : film.pieces) {
+        const size_t start = format.frameAt(time),
+                     next = std::min(end, format.frameAt(time += piece.size));
+        if (firstFrame >= next)
+            continue;
+        readerOf(*piece.source)
+            .readSound(format.frameAt(piece.from) + firstFrame - start, samples, next - firstFrame);
+        samples += (next - firstFrame) * format.channels;
+        firstFrame = next;
+    }
+    std::fill_n(samples, (end - firstFrame) * format.channels, int16_t{0});
 }
