@@ -109,11 +109,7 @@ SPEED(maximumSpeed, capability, SPEED_HIGHEST, "itemCapability")
 
 IString IMMDigitalVideo::videoFileName() const
 {
-    char name[513] = "";
-    MediaText question{{}, name, sizeof name - 1};
-    perform(MEDIA_INFORMATION, CALL_WAIT | INFORM_VIDEO_FILE, question,
-            HERE("videoFileName() const"));
-    return name;
+    return fileNameFor(CALL_WAIT | INFORM_VIDEO_FILE, HERE("videoFileName() const"));
 }
 
 // ---- Playing

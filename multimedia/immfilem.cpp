@@ -58,13 +58,25 @@ IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOn
     return *this;
 }
 
+IString IMMFileMedia::fileNameFor(unsigned long flags, const IExceptionLocation& location) const
+{
+    static constexpr std::uint32_t usual = 261;
+    requireOpen(location);
+    std::string name(usual, '\0');
+    MediaText question{{}, name.data(), usual};
+    send(MEDIA_INFORMATION, flags, question, userParameter());
+    if (lastError() == MEDIA_BUFFER_TOO_SMALL) {
+        name.resize(question.size);
+        question.buffer = name.data();
+        send(MEDIA_INFORMATION, flags, question, userParameter());
+    }
+    throwLastError(location);
+    return name.c_str();
+}
+
 IString IMMFileMedia::filename(CallType call) const
 {
-    char name[261] = "";
-    MediaText question{{}, name, sizeof name};
-    perform(MEDIA_INFORMATION, call | unsigned{INFORM_FILE}, question,
-            HERE("filename(IMMDevice::CallType) const"));
-    return name;
+    return fileNameFor(call | unsigned{INFORM_FILE}, HERE("filename(IMMDevice::CallType) const"));
 }
 
 IMMFileMedia& IMMFileMedia::setReadOnly(Boolean isReadOnly)

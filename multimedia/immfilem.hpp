@@ -19,6 +19,10 @@ public:
     virtual IMMFileMedia& setWritable(Boolean isWritable = true);
     virtual Boolean isWritable() const { return !isReadOnly(); }
 
+protected:
+    // The flags of the media services choose the file.
+    IString fileNameFor(unsigned long flags, const IExceptionLocation& location) const;
+
 private:
     Boolean readOnly = true;
 };

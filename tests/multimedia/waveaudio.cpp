@@ -93,6 +93,10 @@ TEST("sound goes between files, devices and the program")
     other.loadOnThread(file);
     CHECK(other.lastError() == 0 && other.filename() == file && soundOf(other) == "0xy");
     CHECK(other.isReadOnly() && device.isReadOnly());
+    const std::string deep = std::string(folder()) + "/" + std::string(250, 'd');
+    std::filesystem::create_directory(deep);
+    const IString farFile = (deep + "/one.wav").c_str();
+    CHECK_EQUAL(device.saveAs(farFile).filename(), farFile);
     CHECK_THROWS(IAccessError, other.save());
     other.loadOnThread(IString(folder()) + "/none.wav");
     CHECK_EQUAL(IMMNotifyEvent::errorText(other.lastError()), "The file wasn't found.");
