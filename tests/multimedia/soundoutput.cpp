@@ -144,9 +144,19 @@ TEST("with monitoring the user hears what comes in, until it ends")
     };
     IMMAmpMixer mixer;
     CHECK(!mixer.isMonitoringEnabled() && mixer.enableMonitoring().isMonitoringEnabled());
-    while (sizeHeard() == 0)
-        std::this_thread::yield();
-    CHECK(!mixer.disableMonitoring().isMonitoringEnabled());
-    const auto before = sizeHeard();
-    CHECK_EQUAL(sizeHeard(), before);
+    const auto hearMore = [&] {
+        for (const auto before = sizeHeard(); sizeHeard() == before;)
+            std::this_thread::yield();
+    };
+    const auto isSilent = [&] {
+        const auto before = sizeHeard();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // two seconds of sound
+        return sizeHeard() == before;
+    };
+    hearMore();
+    mixer.release();
+    CHECK(isSilent());
+    mixer.acquire();
+    hearMore();
+    CHECK(!mixer.disableMonitoring().isMonitoringEnabled() && isSilent());
 }

@@ -2,6 +2,7 @@
 #include "platform/media/sound/mediatime.h"
 #include "platform/media/sound/soundoutput.h"
 #include <algorithm>
+#include <utility>
 
 uint32_t AmplifierMixer::perform(MediaRequest& request)
 {
@@ -124,3 +125,11 @@ void AmplifierMixer::enableMonitoring(bool enable)
     else if (!monitor)
         monitor = std::make_unique<SoundRun>(0, passOn, [] {});
 }
+
+void AmplifierMixer::interrupt()
+{
+    isInterrupted = monitor != nullptr;
+    monitor.reset();
+}
+
+void AmplifierMixer::goOn() { enableMonitoring(std::exchange(isInterrupted, false)); }

@@ -11,10 +11,13 @@ public:
 private:
     uint32_t perform(MediaRequest& request) override;
     void stop() override { monitor.reset(); }
+    void interrupt() override;
+    void goOn() override;
     uint32_t answerCapability(const MediaRequest& request) const;
     uint32_t answerStatus(const MediaRequest& request) const;
     uint32_t set(const MediaRequest& request);
     void enableMonitoring(bool enable);
 
     std::unique_ptr<SoundRun> monitor;
+    bool isInterrupted = false;
 };
