@@ -130,6 +130,7 @@ TEST("films that only the host's programs can read are played through them")
     IStaticText screen(5, &frame, &frame, {10, 10, 90, 70});
     frame.show();
     CHECK(testRun());
+    CHECK_THROWS(IAccessError, device.load(place)); // no file, which they might wait for
     device.setWindow(screen).load(file);
     CHECK(device.length() == 6000 && device.videoFileHeight() == 2);
     device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);

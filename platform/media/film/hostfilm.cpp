@@ -2,6 +2,7 @@
 #include "platform/media/mediaservices.h"
 #include <charconv>
 #include <fcntl.h>
+#include <filesystem>
 #include <math.h>
 #include <signal.h>
 #include <spawn.h>
@@ -184,6 +185,9 @@ void HostReader::readSound(size_t firstFrame, int16_t* samples, size_t frames)
 
 uint32_t openHostFilm(const char* path, Film& film)
 {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error))
+        return MEDIA_FILE_DAMAGED;
     const Child probe({"ffprobe", "-v", "quiet", "-protocol_whitelist", "file", "-select_streams",
                        "v:0", "-show_entries", "stream=width,height,r_frame_rate:format=duration",
                        "-of", "default=noprint_wrappers=1", std::string("file:") + path});

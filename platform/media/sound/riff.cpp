@@ -42,7 +42,8 @@ bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format)
 
 uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& size)
 {
-    file.reset(fopen(path, "rbe"));
+    const int handle = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK); // it may be a pipe
+    file.reset(handle < 0 ? nullptr : fdopen(handle, "rb"));
     if (!file)
         return errno == ENOENT ? MEDIA_FILE_NOT_FOUND : MEDIA_FILE_DAMAGED;
     struct stat status;

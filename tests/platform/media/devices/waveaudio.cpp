@@ -10,6 +10,7 @@
 #include <stdlib.h>
 #include <string.h>
 #include <string>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -462,4 +463,7 @@ TEST("damaged files are refused, and cut ones play as far as they go")
     }
     CHECK(device.samples() == samples.substr(0, samples.size() - 2));
     CHECK_EQUAL(device.load(folder()), MEDIA_FILE_DAMAGED);
+    const std::string pipe = folder() + "/pipe";
+    CHECK_EQUAL(mkfifo(pipe.c_str(), 0600), 0);
+    CHECK_EQUAL(device.load(pipe), MEDIA_FILE_DAMAGED);
 }
