@@ -125,16 +125,20 @@ TEST("films that only the host's programs can read are played through them")
     setenv("PATH", place + ":/usr/bin:/bin", true);
     writeProgram(place + "/ffprobe",
                  "printf 'width=3\nheight=2\nr_frame_rate=10/1\nduration=2.0\n'");
-    writeProgram(place + "/ffmpeg", "yes | tr -d '\n' | tr y '\\200'");
+    writeProgram(place + "/ffmpeg", // the pictures are as grey as the file's first letter
+                 "while [ \"$1\" != -i ]; do shift; done\n"
+                 "letter=$(head -c 1 \"${2#file:}\")\n"
+                 "yes | tr -d '\n' | tr y $letter");
     TestFrame frame;
     IStaticText screen(5, &frame, &frame, {10, 10, 90, 70});
     frame.show();
     CHECK(testRun());
     CHECK_THROWS(IAccessError, device.load(place)); // no file, which they might wait for
-    device.setWindow(screen).load(file);
+    device.setWindow(screen).load(file, false);
     CHECK(device.length() == 6000 && device.videoFileHeight() == 2);
+    device.save(); // in the place of what is still read
     device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
-    CHECK_EQUAL(colorAt(screen, 0), 0x808080);
+    CHECK_EQUAL(colorAt(screen, 0), 0x636363);
 
     // Its grey is pasted into a film of bars, with pictures of their size.
     device.copy(IMMTime(0));
@@ -144,7 +148,7 @@ TEST("films that only the host's programs can read are played through them")
     bars.paste(IMMTime(0), IMMTime(), true);
     CHECK(bars.length() == 9000 && bars.videoFileWidth() == 320);
     bars.seekToStart();
-    CHECK_EQUAL(colorAt(screen, 1), 0x808080);
+    CHECK_EQUAL(colorAt(screen, 1), 0x636363);
     bars.saveAs(place + "/both.avi");
     device.load(place + "/both.avi");
     device.seek(IMMTime(6000));

@@ -1,10 +1,8 @@
 #include "platform/media/devices/midifile.h"
 #include "platform/media/mediaservices.h"
+#include "platform/media/sound/mediafile.h"
 #include "platform/media/sound/mediatime.h"
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <math.h>
 #include <string>
 #include <string_view>
@@ -226,13 +224,12 @@ static uint32_t compose(std::vector<Event>& events, uint32_t division, Song& son
 
 uint32_t readMidiFile(const char* path, Song& song)
 {
-    std::error_code error;
-    if (!std::filesystem::exists(path, error))
-        return MEDIA_FILE_NOT_FOUND;
-    if (!std::filesystem::is_regular_file(path, error))
-        return MEDIA_FILE_DAMAGED;
-    std::ifstream file(path, std::ios::binary);
-    const std::string content{std::istreambuf_iterator<char>(file), {}};
+    File file;
+    uint64_t size = 0;
+    if (const uint32_t error = openMediaFile(path, file, size))
+        return error;
+    std::string content(size, '\0');
+    content.resize(fread(content.data(), 1, size, file.get()));
     Bytes bytes(content);
     if (bytes.take(4) != "MThd")
         return MEDIA_FILE_DAMAGED;

@@ -1,8 +1,8 @@
 #include "platform/media/film/hostfilm.h"
 #include "platform/media/mediaservices.h"
+#include "platform/media/sound/mediafile.h"
 #include <charconv>
 #include <fcntl.h>
-#include <filesystem>
 #include <math.h>
 #include <signal.h>
 #include <spawn.h>
@@ -14,11 +14,12 @@
 
 namespace {
 
-// A program whose output is read.
+// A program whose output is read. It finds the film as its standard input, also when another file
+// has taken its name.
 class Child
 {
 public:
-    explicit Child(const std::vector<std::string>& words);
+    Child(const File& film, const std::vector<std::string>& words);
     ~Child();
     Child(const Child&) = delete;
 
@@ -31,7 +32,9 @@ private:
 
 }
 
-Child::Child(const std::vector<std::string>& words)
+static constexpr char input[] = "file:/dev/stdin";
+
+Child::Child(const File& film, const std::vector<std::string>& words)
 {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
@@ -43,7 +46,7 @@ Child::Child(const std::vector<std::string>& words)
 
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&actions, fileno(film.get()), STDIN_FILENO);
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
     posix_spawnattr_t attributes;
@@ -91,28 +94,24 @@ namespace {
 class HostFilm : public FilmSource
 {
 public:
-    HostFilm(const std::string& path, const FilmFormat& format) : path(path), format(format) {}
+    HostFilm(File file, const FilmFormat& format) : format(format), file(std::move(file)) {}
     std::unique_ptr<FilmReader> open() const override;
 
     // Decodes from a time in seconds on.
     std::unique_ptr<Child> decode(double from, const std::vector<std::string>& how) const
     {
-        std::vector<std::string> words{"ffmpeg",
-                                       "-v",
-                                       "quiet",
-                                       "-protocol_whitelist",
-                                       "file",
-                                       "-ss",
-                                       std::to_string(from),
-                                       "-i",
-                                       "file:" + path};
+        std::vector<std::string> words{
+            "ffmpeg", "-nostdin",           "-v", "quiet", "-protocol_whitelist", "file",
+            "-ss",    std::to_string(from), "-i", input};
         words.insert(words.end(), how.begin(), how.end());
         words.push_back("pipe:1");
-        return std::make_unique<Child>(words);
+        return std::make_unique<Child>(file, words);
     }
 
-    const std::string path;
     const FilmFormat format;
+
+private:
+    const File file;
 };
 
 // Reads on as long as it is asked for what follows, else the decoder starts anew. When it is asked
@@ -185,12 +184,14 @@ void HostReader::readSound(size_t firstFrame, int16_t* samples, size_t frames)
 
 uint32_t openHostFilm(const char* path, Film& film)
 {
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(path, error))
-        return MEDIA_FILE_DAMAGED;
-    const Child probe({"ffprobe", "-v", "quiet", "-protocol_whitelist", "file", "-select_streams",
+    File file;
+    uint64_t size = 0;
+    if (const uint32_t error = openMediaFile(path, file, size))
+        return error;
+    const Child probe(file,
+                      {"ffprobe", "-v", "quiet", "-protocol_whitelist", "file", "-select_streams",
                        "v:0", "-show_entries", "stream=width,height,r_frame_rate:format=duration",
-                       "-of", "default=noprint_wrappers=1", std::string("file:") + path});
+                       "-of", "default=noprint_wrappers=1", input});
     std::string answer(4096, '\0');
     answer.resize(probe.read(answer.data(), answer.size()));
 
@@ -208,7 +209,7 @@ uint32_t openHostFilm(const char* path, Film& film)
     if (!format.isPossible() || !(duration > 0 && duration < longest))
         return MEDIA_BAD_FORMAT;
     film = {format,
-            {std::make_shared<HostFilm>(path, format), 0,
+            {std::make_shared<HostFilm>(std::move(file), format), 0,
              static_cast<size_t>(lround(duration * 3000))}};
     return MEDIA_OK;
 }

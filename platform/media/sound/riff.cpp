@@ -1,11 +1,6 @@
 #include "platform/media/sound/riff.h"
 #include "platform/media/mediaservices.h"
-#include "platform/services/filereplacement.h"
 #include <algorithm>
-#include <errno.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 namespace {
 
@@ -42,28 +37,12 @@ bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format)
 
 uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& size)
 {
-    const int handle = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK); // it may be a pipe
-    file.reset(handle < 0 ? nullptr : fdopen(handle, "rb"));
-    if (!file)
-        return errno == ENOENT ? MEDIA_FILE_NOT_FOUND : MEDIA_FILE_DAMAGED;
-    struct stat status;
-    if (fstat(fileno(file.get()), &status) != 0 || !S_ISREG(status.st_mode))
-        return MEDIA_FILE_DAMAGED;
-    size = static_cast<uint64_t>(status.st_size);
-
+    if (const uint32_t error = openMediaFile(path, file, size))
+        return error;
     ChunkHeader chunk;
     char ownKind[4];
     return readRecord(file.get(), chunk) && chunk.is("RIFF") && readRecord(file.get(), ownKind) &&
                    memcmp(ownKind, kind, sizeof ownKind) == 0
                ? MEDIA_OK
                : MEDIA_FILE_DAMAGED;
-}
-
-uint32_t replaceFile(const char* path, const std::function<bool(FILE*)>& write)
-{
-    const bool isReplaced = writeFileAnew(path, 0666, [&](int handle) {
-        const File file(fdopen(fcntl(handle, F_DUPFD_CLOEXEC, 0), "wb"));
-        return file && write(file.get()) && fflush(file.get()) == 0;
-    });
-    return isReplaced ? MEDIA_OK : MEDIA_FILE_NOT_WRITTEN;
 }

@@ -1,11 +1,8 @@
 // Files that consist of chunks, each with a name of four letters and a size. Their lengths are not
 // to be trusted.
 #pragma once
+#include "platform/media/sound/mediafile.h"
 #include "platform/media/sound/sound.h"
-#include <functional>
-#include <memory>
-#include <stdint.h>
-#include <stdio.h>
 #include <string.h>
 
 struct ChunkHeader
@@ -26,16 +23,8 @@ SoundChunk soundChunkFor(const SoundFormat& format);
 // False when the service doesn't play it. The chunk's header has been read.
 bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format);
 
-struct FileCloser
-{
-    void operator()(FILE* file) const { fclose(file); }
-};
-using File = std::unique_ptr<FILE, FileCloser>;
-
 // Opens a file whose first letters are "RIFF" and the kind, and answers a MediaError.
 uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& size);
-// The file under that name is the old one or the new one, never half of it.
-uint32_t replaceFile(const char* path, const std::function<bool(FILE*)>& write);
 
 template <class Record>
 bool readRecord(FILE* file, Record& record)
