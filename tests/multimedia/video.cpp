@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 #include <numeric>
+#include <thread>
 
 static std::string contentOf(const IString& file)
 {
@@ -89,6 +90,27 @@ TEST("films are recorded, edited, kept in files and shown in a window")
         other.loadOnThread(file);
         CHECK(other.length() <= 4800);
     }
+}
+
+TEST("the user may close the service's window while it shows a film")
+{
+    const TestDisc folder;
+    IMMDigitalVideo device;
+    device.record(IMMTime(300 * 3000), false, IMMDevice::wait).play(IMMTime(0));
+    const auto pictures = static_cast<WindowHandle>(device.handle().value());
+    const auto waitFor = [=](bool isVisible) {
+        while (WinIsWindowVisible(pictures) != isVisible)
+            std::this_thread::yield();
+    };
+    waitFor(true);
+    WinSendMsg(pictures, WM_CLOSE, 0, 0);
+    const unsigned long enough = device.position() + 10 * 3000;
+    bool staysClosed = true;
+    while (device.position() < enough)
+        staysClosed = staysClosed && !WinIsWindowVisible(pictures);
+    CHECK(staysClosed);
+    device.play(IMMTime(0));
+    waitFor(true);
 }
 
 TEST("nothing is heard of what was cut out of a film")

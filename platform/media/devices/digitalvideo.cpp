@@ -9,6 +9,10 @@
 // What is not playing shows the picture where it stands.
 uint32_t DigitalVideo::perform(MediaRequest& request)
 {
+    static constexpr uint16_t showing[] = {MEDIA_PLAY, MEDIA_RESUME, MEDIA_SEEK,
+                                           MEDIA_STEP, MEDIA_LOAD,   MEDIA_REFRESH};
+    if (std::ranges::count(showing, request.command))
+        screen.mayReturn();
     const uint32_t error = Editor::perform(request);
     if (run)
         shown = SIZE_MAX;
@@ -155,8 +159,9 @@ Film DigitalVideo::takeRecorded(size_t size)
 void DigitalVideo::enableMonitoring(bool enable)
 {
     if (!enable)
-        monitor.reset();
-    else if (!monitor)
+        return monitor.reset();
+    monitorScreen.mayReturn();
+    if (!monitor)
         monitor = std::make_unique<SoundRun>(
             0,
             [this, format = content.format](SoundRun& run) {

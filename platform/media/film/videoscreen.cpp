@@ -79,6 +79,7 @@ void VideoScreen::useWindow(WindowHandle window)
     std::unique_ptr<VideoWindow> unused; // which paints until it ends
     const std::lock_guard guard(lock);
     given = window;
+    hasToAppear = true;
     if (given)
         unused = std::move(own);
 }
@@ -112,6 +113,12 @@ WindowHandle VideoScreen::window()
     return windowNow();
 }
 
+void VideoScreen::mayReturn()
+{
+    const std::lock_guard guard(lock);
+    hasToAppear = true;
+}
+
 void VideoScreen::show(const FilmFormat& newFormat, const Picture& picture)
 {
     {
@@ -126,7 +133,7 @@ void VideoScreen::refresh()
 {
     const std::lock_guard guard(lock);
     const WindowHandle window = windowNow();
-    if (window != given && !WinIsWindowVisible(window))
+    if (window != given && std::exchange(hasToAppear, false))
         own->appear();
     drawIn(window);
 }

@@ -16,6 +16,8 @@ public:
     bool isOpen();
     WindowHandle window();
 
+    // Lets the service's window come back, with the next picture, if the user has closed it.
+    void mayReturn();
     void show(const FilmFormat& format, const Picture& picture);
     void refresh();
     void paintOver(WindowHandle window); // which has painted itself
@@ -41,4 +43,5 @@ private:
     FilmFormat format;
     Picture latest;
     std::unique_ptr<VideoWindow> own;
+    bool hasToAppear = true;
 };
