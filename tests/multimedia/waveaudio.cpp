@@ -80,6 +80,7 @@ TEST("sound goes between files, devices and the program")
     device.copyFromBuffer(sounding("xy")).paste(IMMTime(1));
     CHECK_EQUAL(soundOf(device), "0xy");
     CHECK_EQUAL(other.undo().undo().length(), 0);
+    CHECK(other.samplesPerSecond() == 44100 && other.channels() == 2);
 
     const IString file = IString(folder()) + "/one.wav";
     CHECK_THROWS(IAccessError, device.save());

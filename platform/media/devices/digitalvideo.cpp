@@ -187,15 +187,7 @@ uint32_t DigitalVideo::writeFile(const char* path, const Film& what) const
 {
     return writeAviFile(path, what);
 }
-
-uint32_t DigitalVideo::adapt(Film& given, bool mayConvert)
+Film DigitalVideo::inOwnFormat(const Film& given) const
 {
-    if (content.size() == 0)
-        content.format = given.format;
-    if (given.format == content.format)
-        return MEDIA_OK;
-    if (!mayConvert)
-        return MEDIA_OTHER_FORMAT;
-    given = convertedFilm(given, content.format);
-    return MEDIA_OK;
+    return convertedFilm(given, content.format);
 }

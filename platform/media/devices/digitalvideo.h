@@ -32,7 +32,7 @@ private:
 
     uint32_t readFile(const char* path, Film& result) const override;
     uint32_t writeFile(const char* path, const Film& what) const override;
-    uint32_t adapt(Film& given, bool mayConvert) override;
+    Film inOwnFormat(const Film& given) const override;
 
     // Windows.
     uint32_t chooseWindow(const MediaRequest& request);

@@ -14,8 +14,7 @@ protected:
     // A missing file is MEDIA_FILE_NOT_FOUND.
     virtual uint32_t readFile(const char* path, Content& result) const = 0;
     virtual uint32_t writeFile(const char* path, const Content& what) const = 0;
-    // Gives something else the format of what is there, or takes over its format.
-    virtual uint32_t adapt(Content& given, bool mayConvert) = 0;
+    virtual Content inOwnFormat(const Content& given) const = 0;
 
     // Whether playing may go to an earlier place.
     virtual bool playsBackwards() const { return false; }
@@ -289,6 +288,8 @@ template <class Content>
 void Editor<Content>::replace(const Stretch& stretch, const Content& other)
 {
     remember();
+    if (content.size() == 0 && other.size() > 0)
+        content.format = other.format;
     content = content.with(stretch.from, stretch.to, other);
     position = std::min(position, content.size());
 }
@@ -340,8 +341,11 @@ uint32_t Editor<Content>::put(const MediaRequest& request, Content given)
     Stretch stretch;
     if (!findStretch(request, SIZE_MAX, stretch))
         return MEDIA_BAD_TIME;
-    if (const uint32_t error = adapt(given, request.has(PASTE_CONVERT)))
-        return error;
+    if (content.size() > 0 && given.format != content.format) {
+        if (!request.has(PASTE_CONVERT))
+            return MEDIA_OTHER_FORMAT;
+        given = inOwnFormat(given);
+    }
     stretch.to = request.has(TO_GIVEN) ? std::min(stretch.to, content.size()) : stretch.from;
     replace(stretch, given);
     return MEDIA_OK;

@@ -22,7 +22,7 @@ private:
     // The sound.
     uint32_t readFile(const char* path, Recording& result) const override;
     uint32_t writeFile(const char* path, const Recording& what) const override;
-    uint32_t adapt(Recording& given, bool mayConvert) override;
+    Recording inOwnFormat(const Recording& given) const override;
     uint32_t copy(const MediaRequest& request) override;
     uint32_t paste(const MediaRequest& request) override;
     uint32_t handOut(const MediaRequest& request, const Recording& part) const override;

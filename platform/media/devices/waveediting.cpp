@@ -10,17 +10,9 @@ uint32_t WaveAudio::writeFile(const char* path, const Recording& what) const
 {
     return writeWaveFile(path, what);
 }
-
-uint32_t WaveAudio::adapt(Recording& given, bool mayConvert)
+Recording WaveAudio::inOwnFormat(const Recording& given) const
 {
-    if (content.size() == 0)
-        content.format = given.format;
-    if (given.format == content.format)
-        return MEDIA_OK;
-    if (!mayConvert)
-        return MEDIA_OTHER_FORMAT;
-    given = converted(given, content.format);
-    return MEDIA_OK;
+    return converted(given, content.format);
 }
 
 // ---- Parts that the program holds
