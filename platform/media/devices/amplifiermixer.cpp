@@ -16,12 +16,8 @@ uint32_t AmplifierMixer::perform(MediaRequest& request)
         return answerStatus(request);
     case MEDIA_SET:
         return set(request);
-    case MEDIA_CONNECTOR:
-    case MEDIA_CONNECTOR_INFORMATION:
-    case MEDIA_CONNECTION:
-        return MEDIA_NO_CONNECTION;
     }
-    return MEDIA_UNKNOWN_COMMAND;
+    return refuse(request);
 }
 
 uint32_t AmplifierMixer::answerCapability(const MediaRequest& request) const
@@ -29,14 +25,8 @@ uint32_t AmplifierMixer::answerCapability(const MediaRequest& request) const
     static constexpr uint32_t commands[] = {MEDIA_OPEN,    MEDIA_CLOSE,      MEDIA_INFORMATION,
                                             MEDIA_STATUS,  MEDIA_CAPABILITY, MEDIA_SET,
                                             MEDIA_ACQUIRE, MEDIA_RELEASE};
-    auto& question = request.as<MediaQuestion>();
-    if (request.has(CAN_COMMAND))
-        question.answer = std::ranges::count(commands, question.value) != 0;
-    else if (question.item == DEVICE_TYPE)
-        question.answer = DEVICE_AMPLIFIER_MIXER;
-    else
-        question.answer = question.item == CAN_SET_VOLUME || question.item == HAS_AUDIO;
-    return MEDIA_OK;
+    static constexpr uint32_t abilities[] = {CAN_SET_VOLUME, HAS_AUDIO};
+    return answerAbility(request, DEVICE_AMPLIFIER_MIXER, commands, abilities);
 }
 
 namespace {

@@ -45,10 +45,6 @@ uint32_t DigitalVideo::performOwn(MediaRequest& request)
     case MEDIA_REFRESH:
         screen.refresh();
         return MEDIA_OK;
-    case MEDIA_CONNECTOR:
-    case MEDIA_CONNECTOR_INFORMATION:
-    case MEDIA_CONNECTION:
-        return MEDIA_NO_CONNECTION;
     }
     return Editor::performOwn(request);
 }

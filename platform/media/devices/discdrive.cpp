@@ -48,12 +48,8 @@ uint32_t DiscDrive::performOwn(MediaRequest& request)
         return setDrive(request);
     case MEDIA_DISC_TABLE:
         return answerTable(request);
-    case MEDIA_CONNECTOR:
-    case MEDIA_CONNECTOR_INFORMATION:
-    case MEDIA_CONNECTION:
-        return MEDIA_NO_CONNECTION;
     }
-    return MEDIA_UNKNOWN_COMMAND;
+    return refuse(request);
 }
 
 // ---- Times within tracks
@@ -147,14 +143,7 @@ uint32_t DiscDrive::answerCapability(const MediaRequest& request) const
         MEDIA_ACQUIRE, MEDIA_RELEASE, MEDIA_DISC_TABLE};
     static constexpr uint32_t abilities[] = {CAN_EJECT, CAN_LOCK, CAN_PLAY, CAN_SET_VOLUME,
                                              HAS_AUDIO};
-    auto& question = request.as<MediaQuestion>();
-    if (request.has(CAN_COMMAND))
-        question.answer = std::ranges::count(commands, question.value) != 0;
-    else if (question.item == DEVICE_TYPE)
-        question.answer = type;
-    else
-        question.answer = std::ranges::count(abilities, question.item) != 0;
-    return MEDIA_OK;
+    return answerAbility(request, type, commands, abilities);
 }
 
 uint32_t DiscDrive::answerDiscStatus(const MediaRequest& request) const

@@ -107,7 +107,7 @@ uint32_t Editor<Content>::performOwn(MediaRequest& request)
     case MEDIA_REDO:
         return goBack(undone, done, MEDIA_NOTHING_TO_REDO);
     }
-    return MEDIA_UNKNOWN_COMMAND;
+    return refuse(request);
 }
 
 template <class Content>

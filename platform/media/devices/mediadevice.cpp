@@ -1,4 +1,5 @@
 #include "platform/media/devices/mediadevice.h"
+#include <algorithm>
 #include <string.h>
 
 CommandEnd::CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
@@ -103,6 +104,30 @@ uint32_t MediaDevice::answerText(const MediaRequest& request, const std::string&
     }
     memcpy(answer.buffer, text.c_str(), text.size() + 1);
     return MEDIA_OK;
+}
+
+uint32_t MediaDevice::answerAbility(const MediaRequest& request, MediaDeviceType type,
+                                    Numbers commands, Numbers abilities)
+{
+    auto& question = request.as<MediaQuestion>();
+    if (request.has(CAN_COMMAND))
+        question.answer = std::ranges::count(commands, question.value) != 0;
+    else if (question.item == DEVICE_TYPE)
+        question.answer = type;
+    else
+        question.answer = std::ranges::count(abilities, question.item) != 0;
+    return MEDIA_OK;
+}
+
+uint32_t MediaDevice::refuse(const MediaRequest& request)
+{
+    switch (request.command) {
+    case MEDIA_CONNECTOR:
+    case MEDIA_CONNECTOR_INFORMATION:
+    case MEDIA_CONNECTION:
+        return MEDIA_NO_CONNECTION;
+    }
+    return MEDIA_UNKNOWN_COMMAND;
 }
 
 void MediaDevice::setSound(const MediaRequest& request, Volume& volume)

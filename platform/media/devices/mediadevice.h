@@ -6,6 +6,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <string>
 
 // The end of a command, which its window hears of or its caller waits for.
@@ -66,6 +67,11 @@ protected:
     virtual void goOn() {}
     // What most devices do alike.
     static uint32_t answerText(const MediaRequest& request, const std::string& text);
+    using Numbers = std::span<const uint32_t>;
+    static uint32_t answerAbility(const MediaRequest& request, MediaDeviceType type,
+                                  Numbers commands, Numbers abilities);
+    // The error for a command that the device doesn't have.
+    static uint32_t refuse(const MediaRequest& request);
     static void setSound(const MediaRequest& request, Volume& volume);
     bool isInUse() const { return hasUse; }
 

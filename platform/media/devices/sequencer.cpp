@@ -19,12 +19,8 @@ uint32_t Sequencer::performOwn(MediaRequest& request)
         return answerStatus(request);
     case MEDIA_SET:
         return set(request);
-    case MEDIA_CONNECTOR:
-    case MEDIA_CONNECTOR_INFORMATION:
-    case MEDIA_CONNECTION:
-        return MEDIA_NO_CONNECTION;
     }
-    return MEDIA_UNKNOWN_COMMAND;
+    return refuse(request);
 }
 
 uint32_t Sequencer::load(const MediaRequest& request)
@@ -51,14 +47,7 @@ uint32_t Sequencer::answerCapability(const MediaRequest& request) const
         MEDIA_SET,   MEDIA_STEP,    MEDIA_CUE,         MEDIA_CUE_POINT,  MEDIA_POSITION_MESSAGES,
         MEDIA_LOAD,  MEDIA_ACQUIRE, MEDIA_RELEASE};
     static constexpr uint32_t abilities[] = {CAN_PLAY, CAN_SET_VOLUME, HAS_AUDIO, USES_FILES};
-    auto& question = request.as<MediaQuestion>();
-    if (request.has(CAN_COMMAND))
-        question.answer = std::ranges::count(commands, question.value) != 0;
-    else if (question.item == DEVICE_TYPE)
-        question.answer = DEVICE_SEQUENCER;
-    else
-        question.answer = std::ranges::count(abilities, question.item) != 0;
-    return MEDIA_OK;
+    return answerAbility(request, DEVICE_SEQUENCER, commands, abilities);
 }
 
 // ---- Playing
