@@ -204,12 +204,16 @@ ICnrCtl& ICnrCtl::setSingleSelection()
 {
     if (isSingleSelection())
         return *this;
-    for (ICnrObj* object : objectList())
+    for (ICnrObj* object : objectList()) {
         if (isSelected(object) && !isCursored(object))
             removeSelected(object);
+        if (!isWindowObject(this)) // who hears of it may delete the container
+            return *this;
+    }
     if (ICnrObj* heir = cursoredObject(); heir && !isSelected(heir))
         setSelected(heir);
-    changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL);
+    if (isWindowObject(this))
+        changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL);
     return *this;
 }
 

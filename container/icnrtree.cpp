@@ -125,7 +125,7 @@ ICnrObj* ICnrCtl::objectUnderPoint(const IPoint& point) const
 
 // ---- Moving and copying
 
-// Nothing is drawn until all objects are in their places.
+// Nothing is drawn until all objects are in their places. Observers may delete the container.
 class ICnrCtl::RefreshPause
 {
 public:
@@ -139,6 +139,8 @@ public:
     RefreshPause& operator=(const RefreshPause&) = delete;
     ~RefreshPause()
     {
+        if (!isWindowObject(&container))
+            return;
         container.enableRefresh(wasOn);
         if (!wasShowing)
             return;
@@ -206,10 +208,13 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
 
     const RefreshPause here(*this), there(goal);
     removeObject(moveObject, false);
+    if (!isWindowObject(&goal))
+        return false;
     placeIcon(*moveObject, iconPosition, goal);
     goal.addObjectAfter(moveObject, afterObject, newParent);
     for (const Branch& branch : branches)
-        goal.addObject(branch.object, branch.parent);
+        if (isWindowObject(&goal))
+            goal.addObject(branch.object, branch.parent);
     return true;
 }
 
@@ -231,8 +236,10 @@ ICnrObj* ICnrCtl::copyObjectTo(ICnrObj* copyObject, ICnrObj* newParent, ICnrCtl*
 
     std::map<const ICnrObj*, ICnrObj*> copies{{copyObject, copy}};
     for (ICnrObj* object : descendants) {
+        if (!isWindowObject(this) || !isWindowObject(&goal))
+            break;
         ICnrObj* parentsCopy = copies.at(parentObject(object));
         goal.addObject(copies[object] = object->objectCopy(), parentsCopy);
     }
-    return copy;
+    return isWindowObject(&goal) ? copy : nullptr;
 }

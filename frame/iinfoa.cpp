@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "iwcname.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 constinit const INotificationId IInfoArea::inactiveTextId = "IInfoArea::inactiveText";
@@ -137,8 +138,10 @@ IInfoArea& IInfoArea::replaceText(IString& text, const IString& newText, const I
     if (text == newText)
         return *this;
     text = newText;
+    const IWindowWatch self(*this);
     showText(text, id != inactiveTextId);
-    notifyObservers(INotificationEvent(id, *this, true, static_cast<const char*>(text)));
+    if (!self.isGone())
+        notifyObservers(INotificationEvent(id, *this, true, static_cast<const char*>(text)));
     return *this;
 }
 

@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "iframswl.h"
 #include "iparmnot.h"
+#include "iwinwtch.h"
 #include "platform/window/frames.h"
 #include <string>
 
@@ -106,13 +107,22 @@ IString ITitle::objectText() const { return TitleParts(text()).object.c_str(); }
 IString ITitle::viewText() const { return TitleParts(text()).view.c_str(); }
 unsigned long ITitle::viewNumber() const { return TitleParts(text()).number; }
 
+// Observers hear of the whole text first, and may delete the object.
+ITitle& ITitle::changePart(const char* objectText, const char* viewText, unsigned long viewNumber,
+                           const INotificationId& id, const IEventData& part)
+{
+    const IWindowWatch self(*this);
+    setTitleText(objectText, viewText, viewNumber);
+    if (!self.isGone())
+        notifyObservers(INotificationEvent(id, *this, true, part));
+    return *this;
+}
+
 ITitle& ITitle::setObjectText(const char* text)
 {
     if (!text || objectText() == text)
         return *this;
-    setTitleText(text, viewText(), viewNumber());
-    notifyObservers(INotificationEvent(objectTextId, *this, true, text));
-    return *this;
+    return changePart(text, viewText(), viewNumber(), objectTextId, text);
 }
 
 ITitle& ITitle::setViewText(const char* text)
@@ -120,18 +130,15 @@ ITitle& ITitle::setViewText(const char* text)
     const IString newText = text;
     if (viewText() == newText)
         return *this;
-    setTitleText(objectText(), newText, viewNumber());
-    notifyObservers(INotificationEvent(viewTextId, *this, true, static_cast<const char*>(newText)));
-    return *this;
+    return changePart(objectText(), newText, viewNumber(), viewTextId,
+                      static_cast<const char*>(newText));
 }
 
 ITitle& ITitle::setViewNumber(unsigned long number)
 {
     if (viewNumber() == number)
         return *this;
-    setTitleText(objectText(), viewText(), number);
-    notifyObservers(INotificationEvent(viewNumberId, *this, true, number));
-    return *this;
+    return changePart(objectText(), viewText(), number, viewNumberId, number);
 }
 
 ITitle& ITitle::setObjectText(const IResourceId& id)

@@ -63,5 +63,8 @@ public:
     static IWindowNotifyHandler& notifyHandler();
 
 private:
+    ITitle& changePart(const char* objectText, const char* viewText, unsigned long viewNumber,
+                       const INotificationId& id, const IEventData& part);
+
     IWindowHandle frame;
 };

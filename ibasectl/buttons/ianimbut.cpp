@@ -167,9 +167,9 @@ IAnimatedButton& IAnimatedButton::disableAnimateWhenLatched()
 
 IAnimatedButton& IAnimatedButton::setLatchedState(Boolean latched, Boolean refreshNow)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     ICustomButton::setLatchedState(latched, refreshNow);
-    if (windowWithHandle(window) != this || !isAnimateWhenLatched()) // an observer may delete it
+    if (self.isGone() || !isAnimateWhenLatched())
         return *this;
     animateIfLatched();
     if (!isLatched() && isAnimating()) {

@@ -57,9 +57,11 @@ unsigned long ICustomButton::platformStyleBits(const IWindow::Style& style,
 
 ICustomButton& ICustomButton::enableLatching(Boolean enable)
 {
+    const IWindowWatch self(*this);
     if (!enable)
         unlatch();
-    switchExtendedStyle(latchable.extendedBits(), enable);
+    if (!self.isGone())
+        switchExtendedStyle(latchable.extendedBits(), enable);
     return *this;
 }
 ICustomButton& ICustomButton::disableLatching() { return enableLatching(false); }
@@ -84,10 +86,10 @@ ICustomButton& ICustomButton::setLatchedState(Boolean newState, Boolean refreshN
     if ((!isLatchable() && !isAutoLatch()) || latched == newState)
         return *this;
     latched = newState;
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     notifyObservers(INotificationEvent(latchId, *this, true, newState));
-    if (windowWithHandle(window) != this)
-        return *this; // an observer has deleted the button
+    if (self.isGone())
+        return *this;
     if (refreshNow)
         refresh();
     if (newState && isAutoLatch())

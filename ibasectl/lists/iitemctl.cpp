@@ -57,9 +57,10 @@ void IItemControl<Control, Base>::changeItemText(unsigned long index, const char
 template <class Control, class Base>
 Control& IItemControl<Control, Base>::select(unsigned long index, Boolean select)
 {
+    Control& control = self(); // those who hear of it may delete the object
     require(this->sendEvent(LM_SELECTITEM, index, select), "LM_SELECTITEM",
             IN("select(unsigned long,IBase::Boolean)"));
-    return self();
+    return control;
 }
 
 template <class Control, class Base>

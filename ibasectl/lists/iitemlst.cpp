@@ -2,6 +2,7 @@
 #include "icombobx.hpp"
 #include "iexcept.hpp"
 #include "ilistbox.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/listbox.h"
 #include <algorithm>
 #include <type_traits>
@@ -25,10 +26,15 @@ void IItemList<Control, Base>::notify(const INotificationId& id, bool isOneItem)
     this->notifyObservers(INotificationEvent(id, *this, true, isOneItem));
 }
 
+// Adds an item and takes the cursor to it, unless an observer of the item deletes the object.
 template <class Control, class Base>
-unsigned long IItemList<Control, Base>::follow(Cursor& cursor, unsigned long newIndex)
+template <class Add>
+unsigned long IItemList<Control, Base>::follow(Cursor& cursor, const Add& add)
 {
-    cursor.setToIndex(newIndex);
+    const IWindowWatch watch(*this);
+    const unsigned long newIndex = add();
+    if (!watch.isGone())
+        cursor.setToIndex(newIndex);
     return newIndex;
 }
 
@@ -55,8 +61,9 @@ unsigned long IItemList<Control, Base>::add(unsigned long index, const char* con
         IException::assertParameter("count != 0 && itemList != 0",
                                     IN("add(unsigned long,const char* const*,unsigned long)"));
     const bool isPlace = static_cast<std::int32_t>(index) >= 0; // else the end, or an order
+    const IWindowWatch watch(*this);
     const unsigned long first = add(index, items[0]);
-    for (unsigned long item = 1; item < count; ++item)
+    for (unsigned long item = 1; item < count && !watch.isGone(); ++item)
         add(isPlace ? index + item : index, items[item]);
     return first;
 }
@@ -85,25 +92,25 @@ unsigned long IItemList<Control, Base>::addDescending(const char* text)
 template <class Control, class Base>
 unsigned long IItemList<Control, Base>::addAsFirst(const char* text, Cursor& cursor)
 {
-    return follow(cursor, addAsFirst(text));
+    return follow(cursor, [&] { return addAsFirst(text); });
 }
 template <class Control, class Base>
 unsigned long IItemList<Control, Base>::addAsLast(const char* text, Cursor& cursor)
 {
-    return follow(cursor, addAsLast(text));
+    return follow(cursor, [&] { return addAsLast(text); });
 }
 
 template <class Control, class Base>
 unsigned long IItemList<Control, Base>::add(const char* text, Cursor& cursor)
 {
     requireValid(cursor, IN("add(const char*,Cursor&)"));
-    return follow(cursor, add(cursor.asIndex(), text));
+    return follow(cursor, [&] { return add(cursor.asIndex(), text); });
 }
 template <class Control, class Base>
 unsigned long IItemList<Control, Base>::addAsNext(const char* text, Cursor& cursor)
 {
     requireValid(cursor, IN("addAsNext(const char*,Cursor&)"));
-    return follow(cursor, add(cursor.asIndex() + 1, text));
+    return follow(cursor, [&] { return add(cursor.asIndex() + 1, text); });
 }
 
 // ---- Replacing and removing
@@ -131,10 +138,12 @@ Control& IItemList<Control, Base>::removeAt(Cursor& cursor)
     requireValid(cursor, IN("removeAt(Cursor&)"));
     const unsigned long index = cursor.asIndex();
     const bool isFollowed = cursor.setToNext();
+    const IWindowWatch watch(*this);
+    Control& control = self();
     remove(index);
-    if (isFollowed)
+    if (isFollowed && !watch.isGone())
         cursor.setToIndex(cursor.asIndex() - 1);
-    return self();
+    return control;
 }
 
 template <class Control, class Base>

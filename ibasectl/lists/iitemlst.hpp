@@ -67,5 +67,6 @@ private:
     }
     Control& self() { return static_cast<Control&>(*this); }
     void notify(const INotificationId& id, bool isOneItem);
-    unsigned long follow(Cursor& cursor, unsigned long newIndex);
+    template <class Add>
+    unsigned long follow(Cursor& cursor, const Add& add);
 };

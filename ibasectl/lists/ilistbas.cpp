@@ -5,6 +5,7 @@
 #include "ilstbnot.hpp"
 #include "imoushdr.hpp"
 #include "ireslib.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/listbox.h"
 
 constinit const INotificationId IBaseListBox::selectId = "IBaseListBox::select";
@@ -137,7 +138,8 @@ IBaseListBox& IBaseListBox::selectAll()
 {
     if (!isMultipleSelect() && !isExtendedSelect())
         IException::throwLibraryError(194, {"ilistbas", "IBaseListBox::selectAll()", __LINE__});
-    for (unsigned long index = 0, end = count(); index < end; ++index)
+    const IWindowWatch self(*this);
+    for (unsigned long index = 0, end = count(); index < end && !self.isGone(); ++index)
         select(index);
     return *this;
 }

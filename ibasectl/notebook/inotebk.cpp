@@ -6,6 +6,7 @@
 #include "inotnot.hpp"
 #include "irequire.h"
 #include "ireslib.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/notebook.h"
 
 constinit static INotebook::Style currentDefaultStyle = INotebook::classDefaultStyle;
@@ -99,10 +100,13 @@ unsigned long INotebook::platformStyleBits(const IWindow::Style& style, Boolean 
 IPageHandle INotebook::insertPage(const PageSettings& settings, const IPageHandle& reference,
                                   unsigned long order, IWindow* window)
 {
+    const IWindowWatch self(*this);
     const IPageHandle page = sendEvent(BKM_INSERTPAGE, reference.value(),
                                        IEventData(settings.attribute.windowBits(), order))
                                  .word();
     require(page, "BKM_INSERTPAGE", IEXCEPTION_LOCATION());
+    if (self.isGone()) // the first page has been turned to
+        return page;
     ++changes;
     if (window)
         setWindow(page, window);

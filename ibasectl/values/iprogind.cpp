@@ -6,6 +6,7 @@
 #include "iprgnot.hpp"
 #include "ireslib.hpp"
 #include "iscale.h"
+#include "iwinwtch.h"
 #include "platform/controls/slider.h"
 #include <algorithm>
 #include <memory>
@@ -209,10 +210,10 @@ void IProgressIndicator::setTicks(const SliderData& ticks)
     SliderData data = ticks;
     WindowParams parameters{
         .status = PARAMS_CONTROLDATA, .controlDataSize = sizeof data, .controlData = &data};
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     if (!sendEvent(WM_SETWINDOWPARAMS, &parameters))
         IException::throwLibraryError(150, IEXCEPTION_LOCATION(), IException::accessError);
-    if (windowWithHandle(window) == this) // who hears of the arm's new place may delete the object
+    if (!self.isGone()) // who hears of the arm's new place may delete the object
         refresh();
 }
 
@@ -369,9 +370,9 @@ unsigned long IProgressIndicator::armTickOffset() const
 void IProgressIndicator::moveArm(unsigned long attribute, unsigned long place,
                                  const INotificationId& id)
 {
-    const IWindowHandle window = handle();
+    const IWindowWatch self(*this);
     setSliderInfo(attribute, place);
-    if (windowWithHandle(window) == this)
+    if (!self.isGone())
         notifyObservers(INotificationEvent(id, *this, true, place));
 }
 

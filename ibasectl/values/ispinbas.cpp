@@ -7,6 +7,7 @@
 #include "iscale.h"
 #include "ispinprt.hpp"
 #include "iwintext.h"
+#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
 #include <algorithm>
 
@@ -70,8 +71,10 @@ unsigned long IBaseSpinButton::platformStyleBits(const IWindow::Style& style,
 
 IBaseSpinButton& IBaseSpinButton::enable(Boolean enable)
 {
+    const IWindowWatch self(*this);
     IControl::enable(enable);
-    refresh();
+    if (!self.isGone())
+        refresh();
     return *this;
 }
 

@@ -37,14 +37,18 @@ ISpinButton::ISpinButton(const IWindowHandle& handle) { wrap(handle); }
 
 ISpinButton& ISpinButton::setInputType(InputType type)
 {
+    const IWindowWatch self(*this);
     if (type != inputTypeAllowed()) {
         if (type == numeric)
             removeAll();
+        if (self.isGone())
+            return *this;
         switchStyle(numericOnly.windowBits(), type == numeric);
         if (type == alphanumeric)
             removeAll();
     }
-    refresh();
+    if (!self.isGone())
+        refresh();
     return *this;
 }
 

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ispinnot.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
 #include <algorithm>
 
@@ -73,8 +74,11 @@ ITextSpinButton& ITextSpinButton::refreshText()
 
 ITextSpinButton& ITextSpinButton::removeAll()
 {
+    const IWindowWatch self(*this);
     if (!showTexts({}))
         IException::throwGUIError("SPBM_SETARRAY", IEXCEPTION_LOCATION());
+    if (self.isGone())
+        return *this;
     texts.clear();
     ++version;
     return *this;
@@ -111,17 +115,20 @@ ITextSpinButton& ITextSpinButton::add(const char* text, unsigned long index)
 ITextSpinButton& ITextSpinButton::addAsFirst(const char* text) { return add(text, 0ul); }
 ITextSpinButton& ITextSpinButton::addAsLast(const char* text) { return add(text, texts.size()); }
 
+ITextSpinButton& ITextSpinButton::insert(const char* text, unsigned long index, Cursor& cursor)
+{
+    texts.insert(texts.begin() + static_cast<long>(index), text);
+    ++version;
+    cursor.setTo(index + 1);
+    return refreshText();
+}
 ITextSpinButton& ITextSpinButton::add(const char* text, Cursor& cursor)
 {
-    add(text, cursor.index());
-    cursor.setTo(cursor.position);
-    return *this;
+    return insert(text, cursor.index(), cursor);
 }
 ITextSpinButton& ITextSpinButton::addAsNext(const char* text, Cursor& cursor)
 {
-    add(text, cursor.index() + 1);
-    cursor.setTo(cursor.position + 1);
-    return *this;
+    return insert(text, cursor.index() + 1, cursor);
 }
 
 ITextSpinButton& ITextSpinButton::replaceAt(const IResourceId& text, Cursor& cursor)

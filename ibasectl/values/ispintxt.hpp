@@ -67,6 +67,7 @@ public:
 
 private:
     void requireTexts() const;
+    ITextSpinButton& insert(const char* text, unsigned long index, Cursor& cursor);
     unsigned long textVersion() const override { return version; }
     unsigned long version = 0;
 };
