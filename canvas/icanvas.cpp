@@ -104,6 +104,15 @@ bool ICanvas::survivesLayout()
     return !self.isGone();
 }
 
+std::optional<IColor> ICanvas::readyToPaint()
+{
+    const IWindowWatch self(*this);
+    if (!survivesLayout())
+        return {};
+    const IColor background = backgroundColor(); // asks the frame
+    return self.isGone() ? std::optional<IColor>() : background;
+}
+
 // Children of other origin have no object.
 static bool isTabStopWindow(const IWindowHandle& child)
 {

@@ -7,6 +7,7 @@
 #include "icontrol.hpp"
 #include "iwposbuf.hpp"
 #include <functional>
+#include <optional>
 
 class ICanvas : public IControl
 {
@@ -50,6 +51,8 @@ protected:
     virtual ICanvas& layout();
     // The same. False when somebody who heard of it has deleted the canvas.
     bool survivesLayout();
+    // Lays the canvas out and answers its background, or nothing when it has gone over that.
+    std::optional<IColor> readyToPaint();
     // What every layout begins with. The answer takes the children's places and is then applied.
     virtual IWindowPosBuffer prepareChildrenForLayout();
 

@@ -17,12 +17,13 @@ protected:
     Boolean paintWindow(IPaintEvent& event) override
     {
         auto& canvas = static_cast<IGraphicListCanvas&>(*event.dispatchingWindow());
-        if (!canvas.survivesLayout())
+        const std::optional<IColor> background = canvas.readyToPaint();
+        if (!background)
             return true;
         std::optional<IGraphicContext> own;
         if (canvas.context)
             event.setGraphicContext(*canvas.context);
-        event.clearBackground(canvas.backgroundColor());
+        event.clearBackground(*background);
         if (canvas.list)
             canvas.list->drawOn(canvas.context ? *canvas.context
                                                : own.emplace(event.presSpaceHandle()));

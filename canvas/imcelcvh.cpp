@@ -1,8 +1,10 @@
 #include "imcelcvh.hpp"
+#include "ibidiwin.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "imcelcvd.h"
 #include "itrackln.h"
+#include "iwinwtch.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/window.h"
@@ -22,13 +24,15 @@ IMultiCellCanvasHandler::IMultiCellCanvasHandler()
            {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
 {}
 
-// The line behind a column or below a row.
+// The line behind a column, which may be on its left, or below a row.
 class IMultiCellCanvasHandler::Line
 {
 public:
-    Line(const IRCHeader& header)
-        : header(header), isVertical(header.column != 0),
-          place(isVertical ? header.offset + header.size : header.offset - 1)
+    Line(const IMultiCellCanvas& canvas, const IRCHeader& header)
+        : header(header), isVertical(header.column != 0), isLeft(isVertical && isMirrored(canvas)),
+          place(isLeft       ? canvas.size().width() - header.offset - header.size - 1
+                : isVertical ? header.offset + header.size
+                             : header.offset - 1)
     {}
     // The one that can be seized at the point.
     static std::optional<Line> at(const IMultiCellCanvas& canvas, const IPoint& point);
@@ -42,6 +46,7 @@ public:
     const bool isVertical;
 
 private:
+    bool isLeft;
     long place;
 };
 
@@ -50,7 +55,7 @@ IMultiCellCanvasHandler::Line::at(const IMultiCellCanvas& canvas, const IPoint& 
 {
     for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
         for (unsigned long number = 1; number <= headers->count(); ++number) {
-            const Line line((*headers)[number]);
+            const Line line(canvas, (*headers)[number]);
             const long position = line.isVertical ? point.x() : point.y();
             if (line.place - 1 <= position && position < line.place + 1)
                 return line;
@@ -78,10 +83,13 @@ long IMultiCellCanvasHandler::Line::dragged(IMultiCellCanvas& canvas) const
     const ISize all = canvas.size();
     const IRectangle line = isVertical ? IRectangle(place, 0, place + 1, all.height())
                                        : IRectangle(0, place, all.width(), place + 1);
-    const IRectangle reach = isVertical ? IRectangle(header.offset, 0, all.width(), all.height())
-                                        : IRectangle(0, 0, all.width(), place + 1 + header.size);
+    const IRectangle reach = isLeft ? IRectangle(0, 0, all.width() - header.offset, all.height())
+                             : isVertical ? IRectangle(header.offset, 0, all.width(), all.height())
+                                          : IRectangle(0, 0, all.width(), place + 1 + header.size);
     const IRectangle moved = trackLine(canvas, line, reach);
-    return isVertical ? moved.left() - line.left() : line.top() - moved.top();
+    return isLeft       ? line.left() - moved.left()
+           : isVertical ? moved.left() - line.left()
+                        : line.top() - moved.top();
 }
 
 IBase::Boolean IMultiCellCanvasHandler::dispatchHandlerEvent(IEvent& event)
@@ -108,11 +116,12 @@ IBase::Boolean IMultiCellCanvasHandler::dispatchHandlerEvent(IEvent& event)
     }
 }
 
-// Rows hang from the top of the canvas; columns follow its width only when one can.
+// Rows hang from the top of the canvas; columns follow its width only when one can, or when they
+// hang from the right.
 void IMultiCellCanvasHandler::resize(IMultiCellCanvas& canvas, const ISize& size)
 {
     const ISize& before = canvas.grid->layoutSize;
-    const bool isOther = size.height() != before.height() ||
+    const bool isOther = size.height() != before.height() || isMirrored(canvas) ||
                          (size.width() != before.width() && canvas.grid->columns.hasExpandable());
     if (size.width() == 0 || size.height() == 0 || !isOther)
         return;
@@ -122,17 +131,18 @@ void IMultiCellCanvasHandler::resize(IMultiCellCanvas& canvas, const ISize& size
 
 IBase::Boolean IMultiCellCanvasHandler::paint(IMultiCellCanvas& canvas)
 {
-    if (!canvas.survivesLayout())
+    const std::optional<IColor> background = canvas.readyToPaint();
+    if (!background)
         return true;
     const ISize size = canvas.size();
     const PelRect all = IRectangle(size).asRECTL();
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-    WinFillRect(space, &all, canvas.backgroundColor().asRGBLong());
+    WinFillRect(space, &all, background->asRGBLong());
     GpiSetMix(space, MIX_INVERT);
     for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
         for (unsigned long number = 1; number <= headers->count(); ++number)
-            Line((*headers)[number]).draw(space, size);
+            Line(canvas, (*headers)[number]).draw(space, size);
     WinEndPaint(space);
     return true;
 }
@@ -156,7 +166,10 @@ void IMultiCellCanvasHandler::drag(IMultiCellCanvas& canvas)
     const std::optional<Line> line = Line::at(canvas, point);
     if (!line)
         return;
+    const IWindowWatch watch(canvas);
     const long newSize = line->header.size + line->dragged(canvas);
+    if (watch.isGone())
+        return;
     if (line->isVertical)
         canvas.setColumnWidth(line->header.column, newSize);
     else

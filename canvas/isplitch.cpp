@@ -34,7 +34,7 @@ struct ISplitCanvasHandler::Bar
     static std::vector<Bar> all(const ISplitCanvas& canvas);
 
     void draw(const ISplitCanvas& canvas, SpaceHandle space) const;
-    // Between the outer edges of the neighbours, which share the room anew.
+    // Between the outer edges of the neighbours, which share the room anew if they are still there.
     void moveTo(const IRectangle& newPlace) const;
 
     IWindow &lower, &upper; // left and right, or below and above
@@ -73,6 +73,8 @@ void ISplitCanvasHandler::Bar::draw(const ISplitCanvas& canvas, SpaceHandle spac
 void ISplitCanvasHandler::Bar::moveTo(const IRectangle& newPlace) const
 {
     auto place = [](IWindow& window, const IRectangle& native) {
+        if (!IWindow::isWindowObject(&window))
+            return;
         const ISize parent = window.parentSize();
         window.moveSizeTo(ICoordinateOrigin::isConversionNeeded()
                               ? ICoordinateOrigin::toApplication(native, parent)
@@ -114,18 +116,15 @@ IBase::Boolean ISplitCanvasHandler::dispatchHandlerEvent(IEvent& event)
 // The background shows in the place of a child that is hidden.
 IBase::Boolean ISplitCanvasHandler::paint(ISplitCanvas& canvas)
 {
-    if (!canvas.survivesLayout())
+    const std::optional<IColor> background = canvas.readyToPaint();
+    if (!background)
         return true;
     if (canvas.children().empty())
         return false;
-    const IWindowWatch watch(canvas);
-    const IColor background = canvas.backgroundColor();
-    if (watch.isGone()) // somebody heard of the question
-        return true;
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
     const PelRect all = IRectangle(canvas.size()).asRECTL();
-    WinFillRect(space, &all, background.asRGBLong());
+    WinFillRect(space, &all, background->asRGBLong());
     if (canvas.barThickness() != 0)
         for (const Bar& bar : Bar::all(canvas))
             bar.draw(canvas, space);
@@ -155,10 +154,13 @@ void ISplitCanvasHandler::drag(ISplitCanvas& canvas)
     PelPoint point{};
     WinQueryMsgPos(canvas.anchorBlock(), &point);
     WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
+    const IWindowWatch watch(canvas);
     for (const Bar& bar : Bar::all(canvas)) {
         if (!bar.place.contains(IPoint(point)))
             continue;
         bar.moveTo(trackLine(canvas, bar.place, bar.before | bar.after));
+        if (watch.isGone())
+            return;
         for (const IWindow* child : canvas.children())
             canvas.setValue(*child,
                             bar.isVertical ? child->size().width() : child->size().height());

@@ -1,4 +1,5 @@
 #include "itrackln.h"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& reach)
@@ -11,9 +12,11 @@ IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& 
     track.minimum = track.maximum = line.size().asSIZEL();
     track.flags = TF_MOVE | TF_INSIDE;
 
+    const IWindowWatch watch(canvas);
     const unsigned long style = canvas.style();
     canvas.setStyle(style & ~WS_CLIPCHILDREN);
     WinTrackRect(canvas.handle(), 0, &track);
-    canvas.setStyle(style);
+    if (!watch.isGone())
+        canvas.setStyle(style);
     return track.track;
 }

@@ -1,6 +1,8 @@
 #include "check.h"
+#include "ibidiset.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
+#include "isplitcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
@@ -140,4 +142,68 @@ TEST("the user drags the lines between cells")
     grid.canvas.disableDragLines();
     drag({first.right() + 10, 20}, {10, 0});
     CHECK_EQUAL(grid.canvas.columnWidth(1), 110);
+}
+
+TEST("where text runs from right to left, the columns and their lines hang from the right")
+{
+    TestGrid grid(IWindow::visible | IMultiCellCanvas::dragLines);
+    const IStaticText& first = grid.add({100, 60}, 1, 1);
+    const IStaticText& second = grid.add({50, 40}, 2, 1);
+    grid.frame.setClient(&grid.canvas);
+    grid.canvas.setBidiSettings(IWindow::BidiSettings(grid.canvas).setShapeOption(1));
+    grid.frame.show();
+    CHECK(testRun());
+    const auto places = [&] {
+        const long width = grid.canvas.size().width();
+        return IRange(width - first.rect().left(), width - second.rect().left());
+    };
+    CHECK(places() == IRange(100, 150));
+    grid.frame.sizeTo(grid.frame.size() + ISize(60, 0));
+    CHECK(testRun() && places() == IRange(100, 150));
+
+    const IPoint line =
+        IWindow::mapPoint({first.rect().left() - 1, 5}, grid.canvas.handle(), WINDOW_DESKTOP);
+    testPointerTo(line.x(), line.y());
+    testButton(1, true);
+    testPointerTo(line.x() - 30, line.y());
+    testButton(1, false);
+    CHECK(testRun() && places() == IRange(130, 180));
+}
+
+TEST("a canvas may go while the user drags a line in it")
+{
+    struct Ender : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_BUTTON1DOWN)
+                event.window()->owner()->postEvent(TestHandler::testMessage);
+            else if (event.eventId() == TestHandler::testMessage)
+                canvas.reset();
+            return false;
+        }
+        std::unique_ptr<ICanvas> canvas;
+    } ender;
+    TestFrame frame;
+    ender.handleEventsFor(&frame);
+    const auto dragIn = [&](ICanvas* canvas, const IPoint& point) {
+        ender.canvas.reset(canvas);
+        ender.handleEventsFor(canvas);
+        const IPoint start = IWindow::mapPoint(point, canvas->handle(), WINDOW_DESKTOP);
+        testPointerTo(start.x(), start.y());
+        testButton(1, true);
+        testButton(1, false);
+        CHECK(testRun() && !ender.canvas);
+    };
+    frame.show();
+    const auto lines = IWindow::visible | IMultiCellCanvas::dragLines;
+    auto* cells = new IMultiCellCanvas(1, &frame, &frame, {0, 0, 200, 100}, lines);
+    cells->setColumnWidth(1, 50).setRowHeight(1, 20);
+    CHECK(testRun());
+    dragIn(cells, {50, 50});
+
+    auto* parts = new ISplitCanvas(2, &frame, &frame, {0, 0, 200, 100});
+    IStaticText left(2, parts, parts), right(3, parts, parts);
+    CHECK(testRun());
+    dragIn(parts, {left.rect().right() + 1, 50});
 }
