@@ -74,6 +74,14 @@ IN_SUBMENU(removeSubmenu, (unsigned long id), (id))
 IN_SUBMENU(uncheckItem, (unsigned long id), (id))
 IN_SUBMENU(disableItem, (unsigned long id), (id))
 
+// The one before stays alive.
+ISubmenu& ISubmenu::setSubmenu(unsigned long id, const IResourceId& submenu)
+{
+    removeSubmenu(id);
+    IMenu::setSubmenu(id, submenu);
+    return *this;
+}
+
 // The item goes, its own submenu stays alive.
 ISubmenu& ISubmenu::deleteItem(unsigned long id)
 {

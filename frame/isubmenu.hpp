@@ -36,6 +36,7 @@ public:
     ISubmenu& setBitmap(unsigned long id, const IResourceId& bitmap) override;
     ISubmenu& setBitmap(unsigned long id, unsigned long bitmap) override;
     ISubmenu& deleteItem(unsigned long id) override;
+    ISubmenu& setSubmenu(unsigned long id, const IResourceId& submenu) override;
     ISubmenu& removeSubmenu(unsigned long id) override;
     ISubmenu& checkItem(unsigned long id, Boolean check = true) override;
     ISubmenu& uncheckItem(unsigned long id) override;

@@ -317,6 +317,13 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
     CHECK(bar.isItemEnabled(201));
 
+    bar.addSubmenu(200).addText(260, "Own", 200);
+    ISubmenu inner(bar.submenuHandle(20));
+    inner.setSubmenu(200, IResourceId(otherMenuId));
+    CHECK_EQUAL(idsOf(bar, 200), "110 111 ");
+    inner.undo();
+    CHECK_EQUAL(idsOf(bar, 200), "260 ");
+
     submenu.deleteItem(200);
     bar.deleteItem(20); // and with it the submenu
     submenu.undo();
