@@ -137,6 +137,8 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
     IFrameWindow* frame = event.frame();
     if (frame->isModal())
         frame->dismiss(DIALOG_CANCEL);
+    if (event.window() != frame)
+        return true; // those who heard of it have deleted the frame
     const IWindowHandle client = frame->clientHandle();
     frame->notifyObservers(INotificationEvent(IFrameWindow::closeId, *frame, false));
     if (client) {
@@ -144,7 +146,6 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
         const unsigned short source = isCommand ? event.parameter2().lowHalf() : 0;
         client.sendEvent(WM_SYSCOMMAND, SC_CLOSE, source | ICommandEvent::forwarded);
     }
-    // Those who heard of it may have deleted the frame.
     if (event.window() == frame && frame->willDestroyOnClose()) {
         IFrameWindowData::of(*frame).set(IFrameWindowData::destructionPosted);
         frame->postEvent(destroyFrame);

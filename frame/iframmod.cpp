@@ -37,13 +37,10 @@ IFrameWindow& IFrameWindow::dismiss(unsigned long result)
         return *this;
     }
     const bool wasActive = WinQueryActiveWindow(WINDOW_DESKTOP) == handle();
-    hide();
-    if (!wasActive)
-        return *this;
-    IWindow* heir = owner();
-    if (!heir)
-        heir = parent();
-    if (heir)
+    IWindow* const owner = this->owner();
+    IWindow* const heir = owner ? owner : parent();
+    hide(); // observers may delete the frame, and others
+    if (wasActive && heir && isWindowObject(heir))
         heir->setFocus();
     return *this;
 }

@@ -90,6 +90,31 @@ void fillContainer(ICnrCtl& container)
 }
 }
 
+TEST("who hears that a frame goes out of sight may delete it")
+{
+    mallopt(M_PERTURB, 0xA5);
+    for (const bool isModal : {false, true}) {
+        struct : IObserver
+        {
+            IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+            {
+                if (event.id() == IWindow::visibleId && !event.eventData())
+                    frame.reset();
+                return *this;
+            }
+            std::unique_ptr<IFrameWindow> frame = std::make_unique<TestFrame>();
+        } observer;
+        observer.frame->show().enableNotification().addObserver(observer);
+        if (isModal) {
+            observer.frame->postEvent(WM_CLOSE);
+            observer.frame->showModally();
+        } else {
+            observer.frame->dismiss(1);
+        }
+        CHECK(!observer.frame);
+    }
+}
+
 TEST("who hears of a control's change may delete the control")
 {
     mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
