@@ -1,5 +1,4 @@
 #include "idmitem.hpp"
-#include "idmimage.hpp"
 #include "idmsrcop.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
@@ -29,47 +28,13 @@ IDMItem::IDMItem(IDMTargetOperation* operation, DragItem* item)
         original->isSameWindow = isSameWindow = true;
 }
 
-IDMItem::IDMItem(const IDMItem& other)
-    : IRefCounted(other), data(other.data), operations(other.operations),
-      itsAttributes(other.itsAttributes), source(other.source),
-      itsImage(other.itsImage ? new IDMImage(*other.itsImage) : nullptr), offset(other.offset),
-      itsContainerName(other.itsContainerName), itsSourceName(other.itsSourceName),
-      itsTargetName(other.itsTargetName), itsTypes(other.itsTypes), itsRMFs(other.itsRMFs),
-      chosenRMF(other.chosenRMF), atSource(other.atSource), atTarget(other.atTarget),
-      itsRenderer(other.itsRenderer), itsDropStatus(other.itsDropStatus),
-      itsObject(other.itsObject), isSameWindow(other.isSameWindow), record(other.record)
-{}
+IDMItem::IDMItem(const IDMItem& other) = default;
+IDMItem& IDMItem::operator=(const IDMItem& other) = default;
 
 // An exception for an empty handle names this operator.
 static const IDMItem& itemOf(const IDMItem::Handle& handle) { return *handle.operator->(); }
 
 IDMItem::IDMItem(const Handle& other) : IDMItem(itemOf(other)) {}
-
-IDMItem& IDMItem::operator=(const IDMItem& other)
-{
-    if (this == &other)
-        return *this;
-    itsImage.reset(other.itsImage ? new IDMImage(*other.itsImage) : nullptr);
-    data = other.data;
-    operations = other.operations;
-    itsAttributes = other.itsAttributes;
-    source = other.source;
-    offset = other.offset;
-    itsContainerName = other.itsContainerName;
-    itsSourceName = other.itsSourceName;
-    itsTargetName = other.itsTargetName;
-    itsTypes = other.itsTypes;
-    itsRMFs = other.itsRMFs;
-    chosenRMF = other.chosenRMF;
-    atSource = other.atSource;
-    atTarget = other.atTarget;
-    itsRenderer = other.itsRenderer;
-    itsDropStatus = other.itsDropStatus;
-    itsObject = other.itsObject;
-    isSameWindow = other.isSameWindow;
-    record = other.record;
-    return *this;
-}
 
 IDMItem::Handle IDMItem::operator=(const Handle& other)
 {
@@ -270,9 +235,7 @@ IBase::Boolean IDMItem::targetEnd(IDMTargetEndEvent&) { return false; }
 
 IDMImage& IDMItem::image()
 {
-    if (!itsImage)
-        itsImage = std::make_unique<IDMImage>();
-    return *itsImage;
+    return itsImage ? *itsImage : itsImage.emplace();
 }
 void IDMItem::setImage(const IDMImage& image) { this->image() = image; }
 

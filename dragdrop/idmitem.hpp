@@ -5,12 +5,11 @@
 // Rendering mechanisms and formats ("RMFs") are pairs like <DRM_OBJECT,DRF_TEXT>, joined by commas.
 #pragma once
 #include "idm.hpp"
+#include "idmimage.hpp"
 #include "iguihndl.hpp"
-#include "ipair.hpp"
 #include "irefcnt.hpp"
-#include <memory>
+#include <optional>
 
-class IDMImage;
 class IDMSourceDiscardEvent;
 class IDMSourceEndEvent;
 class IDMSourceOperation;
@@ -122,7 +121,7 @@ public:
 
     // What hangs on the pointer.
     virtual IDMImage& image(); // made when it is asked for first
-    Boolean hasImage() const { return itsImage != nullptr; }
+    Boolean hasImage() const { return itsImage.has_value(); }
     virtual void setImage(const IDMImage& image);
 
     // One of them is null.
@@ -191,7 +190,7 @@ private:
     IString data;
     unsigned long operations = none, itsAttributes = noAttributes;
     IWindowHandle source;
-    std::unique_ptr<IDMImage> itsImage;
+    std::optional<IDMImage> itsImage;
     IPoint offset;
     IString itsContainerName, itsSourceName, itsTargetName;
     IString itsTypes, itsRMFs, chosenRMF;
