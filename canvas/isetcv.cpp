@@ -104,8 +104,10 @@ ISetCanvas& ISetCanvas::setDeckOrientation(DeckOrientation orientation)
         refuse("ISetCanvas::setDeckOrientation(DeckOrientation)", 449);
     const Style& next = orientation == vertical ? verticalDecks : horizontalDecks;
     const unsigned long before = extendedStyle();
-    changeLook((before & ~orientations) | next.extendedBits());
-    if (extendedStyle() != before)
+    const unsigned long after = (before & ~orientations) | next.extendedBits();
+    const IWindowWatch self(*this);
+    changeLook(after);
+    if (after != before && !self.isGone())
         notifyObservers(INotificationEvent(deckOrientationId, *this, true, orientation));
     return *this;
 }

@@ -2,6 +2,7 @@
 #include "ichildrn.h"
 #include "iexcept.hpp"
 #include "isplitch.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <numeric>
@@ -41,9 +42,11 @@ ISplitCanvas& ISplitCanvas::setOrientation(Orientation orientation)
         return *this;
     const Style& next = orientation == Orientation::verticalSplit ? verticalSplit : horizontalSplit;
     setExtendedStyle((extendedStyle() & ~orientations) | next.extendedBits());
+    const IWindowWatch self(*this);
     setLayoutChanged(layoutNeeded | layoutWhenVisible);
-    notifyObservers(
-        INotificationEvent(orientationId, *this, true, static_cast<unsigned>(orientation)));
+    if (!self.isGone())
+        notifyObservers(
+            INotificationEvent(orientationId, *this, true, static_cast<unsigned>(orientation)));
     return *this;
 }
 ISplitCanvas::Orientation ISplitCanvas::orientation() const

@@ -7,6 +7,7 @@
 #include "iscrobar.hpp"
 #include "ivporhdr.hpp"
 #include "ivwrect.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <bit>
@@ -148,9 +149,11 @@ IViewPort& IViewPort::setViewWindowSize(const ISize& newSize)
     givenSize = newSize;
     setLayoutSize(newSize);
     followsMinimumSize = false;
-    setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    const IWindowWatch self(*this);
     const ISize told = newSize;
-    notifyObservers(INotificationEvent(viewWindowSizeId, *this, true, &told));
+    setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    if (!self.isGone())
+        notifyObservers(INotificationEvent(viewWindowSizeId, *this, true, &told));
     return *this;
 }
 
@@ -358,7 +361,11 @@ IViewPort& IViewPort::scrollHorizontalTo(unsigned long offset)
 
 IViewPort& IViewPort::scrollTo(Direction& direction, unsigned long offset)
 {
-    const long whole = direction.along(viewWindowSize());
+    const IWindowWatch self(*this);
+    const ISize all = viewWindowSize();
+    if (self.isGone())
+        return *this;
+    const long whole = direction.along(all);
     const long visible = direction.along(rectangle->size());
     if (visible >= whole)
         return *this;
@@ -395,7 +402,11 @@ bool IViewPort::scrollBy(const Direction& direction, unsigned command)
 // Where the box can go no further, the view ends.
 void IViewPort::followBox(const Direction& direction, long position)
 {
-    const long hidden = direction.along(viewWindowSize()) - direction.along(rectangle->size());
+    const IWindowWatch self(*this);
+    const ISize all = viewWindowSize();
+    if (self.isGone())
+        return;
+    const long hidden = direction.along(all) - direction.along(rectangle->size());
     const long last = direction.bar->scrollRange().upperBound();
     scroll(direction, last > 1 ? (position - 1) * hidden / (last - 1) : 0);
 }

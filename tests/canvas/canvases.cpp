@@ -11,6 +11,7 @@
 #include "ivport.hpp"
 #include "tests/frame/testframe.h"
 #include <algorithm>
+#include <malloc.h>
 #include <memory>
 #include <vector>
 
@@ -206,6 +207,25 @@ TEST("a canvas or its child may go while the canvas lays it out")
     endDuringLayout<ISplitCanvas>();
     endDuringLayout<IMultiCellCanvas>();
     endDuringLayout<IViewPort>();
+}
+
+template <class Canvas>
+static void endIn(void (*layOut)(Canvas&))
+{
+    mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
+    TestFrame frame;
+    auto canvas = std::make_unique<Canvas>(1, &frame, &frame);
+    Moody child(*canvas, false, [&](Moody*) { canvas.reset(); });
+    frame.show();
+    CHECK(testRun() && canvas);
+    layOut(*canvas);
+    CHECK(!canvas);
+}
+
+TEST("a canvas may go when it is laid out for a setting or a question")
+{
+    endIn<ISetCanvas>([](auto& canvas) { canvas.setDeckOrientation(ISetCanvas::vertical); });
+    endIn<IViewPort>([](auto& port) { port.scrollVerticalTo(4); });
 }
 
 TEST("a canvas may go when it is asked for its text or for the default button")
