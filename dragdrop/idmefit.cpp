@@ -18,10 +18,11 @@ IBase::Boolean IDMEntryFieldItem::generateSourceItems(IDMSourceOperation* operat
     return field && !field->isEmpty() && addTo(operation, new IDMEntryFieldItem(operation));
 }
 
+// On one line, as a text that is pasted.
 IBase::Boolean IDMEntryFieldItem::targetDrop(IDMTargetDropEvent&)
 {
     auto* field = dynamic_cast<IEntryField*>(targetOperation()->targetWindow());
     if (field)
-        field->setText(contents());
+        field->setText(IString::change(IString::change(contents(), "\r", ""), "\n", " "));
     return field;
 }

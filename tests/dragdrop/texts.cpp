@@ -50,6 +50,19 @@ TEST("text is dragged from field to field")
     CHECK_EQUAL(fields.other.text(), longText);
 }
 
+TEST("fields take a dropped text as they take a pasted one")
+{
+    Fields fields;
+    fields.lines.setText("two\r\nlines");
+    drag(fields.lines, fields.other);
+    CHECK_EQUAL(fields.other.text(), IString("two lines"));
+
+    fields.one.setText("a long text");
+    fields.lines.setText("").setLimit(6);
+    drag(fields.one, fields.lines);
+    CHECK_EQUAL(fields.lines.text(), IString("a long"));
+}
+
 TEST("nothing is dragged from an empty field, onto itself or onto a field that is read-only")
 {
     Fields fields;
