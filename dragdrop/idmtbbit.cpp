@@ -3,6 +3,7 @@
 #include "idmsrcop.hpp"
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
+#include "iexcept.hpp"
 #include "igbitmap.hpp"
 #include "itbarbut.hpp"
 #include "platform/window/window.h"
@@ -70,12 +71,18 @@ static bool isBefore(const IWindow& button, const IToolBar& toolBar, const IPoin
                                                              : at.x < button.size().width() / 2;
 }
 
+// False also for a file that holds none, or none that can be read.
 bool IDMToolBarButtonItem::takePicture()
 {
     auto* const shown = dynamic_cast<IToolBarButton*>(target);
-    if (shown)
+    if (!shown)
+        return false;
+    try {
         shown->setBitmap(IGBitmap(containerName() + sourceName()).handle());
-    return shown;
+        return true;
+    } catch (const IException&) { // it is logged
+        return false;
+    }
 }
 
 // The program may have deleted either button during the drag.

@@ -9,6 +9,7 @@
 #include "platform/services/drag.h"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/user.h"
+#include <fstream>
 
 struct Tools
 {
@@ -157,6 +158,10 @@ TEST("a picture file becomes the bitmap of the button that it is dropped on")
         BusyUser::drags({620, 50}, middleOf(button->handle()));
         CHECK(button->bitmap() && button->bitmap() != before);
     }
+    const IBitmapHandle before = alone.bitmap();
+    std::ofstream(path) << "no picture";
+    BusyUser::drags({620, 50}, middleOf(alone.handle()));
+    CHECK(alone.bitmap() == before);
     CHECK_EQUAL(tools.order(), "123 4");
     remove(path);
 }
