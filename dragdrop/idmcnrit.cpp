@@ -85,6 +85,18 @@ bool IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) 
     return true;
 }
 
+// The user may want to copy what the program's class can't.
+bool IDMCnrItem::copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place)
+{
+    const auto [parent, before] = placeIn(target, *targetOperation());
+    try {
+        setObject(container->copyObjectTo(&dragged, parent, &target, before, place));
+        return true;
+    } catch (const IException&) { // it is logged
+        return false;
+    }
+}
+
 IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
 {
     auto* const dragged = static_cast<ICnrObj*>(object());
@@ -107,11 +119,8 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     case IDMOperation::drag:
         moveTo(*target, *dragged, place);
         return true;
-    case IDMOperation::copy: {
-        const auto [parent, before] = placeIn(*target, operation);
-        setObject(container->copyObjectTo(dragged, parent, target, before, place));
-        return true;
-    }
+    case IDMOperation::copy:
+        return copyTo(*target, *dragged, place);
     default:
         return false;
     }

@@ -23,6 +23,7 @@ public:
 
 private:
     bool moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) const;
+    bool copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place);
 
     ICnrCtl* container; // null when it isn't of this process
 };

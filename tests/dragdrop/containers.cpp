@@ -6,6 +6,7 @@
 #include "itbarbut.hpp"
 #include "tests/container/testcontainer.h"
 #include "tests/platform/window/user.h"
+#include <memory>
 
 struct Containers
 {
@@ -73,6 +74,25 @@ TEST("the program may delete what is dragged, and what it is dragged over")
             testKey("Control_L", false);
             CHECK_EQUAL(containers.order(), isOver ? "abc y" : "ac xy");
         }
+}
+
+TEST("objects stay where they are when they can't be copied")
+{
+    struct Unique : ICnrObj
+    {
+        using ICnrObj::ICnrObj;
+        long number = 1;
+    };
+    Containers containers(ICnrCtl::textView);
+    auto& [frame, left, right] = containers;
+    const std::unique_ptr<Unique> unique(new Unique("u"));
+    left.addObject(unique.get());
+    CHECK(testRun());
+    PelPoint middle = left.textRectangle(unique.get()).center().asPOINTL();
+    WinMapWindowPoints(left.handle(), WINDOW_DESKTOP, &middle, 1);
+    BusyUser::drags(middle, {BusyUser::key("Control_L"), BusyUser::to(groundOf(right))});
+    testKey("Control_L", false);
+    CHECK(left.containsObject(unique.get()) && right.objectCount() == 2);
 }
 
 TEST("in its own container an icon only changes its place")
