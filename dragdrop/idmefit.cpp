@@ -12,10 +12,12 @@ IDMEntryFieldItem::IDMEntryFieldItem(IDMSourceOperation* operation)
     : IDMTextItem(operation, draggedText(dynamic_cast<IEntryField&>(*operation->sourceWindow())))
 {}
 
+// Passwords stay where they are, as with the clipboard.
 IBase::Boolean IDMEntryFieldItem::generateSourceItems(IDMSourceOperation* operation)
 {
     const auto* field = dynamic_cast<IEntryField*>(operation->sourceWindow());
-    return field && !field->isEmpty() && addTo(operation, new IDMEntryFieldItem(operation));
+    const bool isReadable = field && !(field->style() & IEntryField::unreadable.windowBits());
+    return isReadable && !field->isEmpty() && addTo(operation, new IDMEntryFieldItem(operation));
 }
 
 // On one line, as a text that is pasted.

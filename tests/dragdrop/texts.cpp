@@ -63,7 +63,7 @@ TEST("fields take a dropped text as they take a pasted one")
     CHECK_EQUAL(fields.lines.text(), IString("a long"));
 }
 
-TEST("nothing is dragged from an empty field, onto itself or onto a field that is read-only")
+TEST("nothing is dragged from an empty field or a password, onto itself or a read-only field")
 {
     Fields fields;
     fields.other.setText("old");
@@ -74,6 +74,13 @@ TEST("nothing is dragged from an empty field, onto itself or onto a field that i
     fields.one.selectRange({1, 1});
     drag(fields.one, fields.one);
     CHECK_EQUAL(fields.one.text(), IString("new"));
+
+    IEntryField password(4, &fields.frame, &fields.frame, {210, 10, 390, 40},
+                         IEntryField::defaultStyle() | IEntryField::unreadable);
+    IDMHandler::enableDragDropFor(&password);
+    password.setText("secret");
+    drag(password, fields.other);
+    CHECK_EQUAL(fields.other.text(), IString("old"));
 
     fields.other.disableDataUpdate();
     fields.lines.setText("old").disableDataUpdate();
