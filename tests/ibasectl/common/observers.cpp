@@ -1,6 +1,4 @@
 #include "check.h"
-#include "icnrctl.hpp"
-#include "icnrobj.hpp"
 #include "icombobx.hpp"
 #include "icustbut.hpp"
 #include "iinfoa.hpp"
@@ -11,7 +9,7 @@
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
 #include "ititle.hpp"
-#include "tests/frame/testframe.h"
+#include "tests/container/testcontainer.h"
 #include <malloc.h>
 #include <memory>
 
@@ -82,11 +80,11 @@ void listEnds()
 void fillContainer(ICnrCtl& container)
 {
     container.setMultipleSelection();
-    for (const char* text : texts) {
-        auto* object = new ICnrObj(text);
+    for (const char letter : {'a', 'b', 'c'}) {
+        auto* object = new Letter(letter);
         container.addObject(object).setSelected(object);
     }
-    container.addObject(new ICnrObj("child"), container.objectAt(0ul));
+    container.addObject(new Letter('d'), container.objectAt(0ul));
 }
 }
 
@@ -165,4 +163,5 @@ TEST("who hears of a control's change may delete the control")
         "an object copied",
         [](ICnrCtl& container) { CHECK(!container.copyObjectTo(container.objectAt(0ul))); },
         fillContainer);
+    Letter::deleteAll();
 }
