@@ -3,9 +3,11 @@
 #include "igbitmap.hpp"
 #include "irequire.h"
 #include "ireshndl.hpp"
+#include "platform/graphics/bitmaps.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
 #include <cstring>
+#include <memory>
 
 IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
 {
@@ -88,7 +90,12 @@ IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
 
 // ---- Putting data there
 
-static void* sharedCopy(const void* data, unsigned long length)
+// The caller's until the clipboard has it.
+struct FreeMemory
+{
+    void operator()(void* memory) const { DosFreeMem(memory); }
+};
+static std::unique_ptr<void, FreeMemory> sharedCopy(const void* data, unsigned long length)
 {
     void* copy;
     const ReturnCode error = DosAllocSharedMem(&copy, nullptr, length + 1,
@@ -98,7 +105,7 @@ static void* sharedCopy(const void* data, unsigned long length)
             error, "DosAllocSharedMem",
             {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     std::memcpy(copy, data, length); // the rest is zero
-    return copy;
+    return std::unique_ptr<void, FreeMemory>(copy);
 }
 
 IClipboard& IClipboard::setData(const char* format, const void* data, unsigned long length)
@@ -108,13 +115,14 @@ IClipboard& IClipboard::setData(const char* format, const void* data, unsigned l
             "dataLength!=0",
             {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     const FormatHandle handle = formatAsHandle(format);
-    void* const copy = data ? sharedCopy(data, length) : nullptr;
-    const bool isSet = withRetry([=] {
-        return WinSetClipbrdData(0, reinterpret_cast<MessageWord>(copy), handle, CLIPBOARD_MEMORY);
+    auto copy = data ? sharedCopy(data, length) : nullptr;
+    const bool isSet = withRetry([&] {
+        return WinSetClipbrdData(0, reinterpret_cast<MessageWord>(copy.get()), handle,
+                                 CLIPBOARD_MEMORY);
     });
+    if (isSet)
+        copy.release();
     closeAfterAWhile();
-    if (!isSet && copy)
-        DosFreeMem(copy);
     require(isSet, "SetClipboardData",
             {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
     return *this;
@@ -143,7 +151,13 @@ IClipboard& IClipboard::setText(const char* text)
 
 IClipboard& IClipboard::setBitmap(const IBitmapHandle& bitmap)
 {
-    return setHandle(bitmapFormat, IGBitmap::copyBitmap(bitmap));
+    const IBitmapHandle copy = IGBitmap::copyBitmap(bitmap);
+    try {
+        return setHandle(bitmapFormat, copy);
+    } catch (...) {
+        GpiDeleteBitmap(copy);
+        throw;
+    }
 }
 
 // ---- Reading
