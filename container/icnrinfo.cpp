@@ -205,9 +205,9 @@ ICnrCtl& ICnrCtl::setSingleSelection()
     if (isSingleSelection())
         return *this;
     for (ICnrObj* object : objectList()) {
-        if (isSelected(object) && !isCursored(object))
+        if (containsObject(object) && isSelected(object) && !isCursored(object))
             removeSelected(object);
-        if (!isWindowObject(this)) // who hears of it may delete the container
+        if (!isWindowObject(this)) // who hears of it may delete objects, and the container
             return *this;
     }
     if (ICnrObj* heir = cursoredObject(); heir && !isSelected(heir))

@@ -192,3 +192,22 @@ TEST("column cursors pass over hidden columns if they are to, and a bar parts th
     CHECK(!cursor.isValid());
     delete c;
 }
+
+TEST("objects may go when they are no longer selected")
+{
+    TestFrame frame;
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent&) override
+        {
+            Letter::deleteAll();
+            return *this;
+        }
+    } observer;
+    TestContainer container(frame, ICnrCtl::multipleSelection | IWindow::visible);
+    container.add("abc").setSelected(container['b']).setSelected(container['c']);
+    container.enableNotification().addObserver(observer);
+    container.setSingleSelection();
+    CHECK(container.isSingleSelection() && container.objectCount() == 0);
+    container.removeObserver(observer);
+}
