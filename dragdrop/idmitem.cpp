@@ -233,10 +233,7 @@ IBase::Boolean IDMItem::sourcePrint(IDMSourcePrintEvent&) { return false; }
 IBase::Boolean IDMItem::targetDrop(IDMTargetDropEvent&) { return false; }
 IBase::Boolean IDMItem::targetEnd(IDMTargetEndEvent&) { return false; }
 
-IDMImage& IDMItem::image()
-{
-    return itsImage ? *itsImage : itsImage.emplace();
-}
+IDMImage& IDMItem::image() { return itsImage ? *itsImage : itsImage.emplace(); }
 void IDMItem::setImage(const IDMImage& image) { this->image() = image; }
 
 IString IDMItem::contents() const { return data; }

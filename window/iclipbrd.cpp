@@ -90,11 +90,14 @@ IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
 
 // ---- Putting data there
 
-// The caller's until the clipboard has it.
+namespace {
 struct FreeMemory
 {
     void operator()(void* memory) const { DosFreeMem(memory); }
 };
+}
+
+// The caller's until the clipboard has it.
 static std::unique_ptr<void, FreeMemory> sharedCopy(const void* data, unsigned long length)
 {
     void* copy;
