@@ -37,8 +37,9 @@ struct Shared
 
     static Shared* around(const DragInfo* info)
     {
-        const auto* start = reinterpret_cast<const char*>(info) - offsetof(Shared, info);
-        return reinterpret_cast<Shared*>(const_cast<char*>(start));
+        // Other programs may have sent any number as its address.
+        return reinterpret_cast<Shared*>(reinterpret_cast<uintptr_t>(info) -
+                                         offsetof(Shared, info));
     }
     static size_t sizeFor(size_t count) { return sizeof(Shared) + count * sizeof(DragItem); }
     std::span<const DragItem> allItems() const { return {items, count}; }
