@@ -71,7 +71,7 @@ void Pels::takeFromMask()
                     rows.push_back({left, y, left + length, y + 1});
             }
     }
-    mask.clear();
+    mask = {};
     isFromMask = true;
 }
 

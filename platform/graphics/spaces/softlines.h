@@ -11,7 +11,7 @@ class Canvas;
 class SoftLines
 {
 public:
-    // With lines in the box.
+    // The next lines lie in the box.
     void begin(const PelRect& newBox);
     // Level and upright pieces are whole pels, as without softness.
     void add(const Outline& outline, bool closesFigures, Pels& pels, int32_t lineType = LINE_SOLID);
