@@ -14,6 +14,14 @@ namespace {
 
 constexpr int32_t onlyPath = 1;
 
+// What the space can show of a shape. Where that is much, or is kept pel by pel, the shape's own
+// size counts.
+PelRect viewOf(Space& space, const Outline& outline, double reach)
+{
+    const PelRect view = graphics::viewOf(space);
+    return space.isMeasuring() || space.isSoft() ? intersect(view, outline.box(reach)) : view;
+}
+
 // Whole pels, and the soft edges around them.
 int32_t drawSoft(Space& space, Pels& pels, const Brush& brush)
 {
@@ -26,7 +34,7 @@ int32_t drawSoft(Space& space, Pels& pels, const Brush& brush)
 
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
-    const PelRect view = intersect(viewOf(space), outline.box(0));
+    const PelRect view = viewOf(space, outline, 0);
     Pels& pels = space.emptyPels(view);
     if (!space.isSoft()) {
         addArea(outline, winding, view, pels);
@@ -45,7 +53,7 @@ bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType <
 // Lines of one pel.
 int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
-    const PelRect view = intersect(viewOf(space), outline.box(0));
+    const PelRect view = viewOf(space, outline, 0);
     Pels& pels = space.emptyPels(view);
     const int32_t type = space.attributes.lineType;
     if (!space.isSoft() || type >= LINE_INVISIBLE) {
@@ -366,7 +374,7 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
                    attributes.lineJoin};
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
-    const PelRect view = intersect(viewOf(*space), outline.box(reachOf(pen)));
+    const PelRect view = viewOf(*space, outline, reachOf(pen));
     if (space->isSoft()) {
         pen.softEdges = &space->softLines;
         space->softLines.begin(view);
