@@ -19,12 +19,11 @@ std::optional<FilmStream::Place> FilmStream::placeAt(size_t time) const
 }
 
 // One at a time is open: a film goes through its sources one after the other.
-FilmReader& FilmStream::readerOf(const FilmSource& source)
+FilmReader& FilmStream::readerOf(const FilmSource& source, Opened& opened)
 {
-    if (opened != &source)
-        reader = source.open();
-    opened = &source;
-    return *reader;
+    if (opened.source != &source)
+        opened = {&source, source.open()};
+    return *opened.reader;
 }
 
 const Picture* FilmStream::pictureAt(size_t time)
@@ -37,7 +36,7 @@ const Picture* FilmStream::pictureAt(size_t time)
         return nullptr;
     shown = place;
     picture.resize(film.format.pictureSize());
-    readerOf(*place->source).readPicture(place->time, picture);
+    readerOf(*place->source, pictures).readPicture(place->time, picture);
     return &picture;
 }
 
@@ -52,7 +51,7 @@ void FilmStream::readSound(size_t firstFrame, int16_t* samples, size_t frames)
                      next = std::min(end, format.frameAt(time += piece.size));
         if (firstFrame >= next)
             continue;
-        readerOf(*piece.source)
+        readerOf(*piece.source, sound)
             .readSound(format.frameAt(piece.from) + firstFrame - start, samples, next - firstFrame);
         samples += (next - firstFrame) * format.channels;
         firstFrame = next;

@@ -73,12 +73,16 @@ private:
         size_t time; // in the source
         bool operator==(const Place&) const = default;
     };
+    struct Opened
+    {
+        const FilmSource* source = nullptr;
+        std::unique_ptr<FilmReader> reader;
+    };
     std::optional<Place> placeAt(size_t time) const;
-    FilmReader& readerOf(const FilmSource& source);
+    static FilmReader& readerOf(const FilmSource& source, Opened& opened);
 
     const Film film;
-    const FilmSource* opened = nullptr;
-    std::unique_ptr<FilmReader> reader;
+    Opened pictures, sound;     // the sound is read ahead
     std::optional<Place> shown; // by its picture's number
     Picture picture;
 };
