@@ -48,12 +48,15 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     const char* const function = "ICnrCtl::removeColumn(const IContainerColumn*)";
     requireColumn(column, "column!=0", function);
     FieldInfo* const field = column->fieldInfo();
+    const IContainerColumn* const heir =
+        splitColumn == column ? this->column(column, ORDER_PREVIOUS, false) : splitColumn;
     if (sendEvent(CM_REMOVEDETAILFIELDINFO, &field,
                   countAndFlags(1, bitsIf(isShowing(), CHANGE_REDRAW))) == ~0ul)
         IException::throwGUIError("CM_REMOVEDETAILFIELDINFO", {"icnrctl5", function, __LINE__});
     const_cast<IContainerColumn*>(column)->leave(*this);
-    if (splitColumn == column)
-        splitColumn = nullptr;
+    splitColumn = heir;
+    if (!heir) // nothing is left of the bar
+        splitPosition = -1;
     if (columnInEdit == column)
         columnInEdit = nullptr;
     ++columnChanges;

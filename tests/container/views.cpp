@@ -191,6 +191,14 @@ TEST("column cursors pass over hidden columns if they are to, and a bar parts th
     container.removeColumn(c);
     CHECK(!cursor.isValid());
     delete c;
+
+    // The column before the one that goes is the last beside the bar, which goes with the first.
+    Column *const a = container.columnAt(0), *const d = container.columnAt(1);
+    container.setDetailsViewSplit(d, 60).hideDetailsViewSplit().removeColumn(d);
+    CHECK(container.showDetailsViewSplit().detailsViewSplitColumn() == a);
+    container.removeColumn(a).addColumn(d).showDetailsViewSplit();
+    CHECK(container.detailsViewSplitPosition() == 0);
+    delete a;
 }
 
 TEST("objects may go when they are no longer selected")
