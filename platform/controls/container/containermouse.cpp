@@ -104,10 +104,11 @@ void stretchBand(WindowHandle window, PelPoint point)
     const int32_t beyond = point.y < area.bottom ? area.bottom - point.y
                            : point.y > area.top  ? area.top - point.y
                                                  : 0;
-    scrollTo(window, verticalScrolling(window).position + beyond);
-    const PelPoint end = inWorkspace(window, point), before = std::exchange(container.bandEnd, end);
-    if (end.x == before.x && end.y == before.y)
-        return;
+    const Scrolling before = verticalScrolling(window);
+    scrollTo(window, before.position + beyond);
+    const PelPoint end = inWorkspace(window, point), last = std::exchange(container.bandEnd, end);
+    if (end.x == last.x && end.y == last.y)
+        return reportScrolling(window, SCROLL_VERTICAL, before);
     redraw(window);
 
     const PelRect band = bandOf(container);
@@ -118,6 +119,8 @@ void stretchBand(WindowHandle window, PelPoint point)
     });
     std::ranges::sort(caught);
     selectOnly(window, caught);
+    if (WinIsWindow(0, window))
+        reportScrolling(window, SCROLL_VERTICAL, before);
 }
 
 void moveSplit(WindowHandle window, PelPoint point)

@@ -306,10 +306,17 @@ TEST("a drag goes on while the mouse rests below the container")
     const PelRect a = container.place('a');
     pointTo(container, {a.right + 100, a.top - 1});
     button(true);
+    int32_t scrolled = 0;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_SCROLL)
+            scrolled += reinterpret_cast<const ContainerScrolled*>(p2)->amount;
+        return false;
+    };
     pointTo(container, {a.left + 1, -10});
     for (int i = 0; i < 100; ++i)
         send(container, WM_TIMER, 2);
     CHECK_EQUAL(container.with(RECORD_SELECTED), "abcdefgh");
+    CHECK(scrolled > 0 && container.place('a').top == a.top + scrolled);
     button(false);
 }
 
