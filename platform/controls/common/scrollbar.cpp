@@ -32,7 +32,8 @@ int32_t proportion(int32_t range, int32_t part, int32_t whole)
 struct Layout
 {
     int32_t length, arrow;
-    int32_t box = 0, boxLength = 0; // no length: no box
+    bool canScroll;
+    int32_t box = 0, boxLength = 0; // no length: no box, or no room for it
     int32_t travel = 0;
 
     explicit Layout(WindowHandle window)
@@ -44,8 +45,9 @@ struct Layout
         length = vertical ? size.cy : size.cx;
         arrow = std::min(lookMetric(vertical ? SV_CYVSCROLLARROW : SV_CXHSCROLLARROW), length / 2);
 
+        canScroll = data.last > data.first && WinIsWindowEnabled(window);
         const int32_t track = length - 2 * arrow, shortest = scaled(20);
-        if (data.last <= data.first || track <= shortest || !WinIsWindowEnabled(window))
+        if (!canScroll || track <= shortest)
             return;
         boxLength = data.visible && data.total
                         ? std::clamp(proportion(track, data.visible, data.total), shortest, track)
@@ -132,7 +134,7 @@ struct Painter
 void paint(WindowHandle window)
 {
     const Layout layout(window);
-    const bool vertical = isVertical(window), canScroll = layout.boxLength;
+    const bool vertical = isVertical(window), canScroll = layout.canScroll;
     const Painting painting(window);
     const Painter painter{window, painting};
     const PelRect all = painter.place(0, layout.length);
@@ -141,7 +143,7 @@ void paint(WindowHandle window)
                       vertical ? SYSBITMAP_UP : SYSBITMAP_LEFT, canScroll);
     painter.drawArrow(FORTH_ARROW, painter.place(layout.length - layout.arrow, layout.length),
                       vertical ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT, canScroll);
-    if (canScroll)
+    if (layout.boxLength)
         painter.drawBox(layout);
 }
 
@@ -181,7 +183,7 @@ void press(WindowHandle window, PelPoint point)
     bar.pointer = alongBar(window, point);
     bar.grip = bar.pointer - layout.box;
     bar.dragged = bar.data.position;
-    bar.pressed = layout.boxLength ? layout.partAt(bar.pointer) : NOTHING;
+    bar.pressed = layout.canScroll ? layout.partAt(bar.pointer) : NOTHING;
     if (!bar.pressed)
         return;
     holdPointer(window);

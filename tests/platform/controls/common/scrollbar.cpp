@@ -143,6 +143,15 @@ TEST("a bar that can't scroll has no box and reports nothing")
     CHECK(pixelOf(disabled, {60, 8}) != pixelOf(disabled, {200, 8}));
 }
 
+TEST("a bar that is too short for its box scrolls by its arrows")
+{
+    ControlOwner owner;
+    TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_HORZ, {20, 20, 60, 36}, 7, &DATA);
+    for (int32_t x : {5, 20, 35})
+        clickOn(bar, {x, 8});
+    CHECK_EQUAL(ControlLog::taken(), "hscroll7:1@0 hscroll7:7@0 hscroll7:2@0 hscroll7:7@0");
+}
+
 TEST("a bar without thickness takes the system's")
 {
     ControlOwner owner;
