@@ -49,8 +49,8 @@ public:
           start(startId, &canvas, &canvas), stop(stopId, &canvas, &canvas)
     {
         text.setText("How many prime numbers are there below ten million?");
-        start.setText("~Count them");
-        stop.setText("~Stop").disable();
+        start.setText("~Count them").enableTabStop();
+        stop.setText("~Stop").enableTabStop().disable();
         canvas.setDeckOrientation(ISetCanvas::vertical).setMargin({20, 20}).setPad({10, 10});
         setClient(&canvas);
         handleEventsFor(this);

@@ -27,8 +27,8 @@ public:
         drawing.addAsLast(paper).addAsLast(sun).addAsLast(title);
         sheet.setGraphicList(&drawing);
 
-        larger.setText("~Larger");
-        smaller.setText("~Smaller");
+        larger.setText("~Larger").enableTabStop();
+        smaller.setText("~Smaller").enableTabStop();
         buttons.setMargin({5, 5}).setPad({5, 5});
         addExtension(&buttons, aboveClient);
         setClient(&port);
