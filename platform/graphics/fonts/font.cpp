@@ -228,9 +228,9 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
     if (!slot || slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
-    // Bold letters are made narrower until they fit.
+    // Letters are made narrower until they fit.
     const double room = glyph.advance * 64.0, wanted = static_cast<double>(slot->advance.x);
-    const double width = request.selection & FONT_BOLD && wanted > room ? room / wanted : 1;
+    const double width = room > 0 && wanted > room ? room / wanted : 1;
     auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
     const FT_Matrix matrix = {fixed(change.a * width), fixed(change.c), fixed(change.b * width),
                               fixed(change.d)};
