@@ -60,7 +60,8 @@ private:
 
     IGRectangle paper{IRectangle(0, 0, 400, 300)};
     IGEllipse sun{IPoint(200, 160), 90};
-    IGString title{"A sunny day", IPoint(150, 20)};
+    // Texts are zoomed when their font has outlines.
+    IGString title{"A sunny day", IPoint(150, 20), IFont("Helv", 12).setVectorOnly()};
     IGList drawing;
     IViewPort port;
     IGraphicListCanvas sheet;
