@@ -299,7 +299,8 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
             IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
         use = data->uses.insert(use, {static_cast<SpaceHandle>(space), id});
     }
-    if (!use->isCurrent) {
+    // A new page takes away the fonts that the space had.
+    if (!use->isCurrent || !GpiSetCharSet(space, use->id)) {
         const int32_t id = use->id;
         if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {
             data->uses.erase(use);

@@ -81,12 +81,16 @@ TEST("text breaks into lines at its blanks")
 
 TEST("a font outlives the page that it was set on")
 {
-    Sheet sheet;
-    const IFont font("Helv", 10);
-    sheet.setFont(font).setMappingMode(IGraphicContext::lowMetric);
-    CHECK_EQUAL(IFont(sheet.handle()).name(), "Helv");
-    IGString text("text", {0, 0});
-    sheet.draw(text.setFont(font));
+    for (bool isUsedTwice : {false, true}) {
+        Sheet sheet;
+        IFont font("Helv", 10);
+        if (isUsedTwice)
+            font.beginUsingFont(sheet.handle());
+        sheet.setFont(font).setMappingMode(IGraphicContext::lowMetric);
+        CHECK_EQUAL(IFont(sheet.handle()).name(), "Helv");
+        IGString text("text", {0, 0});
+        sheet.draw(text.setFont(font));
+    }
 }
 
 TEST("a font has an id of its own in each space that it is used in")
