@@ -1,3 +1,4 @@
+#include "platform/kernel/files/drives.h"
 #include "platform/kernel/programs/module.h"
 #include <cstdio>
 #include <cstdlib>
@@ -164,8 +165,10 @@ static bool isTrusted(int file)
 
 ReturnCode loadTrustedModule(const char* name, ModuleHandle* handle)
 {
-    char path[PATH_LIMIT];
-    const bool isFound = findModuleFile(name, path, sizeof path);
+    // With a drive's letter it could also be the name of a file in the current folder.
+    char hostName[PATH_LIMIT], path[PATH_LIMIT];
+    const bool isFound = translateName(name, hostName, sizeof hostName) == NO_ERROR &&
+                         findModuleFile(hostName, path, sizeof path);
     const int file = isFound ? open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
     if (file < 0)
         return ERROR_FILE_NOT_FOUND;

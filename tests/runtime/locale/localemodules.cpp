@@ -1,5 +1,6 @@
 // Locale modules that others bring.
 #include "check.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
 #include <collate.h>
 #include <ctype.h>
@@ -126,4 +127,15 @@ TEST("a module that neither the user nor the system owns is refused")
     if (isForeign)
         CHECK(!setlocale(LC_ALL, TEST_LOCALE ".other"));
     remove(TEST_LOCALE ".other");
+}
+
+TEST("a file in the current folder cannot take a module's place")
+{
+    char name[PATH_LIMIT], command[PATH_LIMIT + 10];
+    CHECK_EQUAL(DosQueryFullName(TEST_LOCALE, name, sizeof name), NO_ERROR);
+    sprintf(command, "touch '%s'", name);
+    CHECK_EQUAL(system(command), 0);
+    CHECK(setlocale(LC_ALL, TEST_LOCALE));
+    sprintf(command, "rm '%s'", name);
+    CHECK_EQUAL(system(command), 0);
 }
