@@ -286,13 +286,21 @@ static void askForHelp(WindowHandle menu)
                    halves(SOURCE_MENU, 0));
 }
 
+// Of several items with the same letter, the first that is enabled.
 static int32_t itemWithMnemonic(WindowHandle window, uint32_t character)
 {
     const Menu* menu = Menu::of(window);
-    for (size_t i = 0; menu && character && i < menu->items.size(); ++i)
-        if (menu->items[i].isSelectable() && hasMnemonic(menu->items[i].text.c_str(), character))
+    int32_t found = NO_ITEM;
+    for (size_t i = 0; menu && character && i < menu->items.size(); ++i) {
+        const Menu::Item& item = menu->items[i];
+        if (!item.isSelectable() || !hasMnemonic(item.text.c_str(), character))
+            continue;
+        if (!item.is(MIA_DISABLED))
             return static_cast<int32_t>(i);
-    return NO_ITEM;
+        if (found == NO_ITEM)
+            found = static_cast<int32_t>(i);
+    }
+    return found;
 }
 
 bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)

@@ -13,7 +13,8 @@ enum Id : uint16_t {
     AUTOMATIC,
     EDIT_MENU = 0x20,
     CUT,
-    COPY
+    COPY,
+    TRANSFER
 };
 
 static WindowHandle makeMenu(WindowHandle parent, WindowHandle owner, uint32_t style, uint32_t id)
@@ -200,6 +201,13 @@ TEST("menus are used by keys alone")
         CHECK_EQUAL(TestFrame::taken(), c.messages);
     }
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), frame);
+
+    // "Cut" is disabled and has the same letter.
+    add(frame.edit, text(TRANSFER), "~Transfer");
+    strokes({"Alt+e", "t"});
+    CHECK_EQUAL(TestFrame::taken(),
+                "init:8005 select:20 init:20 select:21 select:23 select:23 select:ffff end:20 "
+                "select:ffff end:8005 command:23");
 }
 
 TEST("an item may leave the menu open, and the owner may refuse a choice")
