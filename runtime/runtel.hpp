@@ -147,7 +147,7 @@ enum LocaleCategory : int {
     ANSWERS,
     SYNTAX,
 };
-char* setlocale(int category, const char* locale) RUNTEL(setlocale);
+char* setlocale(LocaleCategory category, const char* locale) RUNTEL(setlocale);
 
 char* getenv(const char* name) RUNTEL(getenv);
 }
