@@ -43,11 +43,13 @@ static int32_t pelOnServer(int32_t x, int32_t y)
         return n[0] << 24 | n[1] << 16 | n[2] << 8 | n[3];
     };
     const long pixels = number(0) + 12L * number(19);
+    const int depth = number(3), pelSize = number(11) / 8;
     uint32_t pel = 0;
-    fseek(file, pixels + static_cast<long>(HEIGHT - 1 - y) * number(12) + 4L * x, SEEK_SET);
-    const size_t found = fread(&pel, sizeof pel, 1, file);
+    fseek(file, pixels + static_cast<long>(HEIGHT - 1 - y) * number(12) + 1L * pelSize * x,
+          SEEK_SET);
+    const size_t found = fread(&pel, pelSize, 1, file);
     fclose(file);
-    return found ? static_cast<int32_t>(pel & 0xFFFFFF) : -1;
+    return found ? static_cast<int32_t>(pel & ((1u << depth) - 1)) : -1;
 }
 
 static bool shows(int32_t x, int32_t y, int32_t color)
@@ -62,6 +64,16 @@ static bool shows(int32_t x, int32_t y, int32_t color)
     }
     printf("%d, %d shows %x\n", x, y, pelOnServer(x, y));
     return false;
+}
+
+static bool paintBlue(WindowHandle window)
+{
+    const SpaceHandle space = WinBeginPaint(window, 0, nullptr);
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    const PelRect all{0, 0, 1000, 1000};
+    WinFillRect(space, &all, BLUE);
+    WinEndPaint(space);
+    return true;
 }
 
 static std::string typed;
@@ -83,14 +95,7 @@ CHILD(onServer)
             return WinSetFocus(WINDOW_DESKTOP, child);
         if (message == WM_CHAR && p1 & KEY_CHARACTER && !(p1 & KEY_UP))
             typed += static_cast<char>(p2);
-        if (message != WM_PAINT)
-            return false;
-        SpaceHandle space = WinBeginPaint(child, 0, nullptr);
-        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
-        const PelRect all{0, 0, 1000, 1000};
-        WinFillRect(space, &all, BLUE);
-        WinEndPaint(space);
-        return true;
+        return message == WM_PAINT && paintBlue(child);
     });
 
     WinSetWindowText(frame, "On the server");
@@ -187,6 +192,37 @@ TEST("windows on an X server are seen, clicked, typed into, moved and closed")
         CHECK_EQUAL(ending.exitCode, 0);
         CHECK_EQUAL(ending.output, "");
         CHECK_EQUAL(ending.errors, "");
+    }
+}
+
+CHILD(isBlue)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 301, 200}, 0);
+    frame.on([&](uint32_t message, MessageWord, MessageWord) {
+        return message == WM_PAINT && paintBlue(frame);
+    });
+    WinShowWindow(frame, true);
+    const auto blue = static_cast<int32_t>(strtol(getenv("BLUE"), nullptr, 16));
+    return shows(100, 100, blue) && shows(400, 299, blue) ? 0 : 1;
+}
+
+TEST("windows have their colours on displays with any number of bits for them")
+{
+    const struct
+    {
+        int depth;
+        const char* blue;
+    } cases[] = {{15, "BLUE=1118"}, {16, "BLUE=2218"}, {30, "BLUE=8040703"}};
+    for (const auto& [depth, blue] : cases) {
+        check::Case label(depth);
+        const Server server(depth);
+        const std::string picture = "PICTURE=" + server.picture;
+        const char* variables[] = {server.display.c_str(), picture.c_str(), blue, nullptr};
+        const check::Ending ending = check::run(isBlue, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.output, "");
     }
 }
 
