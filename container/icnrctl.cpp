@@ -159,8 +159,8 @@ bool ICnrCtl::deleteUnused(RecordCore* record, void* container)
     if (record->attributes & RECORD_STAYS || object->useCount)
         return true; // it is gone, or in another container
     if (object->is(ICnrObj::isEnding)) {
-        object->set(ICnrObj::leavesRecord, false);
-        static_cast<ICnrCtl*>(container)->remove(object, 0); // it frees the record itself
+        object->set(ICnrObj::leavesRecord, false); // it frees the record itself
+        object->leave(*static_cast<ICnrCtl*>(container));
         return true;
     }
     object->set(ICnrObj::leavesRecord);

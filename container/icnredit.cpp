@@ -35,7 +35,7 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
                         .record = object ? object->recordCore() : nullptr,
                         .field = column ? column->fieldInfo() : nullptr,
                         .part = static_cast<std::uint32_t>(part)};
-    if (sendEvent(CM_OPENEDIT, &edit))
+    if (sendEvent(CM_OPENEDIT, &edit) || !isWindowObject(this)) // who hears of it may delete it
         return;
     setEditedColumn(nullptr);
     IException::throwGUIError("CM_OPENEDIT", {"icnrctla", function, __LINE__});

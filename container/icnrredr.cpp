@@ -73,14 +73,16 @@ ICnrCtl& ICnrCtl::refresh(Boolean immediate)
 {
     const IExceptionLocation location("icnrctl1", "ICnrCtl::refresh(IBase::Boolean)", __LINE__);
     show();
+    if (!isWindowObject(this)) // who hears of it may delete it, as may who draws
+        return *this;
     if (isDetailsView()) {
         if (!sendEvent(CM_INVALIDATEDETAILFIELDINFO))
             IException::throwGUIError("CM_INVALIDATEDETAILFIELDINFO", location);
     } else if (!sendEvent(CM_INVALIDATERECORD, 0ul, countAndFlags(0, 0xA)))
         IException::throwGUIError("CM_INVALIDATERECORD", location);
+    isRefreshPending = false;
     if (immediate)
         refresh(IWindow::immediate);
-    isRefreshPending = false;
     return *this;
 }
 

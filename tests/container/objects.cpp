@@ -1,6 +1,7 @@
 #include "check.h"
 #include "icnrallo.hpp"
 #include "testcontainer.h"
+#include <malloc.h>
 
 using Objects = ICnrCtl::ObjectCursor;
 
@@ -356,7 +357,7 @@ TEST("a container that was there before lives on without its object, and empty")
     Letter::deleteAll();
 }
 
-TEST("a container may go with one of its objects, and as it is told to close its edit")
+TEST("a container may go with one of its objects, while an edit opens or ends, and as it paints")
 {
     TestFrame frame;
     struct Last : ICnrObj
@@ -372,6 +373,7 @@ TEST("a container may go with one of its objects, and as it is told to close its
         auto* const container = new TestContainer(frame, IWindow::visible | style);
         auto* const last = new Last(container);
         container->add("ab").addObject(last).setDeleteObjectsOnClose();
+        container->addObject(new Letter('c'), last).addObject(new Letter('d'), last);
         if (way == bySelection)
             container->setSelected(last).deleteSelectedObjects();
         else if (way == withAll)
@@ -387,17 +389,31 @@ TEST("a container may go with one of its objects, and as it is told to close its
     {
         Boolean dispatchHandlerEvent(IEvent& event) override
         {
-            if (event.eventId() != CM_CLOSEEDIT)
+            if (event.eventId() != last)
                 return false;
             delete event.window();
             return true;
         }
+        unsigned long last;
     } deleter;
-    auto* const container = new TestContainer(frame);
-    container->add("ab").setDeleteObjectsOnClose();
-    (*container)['a']->enableDataUpdate();
-    container->editObject((*container)['a']);
-    deleter.handleEventsFor(container);
-    container->handle().sendEvent(CM_CLOSEEDIT);
-    CHECK_EQUAL(Letter::count(), 0);
+    mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
+    frame.show();
+    static constexpr unsigned long ends[] = {CM_CLOSEEDIT, WM_SETFOCUS, WM_PAINT};
+    for (const unsigned long last : ends) {
+        check::Case name(static_cast<long>(last));
+        auto* const container = new TestContainer(frame);
+        container->add("ab").setDeleteObjectsOnClose().setFocus();
+        CHECK(testRun());
+        ICnrObj* const a = (*container)['a'];
+        a->enableDataUpdate();
+        deleter.last = last;
+        deleter.handleEventsFor(container);
+        if (last == WM_PAINT)
+            container->refresh(true);
+        else
+            container->editObject(a);
+        if (last == CM_CLOSEEDIT)
+            container->handle().sendEvent(CM_CLOSEEDIT);
+        CHECK_EQUAL(Letter::count(), 0);
+    }
 }
