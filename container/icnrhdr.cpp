@@ -62,20 +62,28 @@ IBase::Boolean ICnrHandler::emphasisChanged(ICnrEmphasisEvent& event)
 
 // ---- What happens unless a program wants something else
 
+// Handlers that heard it before may have deleted the object or taken it out.
+static bool isThere(const ICnrObj* object, const ICnrCtl* container)
+{
+    return object && container && container->containsObject(object);
+}
+
 IBase::Boolean ICnrHandler::enter(ICnrEnterEvent& event)
 {
-    if (ICnrObj* object = event.object())
-        object->handleOpen(containerOf(event));
+    ICnrObj* const object = event.object();
+    ICnrCtl* const container = containerOf(event);
+    if (isThere(object, container))
+        object->handleOpen(container);
     return false;
 }
 
-// Tells the object its state now. One that left the container meanwhile has none.
+// Tells the object its state now.
 static void tell(const ICnrEmphasisEvent& event, bool (ICnrCtl::*query)(const ICnrObj*) const,
                  void (ICnrObj::*hook)(ICnrCtl*, bool))
 {
     ICnrObj* const object = event.object();
     ICnrCtl* const container = containerOf(event);
-    if (object && container && container->containsObject(object))
+    if (isThere(object, container))
         (object->*hook)(container, (container->*query)(object));
 }
 IBase::Boolean ICnrHandler::selectedChanged(ICnrEmphasisEvent& event)
@@ -96,13 +104,13 @@ IBase::Boolean ICnrHandler::cursoredChanged(ICnrEmphasisEvent& event)
 
 IBase::Boolean ICnrHandler::collapsed(ICnrObj* object, ICnrCtl* container)
 {
-    if (object)
+    if (isThere(object, container))
         object->handleCollapsed(container);
     return false;
 }
 IBase::Boolean ICnrHandler::expanded(ICnrObj* object, ICnrCtl* container)
 {
-    if (object)
+    if (isThere(object, container))
         object->handleExpanded(container);
     return false;
 }

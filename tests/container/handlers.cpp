@@ -328,4 +328,20 @@ TEST("objects may delete themselves when they hear what the user does")
         CHECK(testRun());
         CHECK_EQUAL(shown.container.objectCount(), 2);
     }
+
+    struct : ICnrHandler // hears it before the other handler
+    {
+        Boolean enter(ICnrEnterEvent& event) override
+        {
+            static_cast<ICnrCtl*>(event.controlWindow())->removeObject(event.object());
+            return false;
+        }
+    } remover;
+    remover.handleEventsFor(&shown.container);
+    click(shown.middleOf(shown.two));
+    shown.two.heard.clear();
+    testStroke("Return");
+    CHECK(testRun());
+    CHECK_EQUAL(shown.two.heard, "");
+    delete &shown.two;
 }
