@@ -44,6 +44,8 @@ IBase::Boolean ICnrEditHandler::dispatchHandlerEvent(IEvent& event)
             const ICnrCtl* const container = own.container();
             if (container && container->editField())
                 own.textOfField = container->editField()->text();
+            if (ICnrObj* object = own.object())
+                object->refresh(); // in all containers that hold it
             return endEdit(own);
         });
     default:

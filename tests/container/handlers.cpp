@@ -154,9 +154,15 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     f.container.editObject(&f.one, &column);
     CHECK_EQUAL(f.container.editedColumn(), &column);
     f.container.editField()->setText("y");
+    TestContainer other(f.frame, ICnrCtl::defaultStyle(), ICnrCtl::textView, {220, 10, 380, 260});
+    other.addObject(&f.one);
+    CHECK(testRun());
     f.container.closeEdit();
     f.container.scrollVertically(1); // closes it at once
     CHECK(f.one.iconText() == "y" && !f.container.editField() && !f.container.editedColumn());
+    PelRect stale{};
+    WinQueryUpdateRect(other.handle(), &stale);
+    CHECK(stale.top > stale.bottom); // it shows the new text, too
 
     CHECK_THROWS(IAccessError, f.container.editObject(&f.two, &column));
     CHECK(!f.container.editedColumn());
