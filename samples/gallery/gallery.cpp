@@ -14,7 +14,8 @@ public:
     GalleryWindow() : IFrameWindow("Gallery", galleryId), book(bookId, this, this)
     {
         book.setOrientation(INotebook::backpagesTopRightTabsTop).setBinding(INotebook::solid);
-        book.setMajorTabSize({90, 28});
+        const ISize letter = characterSize(); // grows with the scale of the screen
+        book.setMajorTabSize(letter * IPair(15, 2));
         add("~Buttons", buttonsPage(&book));
         add("~Texts", textsPage(&book));
         add("~Choices", choicesPage(&book));
@@ -23,7 +24,7 @@ public:
         add("C~anvases", canvasesPage(&book));
         add("C~ontainers", containersPage(&book));
         setClient(&book);
-        moveSizeToClient({{100, 100}, ISize(book.minimumSize().maximum({680, 380}))});
+        moveSizeToClient({{100, 100}, ISize(book.minimumSize().maximum(letter * IPair(113, 25)))});
         book.setFocus();
         show();
     }

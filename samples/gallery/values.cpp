@@ -30,7 +30,9 @@ public:
         addToCell(&progressLabel, 2, 5).addToCell(&progress, 2, 6);
         addToCell(&scrollLabel, 2, 8).addToCell(&scrollBar, 2, 9);
         addToCell(&dial, 4, 3, 1, 7);
-        setColumnWidth(2, 0, true).setRowHeight(3, 50).setColumnWidth(4, 180).setColumnWidth(5, 20);
+        const ISize letter = characterSize();
+        setColumnWidth(2, 0, true).setRowHeight(3, letter.height() * 10 / 3);
+        setColumnWidth(4, letter.width() * 30).setColumnWidth(5, 20);
         handleEventsFor(&slider);
     }
     ~ValuesPage() { stopHandlingEventsFor(&slider); }
