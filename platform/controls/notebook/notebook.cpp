@@ -78,13 +78,18 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
                                            turnByMnemonic(window, latinLetterOf(flags)));
 }
 
-// Where the way back leads round to the tabs again, it goes on from the end of the page.
+// Where the way back leads round to the tabs again, it goes on from the end of the page. The way on
+// leads round to them when there is nothing else.
 MessageWord passKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
+    const WindowHandle before = WinQueryFocus(WINDOW_DESKTOP);
     const MessageWord answer = controlProcedure(window, WM_CHAR, flags, p2);
-    const bool isBack = !(flags & KEY_UP) && flags & KEY_VIRTUAL && highHalf(p2) == VK_BACKTAB;
-    if (isBack && WinQueryFocus(WINDOW_DESKTOP) == window)
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    const uint16_t key = !(flags & KEY_UP) && flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (key == VK_BACKTAB && focus == window)
         enterPage(window);
+    if (key == VK_TAB && !answer && focus == before && WinIsChild(focus, window))
+        return WinSetFocus(WINDOW_DESKTOP, window);
     return answer;
 }
 

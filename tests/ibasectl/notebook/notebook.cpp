@@ -160,6 +160,8 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     form.book.setFocus();
     CHECK_EQUAL(form.after({on, on, on}), "11 12 tabs ");
     CHECK_EQUAL(form.after({back, back, back}), "12 11 tabs ");
+    form.book.disableTabStop();
+    CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
 }
 
 TEST("orientation, shapes, alignments and colours are kept")
