@@ -4,6 +4,8 @@
 #include "itime.hpp"
 #include "runtel.hpp"
 #include <cstdio>
+#include <cstdlib>
+#include <ctime>
 #include <sstream>
 
 TEST("days are counted through both calendars")
@@ -86,6 +88,21 @@ TEST("a date knows whether it is summer time")
 {
     const char* variables[] = {"TZ=CET-1CEST,M3.5.0,M10.5.0/3", nullptr};
     CHECK_EQUAL(check::run(namesZones, "", variables).output, "00 CET\n00 CEST\n");
+}
+
+CHILD(choosesZone)
+{
+    setenv("TZ", "JST-9", true);
+    tzset();
+    const std::time_t start = 0;
+    std::puts(IDate(IDate::january, 1, 2025).asString("%Z"));
+    std::printf("%d\n", std::localtime(&start)->tm_hour);
+    return 0;
+}
+
+TEST("dates leave the program in the time zone that it has chosen")
+{
+    CHECK_EQUAL(check::run(choosesZone, "").output, "JST\n9\n");
 }
 
 TEST("dates are written in any year, with the locale's names")

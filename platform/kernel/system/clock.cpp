@@ -1,4 +1,5 @@
 #include "platform/kernel/system.h"
+#include "platform/kernel/threads/processinfo.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
@@ -43,11 +44,23 @@ HostZone hostZone()
     return zone;
 }
 
+static const char* zoneAtStart()
+{
+    const char* entry = processInfo().environment;
+    while (*entry && strncmp(entry, "TZ=", 3) != 0)
+        entry += strlen(entry) + 1;
+    return *entry ? entry + 3 : "";
+}
+
 void setHostZone(const char* value)
 {
-    const char* const known = getenv("TZ");
-    if (strcmp(known ? known : "", value) != 0)
+    // With no news, the zone stays that the program may have chosen by the host's own functions.
+    static char* known = strdup(zoneAtStart());
+    if (!known || strcmp(known, value) != 0) {
+        free(known);
+        known = strdup(value);
         *value ? setenv("TZ", value, true) : unsetenv("TZ");
+    }
     tzset();
 }
 
