@@ -306,7 +306,8 @@ public:
     using Element = ElementType;
     static constexpr ICollectionSource source{"icircseq"};
 
-    explicit ICircularArraySequence(INumber estimate = 0)
+    ICircularArraySequence() = default;
+    explicit ICircularArraySequence(INumber estimate)
     {
         if (estimate)
             this->enlarge(estimate);
@@ -350,7 +351,8 @@ public:
     using Element = ElementType;
     static constexpr ICollectionSource source{"igapseq"};
 
-    explicit IGappedArraySequence(INumber estimate = 0)
+    IGappedArraySequence() = default;
+    explicit IGappedArraySequence(INumber estimate)
     {
         if (estimate)
             this->enlarge(estimate);

@@ -27,7 +27,8 @@ public:
     static constexpr ICollectionSource source{"ihshks", 78, 75, 225};
     static constexpr IMissingKeySource missingKey{"iihshkb", 636, 645};
 
-    explicit IHashCollectionOf(INumber numberOfBuckets = 1) : Base(numberOfBuckets) {}
+    IHashCollectionOf() : Base(1) {}
+    explicit IHashCollectionOf(INumber numberOfBuckets) : Base(numberOfBuckets) {}
     IHashCollectionOf(const IHashCollectionOf& other) : Base(other) { Impl::operator=(other); }
     IHashCollectionOf& operator=(const IHashCollectionOf& other) = default;
 

@@ -28,7 +28,8 @@ public:
     using typename Base::Cursor;
     using typename Base::Key;
 
-    explicit IKeySortedSetOf(INumber /*estimate*/ = 0) {}
+    IKeySortedSetOf() = default;
+    explicit IKeySortedSetOf(INumber /*estimate*/) {}
     IKeySortedSetOf(std::initializer_list<Element> elements)
     {
         for (const Element& element : elements)

@@ -18,7 +18,8 @@ public:
     using Cursor = typename Base::Cursor;
     static constexpr ICollectionSource source{"ilnseq", 91, 67, 206, 355};
 
-    explicit ILinkedSequence(INumber /*estimate*/ = 0) {}
+    ILinkedSequence() = default;
+    explicit ILinkedSequence(INumber /*estimate*/) {}
     ILinkedSequence(std::initializer_list<Element> elements)
     {
         for (const Element& element : elements)

@@ -251,9 +251,9 @@ struct Folder
 {
     explicit Folder(int number) : number(number) {}
     int number;
-    ILinkedSequence<Folder> linked;
-    ICircularArraySequence<Folder> circular;
-    IGappedArraySequence<Folder> gapped;
+    ILinkedSequence<Folder> linked = {};
+    ICircularArraySequence<Folder> circular = {};
+    IGappedArraySequence<Folder> gapped = {};
 };
 
 TEST("an element may hold sequences of its own kind")
