@@ -33,6 +33,10 @@ public:
 
     // For buttons that can latch; others stay up.
     virtual ICustomButton& setLatchedState(Boolean latched, Boolean refreshNow = true);
+    ICustomButton& latch(Boolean latched = true, Boolean refreshNow = true)
+    {
+        return setLatchedState(latched, refreshNow);
+    }
     virtual ICustomButton& unlatch();
     virtual Boolean isLatched() const;
 
