@@ -26,7 +26,7 @@ static int hostFlags(uint32_t mode)
 
 static int openExisting(const char* path, int flags)
 {
-    return blockingCall([&] { return open(path, flags); });
+    return blockingCall([&] { return open(path ? path : "", flags); });
 }
 
 // Others may create or delete the file at any moment, so existence is only known from a successful
