@@ -150,6 +150,18 @@ void HelpViewer::arrange()
           text);
 }
 
+// The user makes it no smaller than its buttons and some lines need.
+void HelpViewer::keepRoom(TrackInfo& info) const
+{
+    WindowPosition first{}, last{};
+    WinQueryWindowPos(WinWindowFromID(window, HELP_BACK), &first);
+    WinQueryWindowPos(WinWindowFromID(window, tutorial.empty() ? HELP_HISTORY : HELP_TUTORIAL),
+                      &last);
+    const PelRect& now = info.track;
+    info.minimum = {std::min(last.x + last.cx + first.x, now.right - now.left),
+                    std::min(10 * first.cy, now.top - now.bottom)};
+}
+
 // ---- The list
 
 static bool contains(const std::string& text, const std::string& part)
@@ -368,6 +380,11 @@ MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, Message
     case WM_SIZE:
         viewer->arrange();
         break;
+    case WM_QUERYTRACKINFO:
+        if (!WinDefDlgProc(window, message, p1, p2))
+            return false;
+        viewer->keepRoom(*reinterpret_cast<TrackInfo*>(p2));
+        return true;
     }
     return WinDefDlgProc(window, message, p1, p2);
 }

@@ -38,6 +38,7 @@ private:
                                  MessageWord p2);
     void addMenu(const HelpDesign& design);
     void arrange();
+    void keepRoom(TrackInfo& info) const;
     void center();
     bool isShowing() const;
     std::vector<const HelpPage*> pagesOf(HelpNotice kind) const;
