@@ -111,14 +111,26 @@ static bool isNotebookPage(WindowHandle frame)
     return classNumberOf(WinQueryWindow(parent, QW_PARENT)) == CLASS_NOTEBOOK;
 }
 
+// Programs seldom make the control that fills a frame a tab stop. The way leads there all the same,
+// before the item that follows it.
+static bool isOnTheWay(WindowHandle client)
+{
+    const uint32_t number = classNumberOf(client);
+    return number && number != CLASS_STATIC && isAvailable(client) &&
+           !(windowStyle(client) & WS_TABSTOP);
+}
+
 // A client that is alone gets the focus again, and starts over at its own first item. From a page
 // of a notebook the way leads on behind the last item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
     const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
-    const WindowHandle next = nextItem(frame, now, code);
+    WindowHandle next = nextItem(frame, now, code);
     if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
         return false;
+    const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
+    if (now != client && isOnTheWay(client) && next == nextItem(frame, client, code))
+        next = client;
     if (next)
         focusByKey(next);
     return next;

@@ -83,6 +83,22 @@ TEST("a client alone is told of the focus again and starts over, if the tab key 
     CHECK_EQUAL(focusAfter("Tab"), inner);
 }
 
+TEST("the tab key leads back to a control that is the client, also when it is no tab stop")
+{
+    TestFrame frame;
+    Item above("a", frame);
+    const WindowHandle client =
+        WinCreateWindow(frame, className(CLASS_LISTBOX), "", WS_VISIBLE, 0, 0, 20, 20, frame,
+                        WINDOW_BOTTOM, FID_CLIENT, nullptr, nullptr);
+    Item below("b", frame);
+    frame.show();
+    WinSetFocus(WINDOW_DESKTOP, client);
+    for (const WindowHandle next : std::initializer_list<WindowHandle>{below, above, client})
+        CHECK_EQUAL(focusAfter("Tab"), next);
+    for (const WindowHandle next : std::initializer_list<WindowHandle>{above, below, client})
+        CHECK_EQUAL(focusAfter("Shift+Tab"), next);
+}
+
 TEST("arrows move in the group and click radio buttons")
 {
     TestFrame frame;
