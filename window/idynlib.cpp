@@ -33,9 +33,11 @@ static ModulePointer moduleWithHandle(unsigned long handle)
     return findModule([=](const IDLLModule& module) { return handle && module.handle == handle; });
 }
 
+// Only with a use: one that cannot be loaded leaves nothing.
 static ModulePointer addModule(IDLLModule* module)
 {
     ModulePointer added(module);
+    added->addRef();
     modules().add(added);
     return added;
 }
@@ -62,9 +64,10 @@ IDynamicLinkLibrary::IDynamicLinkLibrary(const char* name)
         return;
     IResourceLock lock(tableLock());
     module = moduleWithName(name);
-    if (!module)
+    if (module)
+        module->addRef();
+    else
         module = addModule(new IDLLModule(name));
-    module->addRef();
 }
 
 IDynamicLinkLibrary::IDynamicLinkLibrary(const IModuleHandle& handle)
@@ -73,11 +76,12 @@ IDynamicLinkLibrary::IDynamicLinkLibrary(const IModuleHandle& handle)
         return;
     IResourceLock lock(tableLock());
     module = moduleWithHandle(handle);
-    if (!module)
+    if (module)
+        module->addRef();
+    else
         module = addModule(new IDLLModule(
             nameOf(handle, "IDynamicLinkLibrary::IDynamicLinkLibrary(const IModuleHandle&)"),
             handle));
-    module->addRef();
 }
 
 IDynamicLinkLibrary::IDynamicLinkLibrary(const IDynamicLinkLibrary& other)
