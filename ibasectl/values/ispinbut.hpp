@@ -11,12 +11,12 @@ public:
     using Style = IStyleOf<ISpinButton>;
     static constexpr Style master{0x10, 0}; // has arrows, which also lead its servants
     static constexpr Style servant{0x4000, 0};
-    static constexpr Style characterData{0x8000, 0};
+    static constexpr Style characterData{0x8000, 0}, allCharacters = characterData;
     static constexpr Style numericOnly{0x1, 0};
     static constexpr Style readOnly{0x2, 0};
-    static constexpr Style leftAlign{0x8, 0};
-    static constexpr Style centerAlign{0x2000, 0};
-    static constexpr Style rightAlign{0x4, 0};
+    static constexpr Style leftAlign{0x8, 0}, justifyLeft = leftAlign;
+    static constexpr Style centerAlign{0x2000, 0}, justifyCenter = centerAlign;
+    static constexpr Style rightAlign{0x4, 0}, justifyRight = rightAlign;
     static constexpr Style noBorder{0x20, 0};
     static constexpr Style fastSpin{0x100, 0};
     static constexpr Style padWithZeros{0x80, 0};
