@@ -1,6 +1,7 @@
 #include "iframext.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
+#include "iwposbuf.hpp"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
@@ -103,9 +104,9 @@ IRectangle IFrameExtension::frameRectFor(const IRectangle& client) const
     return withEdgeMoved(client, extent + separatorWidth());
 }
 
-WindowPosition IFrameExtension::placeIn(WindowPosition& reference)
+IWindowPosRecord IFrameExtension::placeIn(IWindowPosRecord& reference)
 {
-    const IRectangle room(IPoint(reference.x, reference.y), ISize(reference.cx, reference.cy));
+    const IRectangle room(reference.position(), reference.size());
     const ISize size = sizeFor(room.size());
     const bool isAtFarCorner = place == rightOfTitleBar || place == rightOfMenuBar ||
                                place == rightOfClient || place == aboveClient;
@@ -113,17 +114,13 @@ WindowPosition IFrameExtension::placeIn(WindowPosition& reference)
 
     const long taken = extentOf(size) + static_cast<long>(separatorWidth());
     const IRectangle rest = withEdgeMoved(room, -std::min(taken, extentOf(room.size())));
-    reference.x = rest.left();
-    reference.y = rest.bottom();
-    reference.cx = rest.width();
-    reference.cy = rest.height();
+    reference.setPosition(rest.bottomLeft()).setSize(rest.size());
+    return IWindowPosRecord().setPosition(lastPlace.bottomLeft()).setSize(lastPlace.size());
+}
 
-    WindowPosition position{};
-    position.x = lastPlace.left();
-    position.y = lastPlace.bottom();
-    position.cx = lastPlace.width();
-    position.cy = lastPlace.height();
-    return position;
+IWindowPosRecord IFrameExtension::placeAgainst(IWindowPosRecord& reference)
+{
+    return placeIn(reference);
 }
 
 unsigned long IFrameExtension::referenceId() const

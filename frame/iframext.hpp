@@ -6,7 +6,7 @@
 #include "irect.hpp"
 
 class IWindow;
-struct WindowPosition;
+class IWindowPosRecord;
 
 class IFrameExtension
 {
@@ -50,9 +50,14 @@ public:
     virtual IRectangle frameRectFor(const IRectangle& client) const;
     virtual IRectangle clientRectFor(const IRectangle& frame) const;
     // Takes its room from the part that it lies against, and answers its own place.
-    virtual WindowPosition placeIn(WindowPosition& reference);
+    virtual IWindowPosRecord placeIn(IWindowPosRecord& reference);
     // The id of that part.
     virtual unsigned long referenceId() const;
+    // Other names of these four.
+    IRectangle frameRectFromClient(const IRectangle& client) const { return frameRectFor(client); }
+    IRectangle clientRectFromFrame(const IRectangle& frame) const { return clientRectFor(frame); }
+    IWindowPosRecord placeAgainst(IWindowPosRecord& reference);
+    unsigned long referenceControlId() const { return referenceId(); }
 
     virtual unsigned long separatorWidth() const;
     virtual void drawSeparator(const IPresSpaceHandle& space) const;

@@ -15,7 +15,7 @@ unsigned long IFrameHandler::extensionCount(IFrameWindow* frame)
     return extensionsOf(frame).numberOfElements();
 }
 
-IBase::Boolean IFrameHandler::format(IFrameFormatEvent& event)
+IBase::Boolean IFrameHandler::formatFrame(IFrameFormatEvent& event)
 {
     PelRect client{};
     IFrameFormatEvent own = event;
@@ -29,38 +29,36 @@ IBase::Boolean IFrameHandler::format(IFrameFormatEvent& event)
 
 unsigned long IFrameHandler::formatExtensions(IFrameFormatEvent& event, unsigned long count)
 {
-    auto* places = reinterpret_cast<WindowPosition*>(event.parameter1().word());
+    auto* places = reinterpret_cast<IWindowPosRecord*>(event.parameter1().word());
     for (IFrameExtension* extension : extensionsOf(event.frame())) {
         const unsigned long id = extension->referenceId();
-        auto* records = reinterpret_cast<IWindowPosRecord*>(places);
-        const unsigned long index = IWindowPosRecordArray(records, count).indexOfId(id);
-        WindowPosition& place = places[count];
-        place = {};
+        const unsigned long index = IWindowPosRecordArray(places, count).indexOfId(id);
+        IWindowPosRecord place;
         if (id == FID_CLIENT) {
             // There may be no client yet.
             const IRectangle room = event.clientRectangle();
-            WindowPosition rest{.cy = static_cast<int32_t>(room.height()),
-                                .cx = static_cast<int32_t>(room.width()),
-                                .y = static_cast<int32_t>(room.bottom()),
-                                .x = static_cast<int32_t>(room.left())};
-            WindowPosition& reference = index < count ? places[index] : rest;
+            IWindowPosRecord rest;
+            rest.setPosition(room.bottomLeft()).setSize(room.size());
+            IWindowPosRecord& reference = index < count ? places[index] : rest;
             place = extension->placeIn(reference);
-            event.setClientRectangle(
-                {IPoint(reference.x, reference.y), ISize(reference.cx, reference.cy)});
+            event.setClientRectangle({reference.position(), reference.size()});
         } else if (index < count) {
             place = extension->placeIn(places[index]);
         }
-        place.flags = POS_SIZE | POS_MOVE | POS_NOADJUST;
-        place.behind = WINDOW_TOP;
-        place.window = extension->window()->handle();
-        ++count;
+        places[count++] = IWindowPosRecord(extension->window()->handle())
+                              .setPosition(place.position())
+                              .setSize(place.size())
+                              .setMove()
+                              .setSize()
+                              .setNoAdjust()
+                              .setInsertBehind(WINDOW_TOP);
     }
     return count;
 }
 
 // Towards the client the frame's own parts come first and then the extensions in their order; away
 // from it the other way round.
-IBase::Boolean IFrameHandler::calcRect(IFrameEvent& event)
+IBase::Boolean IFrameHandler::calcFrameRect(IFrameEvent& event)
 {
     const bool isToClient = event.parameter2().lowHalf();
     if (isToClient)
@@ -84,7 +82,7 @@ IBase::Boolean IFrameHandler::calcRect(IFrameEvent& event)
     return isToClient;
 }
 
-IBase::Boolean IFrameHandler::paint(IFrameEvent& event)
+IBase::Boolean IFrameHandler::paintFrame(IFrameEvent& event)
 {
     event.setResult(defaultProcedure(event));
     const IFrameExtensionList& extensions = extensionsOf(event.frame());

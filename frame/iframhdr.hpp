@@ -25,11 +25,15 @@ protected:
 
     // Layout. The defaults make room for the frame's extensions.
     virtual unsigned long extensionCount(IFrameWindow* frame);
-    virtual Boolean format(IFrameFormatEvent& event);
+    virtual Boolean format(IFrameFormatEvent& event) { return formatFrame(event); }
     // Adds their places to the first ones of the array; answers how many there are then.
     virtual unsigned long formatExtensions(IFrameFormatEvent& event, unsigned long count);
-    virtual Boolean calcRect(IFrameEvent& event);
-    virtual Boolean paint(IFrameEvent& event);
+    virtual Boolean calcRect(IFrameEvent& event) { return calcFrameRect(event); }
+    virtual Boolean paint(IFrameEvent& event) { return paintFrame(event); }
+    // Other names of these three, which may be overridden just as well.
+    virtual Boolean formatFrame(IFrameFormatEvent& event);
+    virtual Boolean calcFrameRect(IFrameEvent& event);
+    virtual Boolean paintFrame(IFrameEvent& event);
 
 private:
     Boolean requestClose(IEvent& event);

@@ -1,10 +1,12 @@
 #include "check.h"
 #include "ibidiset.hpp"
 #include "icolor.hpp"
+#include "iframhdr.hpp"
 #include "iinfoa.hpp"
 #include "imenubar.hpp"
 #include "itbar.hpp"
 #include "ititle.hpp"
+#include "iwposbuf.hpp"
 #include "testframe.h"
 
 static IRectangle placeOf(const IWindow& window) { return window.nativeRect(); }
@@ -59,6 +61,33 @@ TEST("an extension needs a part to lie against, and goes when its window does")
         CHECK_EQUAL(frame.sendEvent(WM_QUERYFRAMECTLCOUNT).word(), 6);
     }
     CHECK_EQUAL(frame.extensionList()->numberOfElements(), 1);
+}
+
+TEST("a program's own frame handler may place the extensions")
+{
+    struct : IFrameHandler
+    {
+        unsigned long formatExtensions(IFrameFormatEvent& event, unsigned long count) override
+        {
+            auto* places = reinterpret_cast<IWindowPosRecord*>(event.parameter1().word());
+            IFrameExtension& extension = *event.frame()->extensionList()->firstElement();
+            const unsigned long client =
+                IWindowPosRecordArray(places, count).indexOfId(extension.referenceId());
+            const IWindowPosRecord usual = extension.placeIn(places[client]);
+            places[count] = IWindowPosRecord(extension.window()->handle());
+            places[count].setPosition(usual.position()).setSize(ISize(10, 20)).setMove().setSize();
+            return count + 1;
+        }
+    } handler;
+    TestFrame frame;
+    TestWindow client, extension;
+    frame.setClient(&client);
+    handler.handleEventsFor(&frame);
+    frame.addExtension(&extension, IFrameWindow::belowClient, 20, IFrameWindow::none);
+    frame.show();
+    CHECK(extension.size() == ISize(10, 20));
+    CHECK(placeOf(client).bottomLeft() == placeOf(extension).topLeft());
+    handler.stopHandlingEventsFor(&frame);
 }
 
 TEST("a title is composed and read back")
