@@ -6,6 +6,7 @@
 #include "ireslib.hpp"
 #include "istyle.hpp"
 #include "iwindow.hpp"
+#include <concepts>
 #include <memory>
 
 class IDynamicLinkLibrary;
@@ -50,6 +51,11 @@ public:
     virtual IHelpWindow& show(HelpType type);
     virtual IHelpWindow& show(const IResourceId& panel);
     virtual IHelpWindow& show(const char* panelName);
+    template <std::integral Id>
+    IHelpWindow& show(Id panel)
+    {
+        return show(IResourceId(panel));
+    }
     IHelpWindow& show(Boolean) override { return *this; } // it shows with a page
     IHelpWindow& hide() override;
 

@@ -51,7 +51,7 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     CHECK(IHelpWindow::helpWindow(&frame) == &help);
     help.show("print");
     CHECK_EQUAL(pageOf(help), "Printing");
-    help.show(IResourceId(1020)).show(IResourceId(9));
+    help.show(1020).show(IResourceId(9));
     CHECK_EQUAL(pageOf(help), "Keys");
     frame.setFocus().show();
     frame.sendEvent(WM_HELP);
