@@ -4,8 +4,9 @@
 #include "iacckey.hpp"
 #include "iguihndl.hpp"
 #include "ikeysset.hpp"
+#include "ireslib.hpp"
+#include <concepts>
 
-class IResourceId;
 class IWindow;
 
 class IAcceleratorTable : public IBase
@@ -29,6 +30,9 @@ public:
 
     explicit IAcceleratorTable(const IWindow* window);
     explicit IAcceleratorTable(const IResourceId& table);
+    template <std::integral Id>
+    explicit IAcceleratorTable(Id table) : IAcceleratorTable(IResourceId(table))
+    {}
     explicit IAcceleratorTable(const IAccelTblHandle& table);
     // Empty, or with the keys of the thread.
     explicit IAcceleratorTable(Boolean fromThread = false);
