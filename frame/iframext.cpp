@@ -211,6 +211,8 @@ IFrameExtension& IFrameWindow::extensionOf(const IWindow* window) const
 void IFrameWindow::addExtension(std::unique_ptr<IFrameExtension> extension)
 {
     IWindow* window = extension->window();
+    if (!window)
+        IException::assertParameter("window != 0", IEXCEPTION_LOCATION());
     if (isAnExtension(window) || window->handle() == clientHandle())
         IException::throwLibraryError(
             101, {"iframe", "IFrameWindow::addExtension(IFrameExtension*)", __LINE__},

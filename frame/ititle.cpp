@@ -20,9 +20,9 @@ constinit const INotificationId ITitle::inactiveTextForegroundColorId =
 constinit const INotificationId ITitle::inactiveTextBackgroundColorId =
     "ITitle::inactiveTextBackgroundColor";
 
-static IWindowHandle titleBarOf(const IWindow& frame)
+static IWindowHandle titleBarOf(const IWindowHandle& frame)
 {
-    const IWindowHandle titleBar = WinWindowFromID(frame.handle(), FID_TITLEBAR);
+    const IWindowHandle titleBar = WinWindowFromID(frame, FID_TITLEBAR);
     if (!titleBar)
         IException::throwLibraryError(149, {"ititle", "titleBarHwnd(IWindow*)", __LINE__});
     return titleBar;
@@ -30,10 +30,10 @@ static IWindowHandle titleBarOf(const IWindow& frame)
 
 ITitle::ITitle(IWindow* frame, const char* objectText, const char* viewText,
                unsigned long viewNumber)
-    : frame(frame->handle())
+    : frame(frame ? frame->handle() : IWindowHandle())
 {
     setAutoDestroyWindow(false);
-    startHandlingEventsFor(titleBarOf(*frame));
+    startHandlingEventsFor(titleBarOf(this->frame));
     if (objectText)
         ITitle::setTitleText(objectText, viewText, viewNumber);
 }

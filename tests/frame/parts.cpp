@@ -41,6 +41,7 @@ TEST("extensions stack from the edge inwards, with lines between them")
     CHECK(!frame.isAnExtension(&second) && second.parent() == IWindow::objectWindow());
     CHECK_EQUAL(first.size().height(), 10);
     CHECK_THROWS(IInvalidParameter, frame.addExtension(&first, IFrameWindow::belowClient, 5));
+    CHECK_THROWS(IInvalidParameter, frame.addExtension(nullptr, IFrameWindow::belowClient, 5));
     CHECK_THROWS(IInvalidParameter, frame.addExtension(&client, IFrameWindow::belowClient, 5u));
     CHECK_THROWS(IInvalidParameter, frame.setExtensionSize(&second, 5));
 }
