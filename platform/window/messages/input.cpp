@@ -323,14 +323,20 @@ static void resolveButton(const InputEvent& event)
     event.down ? press(window, event) : release(window, event);
 }
 
-// The scroll bar beside or around the window that the wheel moves.
+// What the wheel moves: the scroll bar under the pointer, else one in the window or around it.
 static Window* scrollBarFor(WindowHandle window, bool sideways)
 {
-    constexpr uint32_t verticalBar = 1;
-    for (Window* around = findWindow(window); around && around->queue; around = around->parent)
+    auto isMoved = [sideways](const Window* bar) {
+        constexpr uint32_t verticalBar = 1;
+        return bar->kind->number == CLASS_SCROLLBAR && bar->has(verticalBar) != sideways &&
+               isShowing(*bar) && isEnabled(*bar);
+    };
+    Window* const pointed = findWindow(window);
+    if (pointed && isMoved(pointed))
+        return pointed;
+    for (Window* around = pointed; around && around->queue; around = around->parent)
         for (Window* bar = around->topChild; bar; bar = bar->below)
-            if (bar->kind->number == CLASS_SCROLLBAR && bar->has(verticalBar) != sideways &&
-                isShowing(*bar) && isEnabled(*bar))
+            if (isMoved(bar))
                 return bar;
     return nullptr;
 }

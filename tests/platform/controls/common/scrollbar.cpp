@@ -95,6 +95,11 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
     WinEnableWindow(bar, true);
     WinShowWindow(bar, false);
     CHECK_EQUAL(turned(UP), "");
+
+    WinShowWindow(bar, true);
+    TestControl other(owner, CLASS_SCROLLBAR, "", SBS_VERT, {0, 20, 16, 200}, 9, &DATA);
+    pointTo(other, {5, 5});
+    CHECK_EQUAL(turned(UP), "vscroll9:1@0 vscroll9:1@0 vscroll9:1@0 vscroll9:7@0");
 }
 
 TEST("positions stay in the range, and the control data is always the present state")
