@@ -216,6 +216,7 @@ void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
             hideList(window);
             [[fallthrough]];
         case EN_SETFOCUS:
+            redraw(dataOf<ComboBox>(window).list);
             return redraw(window);
         }
     } else if (code == LN_SELECT) {

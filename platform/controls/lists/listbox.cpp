@@ -120,7 +120,7 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     if (!isInUse(window))
-        WinSetFocus(WINDOW_DESKTOP, window);
+        WinSetFocus(WINDOW_DESKTOP, isPart(window) ? WinQueryWindow(window, QW_OWNER) : window);
     if (!WinIsWindow(0, window))
         return;
     ListBox& list = dataOf<ListBox>(window);

@@ -6,7 +6,9 @@ namespace list {
 
 bool isInUse(WindowHandle window)
 {
-    return dataOf<ListBox>(window).report || WinQueryFocus(WINDOW_DESKTOP) == window;
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    return focus == window ||
+           (isPart(window) && WinQueryWindow(focus, QW_OWNER) == WinQueryWindow(window, QW_OWNER));
 }
 
 int32_t rowHeight(WindowHandle window)

@@ -62,6 +62,16 @@ TEST("a choice puts its text into the field first, then it is reported")
     }
 }
 
+TEST("a press in a list that is always shown takes the focus to the field")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_SIMPLE);
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    clickOn(combo, combo.row(1));
+    CHECK_EQUAL(combo.text(), "bb");
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), combo.field());
+}
+
 TEST("typed and set texts are reported once, and belong to no item")
 {
     ControlOwner owner;
