@@ -132,7 +132,7 @@ int _chmod(const char* name, int permission)
     if (!permission || permission & ~(S_IREAD | S_IWRITE))
         return failWith(EINVAL);
     FileInfo info;
-    if (DosQueryPathInfo(name, &info) != NO_ERROR)
+    if (queryGivenPath(name, &info) != NO_ERROR)
         return failWith(ENOENT);
     uint32_t attributes = permission & S_IWRITE ? FILE_NORMAL : FILE_READ_ONLY;
     ReturnCode code = DosSetPathAttributes(name, attributes);

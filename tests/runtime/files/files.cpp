@@ -152,6 +152,8 @@ TEST("permissions and the state of files")
         CHECK(_stat(name, &status) == -1 && errno == ENOENT);
     }
     CHECK_EQUAL(_chmod("Prog.Exe", 0), -1);
+    CHECK_EQUAL(_chmod("PROG.EXE", S_IREAD), -1); // another file
+    CHECK_EQUAL(errno, ENOENT);
     CHECK_EQUAL(_chmod("Prog.Exe", S_IREAD | S_IWRITE), 0);
     CHECK_EQUAL(_access("Prog.Exe", 6), 0);
 
