@@ -1,4 +1,5 @@
 // What a search does once it takes long: it remembers what came of the places it has been at.
+#include "platform/kernel/threads.h"
 #include "runtime/regex/regexsearch.hpp"
 
 // Steps for each byte of the text before a search begins to remember. For a part of the steps so
@@ -9,6 +10,7 @@ enum : size_t { PATIENCE_PER_BYTE = 64, TRIAL_PART = 16 };
 // tried again before the search has become much longer.
 void RegexSearch::reconsider()
 {
+    DosSleep(0); // Ctrl-C and requests to end the program need not wait for the search
     const size_t enough = PATIENCE_PER_BYTE * strlen(reinterpret_cast<const char*>(text));
     if (effort <= enough) {
         patience = enough;

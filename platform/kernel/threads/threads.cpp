@@ -143,7 +143,7 @@ ReturnCode DosSleep(uint32_t milliseconds)
 {
     if (!milliseconds) {
         sched_yield();
-        return NO_ERROR;
+        return doWhatIsAsked();
     }
     FutexWord nobodyWakes;
     const Deadline end(milliseconds);

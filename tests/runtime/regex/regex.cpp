@@ -1,6 +1,8 @@
 #include "check.h"
+#include "platform/kernel/threads.h"
 #include <locale.h>
 #include <malloc.h>
+#include <process.h>
 #include <regex.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -251,6 +253,26 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
     }
 }
 
+extern "C" int hostRaise(int number) __asm__("raise");
+enum { HOST_TERMINATE = 15 };
+
+CHILD(searchesForEver)
+{
+    _beginthread(
+        [](void*) {
+            DosSleep(50);
+            hostRaise(HOST_TERMINATE);
+        },
+        nullptr, 0, nullptr);
+    LongText same("a", 3000);
+    search("\\(a*\\)*\\1b", 0, same.text);
+    return 0;
+}
+TEST("a request to end the program does not wait for a search")
+{
+    CHECK_EQUAL(check::run(searchesForEver).signal, HOST_TERMINATE);
+}
+
 TEST("a back-reference finds its match far into a long line")
 {
     enum : size_t { TAGS = 1000, TAG_SIZE = 18 };
@@ -277,7 +299,7 @@ TEST("characters of several bytes are matched whole")
         {"^[^a]$", 0, "€", "0-3"},
         {"ä+", E, "xää€", "1-5"},
         {"Straße Ä", I, "STRAßE ä", "0-10"},
-        {"ẞ+", E | I, "aßẞb", "1-6"}, // their lengths differ
+        {"ẞ+", E | I, "aßẞb", "1-6"},  // their lengths differ
         {"[à-ý]+", E, "1xäöÄ", "1-6"}, // small letters
         {"[A-Z]+", E, "zÖBa", "1-4"},
         {"[a-z]+", E | I, "1ÄöB1", "1-6"},
