@@ -61,7 +61,8 @@ static bool isTakenBy(ICnrCtl& container, IDMTargetEnterEvent& event,
 {
     ICnrObj* const under = event.containerObject();
     const bool isBetween = event.isDragAfter();
-    if (under && !isBetween && !under->isDropOnAble())
+    // The program may have deleted it while it made its items.
+    if (under && (!container.containsObject(under) || (!isBetween && !under->isDropOnAble())))
         return false;
     if (operation.operation() != IDMOperation::move && operation.operation() != IDMOperation::drag)
         return true;

@@ -75,7 +75,10 @@ IBase::Boolean IDMTargetHandler::targetEnter(IDMTargetEnterEvent& event)
     IDMTargetOperation::Handle operation = IDMTargetOperation::instanceFor(event);
     if (!operation)
         operation = newTargetOperation(event);
-    IDMItemProvider::providerFor(operation->targetWindow())->allowDrop(event);
+    const IWindow* const window = operation->targetWindow();
+    if (!window) // it went while its items were made
+        return false;
+    IDMItemProvider::providerFor(window)->allowDrop(event);
 
     const unsigned char said = event.dropIndicator();
     if (said != IDM::neverDrop && said != IDM::notHere) {

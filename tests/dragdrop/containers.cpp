@@ -1,4 +1,5 @@
 #include "check.h"
+#include "idmcnrit.hpp"
 #include "idmhndlr.hpp"
 #include "idmtgth.hpp"
 #include "ientryfd.hpp"
@@ -74,6 +75,25 @@ TEST("the program may delete what is dragged, and what it is dragged over")
             testKey("Control_L", false);
             CHECK_EQUAL(containers.order(), isOver ? "abc y" : "ac xy");
         }
+}
+
+TEST("an object may go when a drag over it begins")
+{
+    Containers containers(ICnrCtl::textView);
+    auto& [frame, left, right] = containers;
+    struct : IDMItemProviderFor<IDMCnrItem>
+    {
+        IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+        {
+            delete std::exchange(under, nullptr);
+            return IDMItemProviderFor::targetItemFor(item);
+        }
+        ICnrObj* under = nullptr;
+    } provider;
+    provider.under = right['x'];
+    IDMItemProvider::setProviderFor(&right, &provider);
+    BusyUser::drags(placeOf(left, 'b'), {BusyUser::to(placeOf(right, 'x'))});
+    CHECK_EQUAL(containers.order(), "abc y");
 }
 
 TEST("objects stay where they are when they can't be copied")

@@ -312,6 +312,22 @@ TEST("a target may vanish while something is dragged over it")
     CHECK_EQUAL(windows.afterDrag({BusyUser::to({450, 50}), [&] { brief.reset(); },
                                    BusyUser::to({250, 50})}),
                 "gone gone one taken gone gone "); // also when it was over the source
+
+    // Even when the program only makes its items.
+    struct : IDMItemProvider
+    {
+        IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+        {
+            window.reset();
+            return item;
+        }
+        std::unique_ptr<TestWindow> window =
+            std::make_unique<TestWindow>(nullptr, IRectangle(400, 0, 500, 100));
+    } closing;
+    IDMItemProvider::setProviderFor(&*closing.window, &closing);
+    IDMHandler::enableDropOn(&*closing.window);
+    CHECK_EQUAL(windows.afterDrag({BusyUser::to({450, 50}), BusyUser::to({250, 50})}),
+                "gone one taken gone gone ");
 }
 
 TEST("nothing is dragged from or to a window without a provider")
