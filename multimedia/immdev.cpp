@@ -5,9 +5,11 @@
 #include "immowin.hpp"
 #include "immplat.h"
 #include "ithread.hpp"
+#include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
 #include <cstdlib>
 #include <mutex>
+#include <utility>
 
 constinit const INotificationId IMMDevice::commandNotifyId = "IMMDevice::commandNotify";
 constinit const INotificationId IMMDevice::passDeviceId = "IMMDevice::passDevice";
@@ -39,6 +41,7 @@ IMMDevice::IMMDevice(unsigned long deviceId, const IString& alias) : IMMDevice(I
 
 IMMDevice::~IMMDevice()
 {
+    waitForCompanions();
     if (id && closesOnDestroy) // open, or about to be
         try {
             shut(notify);
@@ -157,33 +160,52 @@ private:
 
 }
 
-void IMMDevice::runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough)
+// A thread that uses the device, and so ends before it.
+struct IMMDevice::Companion
 {
-    // The work uses the device, so it ends first. A request to end the program is put back.
-    struct Companion
+    Companion(IMMDevice& device, IThreadFn* work)
+        : thread(work, true), device(device), watch(*device.window),
+          outer(std::exchange(device.companion, this))
+    {}
+    ~Companion()
     {
-        const IThread thread;
-        bool hasToQuit = false;
-        ~Companion()
-        {
-            IThread::current().waitFor(thread);
-            if (hasToQuit)
-                WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
-        }
-    } companion{IThread(work, true)};
+        IThread::current().waitFor(thread);
+        if (!watch.isGone())
+            device.companion = outer;
+        if (hasToQuit) // a request to end the program is put back
+            WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+    }
+    const IThread thread;
+    IMMDevice& device;
+    const IWindowWatch watch;
+    Companion* const outer;
+    bool hasToQuit = false;
+};
 
+void IMMDevice::waitForCompanions()
+{
+    for (const Companion* each = companion; each; each = each->outer)
+        IThread::current().waitFor(each->thread);
+}
+
+bool IMMDevice::runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough)
+{
     const IWindowHandle listener = window->handle();
+    Companion beside(*this, work);
     bool isDone = false;
     QueueMessage message;
     while (!isDone) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) {
-            companion.hasToQuit = true;
+            beside.hasToQuit = true;
             continue;
         }
         WinDispatchMsg(0, &message);
+        if (beside.watch.isGone())
+            return false;
         isDone = message.window == listener &&
                  isEnough(IEvent(listener, message.id, message.p1, message.p2));
     }
+    return true;
 }
 
 IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, CallType)
@@ -192,9 +214,10 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
     if (isOpen() || !isValidDeviceName(wanted))
         return *this;
     state = closed;
-    runBeside(new IMMDeviceOpenFn(*this, wanted, shareable),
-              [this](const IEvent&) { return isOpen() || state == openFailed; });
-    if (state == openFailed)
+    const bool isThere =
+        runBeside(new IMMDeviceOpenFn(*this, wanted, shareable),
+                  [this](const IEvent&) { return isOpen() || state == openFailed; });
+    if (isThere && state == openFailed)
         throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
     return *this;
 }

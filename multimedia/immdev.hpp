@@ -170,8 +170,11 @@ public:
 
 protected:
     // Runs work on a thread of its own and dispatches the calling thread's messages meanwhile,
-    // until one to the device's window says that it is enough.
-    void runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough);
+    // until one to the device's window says that it is enough. False: the program has deleted the
+    // device meanwhile.
+    bool runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough);
+    // First thing in the destructor of a class whose functions such work calls.
+    void waitForCompanions();
 
     void requireOpen(const IExceptionLocation& location) const;
     void throwLastError(const IExceptionLocation& location,
@@ -185,6 +188,7 @@ protected:
 
 private:
     friend class IMMDeviceHandler;
+    struct Companion;
     void noteEndOfOpening(const IMMNotifyEvent& event);
     void shut(CallType call);
     IString numberedName(unsigned long deviceNumber) const;
@@ -202,4 +206,5 @@ private:
     std::atomic<Boolean> hasUse = false;
     std::uint16_t userWord = 0;
     Boolean closesOnDestroy = true;
+    Companion* companion = nullptr; // the latest
 };

@@ -9,6 +9,8 @@
         "immfilem", "IMMFileMedia::" function, __LINE__                                            \
     }
 
+IMMFileMedia::~IMMFileMedia() { waitForCompanions(); }
+
 IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, CallType call)
 {
     const IExceptionLocation here = HERE("load(const IString&,IBase::Boolean,IMMDevice::CallType)");
@@ -49,12 +51,13 @@ private:
 IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOnly)
 {
     unsigned long result = 0;
-    runBeside(new IMMFileLoadFn(*this, fileName, readOnly), [&](const IEvent& event) {
+    const auto isEnough = [&](const IEvent& event) {
         const IMMNotifyEvent end(event);
         result = end.errorId();
         return event.eventId() == MM_COMMAND_ENDED && end.command() == IMMNotifyEvent::load;
-    });
-    setLastError(result);
+    };
+    if (runBeside(new IMMFileLoadFn(*this, fileName, readOnly), isEnough))
+        setLastError(result);
     return *this;
 }
 

@@ -6,6 +6,7 @@ class IMMFileMedia : public IMMPlayableDevice
 {
 public:
     using IMMPlayableDevice::IMMPlayableDevice;
+    ~IMMFileMedia() override;
 
     // A file that may be written needs not exist yet.
     virtual IMMFileMedia& load(const IString& fileName, Boolean readOnly = true,

@@ -3,6 +3,7 @@
 #include "immdev.hpp"
 #include "immdvhdr.hpp"
 #include "immowin.hpp"
+#include "immwave.hpp"
 #include "iobservr.hpp"
 #include "platform/media/mediaservices.h"
 #include "tests/window/testwindow.h"
@@ -83,6 +84,31 @@ TEST("a device that goes is closed, and a program that has to end meanwhile stil
     WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
     CHECK(device.openOnThread("", true).isOpen());
     CHECK(!testRun());
+}
+
+TEST("the program may delete a device that it opens or loads on a thread")
+{
+    CHECK(prepare());
+    struct : IMMDeviceHandler
+    {
+        Boolean deviceEvent(IMMDeviceEvent&) override
+        {
+            stopHandlingEventsFor(device.get());
+            device.reset();
+            return true;
+        }
+        std::unique_ptr<IMMWaveAudio> device;
+    } owner;
+    for (const bool isLoaded : {false, true}) {
+        owner.device = std::make_unique<IMMWaveAudio>(isLoaded);
+        owner.handleEventsFor(owner.device.get());
+        owner.device->messageWindow()->postEvent(0x505, 0ul, 0ul);
+        if (isLoaded)
+            owner.device->loadOnThread("none.wav");
+        else
+            owner.device->openOnThread("", true);
+        CHECK(!owner.device);
+    }
 }
 
 TEST("a device that can't be opened says why")
