@@ -10,6 +10,7 @@
 #include "iframhdr.hpp"
 #include "irecohdr.hpp"
 #include "ithread.hpp"
+#include "iwinwtch.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include <atomic>
@@ -272,9 +273,11 @@ IFrameWindow& IFrameWindow::updateFormat()
 
 IFrameWindow& IFrameWindow::show(Boolean show)
 {
+    const IWindowWatch self(*this);
     if (show)
         updateFormat();
-    IWindow::show(show);
+    if (!self.isGone())
+        IWindow::show(show);
     return *this;
 }
 

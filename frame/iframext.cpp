@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "iframdat.h"
 #include "iwposbuf.hpp"
+#include "iwinwtch.h"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
@@ -308,8 +309,11 @@ IFrameWindow& IFrameWindow::setLayoutChanged(unsigned long flags, unsigned long 
     if (flags & childMinimumSizeChanged && extensionList() &&
         std::any_of(extensionList()->begin(), extensionList()->end(), isOutgrown)) {
         frameData->set(IFrameWindowData::formatPending);
+        const IWindowWatch self(*this);
         if (isVisible())
             updateFormat();
+        if (self.isGone())
+            return *this;
     }
     IWindow::setLayoutChanged(flags, flagsToClear);
     return *this;

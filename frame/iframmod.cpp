@@ -1,6 +1,7 @@
 // Frames that are shown modally, and how they are dismissed.
 #include "iexcept.hpp"
 #include "iframdat.h"
+#include "iwinwtch.h"
 #include "platform/window/dialogs.h"
 
 unsigned long IFrameWindow::showModally()
@@ -8,7 +9,11 @@ unsigned long IFrameWindow::showModally()
     if (parent() == owner())
         IException::assertState("this->parent() != this->owner()",
                                 {"iframe", "IFrameWindow::showModally()", __LINE__});
+    const std::shared_ptr<IFrameWindowData> data = frameData;
+    const IWindowWatch self(*this);
     updateFormat();
+    if (self.isGone()) // who was asked for a size has deleted the frame
+        return data->result;
     struct Run
     {
         explicit Run(std::shared_ptr<IFrameWindowData> frame) : frame(std::move(frame))
@@ -17,7 +22,7 @@ unsigned long IFrameWindow::showModally()
         }
         ~Run() { frame->set(IFrameWindowData::modal, false); }
         const std::shared_ptr<IFrameWindowData> frame;
-    } run(frameData);
+    } run(data);
     const unsigned short flags = windowUShort(QWS_FLAGS);
     setWindowData(QWS_FLAGS, static_cast<unsigned short>(flags & ~FF_DLGDISMISSED));
 

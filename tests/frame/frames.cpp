@@ -8,6 +8,7 @@
 #include "ititle.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
+#include <malloc.h>
 #include <memory>
 
 TEST("a frame comes up hidden, gets its client, and is laid out when it is shown")
@@ -296,8 +297,9 @@ TEST("a modal frame answers what it was dismissed with, and may be closed or del
 
 TEST("a frame may be deleted in its own handler, whatever it is doing")
 {
-    for (unsigned long message :
-         std::initializer_list<unsigned long>{WM_CLOSE, WM_SYSCOMMAND, WM_COMMAND, WM_ACTIVATE}) {
+    mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
+    for (unsigned long message : std::initializer_list<unsigned long>{
+             WM_CLOSE, WM_SYSCOMMAND, WM_COMMAND, WM_ACTIVATE, WM_UPDATEFRAME}) {
         check::Case label(message);
         struct Deleter : IHandler
         {
