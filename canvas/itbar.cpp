@@ -89,7 +89,7 @@ IToolBar::~IToolBar()
     removeHandler(&IToolBarCanvasHandler::instance());
     try {
         if (isValid())
-            park();
+            survivesParking();
     } catch (...) { // of a handler that hears of it; it is logged
     }
 }

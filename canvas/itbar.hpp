@@ -127,7 +127,7 @@ private:
     IFrameWindow* frame() const;
     bool isDocked() const { return place < floating; }
     void settle();
-    void park();
+    bool survivesParking();
     void dock();
     void goBehind(const IWindowHandle& neighbour);
     void goBefore(IToolBar* neighbour);

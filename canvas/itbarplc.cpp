@@ -36,7 +36,8 @@ IToolBar& IToolBar::setLocation(Location location)
     }
     if (location == place || !frame())
         return *this;
-    park();
+    if (!survivesParking())
+        return *this;
     place = location;
     expanded = true;
     settle();
@@ -52,12 +53,15 @@ void IToolBar::settle()
 }
 
 // Out of sight, until it gets another place.
-void IToolBar::park()
+bool IToolBar::survivesParking()
 {
     framePosition = floatingPosition();
+    const IWindowWatch self(*this);
     if (IFrameWindow* const frame = this->frame();
         frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
         frame->setFocus();
+    if (self.isGone())
+        return false;
     setParent(objectWindow());
     setOwner(frame()); // it may have gone when it got the focus
     setId(ownId);
@@ -65,6 +69,7 @@ void IToolBar::park()
         side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
     side.reset();
     ownFrame.reset();
+    return true;
 }
 
 static constexpr IFrameExtension::Location sides[] = {

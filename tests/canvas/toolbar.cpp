@@ -598,3 +598,27 @@ TEST("a tool bar has the height of a combo box without the list that it drops do
                         IWindow::visible | IComboBox::dropDownType | IEntryField::margin);
     CHECK(box.minimumSize().height() < 2 * field.minimumSize().height());
 }
+
+TEST("a tool bar may go when it moves and its frame gets the focus back")
+{
+    ToolFrame frame;
+    auto bar = std::make_unique<IToolBar>(1, &frame, IToolBar::aboveClient);
+    IEntryField field(10, &frame, &frame);
+    bar->addAsLast(&field);
+    CHECK(testRun());
+    field.setFocus();
+    struct Deleter : IHandler
+    {
+        explicit Deleter(std::unique_ptr<IToolBar>& bar) : bar(bar) {}
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_SETFOCUS)
+                bar.reset();
+            return false;
+        }
+        std::unique_ptr<IToolBar>& bar;
+    } deleter(bar);
+    deleter.handleEventsFor(&field);
+    bar->setLocation(IToolBar::floating);
+    CHECK(!bar);
+}
