@@ -176,7 +176,8 @@ void ICnrCtl::cleanUp()
     if (isOver())
         return;
     try {
-        hide();
+        if (!isAutoDestroyWindow()) // else it is out of sight soon, and nobody hears of it
+            hide();
         if (!isOver())
             disableRefresh();
         if (!isOver()) { // past the handlers: one that deletes the container would do so again

@@ -417,3 +417,24 @@ TEST("a container may go with one of its objects, while an edit opens or ends, a
         CHECK_EQUAL(Letter::count(), 0);
     }
 }
+
+TEST("nobody who deletes a container hears that it loses the focus")
+{
+    TestFrame frame;
+    frame.show();
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            hasHeard |= event.eventId() == WM_CONTROL;
+            return false;
+        }
+        bool hasHeard = false;
+    } listener;
+    auto* const container = new TestContainer(frame);
+    container->setFocus();
+    listener.handleEventsFor(&frame).handleEventsFor(container);
+    CHECK(container->hasFocus());
+    delete container;
+    CHECK(!listener.hasHeard);
+}
