@@ -3,6 +3,7 @@
 #include "igstring.hpp"
 #include "sheet.h"
 #include <algorithm>
+#include <malloc.h>
 #include <set>
 
 TEST("a font is the nearest that the window system has")
@@ -104,4 +105,18 @@ TEST("a font has an id of its own in each space that it is used in")
     font.endUsingFont(second.handle());
     CHECK_EQUAL(GpiQueryNumberSetIds(first.handle()), 1);
     CHECK_EQUAL(GpiQueryNumberSetIds(second.handle()), 1);
+}
+
+TEST("text that comes in ever new sizes does not fill the memory")
+{
+    Sheet sheet(200, 200);
+    const std::size_t before = mallinfo2().uordblks;
+    for (long width = 50; width < 90; ++width)
+        for (long height = 50; height < 70; ++height) {
+            IFont font("Helv", 10, false, true);
+            sheet.setFont(font.setCharSize({width, height}));
+            sheet.draw(IGString("text", {0, 50}));
+        }
+    enum : std::size_t { ENOUGH = 40 << 20 }; // a quarter of what all sizes take
+    CHECK(mallinfo2().uordblks < before + ENOUGH);
 }

@@ -119,14 +119,17 @@ int32_t fontResolution()
     return scaled(usual);
 }
 
-const Font& Font::find(const FontRequest& request)
+// Text that grows with its window comes in a new size each time.
+std::shared_ptr<const Font> Font::find(const FontRequest& request)
 {
-    static auto& fonts = *new std::map<decltype(keyOf(request)), const Font*>;
+    constexpr size_t many = 200;
+    static auto& fonts = *new std::map<decltype(keyOf(request)), std::shared_ptr<const Font>>;
     std::lock_guard guard(fontLock);
-    const Font*& font = fonts[keyOf(request)];
-    if (!font)
-        font = new Font(request);
-    return *font;
+    if (const auto known = fonts.find(keyOf(request)); known != fonts.end())
+        return known->second;
+    if (fonts.size() >= many)
+        std::erase_if(fonts, [](const auto& entry) { return entry.second.use_count() == 1; });
+    return fonts[keyOf(request)] = std::shared_ptr<const Font>(new Font(request));
 }
 
 FontMetrics Font::describe(const FontRequest& request)
@@ -148,6 +151,14 @@ FontMetrics Font::describe(const FontRequest& request)
 Font::Font(const FontRequest& request) : request(request), measures(describe(request))
 {
     measure();
+}
+
+Font::~Font()
+{
+    for (const auto& glyph : common)
+        delete glyph.load();
+    for (const auto& [character, glyph] : rare)
+        delete glyph;
 }
 
 const Glyph& Font::makeGlyph(char32_t character) const
@@ -382,7 +393,7 @@ FontRequest requestFont(const FontAttributes& wanted)
     if (wanted.lMaxBaselineExt <= 0)
         return request;
     // The strike whose lines are as high as was asked for.
-    const int32_t usualHeight = Font::find(request).height();
+    const int32_t usualHeight = Font::find(request)->height();
     const int32_t points = std::min(wanted.lMaxBaselineExt, largestEm) * systemPoints / usualHeight;
     return requestFont(face, std::clamp(points, 1, largestPoints), selection);
 }

@@ -24,6 +24,12 @@ enum class Rendering { crisp, smooth }; // black and white, or shades of grey
 
 struct Glyph
 {
+    ~Glyph()
+    {
+        for (const auto& mask : masks)
+            delete mask.load();
+    }
+
     char32_t character = 0;
     int32_t advance = 0;
     mutable std::atomic<const GlyphMask*> masks[2]{}; // by Rendering, made on first use
@@ -40,10 +46,13 @@ struct FontRequest
 class Font
 {
 public:
-    // Fonts are made once and stay.
-    static const Font& find(const FontRequest& request);
+    // Fonts are kept for those that ask next. When there are many, those that nobody uses go.
+    static std::shared_ptr<const Font> find(const FontRequest& request);
     // What is known of a font without measuring it: name, kind, size and number.
     static FontMetrics describe(const FontRequest& request);
+
+    ~Font();
+    Font(const Font&) = delete;
 
     const FontMetrics& metrics() const { return measures; }
     bool isScalable() const { return request.points == 0; }

@@ -118,7 +118,7 @@ public:
     Brush patternBrush() const;
 
     const Font& font() const;
-    void forgetFont() { knownFont = nullptr; } // after a change of anything that it follows from
+    void forgetFont() { knownFont.reset(); } // after a change of anything that it follows from
 
     bool overpaints() const
     {
@@ -159,7 +159,7 @@ private:
     static constexpr PelRect notKnown = {1, 1, 0, 0};
     Area drawable;
     PelRect drawableOf = notKnown;
-    mutable const Font* knownFont = nullptr;
+    mutable std::shared_ptr<const Font> knownFont;
     Outline workOutline;
     Pels workPels;
 };

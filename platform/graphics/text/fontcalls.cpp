@@ -37,7 +37,7 @@ std::vector<FontRequest> listFonts(const char* face)
 FontMetrics metricsOf(const FontRequest& request, bool isMeasured)
 {
     if (isMeasured)
-        return Font::find(request).metrics();
+        return Font::find(request)->metrics();
     std::lock_guard guard(fontLock);
     return Font::describe(request);
 }
@@ -62,7 +62,7 @@ const Font& Space::font() const
         };
         request.em = {pels(box.cx), pels(box.cy)};
     }
-    knownFont = &Font::find(request);
+    knownFont = Font::find(request);
     return *knownFont;
 }
 
