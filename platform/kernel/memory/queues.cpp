@@ -21,11 +21,8 @@ static uint32_t readerOf(const QueueRecord& queue)
     return area().processes.find(area().uses.find(queue.firstUse)->process)->id;
 }
 
-ReturnCode DosCreateQueue(uint32_t* handle, const char* name)
+static ReturnCode addQueue(uint32_t* handle, const char* name)
 {
-    if (strlen(name) >= sizeof QueueRecord::name)
-        return ERROR_FILENAME_EXCED_RANGE;
-    AreaLocked lock;
     if (findQueue(name))
         return ERROR_DUPLICATE_NAME;
     QueueRecord* queue = area().queues.add(handle);
@@ -37,6 +34,13 @@ ReturnCode DosCreateQueue(uint32_t* handle, const char* name)
         return NO_ERROR;
     area().queues.remove(*handle);
     return ERROR_SYSTEM_LIMIT;
+}
+
+ReturnCode DosCreateQueue(uint32_t* handle, const char* name)
+{
+    if (strlen(name) >= sizeof QueueRecord::name)
+        return ERROR_FILENAME_EXCED_RANGE;
+    return takeFromArea([=] { return addQueue(handle, name); });
 }
 
 ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* handle, const char* name)
@@ -65,10 +69,8 @@ static void insert(QueueRecord& queue, uint32_t handle, ElementRecord& element)
         queue.lastElement = handle;
 }
 
-ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* address,
-                         uint32_t priority)
+static ReturnCode addElement(uint32_t handle, const ElementRecord& newElement)
 {
-    AreaLocked lock;
     QueueRecord* queue = area().queues.find(handle);
     if (!queue)
         return ERROR_QUEUE_NOT_FOUND;
@@ -76,11 +78,19 @@ ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* 
     ElementRecord* element = area().elements.add(&added);
     if (!element)
         return ERROR_NOT_ENOUGH_MEMORY;
-    *element = {0, static_cast<uint32_t>(getpid()), request, size, address, priority};
+    *element = newElement;
     insert(*queue, added, *element);
     ++queue->writes;
     futexWake(queue->writes, 1, Reach::machine);
     return NO_ERROR;
+}
+
+ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* address,
+                         uint32_t priority)
+{
+    const ElementRecord element = {0,       static_cast<uint32_t>(getpid()), request, size, address,
+                                   priority};
+    return takeFromArea([&] { return addElement(handle, element); });
 }
 
 static bool takeFirst(QueueRecord& queue, QueueElement* element)

@@ -78,16 +78,10 @@ ReturnCode dropMemoryUse(const void* address, uint32_t process)
     return block && dropUse(block, process) ? NO_ERROR : ERROR_INVALID_ADDRESS;
 }
 
-ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags)
+static ReturnCode allocate(void** address, uint32_t pages, bool commit)
 {
-    if (name)
-        return ERROR_NOT_SUPPORTED;
-    if (!size || size > MEMORY_PAGES * PAGE)
-        return ERROR_INVALID_PARAMETER;
-
-    AreaLocked lock;
     uint32_t owner = ownProcessInArea();
-    uint32_t block = addBlock(wholePages(size) / PAGE, flags & MEMORY_COMMIT);
+    uint32_t block = addBlock(pages, commit);
     if (!block)
         return ERROR_NOT_ENOUGH_MEMORY;
     if (!addUse(block, owner)) {
@@ -96,6 +90,16 @@ ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint
     }
     *address = addressOf(block);
     return NO_ERROR;
+}
+
+ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags)
+{
+    if (name)
+        return ERROR_NOT_SUPPORTED;
+    if (!size || size > MEMORY_PAGES * PAGE)
+        return ERROR_INVALID_PARAMETER;
+    const auto pages = static_cast<uint32_t>(wholePages(size) / PAGE);
+    return takeFromArea([=] { return allocate(address, pages, flags & MEMORY_COMMIT); });
 }
 
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
@@ -118,12 +122,13 @@ ReturnCode takeBackSharedMem(void* address, uint32_t processId)
 
 ReturnCode DosGetSharedMem(void* address, uint32_t)
 {
-    AreaLocked lock;
-    const uint32_t process = ownProcessInArea();
-    uint32_t block = blockAt(address);
-    if (!block)
-        return ERROR_INVALID_ADDRESS;
-    return addUse(block, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    return takeFromArea([=]() -> ReturnCode {
+        const uint32_t process = ownProcessInArea();
+        uint32_t block = blockAt(address);
+        if (!block)
+            return ERROR_INVALID_ADDRESS;
+        return addUse(block, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    });
 }
 
 size_t sizeOfSharedMem(const void* address)

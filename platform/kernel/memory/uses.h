@@ -1,6 +1,7 @@
 // Which process uses which object of the area. An object goes with its last use, and a process that
 // has died loses its uses. All under the area's lock.
 #pragma once
+#include "platform/kernel/errors.h"
 #include "platform/kernel/memory/area.h"
 
 // A process's handle in the area; 0 when it does not live or there is no room for it.
@@ -20,6 +21,20 @@ bool isInUse(uint32_t object);
 
 // Takes everything from processes that have died.
 void sweepArea();
+
+// Calls it under the area's lock. When there is no room, what the dead still have makes some.
+template <class Take>
+ReturnCode takeFromArea(const Take& take)
+{
+    const AreaLocked lock;
+    const ReturnCode code = take();
+    if (code != ERROR_SYSTEM_LIMIT && code != ERROR_TOO_MANY_SEMAPHORES &&
+        code != ERROR_NOT_ENOUGH_MEMORY)
+        return code;
+    sweepArea();
+    return take();
+}
+
 // Objects that never got a use, or lost their last without being ended.
 void endUnusedObjects();
 

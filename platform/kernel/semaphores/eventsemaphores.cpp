@@ -15,9 +15,8 @@ static ReturnCode createPrivate(uint32_t* handle, bool posted)
     return NO_ERROR;
 }
 
-static ReturnCode createShared(uint32_t* handle, bool posted)
+static ReturnCode addShared(uint32_t* handle, bool posted)
 {
-    AreaLocked lock;
     uint32_t owner = ownProcessInArea();
     SharedEvent* shared = area().events.add(handle);
     if (!shared)
@@ -35,7 +34,7 @@ ReturnCode DosCreateEventSem(const char* name, uint32_t* handle, uint32_t attrib
 {
     if (name)
         return ERROR_NOT_SUPPORTED;
-    return attributes & SEMAPHORE_SHARED ? createShared(handle, posted)
+    return attributes & SEMAPHORE_SHARED ? takeFromArea([=] { return addShared(handle, posted); })
                                          : createPrivate(handle, posted);
 }
 

@@ -51,11 +51,8 @@ static ReturnCode add(const char* name, uint32_t* handle, uint32_t process)
 
 enum OpenWish { CREATE, OPEN, CREATE_OR_OPEN };
 
-static ReturnCode open(const char* name, uint32_t* handle, OpenWish wish)
+static ReturnCode makeOrFind(const char* name, uint32_t* handle, OpenWish wish)
 {
-    if (strlen(name) >= sizeof NamedMutex::name)
-        return ERROR_FILENAME_EXCED_RANGE;
-    AreaLocked lock;
     const uint32_t process = ownProcessInArea();
     bool exists = isInUse(*findName(name));
     if (!exists)
@@ -64,6 +61,13 @@ static ReturnCode open(const char* name, uint32_t* handle, OpenWish wish)
         return ERROR_DUPLICATE_NAME;
     *handle = *findName(name);
     return addUse(*handle, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+}
+
+static ReturnCode open(const char* name, uint32_t* handle, OpenWish wish)
+{
+    if (strlen(name) >= sizeof NamedMutex::name)
+        return ERROR_FILENAME_EXCED_RANGE;
+    return takeFromArea([=] { return makeOrFind(name, handle, wish); });
 }
 
 ReturnCode createNamedMutex(const char* name, uint32_t* mutex, bool owned)

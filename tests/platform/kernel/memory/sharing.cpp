@@ -195,3 +195,45 @@ TEST("everything works inside a process that cannot share")
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK(*ending.errors);
 }
+
+static uint32_t newest; // of what the functions below take
+static std::string newName(const char* folder) { return folder + std::to_string(++newest); }
+
+static ReturnCode takeEvent()
+{
+    return DosCreateEventSem(nullptr, &newest, SEMAPHORE_SHARED, false);
+}
+static ReturnCode takeMutex()
+{
+    return DosCreateMutexSem(newName("\\SEM32\\").c_str(), &newest, 0, false);
+}
+static ReturnCode takeQueue() { return DosCreateQueue(&newest, newName("\\QUEUES\\").c_str()); }
+static ReturnCode takeMemory()
+{
+    void* block;
+    return DosAllocSharedMem(&block, nullptr, 1 << 30, MEMORY_READ | MEMORY_WRITE);
+}
+
+CHILD(outlivesOthers)
+{
+    currentThreadId(); // from now on the layer notices forks
+    takeEvent();
+    for (auto take : {takeEvent, takeMutex, takeQueue, takeMemory}) {
+        const pid_t child = fork();
+        if (child == 0) {
+            while (take() == NO_ERROR)
+                ;
+            raise(SIGKILL);
+        }
+        waitpid(child, nullptr, 0);
+        if (takeEvent() || takeMutex() || takeQueue() || takeMemory())
+            return 1;
+    }
+    return 0;
+}
+
+TEST("what a program had that has died is there for those that run on")
+{
+    const char* variables[] = {"XDG_RUNTIME_DIR=/proc/self", nullptr}; // disturbs nobody
+    CHECK_EQUAL(check::run(outlivesOthers, "", variables).exitCode, 0);
+}
