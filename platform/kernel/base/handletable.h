@@ -40,7 +40,7 @@ public:
             highest = place;
         else
             return nullptr;
-        *handle = kind << 28 | ++entry.generation % 256 << 20 | place;
+        *handle = kind << 28 | ++entry.generation * LIMIT % KIND_STEP | place;
         entry.handle = *handle;
         return &entry.record;
     }
@@ -70,6 +70,7 @@ public:
     }
 
 private:
+    static constexpr uint32_t KIND_STEP = 1 << 28; // the generation fills what lies between
     static_assert(LIMIT <= 1 << 20 && !(LIMIT & (LIMIT - 1)));
     struct Entry
     {

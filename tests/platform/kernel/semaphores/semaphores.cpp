@@ -333,3 +333,15 @@ TEST("a shared event wakes another process")
     DosCloseEventSem(question);
     DosCloseEventSem(answer);
 }
+
+TEST("the handle of a shared event that was closed means no other one soon")
+{
+    uint32_t closed, event;
+    DosCreateEventSem(nullptr, &closed, SEMAPHORE_SHARED, false);
+    CHECK_EQUAL(DosCloseEventSem(closed), NO_ERROR);
+    for (int i = 0; i < 1000; ++i) {
+        DosCreateEventSem(nullptr, &event, SEMAPHORE_SHARED, false);
+        CHECK(DosPostEventSem(closed) == ERROR_INVALID_HANDLE);
+        DosCloseEventSem(event);
+    }
+}
