@@ -57,6 +57,14 @@ public:
     virtual IToolBar& moveAfter(IWindow* window, IWindow* reference, Boolean startGroup = false);
     virtual IToolBar& moveBefore(IWindow* window, IWindow* reference, Boolean startGroup = false);
     virtual IToolBar& moveAsLast(IWindow* window, Boolean startGroup = false);
+    IToolBar& moveToFirst(IWindow* window, Boolean startGroup = false)
+    {
+        return moveAsFirst(window, startGroup);
+    }
+    IToolBar& moveToLast(IWindow* window, Boolean startGroup = false)
+    {
+        return moveAsLast(window, startGroup);
+    }
     virtual IToolBar& remove(IWindow* window);
 
     // Of all buttons.
@@ -66,6 +74,7 @@ public:
 
     // Collapsed, it takes no room.
     virtual IToolBar& setExpanded(Boolean expanded = true);
+    IToolBar& expand(Boolean expand = true) { return setExpanded(expand); }
     virtual IToolBar& collapse();
     Boolean isExpanded() const { return expanded; }
 

@@ -42,6 +42,12 @@ public:
     virtual IToolBarButton& setLatchedBitmap(const IResourceId& bitmap);
     virtual IToolBarButton& setLatchedBitmap(const IBitmapHandle& bitmap);
     virtual IToolBarButton& setLatchedBitmap(unsigned long bitmapId);
+    IToolBarButton& setSecondBitmap(const IBitmapHandle& bitmap)
+    {
+        return setLatchedBitmap(bitmap);
+    }
+    IToolBarButton& setSecondBitmap(unsigned long bitmapId) { return setLatchedBitmap(bitmapId); }
+    IToolBarButton& resetSecondBitmap() { return setLatchedBitmap(0UL); }
     IBitmapHandle bitmap() const;
     IBitmapHandle latchedBitmap() const;
     virtual ISize bitmapSize() const;
@@ -58,6 +64,8 @@ public:
 
     virtual IToolBarButton& enableBitmapDragImage(Boolean enable = true);
     virtual IToolBarButton& disableBitmapDragImage();
+    IToolBarButton& enableDragImage(Boolean enable = true) { return enableBitmapDragImage(enable); }
+    IToolBarButton& disableDragImage() { return disableBitmapDragImage(); }
     Boolean isBitmapDragImage() const;
 
     // What all buttons of standard size have room for.

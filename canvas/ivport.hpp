@@ -22,6 +22,15 @@ public:
     static constexpr Style noViewWindowFill{0, 0x40};     // no background behind the view window
     static constexpr Style expandableViewWindow{0, 0x80}; // it fills the view port at least
     static constexpr Style classDefaultStyle{0x80000000, 0x09};
+    // Other names of these.
+    static constexpr Style horizontalBarWhenNeeded = asNeededHorizontalScrollBar,
+                           horizontalBarAlways = alwaysHorizontalScrollBar,
+                           horizontalBarNever = noHorizontalScrollBar,
+                           verticalBarWhenNeeded = asNeededVerticalScrollBar,
+                           verticalBarAlways = alwaysVerticalScrollBar,
+                           verticalBarNever = noVerticalScrollBar,
+                           skipCoveredPaint = noViewWindowFill,
+                           growViewWindow = expandableViewWindow;
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 
@@ -41,6 +50,8 @@ public:
 
     virtual IViewPort& scrollVerticalTo(unsigned long offset);
     virtual IViewPort& scrollHorizontalTo(unsigned long offset);
+    IViewPort& scrollViewVerticallyTo(unsigned long offset) { return scrollVerticalTo(offset); }
+    IViewPort& scrollViewHorizontallyTo(unsigned long offset) { return scrollHorizontalTo(offset); }
     // What shows, in the view window's coordinates, and its upper left corner. A new corner counts
     // when the view window is placed next.
     virtual IRectangle visibleRectangle() const;
