@@ -1,8 +1,8 @@
 #include "iframext.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
-#include "iwposbuf.hpp"
 #include "iwinwtch.h"
+#include "iwposbuf.hpp"
 #include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <cmath>
