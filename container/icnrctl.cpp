@@ -125,7 +125,11 @@ unsigned long ICnrCtl::recordCoreSize() const { return sizeof(RecordCore); }
 
 ICnrCtl::~ICnrCtl()
 {
+    // Nobody hears of the end who could delete the container again.
+    silenceHandlers();
     try {
+        if (isAutoDestroyWindow() && isValid())
+            setOwner(nullptr);
         cleanUp();
     } catch (const IException&) { // it is logged
     }
@@ -176,8 +180,7 @@ void ICnrCtl::cleanUp()
     if (isOver())
         return;
     try {
-        if (!isAutoDestroyWindow()) // else it is out of sight soon, and nobody hears of it
-            hide();
+        hide();
         if (!isOver())
             disableRefresh();
         if (!isOver()) { // past the handlers: one that deletes the container would do so again

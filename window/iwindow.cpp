@@ -51,10 +51,7 @@ IWindow::~IWindow()
         if (isEnabledForNotification())
             IWindow::notifyObservers(deleteId);
     });
-    // No handler meets the rest of the object, nor does a dispatch that goes on find one.
-    if (data->handlers)
-        for (IHandlerEntry& entry : *data->handlers)
-            entry.isRemoved = true;
+    silenceHandlers();
     if (isValid())
         destroyStep([this] { leaveParent(); });
     if (isValid())
@@ -64,6 +61,13 @@ IWindow::~IWindow()
     data->notification.reset();
     data->removeUse();
     forgetFoundWindows();
+}
+
+void IWindow::silenceHandlers()
+{
+    if (data->handlers)
+        for (IHandlerEntry& entry : *data->handlers)
+            entry.isRemoved = true;
 }
 
 void IWindow::leaveParent()

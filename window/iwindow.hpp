@@ -314,6 +314,10 @@ protected:
     IWindow& startHandlingEventsFor(const IWindowHandle& handle);
     IWindow& startHandlingEventsFor(unsigned long id, IWindow* parent);
 
+    // No handler meets the rest of an object that goes, nor does a dispatch that goes on find one.
+    // First thing in a destructor that still uses the window.
+    void silenceHandlers();
+
     // A child goes to another parent, or its object goes, and its window with it.
     virtual void forgetChild(IWindow& child);
 
