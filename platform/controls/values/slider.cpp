@@ -78,6 +78,9 @@ void press(WindowHandle window, PelPoint point)
             WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);
             return moveBySteps(window, which);
         }
+    const int32_t fromButtons = layout.along(point) - layout.buttonStart;
+    if (fromButtons >= 0 && fromButtons < 2 * layout.buttonSize) // just missed them
+        return;
     const int32_t offset = armOffset(window, layout);
     const bool isOnArm = isInside(layout.armAt(offset), point);
     slider.grip = isOnArm ? layout.along(point) - layout.placeOf(offset) : 0;

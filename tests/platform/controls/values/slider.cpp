@@ -106,6 +106,8 @@ TEST("keys and buttons lead from tick to tick")
     stroke("Home");
     clickOn(slider, {196, 20});
     CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), 1);
+    clickOn(slider, {196, 3}); // just below the button
+    CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), 1);
 }
 
 TEST("a held button pauses while the pointer is not on it")
