@@ -17,6 +17,7 @@ public:
     ITitle(IWindow* frame, const IResourceId& objectText, const IResourceId& viewText = 0,
            unsigned long viewNumber = 0);
 
+    IString titleText() const { return text(); } // all of it
     virtual IString objectText() const;
     virtual IString viewText() const;
     unsigned long viewNumber() const;

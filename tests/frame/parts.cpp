@@ -114,7 +114,7 @@ TEST("a title is composed and read back")
     for (const auto& test : cases) {
         check::Case label(test.title);
         title.setTitleText(test.object, test.view, test.number);
-        CHECK_EQUAL(title.text(), test.title);
+        CHECK_EQUAL(title.titleText(), test.title);
         CHECK_EQUAL(title.objectText(), test.objectBack);
         CHECK_EQUAL(title.viewText(), test.viewBack);
         CHECK_EQUAL(title.viewNumber(), test.numberBack);
