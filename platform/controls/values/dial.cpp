@@ -184,6 +184,8 @@ void press(WindowHandle window, PelPoint point)
             WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);
             return turnBy(window, which);
         }
+    if (hypot(point.x - layout.middle.x, point.y - layout.middle.y) > layout.radius)
+        return;
     dial.isTurning = true;
     setValue(window, valueAt(dial, layout, point), DLN_TRACKING);
 }

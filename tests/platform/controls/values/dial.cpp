@@ -53,6 +53,8 @@ TEST("the user turns it by hand, buttons and keys")
     CHECK_EQUAL(valueOf(dial), 99);
     clickOn(dial, {135, 5});
     CHECK_EQUAL(valueOf(dial), 100);
+    clickOn(dial, {5, 25}); // just above the other button
+    CHECK_EQUAL(valueOf(dial), 100);
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
 
