@@ -201,7 +201,7 @@ void IMMAudioCD::takeNewDisc()
 {
     const IWindowWatch self(*messageWindow());
     readTable();
-    if (self.isGone())
+    if (self.isGone() || !isOpen())
         return;
     if (wantsPositions)
         startPositionTimer();
@@ -408,7 +408,7 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
 void IMMAudioCD::playNextEntry()
 {
     stopPositionTimer();
-    if (!table || !cursor.isValid())
+    if (!table || !cursor.isValid() || !isMediaPresent())
         return;
     const bool goesOn = repeats || cursor.position() != table->numberOfEntries();
     if (goesOn)

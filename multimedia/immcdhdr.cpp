@@ -56,14 +56,16 @@ IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
             mediaRemoved();
         return result;
     }
+    // The program may delete or close it whenever it tells that a track starts.
     const IWindowWatch watch(*device->messageWindow());
+    const auto isOpen = [&] { return !watch.isGone() && device->isOpen(); };
     device->readPendingTable();
-    if (!watch.isGone() && device->program().discId() != device->uniqueDiscIdentifier()) {
+    if (isOpen() && device->program().discId() != device->uniqueDiscIdentifier()) {
         mediaRemoved();
-        if (!watch.isGone())
+        if (isOpen())
             mediaLoaded();
     }
-    if (!watch.isGone() && device->isPositionTimerEnabled())
+    if (isOpen() && device->isPositionTimerEnabled())
         device->startPositionTimer();
     return result;
 }

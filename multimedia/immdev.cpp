@@ -214,9 +214,13 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
     if (isOpen() || !isValidDeviceName(wanted))
         return *this;
     state = closed;
-    const bool isThere =
-        runBeside(new IMMDeviceOpenFn(*this, wanted, shareable),
-                  [this](const IEvent&) { return isOpen() || state == openFailed; });
+    // The program may close it as soon as it hears that it is open.
+    const auto isEnough = [this, hasEnded = false](const IEvent& event) mutable {
+        hasEnded = hasEnded || (event.eventId() == MM_COMMAND_ENDED &&
+                                IMMNotifyEvent(event).command() == IMMNotifyEvent::open);
+        return isOpen() || state == openFailed || (hasEnded && state == closed);
+    };
+    const bool isThere = runBeside(new IMMDeviceOpenFn(*this, wanted, shareable), isEnough);
     if (isThere && state == openFailed)
         throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
     return *this;

@@ -182,18 +182,23 @@ TEST("a disc that was taken out while the drive was not in use leaves no table")
     CHECK(!device.program().isValid());
 }
 
-TEST("a drive that was closed hears of its last track without going on")
+TEST("a drive that was closed or lost its disc hears of its last track without going on")
 {
-    const TestDisc disc;
-    disc.addTrack("a", 2);
-    disc.addTrack("b", 2);
-    IMMAudioCD device;
-    device.play();
-    while (device.mode() == IMMDevice::playing)
-        ;
-    device.close();
-    CHECK(testRun());
-    CHECK(!device.isPositionTimerEnabled());
+    for (const bool isClosed : {true, false}) {
+        const TestDisc disc;
+        disc.addTrack("a", 2);
+        disc.addTrack("b", 2);
+        IMMAudioCD device;
+        device.play();
+        while (device.mode() == IMMDevice::playing)
+            ;
+        if (isClosed)
+            device.close();
+        else
+            disc.takeOut();
+        CHECK(testRun());
+        CHECK(!device.isPositionTimerEnabled());
+    }
 }
 
 TEST("handlers of the program only listen to a drive")
@@ -212,6 +217,28 @@ TEST("handlers of the program only listen to a drive")
     disc.takeOut();
     while (device.program().isValid())
         dispatchNext();
+}
+
+TEST("a drive may be closed when it tells that a track starts")
+{
+    const TestDisc disc;
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == IMMAudioCD::trackStartedId)
+                device.close();
+            return *this;
+        }
+        IMMAudioCD device;
+    } owner;
+    owner.device.enableAutoPlay().enableNotification().addObserver(owner);
+    disc.addTrack("a", 2);
+    owner.device.checkMedia();
+    CHECK(!owner.device.isOpen());
+    owner.device.openOnThread("CDAUDIO", true);
+    CHECK(testRun() && !owner.device.isOpen());
+    owner.device.removeObserver(owner);
 }
 
 TEST("a drive may go when it tells that a track starts")
