@@ -346,7 +346,8 @@ bool AviWriter::write()
     const ChunkHeader indexHeader{{'i', 'd', 'x', '1'},
                                   static_cast<uint32_t>(index.size() * sizeof index[0])};
     return isWritten && writeRecord(file, indexHeader) &&
-           fwrite(index.data(), sizeof index[0], index.size(), file) == index.size() &&
+           (index.empty() ||
+            fwrite(index.data(), sizeof index[0], index.size(), file) == index.size()) &&
            writeStart();
 }
 
