@@ -1,9 +1,9 @@
 // What a canvas does as a window: it paints its background, lays out in time, and passes its
 // children's commands on. One handler serves all canvases.
 #pragma once
+#include "icanvas.hpp"
 #include "ityphdr.hpp"
 
-class ICanvas;
 class IColor;
 
 class ICanvasHandler : public ITypedHandler<ICanvasHandler, ICanvas>

@@ -1,9 +1,9 @@
 // The keys of a dialog for canvases: tab and arrow keys move the focus, Enter presses the default
 // button, and mnemonics reach their controls. One handler serves all canvases.
 #pragma once
+#include "icanvas.hpp"
 #include "ityphdr.hpp"
 
-class ICanvas;
 class IKeyboardEvent;
 
 class ICVKeyboardHandler : public ITypedHandler<ICVKeyboardHandler, ICanvas>

@@ -1,9 +1,9 @@
 // Lays a multi-cell canvas out for a new size, draws the lines between its cells, and lets the user
 // move them. One handler serves all of them.
 #pragma once
+#include "imcelcv.hpp"
 #include "ityphdr.hpp"
 
-class IMultiCellCanvas;
 class ISize;
 
 class IMultiCellCanvasHandler : public ITypedHandler<IMultiCellCanvasHandler, IMultiCellCanvas>

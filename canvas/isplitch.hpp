@@ -1,9 +1,8 @@
 // The bars of a split canvas: how they look, and how the user moves them. One handler serves all
 // split canvases.
 #pragma once
+#include "isplitcv.hpp"
 #include "ityphdr.hpp"
-
-class ISplitCanvas;
 
 class ISplitCanvasHandler : public ITypedHandler<ISplitCanvasHandler, ISplitCanvas>
 {

@@ -6,8 +6,8 @@
 #include "iscrlhdr.hpp"
 #include "isizehdr.hpp"
 #include "ityphdr.hpp"
+#include "ivport.hpp"
 
-class IViewPort;
 class IViewRectangle;
 
 // Scrolls the view as the view port's own scroll bars ask for it.

@@ -2,11 +2,10 @@
 // draw (ICnrCtl::enableDrawItem and enableDrawBackground). What a callback leaves the container
 // draws.
 #pragma once
+#include "icnrctl.hpp"
 #include "idrawevt.hpp"
 #include "ityphdr.hpp"
 
-class ICnrCtl;
-class ICnrObj;
 class IContainerColumn;
 struct GroundPaint;
 struct OwnedPart;

@@ -7,10 +7,10 @@
 //   customer->enableDataUpdate();
 //   towns.enableDataUpdate();
 #pragma once
+#include "icnrctl.hpp"
 #include "icnreevt.hpp"
 #include "ityphdr.hpp"
 
-class ICnrCtl;
 class IMultiLineEdit;
 
 class ICnrEditHandler : public ITypedHandler<ICnrEditHandler, ICnrCtl>

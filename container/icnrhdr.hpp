@@ -1,10 +1,9 @@
 // Hears what the user does with the objects of a container. Unless a callback is overridden, the
 // object itself hears of it (ICnrObj::handleOpen and the like).
 #pragma once
+#include "icnrctl.hpp"
 #include "icnrevt.hpp"
 #include "ityphdr.hpp"
-
-class ICnrCtl;
 
 class ICnrHandler : public ITypedHandler<ICnrHandler, ICnrCtl>
 {

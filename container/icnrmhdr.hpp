@@ -1,11 +1,9 @@
 // Pop-up menus for the objects of a container. Override makePopUpMenu, and ask menuObject there
 // what the menu is about. The commands go to the owner of the container.
 #pragma once
+#include "icnrctl.hpp"
 #include "imenuhdr.hpp"
 #include "ityphdr.hpp"
-
-class ICnrCtl;
-class ICnrObj;
 
 class ICnrMenuHandler : public ITypedHandler<ICnrMenuHandler, ICnrCtl, IMenuHandler>
 {
