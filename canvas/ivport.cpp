@@ -41,6 +41,7 @@ static void requireOneChoice(const IViewPort::Style& style)
 
 IViewPort::IViewPort(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
+    : horizontal{.isVertical = false}, vertical{.isVertical = true}
 {
     requireOneChoice(style);
     initialize(id, parent, owner, initial, style);

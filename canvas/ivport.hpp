@@ -112,5 +112,5 @@ private:
     bool wasMirrored = false;
     ISize givenSize = sizeOfViewWindow;
     std::unique_ptr<IViewRectangle> rectangle;
-    Direction horizontal{.isVertical = false}, vertical{.isVertical = true};
+    Direction horizontal, vertical;
 };

@@ -9,6 +9,15 @@ struct PelSize;
 class IPair : public IBase
 {
 public:
+    // Coordinates have 32 bits: what is too large for them becomes the largest.
+    template <class Number>
+    static constexpr std::int32_t nearest(Number value)
+    {
+        return value > INT32_MAX    ? INT32_MAX
+               : value >= INT32_MIN ? static_cast<std::int32_t>(value)
+                                    : INT32_MIN;
+    }
+
     constexpr IPair() = default;
     constexpr IPair(long both) : IPair(both, both) {}
     constexpr IPair(long first, long second) : first(nearest(first)), second(nearest(second)) {}
@@ -85,15 +94,6 @@ public:
 
     IString asString() const;
     IString asDebugInfo() const;
-
-    // Coordinates have 32 bits: what is too large for them becomes the largest.
-    template <class Number>
-    static constexpr std::int32_t nearest(Number value)
-    {
-        return value > INT32_MAX    ? INT32_MAX
-               : value >= INT32_MIN ? static_cast<std::int32_t>(value)
-                                    : INT32_MIN;
-    }
 
 private:
     std::int32_t first = 0, second = 0;
