@@ -229,26 +229,31 @@ IFrameWindow& IFrameWindow::setClient(IWindow* newClient)
     if (newClient == this)
         IException::assertParameter("newClient != this",
                                     {"iframe", "IFrameWindow::setClient(IWindow*)", __LINE__});
+    const IWindowWatch self(*this);
     if (clientHandle() != (newClient ? newClient->handle() : IWindowHandle()))
         replaceClient(newClient);
-    reformat();
+    if (!self.isGone())
+        reformat();
     return *this;
 }
 
-// The former client stays alive, out of sight.
+// The former client stays alive, out of sight. Who hears that it loses the focus may delete both.
 void IFrameWindow::replaceClient(IWindow* newClient)
 {
     const IWindowHandle former = clientHandle();
     const bool hadFocus = former && WinQueryFocus(WINDOW_DESKTOP) == former;
+    const auto isOver = [&] { return !isWindowObject(this) || !isWindowObject(newClient); };
     if (isVisible())
         disableUpdate();
     if (hadFocus)
         setFocus();
     if (former)
         WinSetParent(former, WINDOW_OBJECT, false);
-    if (!newClient)
+    if (!newClient || isOver())
         return;
     newClient->setParent(this);
+    if (isOver())
+        return;
     newClient->setId(FID_CLIENT);
     if (hadFocus)
         newClient->setFocus();

@@ -208,12 +208,15 @@ IBase::Boolean IInfoArea::dispatchHandlerEvent(IEvent& event)
     }
     if (event.eventId() == WM_MENUSELECT && event.parameter1().lowHalf() == noItem) {
         // A submenu that closes leaves the item that it hangs on highlighted.
+        const IWindowWatch self(*this);
         const IWindowHandle around = WinQueryWindow(event.parameter2(), QW_OWNER);
         if (around && IWindowClassName(around) == className(CLASS_MENU))
             event.handle().sendEvent(WM_MENUSELECT, around.sendEvent(MM_QUERYSELITEMID).lowHalf(),
                                      around.value());
         else
             showText(whenInactive, false);
+        if (self.isGone())
+            return false;
     }
     return IMenuHandler::dispatchHandlerEvent(event);
 }

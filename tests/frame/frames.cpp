@@ -3,11 +3,13 @@
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
+#include "ientryfd.hpp"
 #include "iframhdr.hpp"
 #include "ithread.hpp"
 #include "ititle.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
+#include <functional>
 #include <malloc.h>
 #include <memory>
 
@@ -321,5 +323,31 @@ TEST("a frame may be deleted in its own handler, whatever it is doing")
             window.sendEvent(message, SC_CLOSE);
         CHECK(!IWindow::isWindowObject(frame));
         CHECK(testRun());
+    }
+}
+
+TEST("a frame or its new client may go as the former client loses the focus")
+{
+    for (const bool frameGoes : {false, true}) {
+        check::Case label(frameGoes);
+        auto frame = std::make_unique<TestFrame>();
+        IEntryField former(1, frame.get(), frame.get());
+        auto next = std::make_unique<IEntryField>(2, frame.get(), frame.get());
+        frame->setClient(&former).show();
+        former.setFocus();
+        struct : IHandler
+        {
+            Boolean dispatchHandlerEvent(IEvent& event) override
+            {
+                if (event.eventId() == WM_SETFOCUS)
+                    end();
+                return false;
+            }
+            std::function<void()> end;
+        } deleter;
+        deleter.end = [&] { frameGoes ? frame.reset() : next.reset(); };
+        deleter.handleEventsFor(&former);
+        frame->setClient(next.get());
+        CHECK(frameGoes ? !frame : !next);
     }
 }
