@@ -185,8 +185,20 @@ ITimer& ITimer::stop()
     return *this;
 }
 
+// A thread that ends takes the windows of its timers along.
+static void forgetTimerOf(const IWindowHandle& window)
+{
+    IReference<ITimerFn> function; // let go outside of the lock
+    IResourceLock lock(table().lock);
+    for (Slot& slot : table().slots)
+        if (slot.function && slot.window == window)
+            std::swap(slot.function, function);
+}
+
 IBase::Boolean ITimerHandler::dispatchHandlerEvent(IEvent& event)
 {
+    if (event.eventId() == WM_DESTROY)
+        forgetTimerOf(event.handle());
     if (event.eventId() != WM_TIMER)
         return false;
     const unsigned long id = event.parameter1();

@@ -335,3 +335,20 @@ TEST("a timer calls its function until it is stopped")
     std::thread([&] { ours.stop(); }).join(); // though its thread cannot answer
     CHECK(!ours.isStarted());
 }
+
+TEST("a timer ends with its thread")
+{
+    struct Function : ITimerFn
+    {
+        explicit Function(std::atomic<int>& lives) : lives(lives) { ++lives; }
+        ~Function() override { --lives; }
+        void run(unsigned long) override {}
+        std::atomic<int>& lives;
+    };
+    std::atomic<int> lives = 0;
+    ITimer timer;
+    std::thread([&] { timer.start(new Function(lives), 1000); }).join();
+    CHECK(lives == 0 && !timer.isStarted());
+    timer.start(new Function(lives)).stop();
+    CHECK_EQUAL(lives, 0);
+}
