@@ -108,6 +108,7 @@ ISplitCanvas::Children ISplitCanvas::children() const
 void ISplitCanvas::adjustShares()
 {
     static constexpr unsigned long usualValue = 10;
+    shares.removeAll([](const Share& share) { return !IWindowHandle(share.window).isValid(); });
     const Children children = this->children();
     unsigned long sum = 0, count = 0;
     for (const IWindow* child : children)
