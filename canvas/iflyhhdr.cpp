@@ -136,6 +136,7 @@ void IFlyOverHelpHandler::lookAround()
 void IFlyOverHelpHandler::explain(const IWindowHandle& window)
 {
     static constexpr unsigned long restingInterval = 333;
+    std::erase_if(texts, [](const auto& of) { return !IWindowHandle(of.first).isValid(); });
     const IWindow* object = IWindow::windowWithHandle(window, true);
     if (!object)
         object = IWindow::windowWithHandle(WinQueryWindow(window, QW_PARENT), true);
