@@ -44,18 +44,6 @@ static void letGoOfEnded(Child& child)
     }
 }
 
-void addChild(pid_t id, int family)
-{
-    auto* child = static_cast<Child*>(malloc(sizeof(Child)));
-    if (!child)
-        return;
-    Locked lock(childrenLock);
-    for (Child* older = children; older; older = older->next)
-        letGoOfEnded(*older);
-    *child = {id, int(syscall(SYS_pidfd_open, id, 0)), family, false, {}, children};
-    children = child;
-}
-
 ProgramResult awaitEnd(pid_t id)
 {
     int status = 0;
@@ -94,6 +82,22 @@ static bool takeEnded(pid_t wanted, Child* taken)
         return true;
     }
     return false;
+}
+
+void addChild(pid_t id, int family)
+{
+    auto* child = static_cast<Child*>(malloc(sizeof(Child)));
+    if (!child)
+        return;
+    Locked lock(childrenLock);
+    for (Child* older = children; older; older = older->next)
+        letGoOfEnded(*older);
+    // Nobody waited for an earlier one, and the host has given its number anew.
+    Child namesake;
+    if (takeEnded(id, &namesake) && namesake.family >= 0)
+        close(namesake.family);
+    *child = {id, int(syscall(SYS_pidfd_open, id, 0)), family, false, {}, children};
+    children = child;
 }
 
 // The ends of one child or of all, in memory for the caller to free. Null when there is none.
