@@ -73,6 +73,9 @@ ReturnCode DosSleep(uint32_t milliseconds);
 ReturnCode DosEnterCritSec();
 ReturnCode DosExitCritSec();
 
+// For the layer's own threads: who waits for any thread doesn't see the calling one.
+void workUnseen();
+
 // Called on every thread that ends, whatever way it ends, newest registration first.
 using ThreadExitHook = void (*)(uint32_t id);
 void addThreadExitHook(ThreadExitHook hook);

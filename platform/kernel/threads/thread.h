@@ -31,6 +31,7 @@ struct Thread
     uint64_t toldEnds;  // up to which end this thread knows
     uint32_t collector; // who has waited for the last thread of this very id
     bool waitsForAny;
+    bool isUnseen; // by who waits for any thread
 
     // Of private mutex semaphores.
     uint32_t ownedMutexes;

@@ -43,13 +43,24 @@ static bool canAnyEnd(const Thread& self)
 {
     for (uint32_t id = MAIN_THREAD + 1; id <= highestThreadId(); ++id) {
         const Thread* thread = findThread(id);
-        if (!thread || thread == &self || !thread->isRunning())
+        if (!thread || thread == &self || !thread->isRunning() || thread->isUnseen)
             continue;
         bool isStuck = thread->waitsForAny && !nextEnded(*thread);
         if (!isStuck)
             return true;
     }
     return false;
+}
+
+void workUnseen()
+{
+    Thread& self = currentThread();
+    {
+        Locked lock(threadTableLock);
+        self.isUnseen = true;
+        ++threadEnds; // who saw it already looks again
+    }
+    futexWake(threadEnds, EVERYBODY);
 }
 
 static ReturnCode waitForAny(uint32_t* id, WaitOption option)

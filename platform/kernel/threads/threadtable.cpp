@@ -35,7 +35,7 @@ static Thread* takeRecord(uint32_t id)
     thread.info = {nullptr, nullptr, &thread.second, nullptr};
     thread.second = {id, PRIORITY_REGULAR << 8};
     thread.toldEnds = threadEndCount;
-    thread.waitsForAny = false;
+    thread.waitsForAny = thread.isUnseen = false;
     thread.ownedMutexes = thread.undisturbed = 0;
     thread.startFrame = nullptr;
     thread.isLeaving = false;
@@ -68,8 +68,10 @@ void releaseThread(Thread& thread)
 {
     {
         Locked lock(threadTableLock);
-        thread.lastEnd = ++threadEndCount;
-        thread.collector = 0;
+        if (!thread.isUnseen) {
+            thread.lastEnd = ++threadEndCount;
+            thread.collector = 0;
+        }
         ++thread.lives;
         stopAsking(thread);
         lowestFreeId = std::min(lowestFreeId, thread.second.id);

@@ -1,4 +1,5 @@
 #include "platform/media/film/videowindow.h"
+#include "platform/kernel/threads.h"
 #include "platform/window/frames.h"
 
 VideoWindow::VideoWindow(const char* title, PelPoint size, Paint paint) : paint(std::move(paint))
@@ -45,6 +46,7 @@ MessageWord VideoWindow::procedure(WindowHandle window, uint32_t message, Messag
 
 void VideoWindow::run(const char* title, PelPoint size, std::promise<void>& isOpen)
 {
+    workUnseen();
     queue = WinCreateMsgQueue(WinInitialize(0), 0);
     WinRegisterClass(0, "VideoPicture", procedure, 0, sizeof(void*));
     const FrameCreation parts{.flags = FCF_TITLEBAR | FCF_SYSMENU | FCF_MINBUTTON | FCF_MAXBUTTON};

@@ -1,4 +1,5 @@
 #include "platform/media/sound/soundrun.h"
+#include "platform/kernel/threads.h"
 #include <signal.h>
 
 SoundRun::SoundRun(size_t position, Work work, std::function<void()> whenEnded) : place(position)
@@ -8,6 +9,7 @@ SoundRun::SoundRun(size_t position, Work work, std::function<void()> whenEnded) 
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
     thread = std::thread([this, work = std::move(work), whenEnded = std::move(whenEnded)] {
+        workUnseen();
         work(*this);
         if (leaveFor(State::ended))
             whenEnded();

@@ -1,4 +1,5 @@
 // The hidden thread that reads what the X server tells.
+#include "platform/kernel/threads.h"
 #include "platform/window/core/peers.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
@@ -9,6 +10,7 @@
 
 void XHost::run()
 {
+    workUnseen();
     openKeyboard(); // slow, and nobody waits for it
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))

@@ -123,6 +123,23 @@ TEST("waiting for any thread tells every end once, then that none is left")
     CHECK_EQUAL(DosWaitThread(&id, WAIT_UNTIL_ENDED), ERROR_INVALID_THREADID);
 }
 
+TEST("nobody waits for the layer's own threads")
+{
+    forgetEnds();
+    Gate begun, gate;
+    std::thread servant([&] {
+        workUnseen();
+        begun.open();
+        gate.await();
+    });
+    begun.await();
+    uint32_t id = 0;
+    CHECK_EQUAL(DosWaitThread(&id, WAIT_UNTIL_ENDED), ERROR_INVALID_THREADID);
+    gate.open();
+    servant.join();
+    CHECK_EQUAL(DosWaitThread(&id, WAIT_NOT), ERROR_INVALID_THREADID);
+}
+
 static void watchThreads(void* count)
 {
     for (uint32_t id = 0; DosWaitThread(&id, WAIT_UNTIL_ENDED) == NO_ERROR; id = 0)
