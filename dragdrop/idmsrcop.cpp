@@ -32,11 +32,19 @@ unsigned long IDMSourceOperation::operation() const
     return dragInfo() ? dragInfo()->operation : IDMOperation::operation();
 }
 
-// Also one of another program.
-static bool isThere(const IWindowHandle& window)
+// 0 when it can't say.
+static uint32_t processOf(const IWindowHandle& window)
 {
-    return window.isValid() ||
-           WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), nullptr, nullptr);
+    uint32_t process = 0;
+    WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), &process, nullptr);
+    return process;
+}
+
+// A program that is started again may get the same windows.
+bool IDMSourceOperation::isTargetGone() const
+{
+    const uint32_t process = processOf(targetWindowHandle());
+    return targetProcess ? process != targetProcess : !process && !targetWindowHandle().isValid();
 }
 
 void IDMSourceOperation::begin()
@@ -45,7 +53,7 @@ void IDMSourceOperation::begin()
     constexpr int32_t untilRelease = 0x38;
     if (!numberOfItems())
         return;
-    if (unfinished && unfinished != this && !isThere(unfinished->targetWindowHandle()))
+    if (unfinished && unfinished != this && unfinished->isTargetGone())
         Handle::sharing(unfinished)->removeAllItems(); // nobody tells of their end any more
     const unsigned long wanted = operation();
     const auto source = static_cast<WindowHandle>(sourceWindowHandle().value());
@@ -65,6 +73,7 @@ void IDMSourceOperation::begin()
     if (!target)
         return removeAllItems();
     setTargetWindowHandle(target);
+    targetProcess = processOf(target);
     unfinished = this;
 }
 

@@ -42,9 +42,11 @@ public:
 private:
     void record(unsigned position);
     std::vector<DragImage> makeImages();
+    bool isTargetGone() const;
 
     ImageStyle style;
     ISize stacking{50, 50};
     IPoint nextImage, grip;
     Boolean wasDropped = true;
+    std::uint32_t targetProcess = 0;
 };
