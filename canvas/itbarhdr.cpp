@@ -5,6 +5,7 @@
 #include "itbardrg.h"
 #include "itbarfrm.hpp"
 #include "itbarmsg.h"
+#include "iwinwtch.h"
 #include "platform/window/frames.h"
 
 IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
@@ -17,10 +18,13 @@ IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
 {
     auto& toolBar = static_cast<IToolBar&>(*event.dispatchingWindow());
     switch (event.eventId()) {
-    case WM_PAINT:
+    case WM_PAINT: {
+        const IWindowWatch watch(toolBar);
         toolBar.dispatchRemainingHandlers(event);
-        drawSeparator(toolBar);
+        if (!watch.isGone())
+            drawSeparator(toolBar);
         return true;
+    }
     case WM_BEGINDRAG:
         if (IToolBarFrame* frame = toolBar.floatingFrame())
             frame->sendEvent(WM_TRACKFRAME, TF_MOVE);

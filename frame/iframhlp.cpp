@@ -1,6 +1,7 @@
 #include "iframhlp.h"
 #include "ihelpwnd.hpp"
 #include "iwindow.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 // Of the nearest window around the focus that has one, up to the frame; 0: none has.
@@ -22,7 +23,8 @@ bool showHelp(IEvent& event)
     const unsigned long topic = frame ? topicAtFocus(frame->handle()) : 0;
     if (!topic)
         return false;
-    if (!frame->dispatchRemainingHandlers(event, false))
+    const IWindowWatch watch(*frame);
+    if (!frame->dispatchRemainingHandlers(event, false) && !watch.isGone())
         if (IHelpWindow* help = IHelpWindow::helpWindow(frame))
             help->show(IResourceId(topic));
     return true;
