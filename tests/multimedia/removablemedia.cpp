@@ -83,6 +83,10 @@ TEST("a cue sheet with its image is a disc, with a product code")
     const std::string played{std::istreambuf_iterator<char>(stream), {}};
     CHECK(played == std::string(5 * sector, '\0') + image.substr(5 * sector));
     setenv("ORVIK_SOUND", "none", true);
+    player.close();
+
+    std::ofstream(sheet) << "FILE \"the image.bin\" BINARY\r\n    INDEX 01 00:00:00\r\n";
+    CHECK_EQUAL(IMMAudioCD().numberOfTracks(), 1); // the line with its kind is damaged
 }
 
 TEST("a machine without a drive says so")

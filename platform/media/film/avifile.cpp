@@ -317,7 +317,7 @@ bool AviWriter::writeChunk(const char* name, const std::vector<char>& bytes)
     index.push_back(entry);
     dataSize += static_cast<uint32_t>(room);
     return writeRecord(file, header) &&
-           fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() &&
+           (bytes.empty() || fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size()) &&
            (padding == 0 || fputc(0, file) == 0);
 }
 
