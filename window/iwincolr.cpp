@@ -151,10 +151,12 @@ ISize IWindow::minimumSize(Boolean ignoreFixedSize) const
 
 IWindow& IWindow::setMinimumSize(const ISize& size)
 {
+    const IWindowHandle window = windowHandle;
     data->isFixingMinimumSize = true;
     data->fixedMinimumSize = size;
-    setLayoutChanged(minimumSizeChanged);
-    data->isFixingMinimumSize = false;
+    setLayoutChanged(minimumSizeChanged); // an observer may delete this window
+    if (windowWithHandle(window, true) == this)
+        data->isFixingMinimumSize = false;
     return *this;
 }
 

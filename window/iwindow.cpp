@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "iwcname.hpp"
 #include "iwindata.h"
+#include "iwinwtch.h"
 #include <atomic>
 
 static constinit std::atomic<IWindow::SiblingOrder> ordering = IWindow::behindSiblings;
@@ -191,9 +192,11 @@ IWindow& IWindow::setParent(const IWindow* newParent)
     IWindow* const formerParent = parent();
     if (formerParent && formerParent != newParent)
         formerParent->forgetChild(*this);
+    const IWindowWatch self(*this);
     WinSetParent(handle(), newParent->handle(), true);
     forgetFoundWindows();
-    data->set(IWindowData::primary, ::isPrimary(handle()));
+    if (!self.isGone())
+        data->set(IWindowData::primary, ::isPrimary(handle()));
     return *this;
 }
 

@@ -127,6 +127,7 @@ TEST("a window may be deleted by whoever hears that it changes")
     void (*const changes[])(IWindow&) = {
         [](IWindow& window) { window.resetFont(); },
         [](IWindow& window) { window.disable(); },
+        [](IWindow& window) { window.setParent(IWindow::objectWindow()); },
         [](IWindow& window) { window.refresh(IWindow::paintAllImmediate); },
         [](IWindow& window) { window.refresh(IRectangle(0, 0, 5, 5), true); },
     };
