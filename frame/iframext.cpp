@@ -222,8 +222,10 @@ void IFrameWindow::addExtension(std::unique_ptr<IFrameExtension> extension)
         frameData->extensions = std::make_unique<IFrameExtensionList>();
     frameData->extensions->add(extension.get());
     extension.release();
+    const IWindowWatch self(*this);
     window->setParent(this);
-    reformat();
+    if (!self.isGone())
+        reformat();
 }
 
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, unsigned long pixels,
@@ -263,12 +265,16 @@ IFrameWindow& IFrameWindow::removeExtension(IWindow* window, Boolean updateNow)
 
     if (isVisible())
         disableUpdate();
+    const IWindowWatch self(*this);
     if (window->isValid()) {
+        const IWindowWatch former(*window);
         if (window->hasFocus())
             setFocus();
-        window->setParent(objectWindow());
+        if (!former.isGone())
+            window->setParent(objectWindow());
     }
-    reformat();
+    if (!self.isGone())
+        reformat();
     return *this;
 }
 
@@ -292,8 +298,10 @@ IFrameWindow& IFrameWindow::setExtensionSize(IWindow* window, double proportion)
 }
 IFrameWindow& IFrameWindow::useMinimumExtensionSize(IWindow* window)
 {
+    const IWindowWatch self(*this);
     extensionOf(window).useMinimumSize();
-    reformat();
+    if (!self.isGone())
+        reformat();
     return *this;
 }
 

@@ -264,3 +264,41 @@ TEST("a frame lets go of an extension that destroys itself in a handler or moves
     CHECK(frame.extensionList()->isEmpty());
     frame.sizeTo(ISize(300, 200));
 }
+
+TEST("a frame may be deleted by whoever hears that its client gets another place")
+{
+    struct Deleter : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent&) override
+        {
+            if (IWindow::isWindowObject(frame))
+                delete frame;
+            return *this;
+        }
+        IFrameWindow* frame = nullptr;
+    } deleter;
+    void (*const changes[])(IFrameWindow&, IWindow&, IWindow&) = {
+        [](IFrameWindow& frame, IWindow& extension, IWindow&) {
+            frame.setExtensionSize(&extension, 30);
+        },
+        [](IFrameWindow& frame, IWindow& extension, IWindow&) {
+            frame.useMinimumExtensionSize(&extension);
+        },
+        [](IFrameWindow& frame, IWindow& extension, IWindow&) {
+            frame.removeExtension(&extension);
+        },
+        [](IFrameWindow& frame, IWindow&, IWindow& other) {
+            frame.addExtension(&other, IFrameWindow::aboveClient, 10);
+        },
+        [](IFrameWindow& frame, IWindow&, IWindow& other) { frame.setClient(&other); },
+    };
+    for (const auto change : changes) {
+        TestWindow client, extension, other;
+        deleter.frame = new TestFrame;
+        deleter.frame->setClient(&client).addExtension(&extension, IFrameWindow::belowClient, 20);
+        deleter.frame->show();
+        client.setFocus().enableNotification().addObserver(deleter);
+        change(*deleter.frame, extension, other);
+        CHECK(!IWindow::isWindowObject(deleter.frame));
+    }
+}
