@@ -209,11 +209,14 @@ void XHost::presentSoon()
         presentsSoon = false;
 }
 
+// The server may forget what a program that ends has just asked for.
 void XHost::shareColors(std::span<const uint32_t> shared)
 {
-    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, root->root, atoms[XA_ORVIK_COLORS],
-                        XCB_ATOM_CARDINAL, 32, static_cast<uint32_t>(shared.size()), shared.data());
-    flush();
+    const auto asked = xcb_change_property_checked(
+        connection, XCB_PROP_MODE_REPLACE, root->root, atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL,
+        32, static_cast<uint32_t>(shared.size()), shared.data());
+    reply(xcb_request_check(connection, asked));
+    presentSoon(); // events may have come with the answer
 }
 
 // Drags between programs of different toolkits.
