@@ -32,6 +32,8 @@ void XHost::learnKeyboard()
     keymapChanged = false;
     static xkb_context* const context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
     const int32_t device = xkb_x11_get_core_keyboard_device_id(connection);
+    if (device < 0) // the connection has ended
+        return;
     xkb_keymap* keymap =
         xkb_x11_keymap_new_from_device(context, connection, device, XKB_KEYMAP_COMPILE_NO_FLAGS);
     if (!keymap)
