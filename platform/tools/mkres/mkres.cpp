@@ -8,7 +8,7 @@
 #include "writer.h"
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <string.h>
 
 // In the order of their numbers in the file.
@@ -18,8 +18,9 @@ static std::vector<std::string> namedFiles;
 
 static std::string readFile(const std::string& name)
 {
-    std::ifstream file(name, std::ios::binary);
-    return {std::istreambuf_iterator(file), {}};
+    std::ostringstream bytes;
+    bytes << std::ifstream(name, std::ios::binary).rdbuf(); // a folder gives none
+    return bytes.str();
 }
 
 std::string readNamedFile(Script& script)
@@ -107,12 +108,17 @@ static std::string layOut(const Resources& resources)
     return directory.bytes() + data.bytes();
 }
 
+static void tellError(const std::string& file, const char* what)
+{
+    fprintf(stderr, "%s: error: %s\n", file.c_str(), what);
+}
+
 static bool writeFile(const std::string& name, const std::string& bytes, std::ios::openmode mode)
 {
     std::ofstream file(name, std::ios::binary | mode);
     file << bytes << std::flush;
     if (!file)
-        fprintf(stderr, "%s: error: cannot write the file\n", name.c_str());
+        tellError(name, "cannot write the file");
     return static_cast<bool>(file);
 }
 
@@ -136,9 +142,18 @@ int main(int count, char** arguments)
         fputs("usage: mkres [-d DEPENDENCIES] SOURCE TARGET\n", stderr);
         return 2;
     }
-    const std::string target = arguments[2];
+    const std::string source = arguments[1], target = arguments[2];
 
-    Script script(readFile(arguments[1]));
+    const std::string preprocessed = readFile(source);
+    if (preprocessed.empty()) {
+        tellError(source, "cannot read the file");
+        return 1;
+    }
+    Script script(preprocessed);
+    if (!script.isPreprocessed()) {
+        tellError(source, "this is no .resdef file that has been through the C++ preprocessor");
+        return 1;
+    }
     Resources resources;
     try {
         while (!script.atEnd())

@@ -16,6 +16,9 @@ Script::Script(const std::string& preprocessed) : tokens(cutIntoTokens(preproces
     next = tokens.data();
 }
 
+// The preprocessor names the file in which the text ends, too.
+bool Script::isPreprocessed() const { return !isHeader(tokens.back()); }
+
 // What else a header holds may be any C++, which is passed over.
 void Script::readHeaders()
 {

@@ -14,6 +14,8 @@ class Script
 public:
     explicit Script(const std::string& preprocessed);
 
+    // False for a source that the preprocessor hasn't seen, and for one that is no resource file.
+    bool isPreprocessed() const;
     bool atEnd() const { return next->kind == Token::end; }
     const Place& place() const { return next->place; }
 

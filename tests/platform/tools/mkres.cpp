@@ -79,3 +79,18 @@ TEST("two items with one mnemonic are worth a warning, no more")
     CHECK(outcome.succeeded);
     CHECK_EQUAL(outcome.output, "x.resdef:10: warning: two items of the menu answer to 'O'\n");
 }
+
+TEST("a source that is missing, a folder or not preprocessed gives no empty resources")
+{
+    Folder folder;
+    std::ofstream(folder.path + "/x.resdef") << "STRINGS { 1 \"a\" }\n";
+    for (const char* source : {"missing.i", ".", "x.resdef"}) {
+        check::Case name(source);
+        const std::string command = "cd " + folder.path + " && " MKRES " " + source + " x.res 2>x";
+        CHECK_EQUAL(WEXITSTATUS(system(command.c_str())), 1);
+        CHECK(access((folder.path + "/x.res").c_str(), F_OK) != 0);
+        std::string message;
+        std::getline(std::ifstream(folder.path + "/x"), message);
+        CHECK(message.starts_with(source + std::string(": error: ")));
+    }
+}
