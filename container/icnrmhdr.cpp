@@ -59,29 +59,39 @@ IBase::Boolean ICnrMenuHandler::menuEnded(IMenuEvent& event)
 
 // ---- Emphasis
 
-void ICnrMenuHandler::showEmphasis(ICnrCtl& container, bool show)
-{
-    if (object && !container.containsObject(object)) // its own menu may have removed it
-        return;
-    if (!object) {
-        container.showSourceEmphasis(show);
-        return;
-    }
-    if (!container.isSelected(object)) {
-        container.showSourceEmphasis(object, show);
-        return;
-    }
-    ICnrCtl::ObjectCursor selected(container, ICnrCtl::ObjectCursor::selected);
-    while (ICnrObj* other = selected.next())
-        container.showSourceEmphasis(other, show);
-}
 void ICnrMenuHandler::addSourceEmphasis(IMenuEvent& event)
 {
-    if (auto* container = dynamic_cast<ICnrCtl*>(event.window()))
-        showEmphasis(*container, true);
+    auto* const container = dynamic_cast<ICnrCtl*>(event.window());
+    if (!container)
+        return;
+    if (!object) {
+        container->showSourceEmphasis();
+        return;
+    }
+    if (!container->containsObject(object)) // whoever opened the menu may have removed it
+        return;
+    if (!container->isSelected(object)) {
+        container->showSourceEmphasis(object);
+        return;
+    }
+    ICnrCtl::ObjectCursor selected(*container, ICnrCtl::ObjectCursor::selected);
+    while (ICnrObj* other = selected.next())
+        container->showSourceEmphasis(other);
 }
 void ICnrMenuHandler::removeSourceEmphasis(IMenuEvent& event)
 {
-    if (auto* container = dynamic_cast<ICnrCtl*>(event.window()))
-        showEmphasis(*container, false);
+    auto* const container = dynamic_cast<ICnrCtl*>(event.window());
+    if (!container)
+        return;
+    if (!object) {
+        container->hideSourceEmphasis();
+        return;
+    }
+    // Whatever has it: the menu's object may have gone meanwhile, or others may be selected.
+    IEventData from = CONTAINER_FIRST;
+    while (ICnrObj* const source = objectIn(container->sendEvent(
+               CM_QUERYRECORDEMPHASIS, from, static_cast<unsigned long>(RECORD_SOURCE)))) {
+        container->hideSourceEmphasis(source);
+        from = recordBefore(source);
+    }
 }

@@ -21,7 +21,6 @@ protected:
 
 private:
     Boolean openMenu(IEvent& event);
-    void showEmphasis(ICnrCtl& container, bool show);
 
     ICnrObj* object = nullptr;
 };

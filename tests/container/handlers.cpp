@@ -235,6 +235,13 @@ TEST("a pop-up menu belongs to the object under the pointer, and its commands re
     testStroke("Return");
     CHECK(testRun());
     CHECK(commands.last == 501 && !f.container.isSource(&f.two) && !menus.menuObject());
+
+    f.container.setExtendedSelection().setSelected(&f.one).setSelected(&f.two);
+    testClick(place.x, place.y, 3);
+    CHECK(testRun() && f.container.isSource(&f.one));
+    delete &f.two;
+    testStroke("Escape");
+    CHECK(testRun() && !f.container.isSource(&f.one));
 }
 
 TEST("a handler draws what the container leaves to it")
