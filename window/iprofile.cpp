@@ -214,8 +214,7 @@ IProfile::Cursor::Cursor(const IProfile& profile, const char* application)
 
 std::vector<IString> IProfile::Cursor::readNames() const
 {
-    const char* const ofWhat =
-        application.length() ? static_cast<const char*>(application) : nullptr;
+    const char* const ofWhat = application ? static_cast<const char*>(*application) : nullptr;
     std::uint32_t size = 0;
     require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize",
             {"iprofile", "IProfile::Cursor::Cursor(const IProfile&,const char*)", __LINE__});

@@ -6,6 +6,7 @@
 #pragma once
 #include "iguihndl.hpp"
 #include "istring.hpp"
+#include <optional>
 #include <vector>
 
 class IProfile : public IVBase
@@ -81,7 +82,7 @@ private:
     std::vector<IString> readNames() const;
 
     long profile;
-    IString application; // empty: walks through the applications
+    std::optional<IString> application; // none: walks through the applications
     std::vector<IString> names;
     std::size_t position = 0;
 };

@@ -45,6 +45,7 @@ TEST("programs keep texts and numbers in profiles and find them by name")
     CHECK(keys.isValid() && !keys.isValid(true) && !own.containsKeyName("name"));
     own.addOrReplaceElementWithKey("", 1).addOrReplaceElementWithKey("last", 2);
     CHECK(own.numberOfKeys() == 3 && own.numberOfApplications() == 2);
+    CHECK(own.numberOfKeys("") == 0 && !own.containsKeyName("Other", ""));
     own.deleteElementWithApplication("Other").deleteElementWithApplication();
     CHECK(!own.containsApplication("Player") && !IProfile::Cursor(own).setToFirst());
 
