@@ -183,10 +183,16 @@ void IWindowData::dropRemovedHandlers()
     hasRemovedHandlers = false;
 }
 
-static unsigned long layoutChangeBy(unsigned long parameter)
+static unsigned long layoutChangeBy(const IEvent& event)
 {
     static constexpr unsigned long reserved = 17, firstUserDefined = 0x8000;
-    switch (parameter) {
+    if (event.eventId() == WM_SIZE)
+        return IWindow::sizeChanged;
+    if (event.eventId() == WM_SYSCOLORCHANGE)
+        return IWindow::colorChanged;
+    if (event.eventId() != WM_PRESPARAMCHANGED)
+        return 0;
+    switch (event.parameter1()) {
     case PP_FONT:
     case PP_FONTHANDLE:
         return IWindow::fontChanged;
@@ -231,12 +237,9 @@ bool IWindow::tell(IWindowData& data, IEvent& event)
     bool isHandled = false;
     if (data.handlers && !data.handlers->isEmpty())
         isHandled = IHandlerWalk(data).offer(event, failure, destroyed);
-    if (event.eventId() == WM_PRESPARAMCHANGED && data.object)
-        setLayoutChanged(layoutChangeBy(event.parameter1()));
-    if (event.eventId() == WM_SYSCOLORCHANGE && data.object)
-        setLayoutChanged(colorChanged);
-    if (event.eventId() == WM_SIZE && data.object)
-        setLayoutChanged(sizeChanged);
+    const unsigned long change = layoutChangeBy(event);
+    if (change && data.object && isValid()) // its window may have gone alone
+        setLayoutChanged(change);
     if (event.eventId() != WM_MOUSEMOVE && data.notification && isEnabledForNotification())
         if (IWindowNotifyHandler* handler = data.notification->handler)
             handler->dispatchHandlerEvent(event);

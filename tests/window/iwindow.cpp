@@ -143,6 +143,23 @@ TEST("a window may be deleted by whoever hears that it changes")
     }
 }
 
+TEST("a window may be destroyed by a handler that hears of its new size")
+{
+    struct Destroyer : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_SIZE)
+                WinDestroyWindow(event.window()->parent()->handle());
+            return false;
+        }
+    } destroyer;
+    TestWindow parent, child(&parent);
+    destroyer.handleEventsFor(&child);
+    child.sizeTo({20, 20});
+    CHECK(!child.isValid());
+}
+
 TEST("what changes a layout travels to the parent")
 {
     TestWindow parent;
