@@ -81,6 +81,7 @@ void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
     const IString text = item.itemText();
     const IWindowHandle target = targetOf(submenuId);
     require(target, hasNoSubmenu, IEXCEPTION_LOCATION());
+    keepBitmap(item);
     const auto position = static_cast<std::int16_t>(
         target.sendEvent(MM_INSERTITEM, &record, static_cast<const char*>(text)).word());
     if (position < 0)
@@ -91,30 +92,35 @@ void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
 IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
 {
     insertItem(item, submenuId);
-    keepBitmap(item);
+    requireBitmap(item);
     return *this;
 }
 
 IMenu& IMenu::setItem(const IMenuItem& item)
 {
     const MenuItem record = recordOf(item);
-    require(sendEvent(MM_SETITEM, anywhere(0), &record), refused, IEXCEPTION_LOCATION());
-    if (item.isText())
-        IMenu::setText(item.id(), item.itemText());
+    const IWindowHandle menu = handle();
     keepBitmap(item);
+    require(menu.sendEvent(MM_SETITEM, anywhere(0), &record), refused, IEXCEPTION_LOCATION());
+    if (item.isText())
+        menu.sendEvent(MM_SETITEMTEXT, item.id(), static_cast<const char*>(item.itemText()));
+    requireBitmap(item);
     return *this;
 }
 
-// The window only names its bitmaps; this object keeps them. An item without its bitmap is in the
-// menu all the same.
+// The window only names its bitmaps; this object keeps them. It does so before the menu changes,
+// as it may be deleted by whoever hears of the menu's new size.
 void IMenu::keepBitmap(const IMenuItem& item)
 {
-    if (!item.isBitmap())
-        return;
     const IBitmapHandle bitmap = item.itemBitmap();
-    require(bitmap, noBitmap, IEXCEPTION_LOCATION());
-    if (std::find(bitmaps.begin(), bitmaps.end(), bitmap) == bitmaps.end())
+    if (bitmap && std::find(bitmaps.begin(), bitmaps.end(), bitmap) == bitmaps.end())
         bitmaps.push_back(bitmap);
+}
+
+// An item without its bitmap is in the menu all the same.
+void IMenu::requireBitmap(const IMenuItem& item)
+{
+    require(!item.isBitmap() || item.itemBitmap(), noBitmap, IEXCEPTION_LOCATION());
 }
 
 IMenuItem IMenu::menuItem(unsigned long id) const

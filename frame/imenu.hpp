@@ -138,7 +138,7 @@ protected:
     IMenu() = default;
     static long positionOf(const Cursor& cursor) { return cursor.position; }
     void insertItem(IMenuItem& item, unsigned long submenuId = 0);
-    void keepBitmap(const IMenuItem& item);
+    static void requireBitmap(const IMenuItem& item);
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 
@@ -146,6 +146,7 @@ private:
     IWindowHandle targetOf(unsigned long submenuId) const;
     void setAttribute(unsigned long id, unsigned short attribute, bool on);
     IMenuHandle loadSubmenu(const IResourceId& submenu) const;
+    void keepBitmap(const IMenuItem& item);
     IMenu& hang(IMenuItem& item, const IMenuHandle& submenu);
 
     std::vector<IBitmapHandle> bitmaps; // stay loaded as long as the menu

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "imenu.hpp"
 #include "platform/window/menus.h"
+#include <algorithm>
 
 static constexpr unsigned long noSuchItem = 142;
 
@@ -57,8 +58,9 @@ IMenuItem IMenu::elementAt(const Cursor& cursor) const
 // The cursor goes to the item before, or stays at the first one as long as there is one.
 IMenu& IMenu::deleteAt(Cursor& cursor)
 {
+    const long next = cursor.count() > 1 ? std::max(cursor.position - 1, 0L) : -1;
     deleteItem(menuItemId(cursor));
-    cursor.setTo(cursor.position > 0 ? cursor.position - 1 : 0);
+    cursor.position = next;
     return *this;
 }
 
@@ -72,7 +74,8 @@ IMenu& IMenu::add(IMenuItem& item, Cursor& cursor)
 IMenu& IMenu::addAsNext(IMenuItem& item, Cursor& cursor)
 {
     addItem(item.setPosition(cursor.position + 1), cursor.submenuId);
-    cursor.setToNext();
+    if (cursor.isValid())
+        cursor.position = item.position();
     return *this;
 }
 

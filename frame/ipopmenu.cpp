@@ -1,6 +1,7 @@
 #include "ipopmenu.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
+#include "iwinwtch.h"
 #include "platform/window/menus.h"
 
 static IWindow& required(IWindow* owner)
@@ -27,10 +28,12 @@ IPopUpMenu::IPopUpMenu(const IResourceId& menu, IWindow* owner)
 IPopUpMenu& IPopUpMenu::show(const IPoint& point)
 {
     const IWindow& owner = *this->owner();
+    const IWindowWatch self(*this);
     const IPoint native = ICoordinateOrigin::toNative(point, owner.size());
     if (!WinPopupMenu(owner.handle(), owner.handle(), handle(), native.x(), native.y(), 0,
                       POPUP_ON_SCREEN_X | POPUP_ON_SCREEN_Y | POPUP_BUTTON1 | POPUP_BUTTON2 |
-                          POPUP_KEYBOARD))
+                          POPUP_KEYBOARD) &&
+        !self.isGone())
         IException::throwGUIError("WinPopUpMenu", IEXCEPTION_LOCATION());
     return *this;
 }

@@ -8,7 +8,7 @@ ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
 {
     insertItem(item);
     changes.push_back({added, IMenuItem(item.id())});
-    keepBitmap(item);
+    requireBitmap(item);
     return *this;
 }
 ISubmenu& ISubmenu::addSeparator(unsigned long id) { return addSeparator(id, 0); }

@@ -295,6 +295,40 @@ TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its ob
     CHECK(commands.heard.size() == 4);
 }
 
+TEST("a menu may be deleted by a handler that hears of its new size")
+{
+    struct Deleter : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_SIZE)
+                delete event.window();
+            return false;
+        }
+    } deleter;
+    TestFrame frame;
+    void (*const changes[])(IPopUpMenu&) = {
+        [](IPopUpMenu& menu) { menu.show(IPoint(9, 9)); },
+        [](IPopUpMenu& menu) { menu.setItem(IMenuItem(10).setText("Another text")); },
+        [](IPopUpMenu& menu) { menu.setSubmenu(10, otherMenuId); },
+        [](IPopUpMenu& menu) {
+            IMenu::Cursor cursor(menu);
+            menu.deleteAt(cursor);
+        },
+        [](IPopUpMenu& menu) {
+            IMenu::Cursor cursor(menu);
+            IMenuItem item(5);
+            menu.addAsNext(item.setText("New"), cursor);
+        },
+    };
+    for (const auto change : changes) {
+        auto* menu = new IPopUpMenu(menuId, &frame);
+        deleter.handleEventsFor(menu);
+        change(*menu);
+        CHECK(!IWindow::isWindowObject(menu));
+    }
+}
+
 TEST("a submenu's own cursor does not move; those of other menus don't serve it")
 {
     TestFrame frame;
