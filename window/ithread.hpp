@@ -43,10 +43,16 @@ public:
     static ICurrentThread& current();
     static IThreadId currentId();
 
-    void start(const IReference<IThreadFn>& function, Boolean withQueue = defaultAutoInitGUI());
-    void start(Function function, void* argument, Boolean withQueue = defaultAutoInitGUI());
-    void start(SystemFunction function, unsigned long argument,
-               Boolean withQueue = defaultAutoInitGUI());
+    // With a message queue or without one as autoInitGUI() says, unless told otherwise.
+    void start(const IReference<IThreadFn>& function) { start(function, autoInitGUI()); }
+    void start(const IReference<IThreadFn>& function, Boolean withQueue);
+    void start(Function function, void* argument) { start(function, argument, autoInitGUI()); }
+    void start(Function function, void* argument, Boolean withQueue);
+    void start(SystemFunction function, unsigned long argument)
+    {
+        start(function, argument, autoInitGUI());
+    }
+    void start(SystemFunction function, unsigned long argument, Boolean withQueue);
     virtual void stop();
     virtual void suspend();
     virtual void resume();

@@ -101,6 +101,21 @@ TEST("a thread object can start again once its thread has ended")
     CHECK_THROWS(IInvalidParameter, IThread(IThreadId(4711)));
 }
 
+TEST("a thread starts with a message queue or without one as it was told before")
+{
+    auto look = [](void* hasQueue) {
+        *static_cast<bool*>(hasQueue) = IThread::current().isGUIInitialized();
+    };
+    for (bool withQueue : {true, false}) {
+        bool hasQueue = !withQueue;
+        IThread thread;
+        thread.setAutoInitGUI(withQueue);
+        thread.start(look, &hasQueue);
+        IThread::current().waitFor(thread);
+        CHECK_EQUAL(hasQueue, withQueue);
+    }
+}
+
 TEST("windows that a thread leaves behind go with it")
 {
     const auto leaveWindow = [](void* deletions) {
