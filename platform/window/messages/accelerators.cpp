@@ -182,7 +182,7 @@ uint32_t WinCopyAccelTable(AccelTableHandle handle, AcceleratorTable* buffer, ui
     const size_t fitting =
         std::min<size_t>(table->entries.size(), (size - sizeof *buffer) / sizeof(Accelerator));
     *buffer = {static_cast<uint16_t>(fitting), table->codePage};
-    memcpy(buffer + 1, table->entries.data(), fitting * sizeof(Accelerator));
+    std::copy_n(table->entries.begin(), fitting, reinterpret_cast<Accelerator*>(buffer + 1));
     return static_cast<uint32_t>(sizeof *buffer + fitting * sizeof(Accelerator));
 }
 
