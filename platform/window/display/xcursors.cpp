@@ -1,5 +1,4 @@
 #include "platform/window/display/xcursors.h"
-#include "platform/graphics/pictures/pointer.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/window.h"
@@ -63,12 +62,20 @@ static xcb_cursor_t themeCursor(xcb_cursor_context_t* theme, PointerHandle point
     return XCB_NONE;
 }
 
+bool queryPictureForServer(xcb_connection_t* connection, PointerHandle pointer,
+                           graphics::Artwork& picture)
+{
+    constexpr size_t besides = 16; // the request's own numbers, in 32 bits like the pels
+    return queryPointerArtwork(pointer, picture) &&
+           picture.pels.size() + besides <= xcb_get_maximum_request_length(connection);
+}
+
 xcb_cursor_t XCursors::make(PointerHandle pointer)
 {
     if (xcb_cursor_t cursor = themeCursor(theme, pointer))
         return cursor;
     graphics::Artwork picture;
-    if (!format || !queryPointerArtwork(pointer, picture) || picture.pels.empty())
+    if (!format || !queryPictureForServer(connection, pointer, picture) || picture.pels.empty())
         return XCB_NONE;
 
     constexpr uint8_t depth = 32;

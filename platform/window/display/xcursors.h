@@ -1,9 +1,14 @@
 // Mouse pointers on the X server: the user's own theme for the system's, pictures for the rest.
 #pragma once
+#include "platform/graphics/pictures/pointer.h"
 #include "platform/window/records.h"
 #include <vector>
 #include <xcb/render.h>
 #include <xcb/xcb_cursor.h>
+
+// False also for a picture that no request to the server can hold; trying ends the connection.
+bool queryPictureForServer(xcb_connection_t* connection, PointerHandle pointer,
+                           graphics::Artwork& picture);
 
 class XCursors
 {

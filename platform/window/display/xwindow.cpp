@@ -1,5 +1,4 @@
 #include "platform/window/display/xwindow.h"
-#include "platform/graphics/pictures/pointer.h"
 #include "platform/window/painting/systemvalues.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
@@ -294,7 +293,7 @@ void XWindow::setTitle(const std::string& title)
 void XWindow::setIcon(PointerHandle icon)
 {
     graphics::Artwork picture;
-    if (!queryPointerArtwork(icon, picture))
+    if (!queryPictureForServer(host.connection, icon, picture))
         return;
     std::vector<uint32_t> data{static_cast<uint32_t>(picture.size.cx),
                                static_cast<uint32_t>(picture.size.cy)};

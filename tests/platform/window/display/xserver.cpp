@@ -1,6 +1,8 @@
 // A program on a real X server, with and without a window manager. The input comes from outside.
 #include "platform/graphics/bitmaps.h"
+#include "platform/graphics/pointers.h"
 #include "platform/graphics/spaces.h"
+#include "platform/window/frames.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
 #include <chrono>
@@ -255,6 +257,36 @@ TEST("a system colour changes for all programs on the display, those that start 
     const check::Ending ending = check::run(hearsOfColor, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "");
+}
+
+CHILD(hasHugePictures)
+{
+    constexpr uint16_t side = 2100; // more than a request to the server holds
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const FrameCreation creation{.flags = FCF_TITLEBAR};
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 100, 100, 300, 200,
+                        0, WINDOW_TOP, 0, &creation, nullptr);
+    const SpaceHandle space = WinGetPS(frame);
+    const BitmapHeaderShort mask{
+        .length = 12, .width = side, .height = 2 * side, .planes = 1, .bits = 1};
+    const PointerInfo info{.mask = GpiCreateBitmap(space, &mask, 0, nullptr, nullptr)};
+    const PointerHandle pointer = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
+    CHECK(pointer);
+    WinSendMsg(frame, WM_SETICON, pointer, 0);
+    WinSetWindowText(frame, "Still there");
+    CHECK(userDoes("search --name 'Still there' mousemove --sync 200 400"));
+    testRun();
+    WinSetPointer(WINDOW_DESKTOP, pointer);
+    WinSetWindowText(frame, "And yet");
+    return !userDoes("search --name 'And yet'");
+}
+
+TEST("icons and pointers of any size leave a program its display")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(hasHugePictures, "", variables).exitCode, 0);
 }
 
 TEST("a program whose X server goes away is asked to close and ends")
