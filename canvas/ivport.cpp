@@ -371,9 +371,11 @@ IViewPort& IViewPort::scrollTo(Direction& direction, unsigned long offset)
     if (visible >= whole)
         return *this;
     direction.offset = std::min<unsigned long>(offset, whole - visible);
-    if (const IWindowHandle window = viewWindow())
+    const IWindowHandle window = viewWindow();
+    if (window && !self.isGone())
         placeViewWindow(window, rectangle->rect());
-    direction.moveBox(whole, visible);
+    if (!self.isGone())
+        direction.moveBox(whole, visible);
     return *this;
 }
 

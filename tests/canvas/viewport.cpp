@@ -6,6 +6,7 @@
 #include "istattxt.hpp"
 #include "ivport.hpp"
 #include "tests/frame/testframe.h"
+#include <memory>
 
 namespace {
 // A view port whose bars leave 200 by 100 pels when both show.
@@ -257,4 +258,27 @@ TEST("where text runs from right to left, the view keeps to its right edge")
     TestPort fresh({300, 150});
     fresh.port.setBidiSettings(IWindow::BidiSettings(f.port).setShapeOption(1));
     CHECK_EQUAL(fresh.bars(), "H 300/200@101 V 150/100@1 ");
+}
+
+TEST("a view port may go when its view window hears that it is scrolled")
+{
+    TestFrame frame;
+    auto port = std::make_unique<IViewPort>(1, &frame, &frame, IRectangle(0, 0, 100, 100));
+    IStaticText view(2, port.get(), port.get(), {0, 0, 300, 300});
+    frame.show();
+    CHECK(testRun());
+    struct Ender : IHandler
+    {
+        explicit Ender(std::unique_ptr<IViewPort>& port) : port(port) {}
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() == WM_WINDOWPOSCHANGED)
+                port.reset();
+            return false;
+        }
+        std::unique_ptr<IViewPort>& port;
+    } ender(port);
+    ender.handleEventsFor(&view);
+    port->scrollVerticalTo(10);
+    CHECK(!port);
 }
