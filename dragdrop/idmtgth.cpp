@@ -149,7 +149,7 @@ void IDMTargetHandler::giveUp(const IDMItem::Handle& item)
 }
 
 // The last item first: each goes when it is done. While the user is asked something about one,
-// another drag may come and take the operation's place.
+// another drag may come and take the operation's place. A target that closes takes no more.
 IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean onContainer)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
@@ -159,14 +159,18 @@ IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean o
     std::vector<IDMItem::Handle> left;
     for (unsigned position = 1; position <= operation->numberOfItems(); ++position)
         left.push_back(operation->item(position));
-    try {
-        for (; !left.empty(); left.pop_back())
-            rendererOf(*left.back())->targetRender(event, left.back());
-    } catch (...) {
+    const auto giveUpRest = [&] {
         for (; !left.empty(); left.pop_back())
             giveUp(left.back());
+    };
+    try {
+        for (; !left.empty() && operation->targetWindowHandle().isValid(); left.pop_back())
+            rendererOf(*left.back())->targetRender(event, left.back());
+    } catch (...) {
+        giveUpRest();
         throw;
     }
+    giveUpRest();
     event.setResult(0);
     return true;
 }

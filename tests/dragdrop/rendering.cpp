@@ -330,6 +330,37 @@ TEST("a target may vanish while something is dragged over it")
                 "gone one taken gone gone ");
 }
 
+TEST("a target that closes with the first thing it takes gets no more")
+{
+    Windows windows;
+    windows.things.contents = {"one", "two"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    struct Last : Thing
+    {
+        Last(const Handle& item, std::unique_ptr<TestWindow>& window) : Thing(item), window(window)
+        {}
+        Boolean targetDrop(IDMTargetDropEvent& event) override
+        {
+            window.reset();
+            return Thing::targetDrop(event);
+        }
+        std::unique_ptr<TestWindow>& window;
+    };
+    struct : IDMItemProvider
+    {
+        IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+        {
+            return new Last(item, window);
+        }
+        std::unique_ptr<TestWindow> window =
+            std::make_unique<TestWindow>(nullptr, IRectangle(400, 0, 500, 100));
+    } closing;
+    IDMItemProvider::setProviderFor(&*closing.window, &closing);
+    IDMHandler::enableDropOn(&*closing.window);
+    CHECK_EQUAL(windows.afterDrag({BusyUser::to({450, 50})}),
+                "gone gone two taken gone gone refused gone gone ");
+}
+
 TEST("nothing is dragged from or to a window without a provider")
 {
     TestWindow source(nullptr, {0, 0, 100, 100}), target(nullptr, {200, 0, 300, 100});
