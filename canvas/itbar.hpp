@@ -199,7 +199,7 @@ private:
 class IToolBar::FrameCursor : public IVBase
 {
 public:
-    explicit FrameCursor(IFrameWindow* frame) : frame(frame) {}
+    explicit FrameCursor(IFrameWindow* frame);
     virtual Boolean setToFirst();
     virtual Boolean setToNext();
     virtual Boolean isValid() const;

@@ -70,6 +70,13 @@ void IToolBar::release(const IWindow& window)
     std::erase_if(members, [&](const Member& member) { return member.window == window.handle(); });
 }
 
+static IWindow& required(IWindow* window)
+{
+    if (!window)
+        IException::assertParameter("window != 0", IEXCEPTION_LOCATION());
+    return *window;
+}
+
 void IToolBar::take(IWindow& window, const IWindow* next)
 {
     attachToFrame();
@@ -99,7 +106,7 @@ IToolBar& IToolBar::settleIn(const IWindow& window)
 
 IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGroup)
 {
-    take(*window, next);
+    take(required(window), next);
     if (startGroup)
         setGroup(*window, true);
     else
@@ -121,7 +128,7 @@ IToolBar& IToolBar::addBefore(IWindow* window, IWindow* reference, Boolean start
 }
 IToolBar& IToolBar::addAfter(IWindow* window, IWindow* reference, Boolean startGroup)
 {
-    take(*window, elementAfter(windows(), reference));
+    take(required(window), elementAfter(windows(), reference));
     setGroup(*window, startGroup);
     return settleIn(*window);
 }
@@ -223,6 +230,11 @@ IBase::Boolean IToolBar::WindowCursor::isValid() const
     return contains(toolBar.windows(), current);
 }
 
+IToolBar::FrameCursor::FrameCursor(IFrameWindow* frame) : frame(frame)
+{
+    if (!frame)
+        IException::assertParameter("frame != 0", IEXCEPTION_LOCATION());
+}
 IBase::Boolean IToolBar::FrameCursor::setToFirst()
 {
     current = firstOf(frame->toolBarList());

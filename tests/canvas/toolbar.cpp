@@ -84,6 +84,7 @@ TEST("windows keep their order and their groups")
         before = test[index]->position().x();
     }
     CHECK_THROWS(IInvalidParameter, bar.moveBefore(test[0], test[0]));
+    CHECK_THROWS(IInvalidParameter, bar.addAsLast(nullptr));
     test.windows.pop_back();
     CHECK_EQUAL(test.order(), "|ba|c");
 }
