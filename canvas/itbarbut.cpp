@@ -35,8 +35,8 @@ struct StandardButtons
     void resize(const Shows& shows)
     {
         IResourceLock locked(lock);
-        for (IToolBarButton* button : buttons)
-            if (button->isValid() && (button->*shows)())
+        for (IToolBarButton* button : std::vector(buttons)) // each may end others
+            if (std::ranges::count(buttons, button) && button->isValid() && (button->*shows)())
                 button->setLayoutChanged(IWindow::minimumSizeChanged);
     }
 
@@ -150,8 +150,8 @@ IToolBarButton& IToolBarButton::setView(IToolBar::ButtonView view)
         return *this;
     if (changeExtendedStyle((extendedStyle() & ~static_cast<unsigned long>(views)) |
                             styles[view].extendedBits())) {
-        setLayoutChanged(minimumSizeChanged);
         refresh();
+        setLayoutChanged(minimumSizeChanged);
     }
     return *this;
 }
@@ -210,8 +210,8 @@ IToolBarButton& IToolBarButton::setLayoutChanged(unsigned long flags, unsigned l
 IToolBarButton& IToolBarButton::setPicture(Picture& picture, const Picture& newPicture)
 {
     picture = newPicture;
-    setLayoutChanged(minimumSizeChanged);
     refresh();
+    setLayoutChanged(minimumSizeChanged);
     return *this;
 }
 

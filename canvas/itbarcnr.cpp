@@ -42,8 +42,10 @@ void IToolBarContainer::lieAt(IFrameExtension::Location location)
         location == IFrameExtension::leftOfClient || location == IFrameExtension::rightOfClient;
     setDeckOrientation(isVertical ? vertical : horizontal);
     setAlignment(isVertical ? topCenter : centerLeft);
+    const IWindowWatch self(*this);
     frameAround(*this)->addExtension(this, location, IFrameExtension::none);
-    setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    if (!self.isGone())
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
 IToolBarContainer* IToolBarContainer::containerAt(IFrameWindow* frame, unsigned long location)

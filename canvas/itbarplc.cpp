@@ -171,12 +171,16 @@ void IToolBar::floatFreely()
     ownFrame->setTitle(title);
     setOwner(ownFrame.get());
     ownFrame->setClient(this);
-    fitFloatingFrame();
+    if (!self.isGone())
+        fitFloatingFrame();
     if (self.isGone() || !ownFrame)
         return;
     setFloatingPosition(framePosition);
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    ownFrame->show().positionOnSiblings();
+    ownFrame->show();
+    if (self.isGone() || !ownFrame)
+        return;
+    ownFrame->positionOnSiblings();
     if (focus)
         WinSetFocus(WINDOW_DESKTOP, focus); // the user goes on where he was
 }

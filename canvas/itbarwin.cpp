@@ -189,10 +189,11 @@ IToolBar& IToolBar::refreshWindowFit()
         const bool isTooWide = member->isTooWide ? width >= widest : width > widest;
         if (std::exchange(member->isTooWide, isTooWide) != isTooWide)
             window->setParent(isTooWide ? objectWindow() : this);
-        if (isTooWide)
+        if (isTooWide || !each.window.isValid())
             continue;
         window->positionBehindSibling(previous);
-        previous = window->handle();
+        if (each.window.isValid())
+            previous = each.window;
     }
     return *this;
 }

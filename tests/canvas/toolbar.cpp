@@ -15,6 +15,7 @@
 #include "itbarfrm.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
+#include <functional>
 #include <memory>
 
 namespace {
@@ -622,4 +623,53 @@ TEST("a tool bar may go when it moves and its frame gets the focus back")
     deleter.handleEventsFor(&field);
     bar->setLocation(IToolBar::floating);
     CHECK(!bar);
+}
+
+TEST("a tool bar or a window in it may go when one of them hears of its new place or the focus")
+{
+    struct Parts
+    {
+        ToolFrame frame;
+        std::unique_ptr<IToolBar> bar = std::make_unique<IToolBar>(1, &frame);
+        std::unique_ptr<IToolBarButton> first = std::make_unique<IToolBarButton>(2, &frame, &frame);
+        IToolBarButton second{3, &frame, &frame}, other{4, &frame, &frame};
+    };
+    struct Ender : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (end && event.eventId() == message)
+                std::exchange(end, nullptr)();
+            return false;
+        }
+        unsigned long message;
+        std::function<void()> end;
+    };
+    static constexpr struct
+    {
+        void (*change)(Parts&);
+        unsigned long message;
+        IWindow* (*hears)(Parts&);
+        void (*end)(Parts&);
+    } cases[] = {
+        {[](Parts& p) { p.bar->moveAsLast(p.first.get()); }, WM_WINDOWPOSCHANGED,
+         [](Parts& p) -> IWindow* { return &p.second; }, [](Parts& p) { p.bar.reset(); }},
+        {[](Parts& p) { p.bar->addAsLast(&p.other); }, WM_WINDOWPOSCHANGED,
+         [](Parts& p) -> IWindow* { return p.first.get(); }, [](Parts& p) { p.first.reset(); }},
+        {[](Parts& p) { p.first->setView(IToolBar::bitmapAndText); }, WM_SIZE,
+         [](Parts& p) -> IWindow* { return p.first.get(); }, [](Parts& p) { p.bar.reset(); }},
+        {[](Parts& p) { p.bar->setLocation(IToolBar::floating); }, WM_SETFOCUS,
+         [](Parts& p) -> IWindow* { return p.bar.get(); }, [](Parts& p) { p.bar.reset(); }},
+    };
+    for (const auto& [change, message, hears, end] : cases) {
+        Parts parts;
+        parts.bar->addAsLast(parts.first.get()).addAsLast(&parts.second);
+        CHECK(testRun());
+        Ender ender;
+        ender.message = message;
+        ender.end = [&] { end(parts); };
+        ender.handleEventsFor(hears(parts));
+        change(parts);
+        CHECK(testRun() && !ender.end);
+    }
 }
