@@ -88,7 +88,9 @@ ICanvas& ICanvas::layout()
         return *this;
     const IWindowWatch self(*this);
     const ISize before = neededSize;
-    prepareChildrenForLayout().apply();
+    IWindowPosBuffer places = prepareChildrenForLayout();
+    if (!self.isGone())
+        places.apply();
     if (self.isGone())
         return *this;
     setLayoutChanged(0, layoutNeeded);
