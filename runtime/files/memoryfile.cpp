@@ -59,6 +59,7 @@ bool MemoryFile::addBlock()
     if (!block)
         return false;
     block->previous = last;
+    block->start = last ? last->start + MemoryBlock::SIZE : 0;
     (last ? last->next : first) = block;
     last = block;
     lastSize = 0;
@@ -73,14 +74,6 @@ void MemoryFile::clear()
     }
     *first = {};
     lastSize = 0;
-}
-
-size_t MemoryFile::positionOf(MemoryPlace place)
-{
-    size_t position = place.offset;
-    for (MemoryBlock* block = place.block; block->previous; block = block->previous)
-        position += MemoryBlock::SIZE;
-    return position;
 }
 
 bool MemoryFile::owns(const MemoryBlock* block) const
@@ -137,7 +130,8 @@ bool MemoryFile::find(size_t position, bool mayGrow, MemoryPlace& place)
 {
     if (!mayGrow && position > size())
         return false;
-    MemoryBlock* block = first;
+    MemoryBlock* block = position > last->start ? last : first;
+    position -= block->start;
     for (; position > MemoryBlock::SIZE; position -= MemoryBlock::SIZE) {
         if (block == last) {
             if (!addBlock())

@@ -8,6 +8,7 @@ struct MemoryBlock
     enum : size_t { SIZE = 4088 };
     MemoryBlock* next;
     MemoryBlock* previous;
+    size_t start; // its first byte's position in the file
     char data[SIZE];
 };
 
@@ -27,7 +28,7 @@ struct MemoryFile
     MemoryPlace start() const { return {first, 0}; }
     MemoryPlace end() const { return {last, lastSize}; }
     size_t size() const { return positionOf(end()); }
-    static size_t positionOf(MemoryPlace place);
+    static size_t positionOf(MemoryPlace place) { return place.block->start + place.offset; }
     bool owns(const MemoryBlock* block) const;
 
     // Both move the place. Answers less than size at the end of the data, or without memory.
