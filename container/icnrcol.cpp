@@ -105,8 +105,8 @@ Column::IContainerColumn(const IContainerColumn& other)
 {
     *field = *other.field;
     field->user = this;
-    if (other.isHeadingString())
-        copyTitle(other.headingTextPointer());
+    if (const char* text = other.headingTextPointer())
+        copyTitle(text);
     else
         iconOfHeading = shownIcon = other.shownIcon;
     if (other.holder)
@@ -212,6 +212,10 @@ unsigned long Column::headingAttributes() const { return field->heading; }
 unsigned long Column::dataAttributes() const { return field->data; }
 Column& Column::setHeadingAttributes(unsigned long attributes)
 {
+    constexpr unsigned long kinds = FIELD_ICON | FIELD_TEXT;
+    const unsigned long kind = headingAttributes() & kinds, newKind = attributes & kinds;
+    if (kind && newKind && kind != newKind)
+        freeTitle(); // a text is no icon, and an icon no text
     field->heading = static_cast<std::uint32_t>(attributes);
     return invalidate();
 }

@@ -154,6 +154,11 @@ TEST("columns show what each object has, while they are in a container")
     *field = *name.fieldInfo();
     CHECK_THROWS(IInvalidParameter, copy.setFieldInfo(field));
     CHECK(copy.setContainer(nullptr).setFieldInfo(field).headingText() == "Name");
+
+    Column untitled(town);
+    CHECK_EQUAL(untitled.headingText(), "");
+    untitled.setHeadingIcon(IPointerHandle(1)).setHeadingAttributes(Column::string.windowBits());
+    CHECK_EQUAL(untitled.headingText(), ""); // the icon is no text
 }
 
 TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")
