@@ -48,13 +48,16 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     const char* const function = "ICnrCtl::removeColumn(const IContainerColumn*)";
     requireColumn(column, "column!=0", function);
     FieldInfo* const field = column->fieldInfo();
-    const IContainerColumn* const heir =
-        splitColumn == column ? this->column(column, ORDER_PREVIOUS, false) : splitColumn;
+    FieldInfo* heir = splitField;
+    if (heir == field) {
+        const IContainerColumn* before = this->column(column, ORDER_PREVIOUS, false);
+        heir = before ? before->fieldInfo() : nullptr;
+    }
     if (sendEvent(CM_REMOVEDETAILFIELDINFO, &field,
                   countAndFlags(1, bitsIf(isShowing(), CHANGE_REDRAW))) == ~0ul)
         IException::throwGUIError("CM_REMOVEDETAILFIELDINFO", {"icnrctl5", function, __LINE__});
     const_cast<IContainerColumn*>(column)->leave(*this);
-    splitColumn = heir;
+    splitField = heir;
     if (!heir) // nothing is left of the bar
         splitPosition = -1;
     if (columnInEdit == column)
@@ -99,10 +102,10 @@ unsigned long ICnrCtl::columnCount() const { return containerInfo()->fieldCount;
 
 // ---- The split bar
 
-void ICnrCtl::setSplit(const IContainerColumn* lastLeft, long position)
+void ICnrCtl::setSplit(FieldInfo* lastLeft, long position)
 {
     ICnrInfo info;
-    info->lastLeft = lastLeft ? lastLeft->fieldInfo() : nullptr;
+    info->lastLeft = lastLeft;
     info->split = IPair::nearest(position);
     setContainerInfo(info, INFO_LASTLEFT | INFO_SPLIT);
 }
@@ -112,9 +115,9 @@ ICnrCtl& ICnrCtl::setDetailsViewSplit(const IContainerColumn* lastColumnBeforeSp
 {
     requireColumn(lastColumnBeforeSplit, "lastColumnBeforeSplit!=0",
                   "ICnrCtl::setDetailsViewSplit(const IContainerColumn*,unsigned long)");
-    splitColumn = lastColumnBeforeSplit;
+    splitField = lastColumnBeforeSplit->fieldInfo();
     splitPosition = static_cast<long>(position);
-    setSplit(splitColumn, splitPosition);
+    setSplit(splitField, splitPosition);
     return *this;
 }
 
@@ -122,7 +125,7 @@ ICnrCtl& ICnrCtl::showDetailsViewSplit(Boolean show)
 {
     if (!show)
         return hideDetailsViewSplit();
-    setSplit(splitColumn, splitPosition);
+    setSplit(splitField, splitPosition);
     return *this;
 }
 
@@ -134,9 +137,15 @@ ICnrCtl& ICnrCtl::hideDetailsViewSplit()
     return *this;
 }
 
+// The bar may stand behind a column that is not here yet, and may be gone before it ever is.
 IContainerColumn* ICnrCtl::detailsViewSplitColumn() const
 {
-    return columnOf(containerInfo()->lastLeft);
+    const FieldInfo* const lastLeft = containerInfo()->lastLeft;
+    ColumnCursor columns(*this);
+    IContainerColumn* column = lastLeft ? columns.first() : nullptr;
+    while (column && column->fieldInfo() != lastLeft)
+        column = columns.next();
+    return column;
 }
 
 unsigned long ICnrCtl::detailsViewSplitPosition() const

@@ -14,6 +14,7 @@ class ICnrAllocator;
 class IContainerColumn;
 class IMultiLineEdit;
 class ICnrInfo;
+struct FieldInfo;
 struct RecordCore;
 
 // Each object once, parents before their children.
@@ -424,7 +425,7 @@ private:
     bool remove(const ICnrObj* object, unsigned flags);
 
     ICnrCtl& switchAttribute(unsigned long attribute, bool on);
-    void setSplit(const IContainerColumn* lastLeft, long position);
+    void setSplit(FieldInfo* lastLeft, long position);
     IContainerColumn* column(const IContainerColumn* from, unsigned long command,
                              Boolean visibleOnly) const;
     std::vector<ColumnPlace> columnPlaces(bool rightOfSplit) const;
@@ -441,7 +442,7 @@ private:
     IPointerHandle expandIcon, collapseIcon;
     unsigned long objectChanges = 0;
     unsigned long columnChanges = 0;
-    const IContainerColumn* splitColumn = nullptr; // while the bar is hidden
+    FieldInfo* splitField = nullptr; // also while the bar is hidden
     long splitPosition = -1;
     ICnrObj* objectInEdit = nullptr;
     IContainerColumn* columnInEdit = nullptr;

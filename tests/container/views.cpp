@@ -204,6 +204,14 @@ TEST("column cursors pass over hidden columns if they are to, and a bar parts th
     container.removeColumn(a).addColumn(d).showDetailsViewSplit();
     CHECK(container.detailsViewSplitPosition() == 0);
     delete a;
+
+    // The bar may be set before its column comes, or for one that never does.
+    Column *const late = new Column(Column::DataSource::text), *const never = new Column(*late);
+    container.setDetailsViewSplit(late, 60).addColumn(late);
+    CHECK(container.detailsViewSplitColumn() == late);
+    container.setDetailsViewSplit(never, 60);
+    delete never;
+    CHECK(!container.hideDetailsViewSplit().showDetailsViewSplit().detailsViewSplitColumn());
 }
 
 TEST("objects may go when they are no longer selected")
