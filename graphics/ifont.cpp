@@ -278,13 +278,15 @@ IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXE
 
 IBase::Boolean IFont::setWindowFont(IWindow* window) const
 {
+    const IExceptionLocation location("ifont", "IFont::setWindowFont(IWindow*) const", __LINE__);
+    if (!window)
+        IException::assertParameter("window!=0", location);
     IString text = IString(pointSize()) + "." + name();
     for (const auto& [word, bit] : styleWords)
         if (data->attributes.fsSelection & bit)
             text += word;
     if (!WinSetPresParam(window->handle(), PP_FONT, text.length() + 1, text))
-        IException::throwGUIError("WinSetPresParam",
-                                  {"ifont", "IFont::setWindowFont(IWindow*) const", __LINE__});
+        IException::throwGUIError("WinSetPresParam", location);
     return true;
 }
 

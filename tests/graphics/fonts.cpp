@@ -48,6 +48,7 @@ TEST("a font that changes is measured anew, and its copies stay")
     CHECK_THROWS(IInvalidRequest, strike.setCharWidth(10));
     CHECK_THROWS(IInvalidRequest, strike.setCharHeight(10));
     CHECK_THROWS(IInvalidRequest, strike.setCharSize({10, 10}));
+    CHECK_THROWS(IInvalidParameter, strike.setWindowFont(nullptr));
     CHECK_THROWS(IInvalidRequest, strike.setFontAngle({1, 1}));
     CHECK_THROWS(IInvalidRequest, strike.setFontShear({1, 1}));
     char widths[4];
