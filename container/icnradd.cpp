@@ -140,8 +140,8 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
     while (isWithin(container, next, object))
         next = cursor.next();
     container.removeObject(object, false);
-    if (next && IWindow::isWindowObject(&container)) // an observer may have deleted it
-        cursor.setCurrent(next);
+    if (next && IWindow::isWindowObject(&container) && container.containsObject(next))
+        cursor.setCurrent(next); // an observer may have deleted either
 }
 
 ICnrCtl& ICnrCtl::removeObjectAt(ObjectCursor& cursor)
@@ -198,18 +198,10 @@ ICnrCtl& ICnrCtl::removeAllObjects()
     return *this;
 }
 
-bool ICnrCtl::deleteObject(RecordCore* record, void*)
-{
-    ICnrObj* object = objectIn(record);
-    object->set(ICnrObj::leavesRecord);
-    delete object;
-    return true;
-}
-
 ICnrCtl& ICnrCtl::deleteAllObjects()
 {
     if (extendedStyle() & objectsNotShared.extendedBits()) {
-        sendEvent(CM_FILTER, reinterpret_cast<const void*>(deleteObject));
+        sendEvent(CM_FILTER, reinterpret_cast<const void*>(deleteObject), this);
         if (!isWindowObject(this)) // it may go with an object
             return *this;
         remove(nullptr, CHANGE_FREE | bitsIf(mayRedraw(), CHANGE_REDRAW));

@@ -159,16 +159,24 @@ bool ICnrCtl::letGo(RecordCore* record, void* container)
 
 bool ICnrCtl::deleteUnused(RecordCore* record, void* container)
 {
+    const bool isGone = record->attributes & RECORD_STAYS;
+    const bool isElsewhere = !isGone && objectIn(record)->useCount;
+    return isElsewhere || deleteObject(record, container);
+}
+
+// The container frees the record, but for an object that is ending already.
+bool ICnrCtl::deleteObject(RecordCore* record, void* container)
+{
     ICnrObj* object = objectIn(record);
-    if (record->attributes & RECORD_STAYS || object->useCount)
-        return true; // it is gone, or in another container
+    if (record->attributes & RECORD_STAYS)
+        return true; // it is gone
     if (object->is(ICnrObj::isEnding)) {
-        object->set(ICnrObj::leavesRecord, false); // it frees the record itself
+        object->set(ICnrObj::leavesRecord, false);
         object->leave(*static_cast<ICnrCtl*>(container));
-        return true;
+    } else {
+        object->set(ICnrObj::leavesRecord);
+        delete object;
     }
-    object->set(ICnrObj::leavesRecord);
-    delete object;
     return true;
 }
 

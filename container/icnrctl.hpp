@@ -409,7 +409,7 @@ private:
     void cleanUp();
     static bool letGo(RecordCore* record, void* container);
     static bool deleteUnused(RecordCore* record, void* container);
-    static bool deleteObject(RecordCore* record, void*);
+    static bool deleteObject(RecordCore* record, void* container);
 
     bool mayRedraw() const { return !isRefreshDisabled && isShowing(); }
     static void refreshPending();

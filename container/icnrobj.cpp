@@ -44,10 +44,12 @@ void ICnrObj::deleteRecord(void* object)
                                   {"icnrobj0", "ICnrObj::deleteRecord(void*)", __LINE__});
 }
 
-// A container may end already within the destructor of a derived class, and must not delete the
-// object again.
+// An object is in its containers until its end. A container may go within the destructor of a
+// derived class, and observers delete what they find; neither must delete it again.
 void ICnrObj::operator delete(ICnrObj* object, std::destroying_delete_t)
 {
+    if (object->is(isEnding))
+        return;
     object->set(isEnding);
     void* const memory = dynamic_cast<void*>(object);
     object->~ICnrObj();
@@ -182,11 +184,11 @@ void ICnrObj::leave(ICnrCtl& container)
     while (is(hasHadChildren) && isThere() && descendants.setToLast()) {
         ICnrObj* last = descendants.current();
         last->disableRefresh();
-        container.removeObject(last, false);
-        if (last->is(isEnding))
-            continue;
         last->set(isEndingWithOthers);
-        delete last;
+        if (last->is(isEnding))
+            container.removeObject(last, false);
+        else
+            delete last;
     }
     if (!isThere())
         return;

@@ -174,6 +174,35 @@ TEST("a cursor goes on to what stays when its object is removed")
     Letter::deleteAll();
 }
 
+TEST("whoever hears that an object goes may delete others, even those that are just going")
+{
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == ICnrCtl::removeId && container->objectCount())
+                delete container->objectAt(0);
+            return *this;
+        }
+        TestContainer* container;
+    } observer;
+    TestFrame frame;
+    TestContainer container(frame);
+    observer.container = &container;
+    container.enableNotification().addObserver(observer);
+
+    container.add("ab").add("cd", 'a').add("e", 'c');
+    delete container['a'];
+    CHECK(container.objectCount() == 0 && Letter::count() == 0);
+
+    container.add("ab");
+    ICnrCtl::ObjectCursor cursor(container);
+    const ICnrObj* const first = cursor.first();
+    container.removeObjectAt(cursor); // and the next one is deleted
+    CHECK(!cursor.isValid() && Letter::count() == 1);
+    delete first;
+}
+
 TEST("moves and copies take all descendants along")
 {
     TestFrame frame;
