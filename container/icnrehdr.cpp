@@ -26,7 +26,8 @@ IBase::Boolean ICnrEditHandler::dispatchHandlerEvent(IEvent& event)
     if (event.eventId() ==
         WM_CHAR) { // the edit field has no use for it; the container has none yet
         const auto* const container = dynamic_cast<ICnrCtl*>(event.window());
-        return container && container->editField();
+        const IWindow* const field = container ? container->editField() : nullptr;
+        return field && field->isValid(); // else its edit ended without this handler
     }
     if (event.eventId() != WM_CONTROL)
         return false;

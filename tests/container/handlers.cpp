@@ -173,6 +173,23 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     CHECK_THROWS(IAccessError, f.container.editObject(&f.one));
 }
 
+TEST("keys reach the container again when its edit ended without the handler")
+{
+    ICnrEditHandler handler;
+    Fixture f;
+    handler.handleEventsFor(&f.container);
+    f.one.enableDataUpdate();
+    f.container.editObject(&f.one);
+    handler.stopHandlingEventsFor(&f.container);
+    f.container.closeEdit();
+    CHECK(testRun());
+    handler.handleEventsFor(&f.container);
+    f.container.setFocus();
+    f.container.setCursor(&f.one);
+    testStroke("Down");
+    CHECK(testRun() && f.container.isCursored(&f.two));
+}
+
 TEST("cells may hold plain texts, beside the objects' own")
 {
     struct Row : ICnrObj
