@@ -159,6 +159,7 @@ public:
     virtual unsigned long headingAttributes() const;
     virtual unsigned long dataAttributes() const;
     FieldInfo* fieldInfo() const { return field; }
+    IContainerColumn& invalidate(); // shows what was changed in the record
     // Takes over a record that the window system gave out. Only while in no container.
     IContainerColumn& setFieldInfo(FieldInfo* record);
 
@@ -193,7 +194,6 @@ private:
     Boolean data(const DataStyle& style) const { return dataAttributes() & style.windowBits(); }
     void copyTitle(const char* text);
     void freeTitle();
-    IContainerColumn& invalidate();
     void enter(ICnrCtl& container);
     void leave(const ICnrCtl& container);
     const void* cell(const ICnrObj* object, const DataStyle& kind, const char* condition,

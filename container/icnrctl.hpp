@@ -391,6 +391,8 @@ protected:
                                    unsigned long attributesToSet);
     virtual ICnrCtl& setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean on = true);
     IRectangle viewport(unsigned long which, Boolean rightOfSplit = false) const;
+    IContainerColumn* column(const IContainerColumn* from, unsigned long command,
+                             Boolean visibleOnly = false) const;
 
     // While an edit is open.
     virtual ICnrCtl& setEditedObject(ICnrObj* object);
@@ -426,8 +428,6 @@ private:
 
     ICnrCtl& switchAttribute(unsigned long attribute, bool on);
     void setSplit(FieldInfo* lastLeft, long position);
-    IContainerColumn* column(const IContainerColumn* from, unsigned long command,
-                             Boolean visibleOnly) const;
     std::vector<ColumnPlace> columnPlaces(bool rightOfSplit) const;
     IRectangle rectangleOf(const ICnrObj* object, unsigned long parts, bool rightOfSplit) const;
     void send(unsigned long scrollMessage, unsigned long direction, long amount,
