@@ -10,6 +10,12 @@ static const IFrameExtensionList& extensionsOf(const IFrameWindow* frame)
     return extensions ? *extensions : none;
 }
 
+// None after a call that reached the program, when that has deleted the frame.
+static const IFrameExtensionList& extensionsOf(const IFrameEvent& event)
+{
+    return extensionsOf(event.window() ? event.frame() : nullptr);
+}
+
 unsigned long IFrameHandler::extensionCount(IFrameWindow* frame)
 {
     return extensionsOf(frame).numberOfElements();
@@ -30,7 +36,7 @@ IBase::Boolean IFrameHandler::formatFrame(IFrameFormatEvent& event)
 unsigned long IFrameHandler::formatExtensions(IFrameFormatEvent& event, unsigned long count)
 {
     auto* places = reinterpret_cast<IWindowPosRecord*>(event.parameter1().word());
-    for (IFrameExtension* extension : extensionsOf(event.frame())) {
+    for (IFrameExtension* extension : extensionsOf(event)) {
         const unsigned long id = extension->referenceId();
         const unsigned long index = IWindowPosRecordArray(places, count).indexOfId(id);
         IWindowPosRecord place;
@@ -63,7 +69,7 @@ IBase::Boolean IFrameHandler::calcFrameRect(IFrameEvent& event)
     const bool isToClient = event.parameter2().lowHalf();
     if (isToClient)
         event.setResult(defaultProcedure(event));
-    const IFrameExtensionList& extensions = extensionsOf(event.frame());
+    const IFrameExtensionList& extensions = extensionsOf(event);
     if (extensions.isEmpty())
         return isToClient;
 
@@ -85,7 +91,7 @@ IBase::Boolean IFrameHandler::calcFrameRect(IFrameEvent& event)
 IBase::Boolean IFrameHandler::paintFrame(IFrameEvent& event)
 {
     event.setResult(defaultProcedure(event));
-    const IFrameExtensionList& extensions = extensionsOf(event.frame());
+    const IFrameExtensionList& extensions = extensionsOf(event);
     if (extensions.isEmpty())
         return true;
     const IPresSpaceHandle space = event.frame()->presSpace();

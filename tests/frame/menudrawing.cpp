@@ -68,3 +68,26 @@ TEST("a program draws its menu items and follows their highlight")
     CHECK_EQUAL(shows(), 0xC80000);
     painter.stopHandlingEventsFor(&frame);
 }
+
+TEST("a frame may be deleted by whoever is asked for the size of its menu's items")
+{
+    struct Deleter : IMenuDrawItemHandler
+    {
+        Boolean setSize(IMenuDrawItemEvent&, ISize&) override
+        {
+            delete std::exchange(frame, nullptr);
+            return true;
+        }
+        IFrameWindow* frame = nullptr;
+    } deleter;
+    auto* const frame = new TestFrame;
+    {
+        IMenuBar bar(frame);
+        bar.setAutoDestroyWindow(false);
+        bar.addItem(IMenuItem(1).setDrawItem());
+    }
+    deleter.handleEventsFor(frame);
+    deleter.frame = frame;
+    frame->sizeTo(ISize(300, 200));
+    CHECK(!IWindow::isWindowObject(frame));
+}
