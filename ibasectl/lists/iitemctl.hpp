@@ -47,12 +47,12 @@ public:
     virtual long locateText(const char* text, Boolean caseSensitive = true,
                             SearchType type = exactMatch, unsigned long startIndex = first) const;
 
+    // Items were added or removed by messages: cursors become invalid.
+    void noteChange() { ++changes; }
+
 protected:
     IItemControl() = default;
     void changeItemText(unsigned long index, const char* text);
-
-    // Items are added or removed: cursors become invalid.
-    void noteChange() { ++changes; }
 
 private:
     Control& self() { return static_cast<Control&>(*this); }

@@ -79,6 +79,9 @@ public:
     IString selectedText() const;
     unsigned long selectedTextLength() const;
     Boolean hasSelectedText() const;
+    // The first character that is selected, and the one behind the last.
+    IRange cursorInfo() const;
+    IEntryField& setCursorInfo(const IRange& selection);
     virtual IEntryField& setCursorPosition(unsigned long position);
     unsigned long cursorPosition() const;
     virtual IEntryField& setLeftIndex(unsigned long index); // of the first character in sight
@@ -114,10 +117,6 @@ protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
-
-    // The first character that is selected, and the one behind the last.
-    IRange cursorInfo() const;
-    IEntryField& setCursorInfo(const IRange& selection);
 
 private:
     IEntryField& switchLook(const Style& look, Boolean on);
