@@ -1,6 +1,7 @@
 #include "ianimdrw.hpp"
 #include "ianimbut.hpp"
 #include "igbitmap.hpp"
+#include "iwinwtch.h"
 
 IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 {
@@ -26,7 +27,10 @@ void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
         return ICustomButtonDrawHandler::drawText(event);
     const IAnimatedButton& button = *animated;
     const IRectangle area = event.itemRect();
+    const IWindowWatch watch(button);
     const bool hasText = button.textLength() != 0;
+    if (watch.isGone())
+        return;
     if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {
         IGBitmap picture(bitmap);
         if (button.areFromLibrary)

@@ -5,6 +5,7 @@
 #include "iglook.h"
 #include "igshapes.hpp"
 #include "igstring.hpp"
+#include "iwinwtch.h"
 #include "platform/controls/button.h"
 #include "platform/window/look.h"
 #include <algorithm>
@@ -73,8 +74,9 @@ IBase::Boolean ICustomButtonDrawHandler::draw(ICustomButtonDrawEvent& event)
 {
     drawBorder(event);
     drawBackground(event);
-    drawText(event);
-    if (!event.isEnabled())
+    const IWindowWatch button(*event.customButton());
+    drawText(event); // who is asked for the text may delete the button
+    if (!button.isGone() && !event.isEnabled())
         drawDisabled(event);
     return true;
 }
@@ -166,9 +168,13 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
 
     const IFont font(context.handle());
     const bool beginsRight = isMirrored(button);
+    const IWindowWatch watch(button);
+    const std::vector<IString> lines = button.textLines();
+    if (watch.isGone())
+        return;
     long y = area.top() - lineSize().height() - static_cast<long>(font.maxAscender()) -
              (event.isUp() ? 0 : 1);
-    for (const IString& line : button.textLines()) {
+    for (const IString& line : lines) {
         const long free = area.width() - button.widthOfLine(line);
         const long indent = free >= 0 ? free / 2 : beginsRight ? free : 0;
         IGString text(line, {area.left() + indent, y});

@@ -45,11 +45,13 @@ unsigned long IItemList<Control, Base>::add(unsigned long index, const char* tex
 {
     this->noteChange();
     const long place = std::min<long>(static_cast<std::int32_t>(index), this->count());
+    const IWindowWatch watch(*this);
     const auto answer =
         static_cast<std::int32_t>(this->sendEvent(LM_INSERTITEM, place, text).word());
     if (answer == LIST_ERROR || answer == LIST_FULL)
         IException::throwGUIError("LM_INSERTITEM", IN("add(unsigned long,const char*)"));
-    notify(Control::addId, true);
+    if (!watch.isGone())
+        notify(Control::addId, true);
     return answer;
 }
 
@@ -127,8 +129,10 @@ template <class Control, class Base>
 unsigned long IItemList<Control, Base>::remove(unsigned long index)
 {
     this->noteChange();
+    const IWindowWatch watch(*this);
     const unsigned long left = this->sendEvent(LM_DELETEITEM, index);
-    notify(Control::removeId, true);
+    if (!watch.isGone())
+        notify(Control::removeId, true);
     return left;
 }
 

@@ -60,9 +60,11 @@ IBaseListBox& IBaseListBox::enableDrawItem(Boolean enable)
 {
     if (!switchStyle(drawItem.windowBits(), enable))
         return *this;
+    const IWindowWatch self(*this);
     if (IWindow* owner = this->owner(); owner && enable)
         owner->sendEvent(WM_MEASUREITEM, id());
-    refresh();
+    if (!self.isGone())
+        refresh();
     return *this;
 }
 IBaseListBox& IBaseListBox::disableDrawItem() { return enableDrawItem(false); }

@@ -184,11 +184,11 @@ static bool holdsFocus(WindowHandle window)
 
 IEntryField& IEntryField::disable()
 {
+    const IWindowHandle window = handle(); // handlers and observers may delete the field
     if (isWriteable()) {
         isLocked = true;
         disableDataUpdate();
     }
-    const IWindowHandle window = handle(); // observers may delete the field
     WinEnableWindow(window, false);
     if (holdsFocus(window))
         window.sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
@@ -216,7 +216,8 @@ IEntryField& IEntryField::setLimit(unsigned long newLimit)
                                 in("IEntryField::setLimit(unsigned long)"));
     if (!self.isGone() && newLimit != limit()) {
         sendEvent(EM_SETTEXTLIMIT, newLimit);
-        setLayoutChanged(minimumSizeChanged);
+        if (!self.isGone())
+            setLayoutChanged(minimumSizeChanged);
     }
     return *this;
 }
@@ -245,7 +246,11 @@ IEntryField& IEntryField::removeAll()
 }
 
 // A text that is written again counts as a change, though nobody hears of it.
-static void noteChange(const IEntryField& field) { WinSetWindowText(field.handle(), field.text()); }
+static void noteChange(const IEntryField& field)
+{
+    const IWindowHandle window = field.handle(); // who is asked for the text may delete the field
+    WinSetWindowText(window, field.text());
+}
 
 IBase::Boolean IEntryField::wasChanged() { return sendEvent(EM_QUERYCHANGED) != 0; }
 

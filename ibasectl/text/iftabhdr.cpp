@@ -1,6 +1,7 @@
 #include "iftabhdr.h"
 #include "ientryfd.hpp"
 #include "ikeyhdr.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 IEntryFieldAutoTabHandler& IEntryFieldAutoTabHandler::instance()
@@ -26,8 +27,12 @@ IBase::Boolean IEntryFieldAutoTabHandler::dispatchHandlerEvent(IEvent& event)
     if (event.eventId() != WM_CHAR || !field || !field->isAutoTab())
         return false;
     const IString typed = typedText(IKeyboardEvent(event));
+    if (!typed.length())
+        return false;
+    const IWindowWatch watch(*field);
     const unsigned long full = field->limit() - typed.length();
-    if (typed.length() && field->textLength() - field->selectedTextLength() == full &&
+    const unsigned long length = watch.isGone() ? 0 : field->textLength();
+    if (!watch.isGone() && length - field->selectedTextLength() == full &&
         field->cursorPosition() == full)
         field->sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
     return false;

@@ -31,7 +31,7 @@ public:
     }
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
-        if (event.eventId() == WM_CONTROL)
+        if (event.eventId() == WM_CONTROL || event.eventId() == WM_MEASUREITEM)
             window.reset();
         return false;
     }
@@ -121,6 +121,8 @@ TEST("who hears of a control's change may delete the control")
     endsIn<IListBox>(
         "all selected", [](IListBox& list) { list.selectAll(); },
         [](IListBox& list) { list.enableMultipleSelect(), list.add(0, texts, 3); });
+
+    endsIn<IListBox>("drawn by the owner", [](IListBox& list) { list.enableDrawItem(); });
 
     endsIn<INumericSpinButton>("disabled", [](INumericSpinButton& spin) { spin.disable(); });
     constexpr auto fill = [](ITextSpinButton& spin) { spin.add(texts, 0, 3); };
