@@ -236,8 +236,9 @@ IMMDevice& IMMDevice::close(CallType call)
 {
     const IExceptionLocation here = HERE("close(CallType)");
     requireOpen(here);
+    const IWindowWatch watch(*window);
     shut(call);
-    if (call == wait)
+    if (call == wait && !watch.isGone())
         throwLastError(here);
     return *this;
 }
@@ -245,7 +246,10 @@ IMMDevice& IMMDevice::close(CallType call)
 void IMMDevice::shut(CallType call)
 {
     MediaBlock block;
+    const IWindowWatch watch(*window); // an observer of the command may delete the device
     send(MEDIA_CLOSE, call, block, userWord);
+    if (watch.isGone())
+        return;
     releaseAlias(aliasName);
     id = 0;
     name = "";
@@ -343,8 +347,10 @@ void IMMDevice::perform(unsigned short command, unsigned long flags, MediaBlock&
                         const IExceptionLocation& location) const
 {
     requireOpen(location);
+    const IWindowWatch watch(*window);
     send(command, flags, block, userWord);
-    throwLastError(location);
+    if (!watch.isGone())
+        throwLastError(location);
 }
 
 void IMMDevice::requireOpen(const IExceptionLocation& location) const

@@ -7,6 +7,8 @@
 #include "iobservr.hpp"
 #include "platform/media/mediaservices.h"
 #include "tests/window/testwindow.h"
+#include <malloc.h>
+#include <memory>
 
 // Writes down what a device tells: the notification and, for commands, their number.
 class Listener : public IObserver
@@ -108,6 +110,31 @@ TEST("the program may delete a device that it opens or loads on a thread")
         else
             owner.device->openOnThread("", true);
         CHECK(!owner.device);
+    }
+}
+
+TEST("who hears that a device is closed or set may delete it")
+{
+    mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == IMMDevice::commandNotifyId)
+                device.reset();
+            return *this;
+        }
+        std::unique_ptr<IMMDevice> device;
+    } observer;
+    for (const bool closes : {true, false}) {
+        observer.device = std::make_unique<IMMDevice>("WAVEAUDIO");
+        IMMDevice& device = observer.device->openOnThread("", true);
+        device.enableNotification().addObserver(observer);
+        if (closes)
+            device.close();
+        else
+            device.setTimeFormat(IMMTime::millisecondFormat);
+        CHECK(!observer.device);
     }
 }
 
