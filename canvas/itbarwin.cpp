@@ -179,9 +179,11 @@ IToolBar& IToolBar::refreshWindowFit()
     const IWindowWatch self(*this);
     IWindowHandle previous = WINDOW_TOP;
     for (const Member& each : std::vector(members)) {
+        if (self.isGone()) // who was moved may have ended it
+            return *this;
         IWindow* const window = windowOf(each);
         const long width = window && hidesWide ? window->minimumSize().width() : 0;
-        if (self.isGone()) // who was asked may have ended it
+        if (self.isGone()) // or who was asked
             return *this;
         const auto member = std::ranges::find(members, each.window, &Member::window);
         if (member == members.end() || !windowOf(*member))

@@ -6,6 +6,7 @@
 #include "icnrrec.h"
 #include "icnrset.h"
 #include "iexcept.hpp"
+#include "imle.hpp"
 #include "imoushdr.hpp"
 #include "ithread.hpp"
 #include <cstring>
@@ -133,6 +134,7 @@ ICnrCtl::~ICnrCtl()
         cleanUp();
     } catch (const IException&) { // it is logged
     }
+    delete fieldOfEdit; // nobody told the handler of its end
     ICnrCtlSet::remove(this);
     IControlPointerHandler::instance().stopHandlingEventsFor(this);
     ICnrDestroyHandler::instance().stopHandlingEventsFor(this);

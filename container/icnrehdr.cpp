@@ -67,6 +67,7 @@ IBase::Boolean ICnrEditHandler::beginEdit(ICnrBeginEditEvent& event)
     IMultiLineEdit* const field = window ? newEditField(window) : nullptr;
     if (!field)
         return true;
+    delete container->editField(); // of an edit that ended without this handler
     container->setEditField(field);
     container->setEditedColumn(event.column());
     container->setEditedObject(event.object());
