@@ -4,6 +4,7 @@
 #include "icnrrec.h"
 #include "icnrset.h"
 #include "iexcept.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 #include <vector>
 
@@ -139,8 +140,9 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
     ICnrObj* next = cursor.next();
     while (isWithin(container, next, object))
         next = cursor.next();
+    const IWindowWatch watch(container);
     container.removeObject(object, false);
-    if (next && IWindow::isWindowObject(&container) && container.containsObject(next))
+    if (next && !watch.isGone() && container.containsObject(next))
         cursor.setCurrent(next); // an observer may have deleted either
 }
 
@@ -160,12 +162,13 @@ template <class Action>
 static bool withSelected(const ICnrCtl& container, const Action& action)
 {
     ICnrCtl::ObjectCursor selected(container, ICnrCtl::ObjectCursor::selected);
+    const IWindowWatch watch(container);
     bool hasAny = false;
     while (ICnrObj* object = selected.first()) {
         hasAny = true;
         object->disableRefresh(); // one for all of them follows
         action(object);
-        if (!IWindow::isWindowObject(&container)) // it may go with an object
+        if (watch.isGone()) // it may go with an object
             return false;
         if (container.isSingleSelection() || container.isTreeView())
             break;
@@ -200,15 +203,16 @@ ICnrCtl& ICnrCtl::removeAllObjects()
 
 ICnrCtl& ICnrCtl::deleteAllObjects()
 {
+    const IWindowWatch self(*this);
     if (extendedStyle() & objectsNotShared.extendedBits()) {
         sendEvent(CM_FILTER, reinterpret_cast<const void*>(deleteObject), this);
-        if (!isWindowObject(this)) // it may go with an object
+        if (self.isGone()) // it may go with an object
             return *this;
         remove(nullptr, CHANGE_FREE | bitsIf(mayRedraw(), CHANGE_REDRAW));
         return *this;
     }
     ObjectCursor all(*this);
-    while (ICnrObj* object = isWindowObject(this) ? all.first() : nullptr) {
+    while (ICnrObj* object = self.isGone() ? nullptr : all.first()) {
         object->set(ICnrObj::isEndingWithOthers);
         delete object;
     }

@@ -3,6 +3,7 @@
 #include "icnrctl.hpp"
 #include "icnrrec.h"
 #include "iexcept.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 bool ICnrCtl::takeRequestsToClose() const
@@ -35,7 +36,8 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
                         .record = object ? object->recordCore() : nullptr,
                         .field = column ? column->fieldInfo() : nullptr,
                         .part = static_cast<std::uint32_t>(part)};
-    if (sendEvent(CM_OPENEDIT, &edit) || !isWindowObject(this)) // who hears of it may delete it
+    const IWindowWatch self(*this);
+    if (sendEvent(CM_OPENEDIT, &edit) || self.isGone()) // who hears of it may delete it
         return;
     setEditedColumn(nullptr);
     IException::throwGUIError("CM_OPENEDIT", {"icnrctla", function, __LINE__});

@@ -4,6 +4,7 @@
 #include "icnrrec.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "iwinwtch.h"
 #include <iterator>
 #include <utility>
 
@@ -204,15 +205,16 @@ ICnrCtl& ICnrCtl::setSingleSelection()
 {
     if (isSingleSelection())
         return *this;
+    const IWindowWatch self(*this);
     for (ICnrObj* object : objectList()) {
         if (containsObject(object) && isSelected(object) && !isCursored(object))
             removeSelected(object);
-        if (!isWindowObject(this)) // who hears of it may delete objects, and the container
+        if (self.isGone()) // who hears of it may delete objects, and the container
             return *this;
     }
     if (ICnrObj* heir = cursoredObject(); heir && !isSelected(heir))
         setSelected(heir);
-    if (isWindowObject(this))
+    if (!self.isGone())
         changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL);
     return *this;
 }

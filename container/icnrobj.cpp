@@ -5,6 +5,7 @@
 #include "icnrset.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "iwinwtch.h"
 
 // The window system reads the text and the icon where these objects of ours lie.
 static_assert(sizeof(IString) == sizeof(RecordCore::text) &&
@@ -179,9 +180,9 @@ void ICnrObj::leaveContainers()
 // with any of them.
 void ICnrObj::leave(ICnrCtl& container)
 {
-    const auto isThere = [&] { return IWindow::isWindowObject(&container); };
+    const IWindowWatch watch(container);
     ICnrCtl::ObjectCursor descendants(container, this, true);
-    while (is(hasHadChildren) && isThere() && descendants.setToLast()) {
+    while (is(hasHadChildren) && !watch.isGone() && descendants.setToLast()) {
         ICnrObj* last = descendants.current();
         last->disableRefresh();
         last->set(isEndingWithOthers);
@@ -190,7 +191,7 @@ void ICnrObj::leave(ICnrCtl& container)
         else
             delete last;
     }
-    if (!isThere())
+    if (watch.isGone())
         return;
     container.isRefreshPending = true;
     container.removeObject(this, false);

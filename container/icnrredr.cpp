@@ -3,6 +3,7 @@
 #include "icnrrec.h"
 #include "icnrset.h"
 #include "iexcept.hpp"
+#include "iwinwtch.h"
 #include "platform/window/window.h"
 
 static void requireObject(const ICnrObj* object, const IExceptionLocation& location)
@@ -72,8 +73,9 @@ ICnrCtl& ICnrCtl::disableRefresh() { return enableRefresh(false); }
 ICnrCtl& ICnrCtl::refresh(Boolean immediate)
 {
     const IExceptionLocation location("icnrctl1", "ICnrCtl::refresh(IBase::Boolean)", __LINE__);
+    const IWindowWatch self(*this);
     show();
-    if (!isWindowObject(this)) // who hears of it may delete it, as may who draws
+    if (self.isGone()) // who hears of it may delete it, as may who draws
         return *this;
     if (isDetailsView()) {
         if (!sendEvent(CM_INVALIDATEDETAILFIELDINFO))

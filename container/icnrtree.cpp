@@ -5,6 +5,7 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iscrobar.hpp"
+#include "iwinwtch.h"
 #include <algorithm>
 #include <map>
 #include <vector>
@@ -130,7 +131,7 @@ class ICnrCtl::RefreshPause
 {
 public:
     explicit RefreshPause(ICnrCtl& container)
-        : container(container), wasOn(!container.isRefreshDisabled),
+        : container(container), watch(container), wasOn(!container.isRefreshDisabled),
           wasShowing(container.mayRedraw())
     {
         container.disableRefresh();
@@ -139,7 +140,7 @@ public:
     RefreshPause& operator=(const RefreshPause&) = delete;
     ~RefreshPause()
     {
-        if (!isWindowObject(&container))
+        if (isOver())
             return;
         container.enableRefresh(wasOn);
         if (!wasShowing)
@@ -150,8 +151,11 @@ public:
         }
     }
 
+    bool isOver() const { return watch.isGone(); }
+
 private:
     ICnrCtl& container;
+    const IWindowWatch watch;
     bool wasOn, wasShowing;
 };
 
@@ -208,12 +212,12 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
 
     const RefreshPause here(*this), there(goal);
     removeObject(moveObject, false);
-    if (!isWindowObject(&goal))
+    if (there.isOver())
         return false;
     placeIcon(*moveObject, iconPosition, goal);
     goal.addObjectAfter(moveObject, afterObject, newParent);
     for (const Branch& branch : branches)
-        if (isWindowObject(&goal))
+        if (!there.isOver())
             goal.addObject(branch.object, branch.parent);
     return true;
 }
@@ -236,10 +240,10 @@ ICnrObj* ICnrCtl::copyObjectTo(ICnrObj* copyObject, ICnrObj* newParent, ICnrCtl*
 
     std::map<const ICnrObj*, ICnrObj*> copies{{copyObject, copy}};
     for (ICnrObj* object : descendants) {
-        if (!isWindowObject(this) || !isWindowObject(&goal))
+        if (here.isOver() || there.isOver())
             break;
         ICnrObj* parentsCopy = copies.at(parentObject(object));
         goal.addObject(copies[object] = object->objectCopy(), parentsCopy);
     }
-    return isWindowObject(&goal) ? copy : nullptr;
+    return there.isOver() ? nullptr : copy;
 }
