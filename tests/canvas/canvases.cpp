@@ -279,24 +279,18 @@ TEST("a canvas may go when it is asked for its text or for the default button")
 
 TEST("a canvas without a layout of its own may go when a child is asked for its kind")
 {
-    struct Ending : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_QUERYDLGCODE)
-                canvas.reset();
-            return false;
-        }
-        std::unique_ptr<ICanvas> canvas;
-    } ending;
     TestFrame frame;
-    ending.canvas = std::make_unique<ICanvas>(1, &frame, &frame);
-    IPushButton button(2, ending.canvas.get(), ending.canvas.get());
+    auto canvas = std::make_unique<ICanvas>(1, &frame, &frame);
+    IPushButton button(2, canvas.get(), canvas.get());
     frame.show();
     CHECK(testRun());
+    TestHandler ending(WM_QUERYDLGCODE, [&](IEvent&) {
+        canvas.reset();
+        return false;
+    });
     ending.handleEventsFor(&button);
-    ending.canvas->setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
-    CHECK(!ending.canvas);
+    canvas->setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
+    CHECK(!canvas);
 }
 
 TEST("a canvas paints itself anew, behind texts that leave gaps too")

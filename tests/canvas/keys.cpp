@@ -226,17 +226,10 @@ TEST("a control may go as soon as it gets the focus")
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
     auto shy = std::make_unique<IPushButton>(1, &client, &client, IRectangle(), tabStop);
-    struct Ending : IHandler
-    {
-        explicit Ending(std::unique_ptr<IPushButton>& button) : button(button) {}
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_SETFOCUS)
-                button.reset();
-            return false;
-        }
-        std::unique_ptr<IPushButton>& button;
-    } ending(shy);
+    TestHandler ending(WM_SETFOCUS, [&](IEvent&) {
+        shy.reset();
+        return false;
+    });
     ending.handleEventsFor(shy.get());
     frame.setClient(&client);
     frame.show();

@@ -1,10 +1,10 @@
 #include "check.h"
-#include "icombobx.hpp"
-#include "ientryfd.hpp"
 #include "icmdhdr.hpp"
 #include "icollexc.hpp"
 #include "icolor.hpp"
+#include "icombobx.hpp"
 #include "icoordsy.hpp"
+#include "ientryfd.hpp"
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
 #include "igrafctx.hpp"
@@ -15,7 +15,6 @@
 #include "itbarfrm.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
-#include <functional>
 #include <memory>
 
 namespace {
@@ -609,17 +608,10 @@ TEST("a tool bar may go when it moves and its frame gets the focus back")
     bar->addAsLast(&field);
     CHECK(testRun());
     field.setFocus();
-    struct Deleter : IHandler
-    {
-        explicit Deleter(std::unique_ptr<IToolBar>& bar) : bar(bar) {}
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_SETFOCUS)
-                bar.reset();
-            return false;
-        }
-        std::unique_ptr<IToolBar>& bar;
-    } deleter(bar);
+    TestHandler deleter(WM_SETFOCUS, [&](IEvent&) {
+        bar.reset();
+        return false;
+    });
     deleter.handleEventsFor(&field);
     bar->setLocation(IToolBar::floating);
     CHECK(!bar);
@@ -633,17 +625,6 @@ TEST("a tool bar or a window in it may go when one of them hears of its new plac
         std::unique_ptr<IToolBar> bar = std::make_unique<IToolBar>(1, &frame);
         std::unique_ptr<IToolBarButton> first = std::make_unique<IToolBarButton>(2, &frame, &frame);
         IToolBarButton second{3, &frame, &frame}, other{4, &frame, &frame};
-    };
-    struct Ender : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (end && event.eventId() == message)
-                std::exchange(end, nullptr)();
-            return false;
-        }
-        unsigned long message;
-        std::function<void()> end;
     };
     static constexpr struct
     {
@@ -665,11 +646,14 @@ TEST("a tool bar or a window in it may go when one of them hears of its new plac
         Parts parts;
         parts.bar->addAsLast(parts.first.get()).addAsLast(&parts.second);
         CHECK(testRun());
-        Ender ender;
-        ender.message = message;
-        ender.end = [&] { end(parts); };
+        bool hasEnded = false;
+        TestHandler ender(message, [&](IEvent&) {
+            if (!std::exchange(hasEnded, true))
+                end(parts);
+            return false;
+        });
         ender.handleEventsFor(hears(parts));
         change(parts);
-        CHECK(testRun() && !ender.end);
+        CHECK(testRun() && hasEnded);
     }
 }

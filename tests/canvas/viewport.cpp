@@ -267,17 +267,10 @@ TEST("a view port may go when its view window hears that it is scrolled")
     IStaticText view(2, port.get(), port.get(), {0, 0, 300, 300});
     frame.show();
     CHECK(testRun());
-    struct Ender : IHandler
-    {
-        explicit Ender(std::unique_ptr<IViewPort>& port) : port(port) {}
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_WINDOWPOSCHANGED)
-                port.reset();
-            return false;
-        }
-        std::unique_ptr<IViewPort>& port;
-    } ender(port);
+    TestHandler ender(WM_WINDOWPOSCHANGED, [&](IEvent&) {
+        port.reset();
+        return false;
+    });
     ender.handleEventsFor(&view);
     port->scrollVerticalTo(10);
     CHECK(!port);

@@ -414,17 +414,6 @@ TEST("a container may go with one of its objects, while an edit opens or ends, a
         CHECK_EQUAL(Letter::count(), 0);
     }
 
-    struct : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() != last)
-                return false;
-            delete event.window();
-            return true;
-        }
-        unsigned long last;
-    } deleter;
     mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
     frame.show();
     static constexpr unsigned long ends[] = {CM_CLOSEEDIT, WM_SETFOCUS, WM_PAINT};
@@ -435,7 +424,10 @@ TEST("a container may go with one of its objects, while an edit opens or ends, a
         CHECK(testRun());
         ICnrObj* const a = (*container)['a'];
         a->enableDataUpdate();
-        deleter.last = last;
+        TestHandler deleter(last, [](IEvent& event) {
+            delete event.window();
+            return true;
+        });
         deleter.handleEventsFor(container);
         if (last == WM_PAINT)
             container->refresh(true);

@@ -9,7 +9,6 @@
 #include "ititle.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
-#include <functional>
 #include <malloc.h>
 #include <memory>
 
@@ -303,18 +302,10 @@ TEST("a frame may be deleted in its own handler, whatever it is doing")
     for (unsigned long message : std::initializer_list<unsigned long>{
              WM_CLOSE, WM_SYSCOMMAND, WM_COMMAND, WM_ACTIVATE, WM_UPDATEFRAME}) {
         check::Case label(message);
-        struct Deleter : IHandler
-        {
-            Boolean dispatchHandlerEvent(IEvent& event) override
-            {
-                if (event.eventId() != wanted)
-                    return false;
-                delete event.window();
-                return true;
-            }
-            unsigned long wanted;
-        } deleter;
-        deleter.wanted = message;
+        TestHandler deleter(message, [](IEvent& event) {
+            delete event.window();
+            return true;
+        });
         auto* frame = new TestFrame;
         const IWindowHandle window = frame->handle();
         deleter.handleEventsFor(frame);
@@ -335,17 +326,10 @@ TEST("a frame or its new client may go as the former client loses the focus")
         auto next = std::make_unique<IEntryField>(2, frame.get(), frame.get());
         frame->setClient(&former).show();
         former.setFocus();
-        struct : IHandler
-        {
-            Boolean dispatchHandlerEvent(IEvent& event) override
-            {
-                if (event.eventId() == WM_SETFOCUS)
-                    end();
-                return false;
-            }
-            std::function<void()> end;
-        } deleter;
-        deleter.end = [&] { frameGoes ? frame.reset() : next.reset(); };
+        TestHandler deleter(WM_SETFOCUS, [&](IEvent&) {
+            frameGoes ? frame.reset() : next.reset();
+            return false;
+        });
         deleter.handleEventsFor(&former);
         frame->setClient(next.get());
         CHECK(frameGoes ? !frame : !next);

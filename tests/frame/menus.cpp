@@ -297,15 +297,10 @@ TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its ob
 
 TEST("a menu may be deleted by a handler that hears of its new size")
 {
-    struct Deleter : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_SIZE)
-                delete event.window();
-            return false;
-        }
-    } deleter;
+    TestHandler deleter(WM_SIZE, [](IEvent& event) {
+        delete event.window();
+        return false;
+    });
     TestFrame frame;
     void (*const changes[])(IPopUpMenu&) = {
         [](IPopUpMenu& menu) { menu.show(IPoint(9, 9)); },

@@ -115,15 +115,10 @@ TEST("a window may be deleted by whoever hears that it changes")
             return *this;
         }
     } deleter;
-    struct PaintDeleter : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_PAINT)
-                delete event.window();
-            return false;
-        }
-    } paintDeleter;
+    TestHandler paintDeleter(WM_PAINT, [](IEvent& event) {
+        delete event.window();
+        return false;
+    });
     void (*const changes[])(IWindow&) = {
         [](IWindow& window) { window.resetFont(); },
         [](IWindow& window) { window.disable(); },
@@ -145,15 +140,10 @@ TEST("a window may be deleted by whoever hears that it changes")
 
 TEST("a window may be destroyed by a handler that hears of its new size")
 {
-    struct Destroyer : IHandler
-    {
-        Boolean dispatchHandlerEvent(IEvent& event) override
-        {
-            if (event.eventId() == WM_SIZE)
-                WinDestroyWindow(event.window()->parent()->handle());
-            return false;
-        }
-    } destroyer;
+    TestHandler destroyer(WM_SIZE, [](IEvent& event) {
+        WinDestroyWindow(event.window()->parent()->handle());
+        return false;
+    });
     TestWindow parent, child(&parent);
     destroyer.handleEventsFor(&child);
     child.sizeTo({20, 20});

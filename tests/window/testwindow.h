@@ -28,14 +28,18 @@ class TestHandler : public IHandler
 public:
     using Reaction = std::function<bool(IEvent&)>;
     explicit TestHandler(Reaction reaction) : reaction(std::move(reaction)) {}
+    TestHandler(unsigned long message, Reaction reaction)
+        : message(message), reaction(std::move(reaction))
+    {}
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
-        return event.eventId() >= testMessage && reaction(event);
+        const unsigned long id = event.eventId();
+        return (message ? id == message : id >= testMessage) && reaction(event);
     }
 
-    static constexpr unsigned long testMessage =
-        0x1000; // and up: no other message reaches a reaction
+    static constexpr unsigned long testMessage = 0x1000; // and up: messages of tests
 
 private:
-    Reaction reaction;
+    const unsigned long message = 0; // the only one that reaches the reaction; 0: those of tests
+    const Reaction reaction;
 };
