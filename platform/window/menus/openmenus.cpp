@@ -1,5 +1,6 @@
 #include "platform/window/menus/openmenus.h"
 #include "platform/window/core/delivery.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
 #include "platform/window/menus/menulook.h"
@@ -160,10 +161,11 @@ PelRect placeOnDesktop(WindowHandle menu)
     return onDesktop(menu, {0, 0, size.cx, size.cy});
 }
 
-static PelRect roomForMenus()
+// The window on whose screen the menus are to be.
+static WindowHandle topLevelForMenus()
 {
     const WindowHandle top = topLevelOf(owner);
-    return workAreaOf(top ? top : currentRoot.load());
+    return top ? top : currentRoot.load();
 }
 
 // The owner may change the menu before it shows. When that fails with an exception, the menu was
@@ -194,7 +196,8 @@ static bool showMenu(WindowHandle menu, PlaceFor&& placeFor)
 // Below or above an item of a bar, beside an item of another menu; where there is room.
 static PelPoint placeBeside(WindowHandle menu, const PelRect& item, PelSize size, bool preferAbove)
 {
-    const PelRect room = roomForMenus();
+    const WindowHandle topLevel = topLevelForMenus();
+    const PelRect room = workAreaOf(topLevel);
     PelPoint at;
     if (isBar(menu)) {
         const bool fitsAbove = item.top + size.cy <= room.top;
@@ -210,9 +213,7 @@ static PelPoint placeBeside(WindowHandle menu, const PelRect& item, PelSize size
         at = {isLeft ? around.left - size.cx + overlap : item.right - overlap,
               item.top + edge - size.cy};
     }
-    at.x = std::max(std::min(at.x, room.right - size.cx), room.left);
-    at.y = std::min(std::max(at.y, room.bottom), room.top - size.cy);
-    return at;
+    return placeOnScreen(topLevel, at, size);
 }
 
 bool openSubmenu(WindowHandle menu)
@@ -246,12 +247,9 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
         PelPoint at{x, y};
         WinMapWindowPoints(parent, WINDOW_DESKTOP, &at, 1);
         at.y -= size.cy;
-        const PelRect room = roomForMenus();
-        if (flags & POPUP_ON_SCREEN_X)
-            at.x = std::max(std::min(at.x, room.right - size.cx), room.left);
-        if (flags & POPUP_ON_SCREEN_Y)
-            at.y = std::min(std::max(at.y, room.bottom), room.top - size.cy);
-        return at;
+        const PelPoint whole = placeOnScreen(topLevelForMenus(), at, size);
+        return PelPoint{flags & POPUP_ON_SCREEN_X ? whole.x : at.x,
+                        flags & POPUP_ON_SCREEN_Y ? whole.y : at.y};
     };
     if (!enterMenuMode(menu, flags) || !showMenu(menu, placeFor))
         return false;
