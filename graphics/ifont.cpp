@@ -309,9 +309,9 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
             IException::throwGUIError("GpiCreateLogFont", {"ifont", beginUsingFontName, __LINE__});
         }
         use->isCurrent = true;
+        if (!GpiSetCharSet(space, id))
+            IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
     }
-    if (!GpiSetCharSet(space, use->id))
-        IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
     ++use->count;
 
     static constexpr int32_t charMode = 2;
