@@ -1,6 +1,6 @@
 #include "runtime/core/crtlocaldata.hpp"
 #include "platform/kernel/threads.h"
-#include <stdlib.h>
+#include <malloc.h>
 
 constinit thread_local CrtLocalData crtLocal = {.randomState = 1};
 
@@ -11,8 +11,7 @@ void* allocateForThread(size_t size)
 {
     // Only threads that have called the platform are announced when they end.
     currentThreadId();
-    OwnMemory memory;
-    return malloc(size);
+    return _umalloc(_reg_heap, size);
 }
 
 void releaseLocalData()

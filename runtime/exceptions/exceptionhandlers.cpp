@@ -1,9 +1,8 @@
 // The exception handlers that a program adds for all of its threads.
 #include "runtime/core/crtglobaldata.hpp"
-#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/exceptions/signals.hpp"
+#include <malloc.h>
 #include <signal.h>
-#include <stdlib.h>
 
 static_assert(sizeof(_ExceptionReport) == sizeof(ExceptionReport) &&
               offsetof(_ExceptionReport, _parameters) == offsetof(ExceptionReport, parameters));
@@ -36,8 +35,7 @@ bool isTakenByProgram(ExceptionReport* report, ExceptionRegistration* registrati
 
 int _eh_add(_ExceptionHandler handler)
 {
-    OwnMemory memory;
-    auto* node = static_cast<HandlerNode*>(malloc(sizeof(HandlerNode)));
+    auto* node = static_cast<HandlerNode*>(_umalloc(_reg_heap, sizeof(HandlerNode)));
     if (!node)
         return 1;
     CrtSemGuard guard(crtGlobal.locks.exceptionHandlers);

@@ -5,8 +5,8 @@
 #include "runtime/exceptions/exceptionscope.hpp"
 #include "runtime/exceptions/signals.hpp"
 #include <float.h>
+#include <malloc.h>
 #include <process.h>
-#include <stdlib.h>
 
 struct ThreadStart
 {
@@ -26,8 +26,7 @@ static void runThread(void* parameter)
 
 int _beginthread(void (*function)(void*), void*, unsigned stackSize, void* argument)
 {
-    OwnMemory memory;
-    auto* start = static_cast<ThreadStart*>(malloc(sizeof(ThreadStart)));
+    auto* start = static_cast<ThreadStart*>(_umalloc(_reg_heap, sizeof(ThreadStart)));
     if (!start)
         internalError("_beginthread", 265);
     *start = {function, argument};
