@@ -1,4 +1,5 @@
 #include "platform/media/mediaservices.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/media/devices/amplifiermixer.h"
 #include "platform/media/devices/digitalvideo.h"
 #include "platform/media/devices/discdrive.h"
@@ -263,6 +264,6 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         std::ranges::find(texts, error, [](const auto& entry) { return uint32_t{entry.error}; });
     if (found == std::end(texts) || !buffer || !size)
         return MEDIA_BAD_PARAMETER;
-    snprintf(buffer, size, "%s", found->text);
+    copyText(found->text, buffer, size);
     return MEDIA_OK;
 }
