@@ -30,6 +30,9 @@ inline bool writesReturns(int handle, bool isText, bool isDevice)
            (handle > LAST_STANDARD_HANDLE || handleFlags(handle) & HANDLE_NAMED);
 }
 
+// Copies text with lines that end as in a disk file, which may take twice the room. Answers its
+// end.
+char* addReturns(char* to, const char* text, size_t size);
 // How much of a text is safe when so many bytes of its form with returns are.
 size_t withoutReturns(const char* text, size_t safe);
 // Does what _write does, and tells how much of the text is safe also when it fails.

@@ -94,6 +94,21 @@ int _read(int handle, void* buffer, unsigned size)
                                              : readPlain(handle, bytes, size);
 }
 
+char* addReturns(char* to, const char* text, size_t size)
+{
+    while (auto* end = static_cast<const char*>(memchr(text, '\n', size))) {
+        size_t length = end - text;
+        memcpy(to, text, length);
+        to += length;
+        *to++ = '\r';
+        *to++ = '\n';
+        text += length + 1;
+        size -= length + 1;
+    }
+    memcpy(to, text, size);
+    return to + size;
+}
+
 size_t withoutReturns(const char* text, size_t safe)
 {
     const char* end = text;
@@ -112,19 +127,14 @@ static bool writePlain(int handle, const char* bytes, size_t size, size_t* writt
 
 static bool writeText(int handle, const char* text, size_t size, size_t* safe)
 {
-    char page[4096];
-    const char *next = text, *const end = text + size;
-    while (next < end) {
-        const char* const start = next;
-        char* to = page;
-        for (; next < end && to < page + sizeof page - 1; ++next) {
-            if (*next == '\n')
-                *to++ = '\r';
-            *to++ = *next;
-        }
+    enum : size_t { PIECE = 4096 };
+    char lines[2 * PIECE];
+    for (size_t done = 0, piece; done < size; done += piece) {
+        piece = size - done < PIECE ? size - done : PIECE;
+        const char* const start = text + done;
         size_t written;
-        if (!writePlain(handle, page, to - page, &written)) {
-            *safe = start - text + withoutReturns(start, written);
+        if (!writePlain(handle, lines, addReturns(lines, start, piece) - lines, &written)) {
+            *safe = done + withoutReturns(start, written);
             return false;
         }
     }

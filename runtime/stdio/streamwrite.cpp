@@ -30,23 +30,6 @@ static bool prepareToWrite(FILE* stream)
     return true;
 }
 
-// Copies text with lines that end as in a disk file, which may take twice the room. Answers its
-// end.
-static char* addReturns(char* to, const char* text, size_t size)
-{
-    while (auto* end = static_cast<const char*>(memchr(text, '\n', size))) {
-        size_t length = end - text;
-        memcpy(to, text, length);
-        to += length;
-        *to++ = '\r';
-        *to++ = '\n';
-        text += length + 1;
-        size -= length + 1;
-    }
-    memcpy(to, text, size);
-    return to + size;
-}
-
 namespace {
 
 // Passes the bytes of one call on, and knows how many of them are safe when something fails.
