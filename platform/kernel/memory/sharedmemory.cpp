@@ -104,14 +104,15 @@ ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint
 
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
 {
-    AreaLocked lock;
-    uint32_t block = blockAt(address);
-    if (!block)
-        return ERROR_INVALID_ADDRESS;
-    uint32_t taker = processInArea(processId);
-    if (!taker)
-        return ERROR_INVALID_PARAMETER;
-    return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    return takeFromArea([=]() -> ReturnCode {
+        uint32_t block = blockAt(address);
+        if (!block)
+            return ERROR_INVALID_ADDRESS;
+        uint32_t taker = processInArea(processId);
+        if (!taker)
+            return ERROR_INVALID_PARAMETER;
+        return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    });
 }
 
 ReturnCode takeBackSharedMem(void* address, uint32_t processId)

@@ -44,11 +44,12 @@ ReturnCode DosOpenEventSem(const char* name, uint32_t* handle)
         return ERROR_NOT_SUPPORTED;
     if (kindOf(*handle) != SHARED_EVENT)
         return ERROR_INVALID_HANDLE;
-    AreaLocked lock;
-    const uint32_t process = ownProcessInArea();
-    if (!isInUse(*handle))
-        return ERROR_INVALID_HANDLE;
-    return addUse(*handle, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    return takeFromArea([=]() -> ReturnCode {
+        const uint32_t process = ownProcessInArea();
+        if (!isInUse(*handle))
+            return ERROR_INVALID_HANDLE;
+        return addUse(*handle, process) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
+    });
 }
 
 // An event and who may wait for it; no event when the handle is none.
