@@ -5,6 +5,7 @@
 #include "igsetid.h"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
+#include "platform/kernel/system.h"
 #include <cstring>
 
 // Points to pels, both with 16 bits behind the point.
@@ -24,10 +25,7 @@ void IFont::Data::setFace(const char* name)
         name = "";
     auto& face = attributes.szFacename;
     // A longer name is cut, but not inside a character.
-    size_t length = std::min(std::strlen(name), sizeof face - 1);
-    if (std::strlen(name) > length)
-        while (length > 0 && (name[length] & 0xC0) == 0x80)
-            --length;
+    const size_t length = wholeCharacters(name, std::min(std::strlen(name), sizeof face - 1));
     std::memset(face, 0, sizeof face);
     std::memcpy(face, name, length);
 }

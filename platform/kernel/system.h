@@ -41,6 +41,10 @@ enum SystemValue : uint32_t {
     QSV_PAGE_SIZE,
 };
 
+enum : uint32_t { UTF_8 = 1208 }; // the process's code page unless it was switched to a classic one
+enum : char32_t { UNKNOWN_CHARACTER = 0xFFFD };
+enum : size_t { LONGEST_CHARACTERS = 16 }; // bytes that are written in place of one character
+
 struct CountryCode
 {
     uint32_t country, codePage; // zeros mean the process's own
@@ -86,6 +90,15 @@ ReturnCode DosQueryDBCSEnv(size_t size, const CountryCode* country, uint8_t* ran
 ReturnCode DosQueryCtryInfo(size_t size, const CountryCode* country, CountryInfo* info,
                             size_t* length);
 
+// The character that a text in the process's code page begins with, and how many bytes it has. A
+// byte that begins none counts as an unknown one.
+char32_t readProcessCharacter(const char* text, size_t size, size_t* length);
+// Answers how many bytes it wrote: none for a character that the code page lacks.
+size_t writeProcessCharacter(char32_t character, char* bytes);
+size_t writeSimilarCharacters(char32_t character, char* bytes); // or "?"
+// How much of a text is left when it is cut at this length, but not inside a character.
+size_t wholeCharacters(const char* text, size_t length);
+
 ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char* buffer,
                          size_t size, uint32_t number, const char* file, size_t* length);
 
@@ -94,3 +107,10 @@ ReturnCode KbdPeek(KeyRecord* key);
 ReturnCode KbdStringIn(char* buffer, size_t size, size_t* count, uint32_t wait);
 ReturnCode VioWrtTTY(const char* text, size_t length);
 LAYER_CALLS_END
+
+inline bool isUtf8()
+{
+    uint32_t codePage = UTF_8;
+    DosQueryCp(&codePage);
+    return codePage == UTF_8;
+}

@@ -1,6 +1,6 @@
 #include "platform/services/clipboardformats.h"
-#include "platform/graphics/fonts/characters.h"
 #include "platform/graphics/pictures/bitmap.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
 #include <algorithm>
@@ -114,7 +114,7 @@ static std::string inWestern(std::string_view text)
 {
     std::string bytes;
     while (!text.empty()) {
-        const char32_t character = graphics::takeCharacter(text);
+        const char32_t character = takeCharacter(text);
         bytes += character < 0x100 ? static_cast<char>(character) : '?';
     }
     return bytes;
@@ -124,7 +124,7 @@ static std::string fromWestern(const std::string& bytes)
 {
     std::string text;
     for (const char byte : bytes)
-        text += graphics::textOfCharacter(static_cast<unsigned char>(byte));
+        text += textOfCharacter(static_cast<unsigned char>(byte));
     return text;
 }
 
@@ -170,7 +170,7 @@ std::optional<std::string> packed(const std::string& travelName, MessageWord dat
     if (format != CLIPBOARD_TEXT)
         return packedMemory(bytes);
     const std::string text = withPlainLineEnds(bytes);
-    return travelName == westernText ? inWestern(text) : graphics::inUtf8(text);
+    return travelName == westernText ? inWestern(text) : inUtf8(text);
 }
 
 MessageWord unpacked(const std::string& travelName, const std::string& data)
@@ -180,8 +180,8 @@ MessageWord unpacked(const std::string& travelName, const std::string& data)
         return unpackedBitmap(data);
     if (format != CLIPBOARD_TEXT)
         return reinterpret_cast<MessageWord>(sharedCopy(data));
-    return reinterpret_cast<MessageWord>(sharedCopy(
-        travelName == westernText ? fromWestern(data) : graphics::inProcessCodePage(data)));
+    return reinterpret_cast<MessageWord>(
+        sharedCopy(travelName == westernText ? fromWestern(data) : inProcessCodePage(data)));
 }
 
 void freeClipboardData(uint32_t format, uint32_t form, MessageWord data)

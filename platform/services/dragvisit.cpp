@@ -1,5 +1,5 @@
 #include "platform/services/dragvisit.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include "platform/services/dragcontents.h"
 #include "platform/services/fileuris.h"
 #include "platform/window/core/input.h"
@@ -58,7 +58,7 @@ void DragVisit::addFiles(const std::vector<std::string>& files)
 
 void DragVisit::addText(const std::string& text)
 {
-    const std::string plain = graphics::inProcessCodePage(text.c_str());
+    const std::string plain = inProcessCodePage(text.c_str());
     if (plain.empty())
         return;
     if (plain.size() <= longestName)

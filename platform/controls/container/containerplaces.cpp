@@ -1,5 +1,6 @@
 // Where the parts of an item are, and which items are at a place.
 #include "platform/controls/container/containerparts.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 
 namespace container {
@@ -65,7 +66,7 @@ IconText::IconText(SpaceHandle space, const char* text, int32_t room)
         line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : static_cast<size_t>(used));
         line.erase(line.find_last_not_of(" \r\n") + 1);
         if (isLast && rest.find_first_not_of(" \r\n", line.size()) != rest.npos)
-            line += "\u2026";
+            line += textOfCharacter(U'\u2026');
         width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
         rest.remove_prefix(static_cast<size_t>(used));
     }

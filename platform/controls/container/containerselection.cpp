@@ -200,7 +200,7 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
 bool goToCharacter(WindowHandle window, char32_t character)
 {
     const std::vector<Node*>& items = layoutOf(window).items;
-    const std::string wanted = graphics::lowerCase(graphics::textOfCharacter(character));
+    const std::string wanted = graphics::lowerCase(textOfCharacter(character));
     const Node* const cursor = containerOf(window).records.find(containerOf(window).cursor);
     const size_t start = cursor && isShown(*cursor) ? static_cast<size_t>(cursor->index) + 1 : 0;
     for (size_t step = 0; step < items.size(); ++step) {

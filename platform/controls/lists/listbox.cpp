@@ -177,7 +177,7 @@ int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t af
 // To the next item that begins with the character.
 bool goToCharacter(WindowHandle window, char32_t character)
 {
-    const std::string text = graphics::textOfCharacter(character);
+    const std::string text = textOfCharacter(character);
     int32_t found = search(window, text.c_str(), SEARCH_PREFIX, dataOf<ListBox>(window).cursor);
     if (found == LIST_NONE)
         found = search(window, text.c_str(), SEARCH_PREFIX, LIST_FIRST);

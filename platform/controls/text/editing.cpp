@@ -83,7 +83,7 @@ size_t EditedText::whole(size_t position) const
     size_t at = position ? text.rfind('\n', position - 1) + 1 : 0; // npos + 1 is the beginning
     for (std::string_view rest = std::string_view(text).substr(at); !rest.empty();
          at = text.size() - rest.size()) {
-        graphics::takeCharacter(rest);
+        takeCharacter(rest);
         if (text.size() - rest.size() > position)
             break;
     }
@@ -104,7 +104,7 @@ size_t EditedText::after(size_t position) const
     if (rest.starts_with("\r\n"))
         return position + 2;
     if (!rest.empty())
-        graphics::takeCharacter(rest);
+        takeCharacter(rest);
     return text.size() - rest.size();
 }
 

@@ -1,5 +1,5 @@
 #include "platform/controls/text/entryparts.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 
 namespace entry {
@@ -48,9 +48,9 @@ std::string Line::part(size_t from, size_t to) const
     const std::string text = field.edited.text.substr(from, to - from);
     if (!isUnreadable)
         return text;
-    static const std::string substitute = graphics::inProcessCodePage("\u2022");
+    static const std::string substitute = textOfCharacter(U'\u2022');
     std::string hidden;
-    for (std::string_view rest = text; !rest.empty(); graphics::takeCharacter(rest))
+    for (std::string_view rest = text; !rest.empty(); takeCharacter(rest))
         hidden += substitute;
     return hidden;
 }

@@ -1,6 +1,6 @@
 // Where the text and its parts are, and how the cursor moves through them.
 #include "platform/controls/text/multilineparts.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <utility>
 
@@ -49,7 +49,7 @@ int32_t Ruler::widthFromLeft(std::string_view text)
 {
     int32_t x = 0;
     while (!text.empty())
-        x = after(graphics::takeCharacter(text), x);
+        x = after(takeCharacter(text), x);
     return x;
 }
 
@@ -65,7 +65,7 @@ std::string_view Ruler::seenPart(std::string_view run, int32_t room)
         return run;
     std::string_view rest = run;
     for (int32_t x = 0; !rest.empty() && x < room;)
-        x = after(graphics::takeCharacter(rest), x);
+        x = after(takeCharacter(rest), x);
     return run.substr(0, run.size() - rest.size());
 }
 
@@ -85,7 +85,7 @@ std::optional<OrderedLine> Ruler::ordered(size_t row)
         rest.remove_prefix(run.size());
         if (!rest.empty()) {
             const int32_t x = line.width();
-            line.appendGap(after(graphics::takeCharacter(rest), x) - x);
+            line.appendGap(after(takeCharacter(rest), x) - x);
         }
     }
     return line;
@@ -122,7 +122,7 @@ size_t Ruler::positionAt(size_t row, size_t to, int32_t x)
     std::string_view rest = std::string_view(edit.edited.text).substr(from, to - from);
     for (int32_t left = 0; !rest.empty();) {
         const size_t at = to - rest.size();
-        const int32_t right = after(graphics::takeCharacter(rest), left);
+        const int32_t right = after(takeCharacter(rest), left);
         if (x < (left + right) / 2)
             return at;
         left = right;
@@ -136,7 +136,7 @@ int32_t Ruler::width(char32_t character)
     if (width == UNKNOWN)
         width = character < ' ' || character == 0x7F
                     ? 0
-                    : labelSize(space(), graphics::textOfCharacter(character).c_str()).cx;
+                    : labelSize(space(), textOfCharacter(character).c_str()).cx;
     return width;
 }
 

@@ -1,5 +1,5 @@
 #include "platform/controls/text/multilineparts.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 
 namespace multiline {
@@ -29,7 +29,7 @@ static void drawText(WindowHandle window, SpaceHandle space, size_t row, const P
         x += ruler.widthOf(run);
         rest.remove_prefix(run.size());
         if (!rest.empty())
-            x = place.left + ruler.after(graphics::takeCharacter(rest), x - place.left);
+            x = place.left + ruler.after(takeCharacter(rest), x - place.left);
     }
 }
 

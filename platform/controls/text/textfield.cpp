@@ -1,6 +1,6 @@
 #include "platform/controls/text/textfield.h"
 #include "platform/controls/text/clipboardtext.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include <string.h>
 #include <utility>
 
@@ -107,7 +107,7 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
         paste(window);
         return true;
     case EditKey::character:
-        type(window, graphics::textOfCharacter(stroke.character));
+        type(window, textOfCharacter(stroke.character));
         return true;
     default:
         return false;

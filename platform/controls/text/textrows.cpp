@@ -1,5 +1,5 @@
 #include "platform/controls/text/textrows.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 
 // Where the row that begins at the position gives way to the next; the end when it doesn't.
@@ -10,7 +10,7 @@ static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t wi
     int32_t x = 0;
     for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
         const size_t at = end - rest.size();
-        const char32_t character = graphics::takeCharacter(rest);
+        const char32_t character = takeCharacter(rest);
         const bool isBlank = character == ' ' || character == '\t';
         x = advance(character, x);
         if (x > width && !isBlank && at > start)

@@ -1,6 +1,6 @@
 #include "platform/graphics/fonts/font.h"
-#include "platform/graphics/fonts/characters.h"
 #include "platform/graphics/fonts/faces.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/look.h"
 #include <algorithm>
 #include <charconv>

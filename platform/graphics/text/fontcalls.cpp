@@ -1,7 +1,7 @@
 // The list of fonts, and the set ids under which a space keeps those it uses.
-#include "platform/graphics/fonts/characters.h"
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/spaces/space.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "platform/graphics/text/text.h"
-#include "platform/graphics/fonts/characters.h"
 #include "platform/graphics/shapes/filling.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <atomic>
 #include <cmath>

@@ -1,6 +1,6 @@
 // Filled rectangles and lines of text as windows paint them.
-#include "platform/graphics/fonts/characters.h"
 #include "platform/graphics/text/text.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <string>

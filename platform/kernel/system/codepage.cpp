@@ -25,8 +25,6 @@ static constexpr LeadBytes leadBytes[] = {
     {1381, {0x8C, 0xFE}},
 };
 
-static constexpr uint32_t UTF_8 = 1208;
-
 // ORVIK_CODEPAGE switches the process to a classic code page.
 ReturnCode DosQueryCp(uint32_t* codePage)
 {
@@ -34,7 +32,7 @@ ReturnCode DosQueryCp(uint32_t* codePage)
     if (!known) {
         const char* wanted = getenv("ORVIK_CODEPAGE");
         uint32_t number = wanted ? strtoul(wanted, nullptr, 10) : 0;
-        known = number && number <= 0xFFFF ? number : UTF_8;
+        known = number && number <= 0xFFFF ? number : uint32_t{UTF_8};
     }
     *codePage = known;
     return NO_ERROR;

@@ -29,14 +29,6 @@ static ReturnCode findMessage(const char* line, uint32_t wanted, const char** te
     return ERROR_MESSAGE_NOT_FOUND;
 }
 
-// Of a text that is cut at this length: never half a character.
-static size_t wholeCharacters(const char* text, size_t length)
-{
-    while (length && (text[length] & 0xC0) == 0x80)
-        --length;
-    return length;
-}
-
 // Fills a buffer, and notes when something did not fit.
 class MessageBuffer
 {

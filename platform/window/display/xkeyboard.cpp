@@ -1,5 +1,5 @@
 // The keyboard: its layout, and what the user types.
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/display/xwindow.h"
 #define explicit explicit_ // a field of the header's is called so
 #include <xcb/xkb.h>
@@ -70,9 +70,9 @@ void XHost::useKey(const xcb_key_press_event_t& event)
 
 void XHost::useText(std::string_view utf8)
 {
-    const std::string text = graphics::inProcessCodePage(utf8);
+    const std::string text = inProcessCodePage(utf8);
     for (std::string_view rest = text; !rest.empty();) {
-        InputEvent input = Keyboard::typed(graphics::takeCharacter(rest));
+        InputEvent input = Keyboard::typed(takeCharacter(rest));
         input.time = lastTime;
         input.topLevel = handleOf(focused);
         queueInput(input);

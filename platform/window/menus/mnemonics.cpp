@@ -5,9 +5,9 @@ bool hasMnemonic(const char* text, uint32_t character)
 {
     std::string_view rest = text;
     while (!rest.empty()) {
-        if (graphics::takeCharacter(rest) != '~' || rest.empty())
+        if (takeCharacter(rest) != '~' || rest.empty())
             continue;
-        const char32_t marked = graphics::takeCharacter(rest);
+        const char32_t marked = takeCharacter(rest);
         if (marked != '~')
             return graphics::lowerCase(marked) == graphics::lowerCase(character);
     }

@@ -71,7 +71,7 @@ char32_t characterOfBytes(uint16_t key)
 {
     const char bytes[] = {static_cast<char>(key), static_cast<char>(key >> 8)};
     std::string_view text(bytes, bytes[1] ? 2 : 1);
-    return graphics::takeCharacter(text);
+    return takeCharacter(text);
 }
 
 // The shift key is part of a character, as in "?", but not of a letter's shortcut, which caps lock

@@ -4,6 +4,7 @@
 #include "platform/graphics/pictures/pointer.h"
 #include "platform/graphics/pictures/resourcepicture.h"
 #include "platform/graphics/pictures/vectorart.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/core/host.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -259,9 +260,7 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
 static std::string shortened(SpaceHandle space, const std::string& text, int32_t width)
 {
     auto upTo = [&](size_t length) {
-        while (length > 0 && (text[length] & 0xC0) == 0x80) // inside a character
-            --length;
-        return text.substr(0, length) + "\u2026";
+        return text.substr(0, wholeCharacters(text.c_str(), length)) + textOfCharacter(U'\u2026');
     };
     if (labelSize(space, upTo(0).c_str()).cx > width)
         return {};

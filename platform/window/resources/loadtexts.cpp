@@ -1,6 +1,6 @@
 // Texts from resources.
-#include "platform/graphics/fonts/characters.h"
 #include "platform/kernel/base/textbuffer.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/errors.h"
 #include "platform/window/resources.h"
 
@@ -14,7 +14,7 @@ static int32_t loadText(ModuleHandle module, ResourceKind kind, uint32_t id, int
     if (!found)
         return fail(WINERR_RESOURCE_NOT_FOUND);
     const std::string text =
-        graphics::inProcessCodePage({static_cast<const char*>(found->data), found->size});
+        inProcessCodePage({static_cast<const char*>(found->data), found->size});
     // Callers see by the length that it was cut, so it may end within a character.
     return static_cast<int32_t>(copyText(text, buffer, static_cast<size_t>(size)));
 }

@@ -1,7 +1,7 @@
 // A resource's data, read value by value. Behind its end all numbers are 0 and all texts empty, and
 // isDamaged tells of it.
 #pragma once
-#include "platform/graphics/fonts/characters.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/modules.h"
 #include <string.h>
 
@@ -14,7 +14,7 @@ public:
 
     uint16_t take16() { return takeNumber<uint16_t>(); }
     uint32_t take32() { return takeNumber<uint32_t>(); }
-    std::string takeText() { return graphics::inProcessCodePage(take(take16())); }
+    std::string takeText() { return inProcessCodePage(take(take16())); }
     std::string_view takeBlock() { return take(take32()); }
     bool isDamaged() const { return damaged; }
 

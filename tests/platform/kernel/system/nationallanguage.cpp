@@ -1,5 +1,5 @@
 #include "check.h"
-#include "platform/kernel/system.h"
+#include "platform/kernel/characters.h"
 #include <cstring>
 #include <initializer_list>
 
@@ -37,6 +37,28 @@ TEST("one setting switches the process to a classic code page")
     const char* japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
     CHECK_EQUAL(check::run(tellsCodePage).exitCode, 0);
     CHECK_EQUAL(check::run(tellsCodePage, "", japanese).exitCode, 1);
+}
+
+// Bytes that look like ASCII, a character with several codes, and one that the code page lacks.
+CHILD(convertsJapanese)
+{
+    CHECK_EQUAL(inProcessCodePage("表ソ∪…"), "\x95\x5C\x83\x5C\x81\xBE\x81\x63");
+    CHECK_EQUAL(inUtf8("\x95\x5C\x83\x5C\x87\x9B\x81\x63"), "表ソ∪…");
+    CHECK_EQUAL(inProcessCodePage("a\u0E01b"), "a?b");
+    CHECK_EQUAL(inUtf8("a\x81"), "a\uFFFD");
+    const char text[] = "a\x95\x5C\x83\x5C";
+    const size_t whole[] = {0, 1, 1, 3, 3, 5};
+    for (size_t length = 0; length <= strlen(text); ++length)
+        CHECK_EQUAL(wholeCharacters(text, length), whole[length]);
+    return 0;
+}
+
+TEST("texts are converted and cut by whole characters")
+{
+    const char* japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    CHECK_EQUAL(check::run(convertsJapanese, "", japanese).exitCode, 0);
+    CHECK_EQUAL(wholeCharacters("aé", 2), 1);
+    CHECK_EQUAL(wholeCharacters("aé", 3), 3);
 }
 
 CHILD(tellsDateForm)
