@@ -28,9 +28,7 @@ unsigned long IMMAmpMixer::query(unsigned long item, CallType call,
                                  const IExceptionLocation& location, const char* callName) const
 {
     requireOpen(location);
-    const unsigned long answer = itemStatus(item, 0, call);
-    throwLastError(location, callName);
-    return answer;
+    return statusOf(item, 0, call, location, callName);
 }
 
 unsigned long IMMAmpMixer::balance(CallType call) const

@@ -12,9 +12,7 @@ unsigned long IMMConfigurableAudio::query(unsigned long item, CallType call,
                                           const IExceptionLocation& location) const
 {
     requireOpen(location);
-    const unsigned long answer = itemStatus(deviceItem(item), 0, call);
-    throwLastError(location);
-    return answer;
+    return statusOf(deviceItem(item), 0, call, location);
 }
 
 unsigned long IMMConfigurableAudio::samplesPerSecond(CallType call) const

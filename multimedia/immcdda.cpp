@@ -74,9 +74,7 @@ IString IMMAudioCD::upc(CallType call) const
 }
 unsigned long IMMAudioCD::numberOfTracks(CallType call) const
 {
-    const unsigned long count = itemStatus(STATUS_TRACKS, 0, call);
-    throwLastError(HERE("numberOfTracks(IMMDevice::CallType) const"));
-    return count;
+    return statusOf(STATUS_TRACKS, 0, call, HERE("numberOfTracks(IMMDevice::CallType) const"));
 }
 IString IMMAudioCD::uniqueDiscIdentifier() const
 {
@@ -127,14 +125,14 @@ IMMAudioCDContents IMMAudioCD::getTableFromDisc()
     auto size = static_cast<std::uint32_t>(count * sizeof(DiscTrack));
     auto records = std::make_unique<char[]>(size);
     MediaText request{{}, records.get(), size};
-    send(MEDIA_DISC_TABLE, wait, request, userParameter());
-    if (lastError() == MEDIA_BUFFER_TOO_SMALL) { // another disc has come meanwhile
+    unsigned long error = send(MEDIA_DISC_TABLE, wait, request, userParameter());
+    if (error == MEDIA_BUFFER_TOO_SMALL) { // another disc has come meanwhile
         records = std::make_unique<char[]>(request.size);
         request.buffer = records.get();
         size = request.size;
-        send(MEDIA_DISC_TABLE, wait, request, userParameter());
+        error = send(MEDIA_DISC_TABLE, wait, request, userParameter());
     }
-    throwLastError(here);
+    requireSuccess(error, here);
     count = std::min(size, request.size) / sizeof(DiscTrack);
     return IMMAudioCDContents(records.release(), uniqueDiscIdentifier(), count);
 }

@@ -87,7 +87,7 @@ static IEventParameter2 commandWord(unsigned short command)
 IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType call)
 {
     const IString wanted = newName.length() ? newName : name;
-    if (isOpen() || !isValidDeviceName(wanted))
+    if (id || !isValidDeviceName(wanted))
         return *this;
     name = wanted;
     makeUniqueAlias();
@@ -100,14 +100,21 @@ IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType c
         releaseAlias(aliasName);
 
     if (call == notify && lastError())
-        mmTellOfFailure(*this, MEDIA_OPEN, lastError(), MEDIA_NO_SUCH_DEVICE);
+        tellOfFailure(MEDIA_OPEN, lastError());
     if (call != wait)
         return *this;
-    throwLastError(HERE("open(const IString&,IBase::Boolean,CallType)"));
+    requireSuccess(lastError(), HERE("open(const IString&,IBase::Boolean,CallType)"));
     state = opened;
     window->sendEvent(MM_COMMAND_ENDED, static_cast<unsigned long>(userWord) << 16,
                       commandWord(MEDIA_OPEN));
     return *this;
+}
+
+// For what the services don't tell of, because they answered it at once or were never asked.
+void IMMDevice::tellOfFailure(unsigned short command, unsigned long failure) const
+{
+    window->postEvent(MM_COMMAND_ENDED, static_cast<unsigned long>(userWord) << 16 | failure,
+                      commandWord(command));
 }
 
 // The thread that opens the device may not have got its id yet.
@@ -133,39 +140,13 @@ IMMDevice& IMMDevice::open(unsigned long deviceNumber, Boolean shareable, CallTy
     return open(numberedName(deviceNumber), shareable, call);
 }
 
-namespace {
-
-// Ends with a message of no meaning, so that the thread that waits looks at the device once more.
-class IMMDeviceOpenFn : public IThreadFn
-{
-public:
-    IMMDeviceOpenFn(IMMDevice& device, const IString& name, bool shareable)
-        : device(device), name(name), shareable(shareable)
-    {}
-    void run() override
-    {
-        try {
-            device.open(name, shareable, IMMDevice::notify);
-            device.messageWindow()->postEvent(WM_NULL, {}, {});
-        } catch (const IException& exception) {
-            mmTellOfFailure(device, MEDIA_OPEN, exception.errorId(), MEDIA_NO_SUCH_DEVICE);
-        }
-    }
-
-private:
-    IMMDevice& device;
-    const IString name;
-    const bool shareable;
-};
-
-}
-
-// A thread that uses the device, and so ends before it.
+// A thread that sends a command, and so ends before the device. Last it tells the device's window:
+// whichever loop dispatches that message has dispatched those of the command before.
 struct IMMDevice::Companion
 {
-    Companion(IMMDevice& device, IThreadFn* work)
-        : thread(work, true), device(device), watch(*device.window),
-          outer(std::exchange(device.companion, this))
+    Companion(IMMDevice& device, unsigned short command, const std::function<void(CallType)>& send)
+        : device(device), command(command), send(send), watch(*device.window),
+          thread(run, this, true), outer(std::exchange(device.companion, this))
     {}
     ~Companion()
     {
@@ -175,12 +156,37 @@ struct IMMDevice::Companion
         if (hasToQuit) // a request to end the program is put back
             WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
     }
-    const IThread thread;
+    static void run(void* companion);
+
     IMMDevice& device;
+    const unsigned short command;
+    const std::function<void(CallType)>& send;
     const IWindowWatch watch;
+    const IThread thread;
     Companion* const outer;
-    bool hasToQuit = false;
+    unsigned long result = MEDIA_OK; // of the command
+    bool isHeard = false, hasToQuit = false;
 };
+
+// What isn't an error of the services has kept the command from them.
+static unsigned long errorIn(const IException& exception, unsigned short command)
+{
+    const unsigned long error = exception.errorId();
+    if (error >= MEDIA_BAD_TEXT && error <= UINT16_MAX)
+        return error;
+    return command == MEDIA_OPEN ? MEDIA_NO_SUCH_DEVICE : MEDIA_NOT_OPEN;
+}
+
+void IMMDevice::Companion::run(void* companion)
+{
+    const auto& self = *static_cast<Companion*>(companion);
+    try {
+        self.send(notify);
+    } catch (const IException& exception) {
+        self.device.tellOfFailure(self.command, errorIn(exception, self.command));
+    }
+    self.device.window->postEvent(companionEnded, reinterpret_cast<unsigned long>(companion), 0ul);
+}
 
 void IMMDevice::waitForCompanions()
 {
@@ -188,24 +194,45 @@ void IMMDevice::waitForCompanions()
         IThread::current().waitFor(each->thread);
 }
 
-bool IMMDevice::runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough)
+void IMMDevice::noteEndOfCommand(const IMMNotifyEvent& event)
 {
-    const IWindowHandle listener = window->handle();
-    Companion beside(*this, work);
-    bool isDone = false;
+    if (event.command() == IMMNotifyEvent::open)
+        noteEndOfOpening(event);
+    for (Companion* each = companion; each; each = each->outer)
+        if (each->command == event.command())
+            each->result = event.errorId();
+}
+
+void IMMDevice::noteEndOfCompanion(const IEvent& event)
+{
+    for (Companion* each = companion; each; each = each->outer)
+        if (reinterpret_cast<unsigned long>(each) == event.parameter1())
+            each->isHeard = true;
+}
+
+std::optional<unsigned long> IMMDevice::runBeside(unsigned short command,
+                                                  const std::function<void(CallType)>& send)
+{
+    if (window->messageQueue() != IThread::current().messageQueue())
+        try {
+            send(wait);
+            return MEDIA_OK;
+        } catch (const IException& exception) {
+            return errorIn(exception, command);
+        }
+
+    Companion beside(*this, command, send);
     QueueMessage message;
-    while (!isDone) {
+    while (!beside.isHeard) {
         if (!WinGetMsg(0, &message, 0, 0, 0)) {
             beside.hasToQuit = true;
             continue;
         }
         WinDispatchMsg(0, &message);
         if (beside.watch.isGone())
-            return false;
-        isDone = message.window == listener &&
-                 isEnough(IEvent(listener, message.id, message.p1, message.p2));
+            return {};
     }
-    return true;
+    return beside.result;
 }
 
 IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, CallType)
@@ -213,16 +240,12 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
     const IString wanted = newName.length() ? newName : name;
     if (isOpen() || !isValidDeviceName(wanted))
         return *this;
-    state = closed;
-    // The program may close it as soon as it hears that it is open.
-    const auto isEnough = [this, hasEnded = false](const IEvent& event) mutable {
-        hasEnded = hasEnded || (event.eventId() == MM_COMMAND_ENDED &&
-                                IMMNotifyEvent(event).command() == IMMNotifyEvent::open);
-        return isOpen() || state == openFailed || (hasEnded && state == closed);
-    };
-    const bool isThere = runBeside(new IMMDeviceOpenFn(*this, wanted, shareable), isEnough);
-    if (isThere && state == openFailed)
-        throwLastError(HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
+    const std::optional<unsigned long> error =
+        runBeside(MEDIA_OPEN, [&](CallType call) { open(wanted, shareable, call); });
+    if (!error)
+        return *this;
+    requireSuccess(*error, HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
+    hasUse = id != 0; // the program may have closed it as soon as it heard that it is open
     return *this;
 }
 
@@ -236,25 +259,25 @@ IMMDevice& IMMDevice::close(CallType call)
 {
     const IExceptionLocation here = HERE("close(CallType)");
     requireOpen(here);
-    const IWindowWatch watch(*window);
-    shut(call);
-    if (call == wait && !watch.isGone())
-        throwLastError(here);
+    const unsigned long error = shut(call);
+    if (call == wait)
+        requireSuccess(error, here);
     return *this;
 }
 
-void IMMDevice::shut(CallType call)
+unsigned long IMMDevice::shut(CallType call)
 {
     MediaBlock block;
-    const IWindowWatch watch(*window); // an observer of the command may delete the device
-    send(MEDIA_CLOSE, call, block, userWord);
+    const IWindowWatch watch(*window);
+    const unsigned long answer = send(MEDIA_CLOSE, call, block, userWord);
     if (watch.isGone())
-        return;
+        return answer;
     releaseAlias(aliasName);
     id = 0;
     name = "";
     hasUse = false;
     state = closed;
+    return answer;
 }
 
 IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
@@ -287,30 +310,34 @@ IMMDevice& IMMDevice::removeNotifications(unsigned short messageId)
 
 static constexpr int mostAttempts = 10; // at a device that others take again and again
 
-void IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block,
-                            unsigned short userParameter) const
+unsigned long IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block,
+                                     unsigned short userParameter) const
 {
     const auto number = static_cast<unsigned short>(id);
     unsigned long answer = mmSendCommand(number, command, flags, block, userParameter);
     for (int i = 0; answer == MEDIA_USE_LOST && i < mostAttempts; ++i) {
+        const IWindowWatch watch(*window);
         const_cast<IMMDevice*>(this)->acquire(anyUse, false, wait);
+        if (watch.isGone())
+            return MEDIA_OK;
         answer = mmSendCommand(number, command, flags, block, userWord);
     }
     error = static_cast<std::uint32_t>(answer);
     if (!answer && flags & CALL_WAIT)
         notifyOfEnd(command);
+    return answer;
 }
 
-void IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block) const
+unsigned long IMMDevice::sendCommand(unsigned short command, unsigned long flags, void* block) const
 {
-    sendCommand(command, flags, block, userWord);
+    return sendCommand(command, flags, block, userWord);
 }
 
-void IMMDevice::send(unsigned short command, unsigned long flags, MediaBlock& block,
-                     unsigned short userParameter) const
+unsigned long IMMDevice::send(unsigned short command, unsigned long flags, MediaBlock& block,
+                              unsigned short userParameter) const
 {
     block.window = static_cast<WindowHandle>(window->handle());
-    sendCommand(command, flags, &block, userParameter);
+    return sendCommand(command, flags, &block, userParameter);
 }
 
 void IMMDevice::notifyOfEnd(unsigned short command) const
@@ -347,10 +374,7 @@ void IMMDevice::perform(unsigned short command, unsigned long flags, MediaBlock&
                         const IExceptionLocation& location) const
 {
     requireOpen(location);
-    const IWindowWatch watch(*window);
-    send(command, flags, block, userWord);
-    if (!watch.isGone())
-        throwLastError(location);
+    requireSuccess(send(command, flags, block, userWord), location);
 }
 
 void IMMDevice::requireOpen(const IExceptionLocation& location) const
@@ -359,10 +383,11 @@ void IMMDevice::requireOpen(const IExceptionLocation& location) const
         IException::assertState("isOpen()", location);
 }
 
-void IMMDevice::throwLastError(const IExceptionLocation& location, const char* callName) const
+void IMMDevice::requireSuccess(unsigned long error, const IExceptionLocation& location,
+                               const char* callName)
 {
-    if (lastError())
-        throwMediaError(lastError(), callName, location);
+    if (error)
+        throwMediaError(error, callName, location);
 }
 
 void IMMDevice::throwMediaError(unsigned long error, const char* callName,

@@ -11,12 +11,13 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 
 class IMMDeviceHandler;
 class IMMDeviceNotifyHandler;
 class IMMMessageWindow;
-class IThreadFn;
 struct MediaBlock;
+struct MediaQuestion;
 
 class IMMDevice : public IStandardNotifier
 {
@@ -85,10 +86,10 @@ public:
     // Takes messages of the device away that the calling thread has not seen yet: 0 for all kinds.
     virtual IMMDevice& removeNotifications(unsigned short messageId = 0);
 
-    // Commands as the media services have them. Errors are kept as the last error.
-    void sendCommand(unsigned short command, unsigned long flags, void* block,
-                     unsigned short userParameter) const;
-    void sendCommand(unsigned short command, unsigned long flags, void* block) const;
+    // Commands as the media services have them. Errors are answered and kept as the last error.
+    unsigned long sendCommand(unsigned short command, unsigned long flags, void* block,
+                              unsigned short userParameter) const;
+    unsigned long sendCommand(unsigned short command, unsigned long flags, void* block) const;
     void sendString(const IString& text, IString& answer, unsigned short userParameter) const;
     void sendString(const IString& text, IString& answer) const;
     unsigned long lastError() const { return error; }
@@ -169,19 +170,30 @@ public:
     IMMMessageWindow* messageWindow() const { return window.get(); }
 
 protected:
-    // Runs work on a thread of its own and dispatches the calling thread's messages meanwhile,
-    // until one to the device's window says that it is enough. False: the program has deleted the
-    // device meanwhile.
-    bool runBeside(IThreadFn* work, const std::function<bool(const IEvent&)>& isEnough);
-    // First thing in the destructor of a class whose functions such work calls.
+    // Sends a command on a thread of its own and dispatches the calling thread's messages
+    // meanwhile, until the device has heard of its end. Answers the error; nothing when the program
+    // has deleted the device meanwhile. Another thread than the device's sends the command itself.
+    std::optional<unsigned long> runBeside(unsigned short command,
+                                           const std::function<void(CallType call)>& send);
+    // First thing in the destructor of a class whose functions are called so.
     void waitForCompanions();
 
     void requireOpen(const IExceptionLocation& location) const;
-    void throwLastError(const IExceptionLocation& location,
-                        const char* callName = "sendCommand") const;
+    // Who hears that a command has ended may delete the device. So errors come as answers.
+    static void requireSuccess(unsigned long error, const IExceptionLocation& location,
+                               const char* callName = "sendCommand");
     // As sendCommand, for the records of the platform: the block gets the device's window.
-    void send(unsigned short command, unsigned long flags, MediaBlock& block,
-              unsigned short userParameter = 0) const;
+    unsigned long send(unsigned short command, unsigned long flags, MediaBlock& block,
+                       unsigned short userParameter = 0) const;
+    unsigned long askStatus(MediaQuestion& question, CallType call) const;
+    unsigned long askCapability(MediaQuestion& question, CallType call) const;
+    // Throw the error that is answered.
+    unsigned long statusOf(unsigned long item, unsigned long value, CallType call,
+                           const IExceptionLocation& location,
+                           const char* callName = "sendCommand") const;
+    unsigned long capabilityOf(unsigned long item, CallType call,
+                               const IExceptionLocation& location,
+                               const char* callName = "sendCommand") const;
     // The device has to be open. Throws the error that is answered.
     void perform(unsigned short command, unsigned long flags, MediaBlock& block,
                  const IExceptionLocation& location) const;
@@ -189,13 +201,14 @@ protected:
 private:
     friend class IMMDeviceHandler;
     struct Companion;
+    static constexpr unsigned long companionEnded = 0xFFF3; // a message to the device's window
+    void noteEndOfCommand(const IMMNotifyEvent& event);
     void noteEndOfOpening(const IMMNotifyEvent& event);
-    void shut(CallType call);
+    void noteEndOfCompanion(const IEvent& event);
+    void tellOfFailure(unsigned short command, unsigned long failure) const;
+    unsigned long shut(CallType call);
     IString numberedName(unsigned long deviceNumber) const;
     void notifyOfEnd(unsigned short command) const;
-    Boolean ability(unsigned long item, CallType call, const IExceptionLocation& location) const;
-    unsigned long statusOf(unsigned long item, unsigned long value, CallType call,
-                           const IExceptionLocation& location) const;
 
     std::unique_ptr<IMMMessageWindow> window;
     std::unique_ptr<IMMDeviceHandler> handler; // keeps the state current

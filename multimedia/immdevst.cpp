@@ -9,20 +9,24 @@
 
 // ---- Abilities
 
-unsigned long IMMDevice::itemCapability(unsigned long item, CallType call) const
+unsigned long IMMDevice::askCapability(MediaQuestion& question, CallType call) const
 {
     requireOpen(HERE("itemCapability(unsigned long,CallType) const"));
+    return send(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, question, userParameter());
+}
+unsigned long IMMDevice::itemCapability(unsigned long item, CallType call) const
+{
     MediaQuestion question{{}, 0, static_cast<std::uint32_t>(item), 0};
-    send(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, question, userParameter());
+    askCapability(question, call);
     return question.answer;
 }
-
-IBase::Boolean IMMDevice::ability(unsigned long item, CallType call,
-                                  const IExceptionLocation& location) const
+unsigned long IMMDevice::capabilityOf(unsigned long item, CallType call,
+                                      const IExceptionLocation& location,
+                                      const char* callName) const
 {
-    const unsigned long answer = itemCapability(item, call);
-    throwLastError(location);
-    return answer != 0;
+    MediaQuestion question{{}, 0, static_cast<std::uint32_t>(item), 0};
+    requireSuccess(askCapability(question, call), location, callName);
+    return question.answer;
 }
 
 IBase::Boolean IMMDevice::supportsCommand(IMMNotifyEvent::Command command, CallType call) const
@@ -36,7 +40,7 @@ IBase::Boolean IMMDevice::supportsCommand(IMMNotifyEvent::Command command, CallT
 #define ABILITY(name, item)                                                                        \
     IBase::Boolean IMMDevice::name(CallType call) const                                            \
     {                                                                                              \
-        return ability(item, call, HERE(#name "(CallType) const"));                                \
+        return capabilityOf(item, call, HERE(#name "(CallType) const")) != 0;                      \
     }
 ABILITY(supportsEject, CAN_EJECT)
 ABILITY(supportsDisableEject, CAN_LOCK)
@@ -53,23 +57,20 @@ ABILITY(requiresFiles, USES_FILES)
 
 IMMDevice::DeviceType IMMDevice::deviceType(CallType call) const
 {
-    const unsigned long type = itemCapability(DEVICE_TYPE, call);
-    throwLastError(HERE("deviceType(CallType) const"));
-    return static_cast<DeviceType>(type);
+    return static_cast<DeviceType>(
+        capabilityOf(DEVICE_TYPE, call, HERE("deviceType(CallType) const")));
 }
 
 IMMTime IMMDevice::prerollTime(CallType call) const
 {
-    const unsigned long time = itemCapability(PREROLL_TIME, call);
-    throwLastError(HERE("prerollTime(CallType) const"));
+    const unsigned long time =
+        capabilityOf(PREROLL_TIME, call, HERE("prerollTime(CallType) const"));
     return IMMTime(time ? time : +IMMTime::invalidValue);
 }
 
 unsigned long IMMDevice::prerollType(CallType call) const
 {
-    const unsigned long type = itemCapability(PREROLL_TYPE, call);
-    throwLastError(HERE("prerollType(CallType) const"));
-    return type & 0xFF;
+    return capabilityOf(PREROLL_TYPE, call, HERE("prerollType(CallType) const")) & 0xFF;
 }
 
 IString IMMDevice::description(CallType call) const
@@ -78,29 +79,32 @@ IString IMMDevice::description(CallType call) const
     requireOpen(here);
     char text[41] = "";
     MediaText question{{}, text, sizeof text - 1};
-    send(MEDIA_INFORMATION, call | unsigned{INFORM_PRODUCT}, question);
-    throwLastError(here);
+    requireSuccess(send(MEDIA_INFORMATION, call | unsigned{INFORM_PRODUCT}, question), here);
     return text;
 }
 
 // ---- State
 
-unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, CallType call) const
+unsigned long IMMDevice::askStatus(MediaQuestion& question, CallType call) const
 {
     static constexpr unsigned long itemGiven = 0x100;
     requireOpen(HERE("itemStatus(unsigned long,unsigned long,CallType) const"));
+    return send(MEDIA_STATUS, call | itemGiven, question);
+}
+unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, CallType call) const
+{
     MediaQuestion question{
         {}, 0, static_cast<std::uint32_t>(item), static_cast<std::uint32_t>(value)};
-    send(MEDIA_STATUS, call | itemGiven, question);
+    askStatus(question, call);
     return question.answer;
 }
-
 unsigned long IMMDevice::statusOf(unsigned long item, unsigned long value, CallType call,
-                                  const IExceptionLocation& location) const
+                                  const IExceptionLocation& location, const char* callName) const
 {
-    const unsigned long answer = itemStatus(item, value, call);
-    throwLastError(location);
-    return answer;
+    MediaQuestion question{
+        {}, 0, static_cast<std::uint32_t>(item), static_cast<std::uint32_t>(value)};
+    requireSuccess(askStatus(question, call), location, callName);
+    return question.answer;
 }
 
 IMMDevice::Mode IMMDevice::mode(CallType call) const
@@ -200,8 +204,8 @@ static constexpr unsigned long byType = 0x800;
 IBase::Boolean IMMDevice::isConnectorEnabled(ConnectorType type, CallType call) const
 {
     MediaConnectorQuestion question{{}, 0, type, 0};
-    send(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, question);
-    throwLastError(HERE("isConnectorEnabled(ConnectorType,CallType) const"));
+    requireSuccess(send(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, question),
+                   HERE("isConnectorEnabled(ConnectorType,CallType) const"));
     return question.answer != 0;
 }
 
@@ -210,8 +214,8 @@ IMMDevice& IMMDevice::enableConnector(ConnectorType type, Boolean enable, CallTy
     const IExceptionLocation here = HERE("enableConnector(ConnectorType,IBase::Boolean,CallType)");
     requireOpen(here);
     MediaConnectorQuestion question{{}, 0, type, 0};
-    send(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), question);
-    throwLastError(here);
+    requireSuccess(send(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), question),
+                   here);
     return *this;
 }
 
@@ -224,10 +228,10 @@ IBase::Boolean IMMDevice::isConnectionSupported(ConnectorType type, CallType cal
 {
     static constexpr unsigned long typeSupported = 0x40800;
     MediaConnectorInformation question{{}, 0, deviceType(wait), type, 0, 0};
-    send(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, question);
-    if (lastError() == MEDIA_NO_CONNECTION)
+    const unsigned long error = send(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, question);
+    if (error == MEDIA_NO_CONNECTION)
         return false;
-    throwLastError(HERE("isConnectionSupported(ConnectorType,CallType) const"));
+    requireSuccess(error, HERE("isConnectionSupported(ConnectorType,CallType) const"));
     return true;
 }
 
@@ -237,7 +241,6 @@ unsigned long IMMDevice::connectedDeviceId(ConnectorType type, CallType call) co
     const IExceptionLocation here = HERE("connectedDeviceId(ConnectorType,CallType) const");
     requireOpen(here);
     MediaConnection question{{}, type, 0, 0, 0, 0, 0};
-    send(MEDIA_CONNECTION, call | deviceOfType, question);
-    throwLastError(here);
+    requireSuccess(send(MEDIA_CONNECTION, call | deviceOfType, question), here);
     return question.device;
 }

@@ -59,18 +59,14 @@ unsigned long IMMDigitalVideo::status(unsigned long item, CallType call,
                                       const char* callName) const
 {
     requireOpen(location);
-    const unsigned long answer = itemStatus(item, 0, call);
-    throwLastError(location, callName);
-    return answer;
+    return statusOf(item, 0, call, location, callName);
 }
 unsigned long IMMDigitalVideo::capability(unsigned long item, CallType call,
                                           const IExceptionLocation& location,
                                           const char* callName) const
 {
     requireOpen(location);
-    const unsigned long answer = itemCapability(item, call);
-    throwLastError(location, callName);
-    return answer;
+    return capabilityOf(item, call, location, callName);
 }
 
 #define ANSWER(type, name, question, item)                                                         \
@@ -148,10 +144,8 @@ IMMDigitalVideo& IMMDigitalVideo::record(const IMMTime& to, Boolean resume, Call
     const IExceptionLocation here =
         HERE("record(const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
-    if (resume && mode(wait) == paused) {
-        this->resume(true, call);
+    if (resume && hasResumed(call))
         return *this;
-    }
     MediaRange range{{}, 0, valueOf(to)};
     perform(MEDIA_RECORD, call | flagsFor(IMMTime(), to), range, here);
     return *this;

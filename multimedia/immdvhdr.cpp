@@ -31,13 +31,16 @@ IMMDeviceHandler& IMMDeviceHandler::stopHandlingEventsFor(IWindow*)
 
 IBase::Boolean IMMDeviceHandler::dispatchHandlerEvent(IEvent& event)
 {
+    IMMDevice* const device = IMMDeviceBaseEvent(event).device();
     switch (event.eventId()) {
-    case MM_COMMAND_ENDED: {
-        const IMMNotifyEvent end(event);
-        if (end.command() == IMMNotifyEvent::open && end.device())
-            end.device()->noteEndOfOpening(end);
+    case MM_COMMAND_ENDED:
+        if (device)
+            device->noteEndOfCommand(IMMNotifyEvent(event));
         return false;
-    }
+    case IMMDevice::companionEnded:
+        if (device)
+            device->noteEndOfCompanion(event);
+        return false;
     case MM_USE:
         return offerAs<IMMPassDeviceEvent>(event, [this](auto& own) { return passDevice(own); });
     case MM_POSITION:

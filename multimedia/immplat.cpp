@@ -1,7 +1,5 @@
 #include "immplat.h"
 #include "idynlib.hpp"
-#include "immdev.hpp"
-#include "immowin.hpp"
 #include "platform/media/mediaservices.h"
 #include "platform/media/multimediacontrols.h"
 
@@ -38,16 +36,6 @@ unsigned long mmGetErrorString(unsigned long error, char* buffer, unsigned short
 {
     return ENTRY(mmMediaControlLibrary, mciGetErrorString)(static_cast<std::uint32_t>(error),
                                                            buffer, size);
-}
-
-void mmTellOfFailure(const IMMDevice& device, unsigned short command, unsigned long error,
-                     unsigned long otherwise)
-{
-    const bool isKnown = error >= MEDIA_BAD_TEXT && error <= UINT16_MAX;
-    device.messageWindow()->postEvent(MM_COMMAND_ENDED,
-                                      static_cast<unsigned long>(device.userParameter()) << 16 |
-                                          (isKnown ? error : otherwise),
-                                      static_cast<unsigned long>(command) << 16);
 }
 
 bool mmRegisterCircularSlider() { return ENTRY(mmControlsLibrary, WinRegisterCircularSlider)(); }

@@ -2,18 +2,12 @@
 // module or one of its functions is missing, these throw.
 #pragma once
 
-class IMMDevice;
-
 // The media services. Each answers 0 or the number of an error.
 unsigned long mmSendCommand(unsigned short deviceId, unsigned short command, unsigned long flags,
                             void* block, unsigned short userWord);
 unsigned long mmSendString(const char* text, char* buffer, unsigned short size,
                            unsigned long window, unsigned short userWord);
 unsigned long mmGetErrorString(unsigned long error, char* buffer, unsigned short size);
-// Tells the device's window of a failure that the services don't tell of, because they answered it
-// at once or were never asked. What isn't an error of theirs counts as the one given.
-void mmTellOfFailure(const IMMDevice& device, unsigned short command, unsigned long error,
-                     unsigned long otherwise);
 
 // Make the window classes known that aren't the window system's own.
 bool mmRegisterCircularSlider();

@@ -1,4 +1,6 @@
 #include "immplayd.hpp"
+#include "immowin.hpp"
+#include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -34,16 +36,24 @@ void IMMPlayableDevice::performSimply(unsigned short command, unsigned long flag
 
 // ---- Playing
 
+// Also when the program has deleted the device meanwhile: nothing is left to do then.
+bool IMMPlayableDevice::hasResumed(CallType call)
+{
+    const IWindowWatch watch(*messageWindow());
+    const bool isPaused = mode(wait) == paused;
+    if (isPaused && !watch.isGone())
+        resume(true, call);
+    return isPaused || watch.isGone();
+}
+
 IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& to, Boolean resume,
                                            CallType call)
 {
     const IExceptionLocation here =
         HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
-    if (resume && mode(wait) == paused) {
-        this->resume(true, call);
+    if (resume && hasResumed(call))
         return *this;
-    }
     MediaRange range{{}, valueOf(from), valueOf(to)};
     perform(MEDIA_PLAY, call | flagsFor(from, to), range, here);
     return *this;
@@ -115,15 +125,13 @@ IMMPlayableDevice& IMMPlayableDevice::stepFrame(unsigned long frames, Boolean fo
 
 unsigned long IMMPlayableDevice::position(CallType call) const
 {
-    const unsigned long position = itemStatus(STATUS_POSITION, call, wait);
-    throwLastError(HERE("position(IMMDevice::CallType) const"), "itemStatus");
-    return position;
+    return statusOf(STATUS_POSITION, call, wait, HERE("position(IMMDevice::CallType) const"),
+                    "itemStatus");
 }
 unsigned long IMMPlayableDevice::length(CallType call) const
 {
-    const unsigned long length = itemStatus(STATUS_LENGTH, call, wait);
-    throwLastError(HERE("length(IMMDevice::CallType) const"), "itemStatus");
-    return length;
+    return statusOf(STATUS_LENGTH, call, wait, HERE("length(IMMDevice::CallType) const"),
+                    "itemStatus");
 }
 
 // ---- Hearing of places

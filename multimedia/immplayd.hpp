@@ -44,4 +44,6 @@ protected:
     static unsigned long flagsFor(const IMMTime& from, const IMMTime& to);
     void performSimply(unsigned short command, unsigned long flags,
                        const IExceptionLocation& location) const;
+    // For what goes on from a pause instead of beginning anew.
+    bool hasResumed(CallType call);
 };

@@ -14,10 +14,8 @@ IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const 
     const IExceptionLocation here = HERE("record(IBase::Boolean,const IMMTime&,const IMMTime&,"
                                          "IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
-    if (resume && mode(wait) == paused) {
-        this->resume(true, call);
+    if (resume && hasResumed(call))
         return *this;
-    }
     MediaRange range{{}, valueOf(from), valueOf(to)};
     perform(MEDIA_RECORD, call | flagsFor(from, to) | (insert ? RECORD_INSERT : RECORD_OVER), range,
             here);
@@ -55,9 +53,9 @@ IMMRecordable& IMMRecordable::undo(CallType call)
     const IExceptionLocation here = HERE("undo(IMMDevice::CallType)");
     requireOpen(here);
     MediaBlock block;
-    send(MEDIA_UNDO, call, block, userParameter());
-    if (lastError() != MEDIA_NOTHING_TO_UNDO)
-        throwLastError(here);
+    const unsigned long error = send(MEDIA_UNDO, call, block, userParameter());
+    if (error != MEDIA_NOTHING_TO_UNDO)
+        requireSuccess(error, here);
     return *this;
 }
 IMMRecordable& IMMRecordable::redo(CallType call)
@@ -68,15 +66,11 @@ IMMRecordable& IMMRecordable::redo(CallType call)
 
 IBase::Boolean IMMRecordable::canUndo() const
 {
-    const unsigned long answer = itemStatus(STATUS_CAN_UNDO, 0, wait);
-    throwLastError(HERE("canUndo() const"));
-    return answer != 0;
+    return statusOf(STATUS_CAN_UNDO, 0, wait, HERE("canUndo() const")) != 0;
 }
 IBase::Boolean IMMRecordable::canRedo() const
 {
-    const unsigned long answer = itemStatus(STATUS_CAN_REDO, 0, wait);
-    throwLastError(HERE("canRedo() const"));
-    return answer != 0;
+    return statusOf(STATUS_CAN_REDO, 0, wait, HERE("canRedo() const")) != 0;
 }
 
 void IMMRecordable::edit(unsigned short command, const IMMTime& from, const IMMTime& to,

@@ -64,19 +64,18 @@ IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
 {
     const IExceptionLocation here = HERE("isMediaPresent(IMMDevice::CallType) const");
     requireOpen(here);
-    const unsigned long answer = itemStatus(STATUS_MEDIUM, 0, call);
-    if (lastError() == MEDIA_NO_MEDIUM)
+    MediaQuestion question{{}, 0, STATUS_MEDIUM, 0};
+    const unsigned long error = askStatus(question, call);
+    if (error == MEDIA_NO_MEDIUM)
         return false;
-    throwLastError(here);
-    return answer != 0;
+    requireSuccess(error, here);
+    return question.answer != 0;
 }
 
 // A medium that takes the place of another within a second has another number.
 unsigned long IMMRemovableMedia::mediumNumber() const
 {
-    const unsigned long number = itemStatus(STATUS_MEDIUM_NUMBER, 0, wait);
-    throwLastError(HERE("checkMedia()"));
-    return number;
+    return statusOf(STATUS_MEDIUM_NUMBER, 0, wait, HERE("checkMedia()"));
 }
 
 IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, CallType call,
@@ -85,10 +84,11 @@ IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, Call
     requireOpen(location);
     std::string text(room, '\0');
     MediaText question{{}, text.data(), static_cast<std::uint32_t>(room)};
-    send(MEDIA_INFORMATION, call | flag, question, userParameter());
-    if (lastError() == MEDIA_BUFFER_TOO_SMALL)
+    const unsigned long error = send(MEDIA_INFORMATION, call | flag, question, userParameter());
+    if (error == MEDIA_BUFFER_TOO_SMALL)
         const_cast<IMMRemovableMedia*>(this)->setLastError(MEDIA_OK);
-    throwLastError(location);
+    else
+        requireSuccess(error, location);
     return IString(text.c_str());
 }
 

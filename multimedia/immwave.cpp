@@ -62,9 +62,10 @@ unsigned long IMMWaveAudio::cutCopyBufferSize(const IMMTime& from, const IMMTime
     char room;
     AudioHeader header{};
     MediaEdit edit{{}, valueOf(from), valueOf(to), &room, sizeof room, &header};
-    sendCommand(MEDIA_COPY, CALL_WAIT | TO_PROGRAM | flagsFor(from, to), &edit);
-    if (lastError() != MEDIA_BUFFER_TOO_SMALL)
-        throwLastError(here);
+    const unsigned long error =
+        sendCommand(MEDIA_COPY, CALL_WAIT | TO_PROGRAM | flagsFor(from, to), &edit);
+    if (error != MEDIA_BUFFER_TOO_SMALL)
+        requireSuccess(error, here);
     return edit.dataSize;
 }
 

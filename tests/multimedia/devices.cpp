@@ -7,8 +7,10 @@
 #include "iobservr.hpp"
 #include "platform/media/mediaservices.h"
 #include "tests/window/testwindow.h"
+#include <atomic>
 #include <malloc.h>
 #include <memory>
+#include <thread>
 
 // Writes down what a device tells: the notification and, for commands, their number.
 class Listener : public IObserver
@@ -88,6 +90,65 @@ TEST("a device that goes is closed, and a program that has to end meanwhile stil
     CHECK(!testRun());
 }
 
+TEST("a device is open or loaded whichever loop hears of it")
+{
+    CHECK(prepare());
+    struct : IMMDeviceHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            hasEnded = hasEnded || event.eventId() == MM_COMMAND_ENDED;
+            return IMMDeviceHandler::dispatchHandlerEvent(event);
+        }
+        // As a modal dialog does, and the making of another device.
+        Boolean deviceEvent(IMMDeviceEvent& event) override
+        {
+            while (!hasEnded || !event.device()->isOpen())
+                testRun();
+            return true;
+        }
+        bool hasEnded = false;
+    } dialog;
+    IMMWaveAudio device(false);
+    dialog.handleEventsFor(&device);
+    device.messageWindow()->postEvent(MM_DEVICE_EVENT);
+    device.openOnThread("", true);
+    CHECK(device.isOpen());
+    device.load("new.wav", false, IMMDevice::notify); // whose end isn't that of the next one
+    dialog.hasEnded = false;
+    device.messageWindow()->postEvent(MM_DEVICE_EVENT);
+    device.loadOnThread("missing.wav", true);
+    CHECK_EQUAL(device.lastError(), MEDIA_FILE_NOT_FOUND);
+    dialog.stopHandlingEventsFor(&device);
+}
+
+TEST("other threads than its own open and load a device, too")
+{
+    CHECK(prepare());
+    IMMWaveAudio device(false);
+    std::atomic<bool> hasEnded = false;
+    std::thread other([&] {
+        CHECK(device.openOnThread("", true).isOpen());
+        device.loadOnThread("missing.wav", true);
+        CHECK_EQUAL(device.lastError(), MEDIA_FILE_NOT_FOUND);
+        hasEnded = true;
+    });
+    while (!hasEnded)
+        testRun();
+    other.join();
+}
+
+TEST("a device that was opened isn't opened again before it has heard of it")
+{
+    CHECK(prepare());
+    IMMDevice device("WAVEAUDIO");
+    const unsigned long id = device.open("", false).deviceId();
+    CHECK(!device.isOpen());
+    CHECK_EQUAL(device.open("", false).deviceId(), id);
+    CHECK_EQUAL(device.openOnThread("", false).deviceId(), id);
+    CHECK(device.isOpen());
+}
+
 TEST("the program may delete a device that it opens or loads on a thread")
 {
     CHECK(prepare());
@@ -113,7 +174,7 @@ TEST("the program may delete a device that it opens or loads on a thread")
     }
 }
 
-TEST("who hears that a device is closed or set may delete it")
+TEST("who hears that a command has ended may delete the device")
 {
     mallopt(M_PERTURB, 0xA5); // what is gone can't be used by chance
     struct : IObserver
@@ -124,16 +185,25 @@ TEST("who hears that a device is closed or set may delete it")
                 device.reset();
             return *this;
         }
-        std::unique_ptr<IMMDevice> device;
+        std::unique_ptr<IMMWaveAudio> device;
     } observer;
-    for (const bool closes : {true, false}) {
-        observer.device = std::make_unique<IMMDevice>("WAVEAUDIO");
-        IMMDevice& device = observer.device->openOnThread("", true);
+    static constexpr void (*commands[])(IMMWaveAudio&) = {
+        [](auto& device) { device.close(); },
+        [](auto& device) { device.setTimeFormat(IMMTime::millisecondFormat); },
+        [](auto& device) { device.load("new.wav", false, IMMDevice::wait); },
+        [](auto& device) { device.undo(); },
+        [](auto& device) { device.play(IMMTime(), IMMTime(), true, IMMDevice::wait); },
+        [](auto& device) { CHECK_EQUAL(device.filename(), ""); },
+        [](auto& device) { CHECK_EQUAL(device.mode(), IMMDevice::stopped); },
+        [](auto& device) { CHECK(device.supportsPlay()); },
+        [](auto& device) { CHECK_EQUAL(device.length(), 0); },
+    };
+    for (const auto command : commands) {
+        observer.device = std::make_unique<IMMWaveAudio>();
+        IMMWaveAudio& device = *observer.device;
+        device.deleteSelection(); // something to undo
         device.enableNotification().addObserver(observer);
-        if (closes)
-            device.close();
-        else
-            device.setTimeFormat(IMMTime::millisecondFormat);
+        command(device);
         CHECK(!observer.device);
     }
 }
