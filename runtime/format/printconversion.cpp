@@ -54,7 +54,7 @@ PrintConversion::PrintConversion(const char* at, int& taken)
     if (*at <= '9') // no letter
         at = readLayout(at, taken);
 
-    char size = *at == 'h' || *at == 'l' || *at == 'L' ? *at++ : ' ';
+    char size = passLength(at);
     char found = *at;
     if (size == 'l' && (found == 'c' || found == 's'))
         found = found == 'c' ? 'C' : 'S';

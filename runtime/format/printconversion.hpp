@@ -21,7 +21,7 @@ struct PrintConversion
     PrintConversion(const char* format, int& taken);
 
     uint8_t flags = 0;
-    char length; // h, l, L or a blank
+    char length; // b, h, l, L or a blank, as passLength() answers
     char type;
     Passing passing;       // none for %% and unknown letters
     bool numbered = false; // whether it names an argument by its number

@@ -17,7 +17,9 @@ enum FloatWords {
 // What %n and the scanning conversions do with their pointers.
 inline void storeInteger(void* place, char lengthModifier, long value)
 {
-    if (lengthModifier == 'h')
+    if (lengthModifier == 'b')
+        *static_cast<signed char*>(place) = static_cast<signed char>(value);
+    else if (lengthModifier == 'h')
         *static_cast<short*>(place) = static_cast<short>(value);
     else if (lengthModifier == 'l')
         *static_cast<long*>(place) = value;

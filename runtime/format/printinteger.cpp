@@ -4,6 +4,21 @@
 
 namespace {
 
+// The upper bits of an argument that don't belong to its value.
+int surplusBits(const PrintConversion& conversion)
+{
+    switch (conversion.type == 'p' ? 'l' : conversion.length) {
+    case 'b':
+        return 56;
+    case 'h':
+        return 48;
+    case 'l':
+        return 0;
+    default:
+        return 32;
+    }
+}
+
 // Writes the digits that end at `end` and answers where they begin.
 char* writeInteger(char* end, char type, unsigned long value)
 {
@@ -90,10 +105,8 @@ void printMagnitude(TextOutput& output, const PrintConversion& conversion, const
 
 void printSigned(TextOutput& output, const PrintConversion& conversion, long value)
 {
-    if (conversion.length == 'h')
-        value = static_cast<short>(value);
-    else if (conversion.length != 'l')
-        value = static_cast<int>(value);
+    int surplus = surplusBits(conversion);
+    value = value << surplus >> surplus;
     const char* prefix = value < 0                  ? "-"
                          : conversion.flags & PLUS  ? "+"
                          : conversion.flags & BLANK ? " "
@@ -104,10 +117,8 @@ void printSigned(TextOutput& output, const PrintConversion& conversion, long val
 
 void printUnsigned(TextOutput& output, const PrintConversion& conversion, unsigned long value)
 {
-    if (conversion.length == 'h')
-        value = static_cast<unsigned short>(value);
-    else if (conversion.length != 'l' && conversion.type != 'p')
-        value = static_cast<unsigned>(value);
+    int surplus = surplusBits(conversion);
+    value = value << surplus >> surplus;
     const char* prefix = "";
     if (conversion.flags & ALTERNATE && value != 0 && conversion.type != 'o' &&
         conversion.type != 'u')

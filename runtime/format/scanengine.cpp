@@ -15,7 +15,7 @@ struct ScanConversion
     int width = INT_MAX;
     bool hasWidth = false;
     bool suppressed = false;
-    char length = ' '; // h, l, L or none
+    char length; // b, h, l, L or a blank, as passLength() answers
     char type;
     const char* letter; // where it stands in the format
     const char* end;    // behind it and its set
@@ -72,8 +72,7 @@ ScanConversion::ScanConversion(const char* at)
         at += suppressed;
         readWidth();
     }
-    if (*at == 'h' || *at == 'l' || *at == 'L')
-        length = *at++;
+    length = passLength(at);
 
     letter = at;
     type = *at;

@@ -48,16 +48,21 @@ Wide shiftRight(Wide value, int bits) { return bits < 128 ? value >> bits : 0; }
             ten.exact};
 }
 
-// Compares value × 10^power with whole + 1/2.
+// Compares significand × 2^exponent × 10^power with halves ÷ 2.
 template <class Float>
-int compareWithHalf(const BinaryFloat& value, int power, Wide whole)
+int compareWithHalves(Wide significand, int exponent, int power, Wide halves)
 {
     using Big = BigNumber<FloatFormat<Float>::HIGHEST_EXPONENT / 64 + 16>;
-    Big left(value.significand), right(whole * 2 + 1);
+    Big left(significand), right(halves);
     (power > 0 ? left : right).multiplyByPowerOfFive(power > 0 ? power : -power);
-    int shift = value.exponent + power + 1;
+    int shift = exponent + power + 1;
     (shift > 0 ? left : right).shiftLeft(shift > 0 ? shift : -shift);
     return left.compare(right);
+}
+
+bool isDouble(const BinaryFloat& value)
+{
+    return value.precision == FloatFormat<double>::PRECISION;
 }
 
 // value × 10^power as a whole number.
@@ -70,9 +75,8 @@ Wide rounded(const BinaryFloat& value, int power, const Scaled& scaled)
         return whole + 1;
     if (scaled.exact || fraction < HALF - Scaled::SLACK)
         return whole;
-    int order = value.precision == FloatFormat<double>::PRECISION
-                    ? compareWithHalf<double>(value, power, whole)
-                    : compareWithHalf<long double>(value, power, whole);
+    auto compare = isDouble(value) ? compareWithHalves<double> : compareWithHalves<long double>;
+    int order = compare(value.significand, value.exponent, power, whole * 2 + 1);
     return order >= 0 ? whole + 1 : whole;
 }
 
@@ -120,11 +124,27 @@ DecimalDigits digitsOf(Wide number, int place)
     return digits;
 }
 
-// The roundest whole number within reach that has at least one digit less than this; 0 if none.
-Wide roundestInReach(const BinaryFloat& value, const Scaled& scaled, int surplusDigits)
+// The lower neighbour of a power of two is nearer than the upper one.
+bool isPowerOfTwo(const BinaryFloat& value) { return value.significand << 1 == 0; }
+
+// Whether a number near the end of the reach of value × 10^power reads back as the value. The end
+// itself does if the significand is even.
+bool readsBack(const BinaryFloat& value, int power, Wide number, bool isAbove)
 {
-    bool isPowerOfTwo = value.significand << 1 == 0; // its lower neighbour is nearer
-    Wide reach = isPowerOfTwo ? scaled.reach / 2 : scaled.reach;
+    Wide lastBit = Wide{1} << (64 - value.precision);
+    Wide reach = isPowerOfTwo(value) ? lastBit : lastBit * 2; // in quarters, as the end below
+    Wide quarters = static_cast<Wide>(value.significand) * 4;
+    Wide end = isAbove ? quarters + reach : quarters - reach;
+    auto compare = isDouble(value) ? compareWithHalves<double> : compareWithHalves<long double>;
+    int order = compare(end, value.exponent - 2, power, number * 2);
+    bool isEven = (value.significand & lastBit) == 0;
+    return order == 0 ? isEven : (order > 0) == isAbove;
+}
+
+// The roundest whole number within reach that has at least one digit less than this; 0 if none.
+Wide roundestInReach(const BinaryFloat& value, int power, const Scaled& scaled, int surplusDigits)
+{
+    Wide reach = isPowerOfTwo(value) ? scaled.reach / 2 : scaled.reach;
     Wide whole = scaled.whole();
     for (int dropped = surplusDigits; dropped > 0; --dropped) {
         uint64_t unit = POWERS[dropped];
@@ -132,8 +152,13 @@ Wide roundestInReach(const BinaryFloat& value, const Scaled& scaled, int surplus
                                          : static_cast<uint64_t>(whole % unit);
         Wide above = static_cast<Wide>(rest) << Scaled::PLACES | scaled.fraction();
         Wide below = (static_cast<Wide>(unit) << Scaled::PLACES) - above;
-        if ((above < below ? above : below) + Scaled::SLACK < reach)
-            return whole - rest + (above < below ? 0 : unit);
+        bool goesUp = below <= above;
+        Wide distance = goesUp ? below : above;
+        if (distance >= reach + Scaled::SLACK)
+            continue;
+        Wide number = whole - rest + (goesUp ? unit : 0);
+        if (distance + Scaled::SLACK < reach || readsBack(value, power, number, goesUp))
+            return number;
     }
     return 0;
 }
@@ -141,7 +166,7 @@ Wide roundestInReach(const BinaryFloat& value, const Scaled& scaled, int surplus
 DecimalDigits digitsToPlace(const BinaryFloat& value, int place, const Scaled& scaled)
 {
     int surplusDigits = lengthOf(scaled.whole()) - safeDigits(value);
-    Wide whole = surplusDigits > 0 ? roundestInReach(value, scaled, surplusDigits) : 0;
+    Wide whole = surplusDigits > 0 ? roundestInReach(value, place, scaled, surplusDigits) : 0;
     return digitsOf(whole != 0 ? whole : rounded(value, place, scaled), place);
 }
 

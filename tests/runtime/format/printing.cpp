@@ -22,6 +22,8 @@ static void prints(const char* expected, const char* format, Arguments... argume
 
 TEST("whole numbers")
 {
+    prints("-1|9223372036854775807|18446744073709551615 bytes in file|-2|255",
+           "%jd|%lld|%zu bytes in %s|%td|%hhu", -1L, LONG_MAX, ULONG_MAX, "file", -2L, -1);
     prints("  007|ff   |010|0", "%5.3d|%-5x|%#o|%#X", 7, 255, 8, 0);
     prints("-32768|65535|-9223372036854775808", "%hd|%hu|%ld", 32768, -1, LONG_MIN);
     prints("[+5][ 5][-0005][5    ][][0]", "[%+d][% d][%05d][%-05d][%.0d][%o]", 5, 5, -5, 5, 0, 0);
@@ -45,6 +47,9 @@ TEST("floating-point numbers")
     prints("0.000123|1e-05|1e+06|100000|0.|1.00000", "%.3g|%g|%g|%g|%#.0f|%#g", 0.0001234, 1e-5,
            1e6, 1e5, 0.0, 1.0);
     prints("-01.50|+1.50 | 1.50|10.00", "%06.2f|%-+6.2f|% .2f|%.2f", -1.5, 1.5, 1.5, 9.996);
+    // The shortest of these lie half way to the next value.
+    prints("1e+23|2e+23|100000000000000000000000|-8.5e+22", "%.17g|%.17g|%.0f|%.17g", 1e23, 2e23,
+           1e23, -8.5e22);
     prints("infinity|-INFINITY|NAN|  infinity", "%f|%E|%G|%010f", INFINITE, -INFINITE, NOT_A_NUMBER,
            INFINITE);
     prints("F", "%F", 1.0);

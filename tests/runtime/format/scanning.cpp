@@ -18,11 +18,13 @@ TEST("whole numbers")
         long value;
     } static const cases[] = {
         {"  42abc", "%ld", 1, 42},
-        {"-0x1f", "%li", 1, -31},
+        {"-0x1f", "%lli", 1, -31},
         {"017", "%li", 1, 15},
         {"0x1fg", "%lx", 1, 31},
         {"+777777", "%3lo", 1, 63},
-        {"-1", "%lu", 1, -1},
+        {"-1", "%zu", 1, -1},
+        {"123456789012", "%jd", 1, 123456789012},
+        {"2", "%td", 1, 2},
         {"99999999999999999999", "%ld", 1, LONG_MAX},
         {"-99999999999999999999", "%ld", 1, LONG_MIN},
         {"x", "%ld", 0, 7},
@@ -43,9 +45,12 @@ TEST("whole numbers")
 
     int number;
     short small;
-    CHECK_EQUAL(sscanf("99999999999999 65537", "%d%hd", &number, &small), 2);
+    signed char bytes[] = {7, 7};
+    CHECK_EQUAL(sscanf("99999999999999 65537 -2", "%d%hd%hhd", &number, &small, bytes), 3);
     CHECK_EQUAL(number, INT_MAX);
     CHECK_EQUAL(small, 1);
+    CHECK_EQUAL(bytes[0], -2);
+    CHECK_EQUAL(bytes[1], 7);
 }
 
 TEST("floating-point numbers")
