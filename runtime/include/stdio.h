@@ -42,11 +42,14 @@ extern FILE* stderr _RT(stderr);
 /* Files */
 int remove(const char* name) _RT(remove);
 int rename(const char* from, const char* to) _RT(rename);
+int _unlink(const char* name) _RT(_unlink);
+
+/* Temporary files lie in the directory that TMP names, or else TMPDIR, or in the host's. The one
+   given to _tempnam comes behind TMP. */
 FILE* tmpfile(void) _RT(tmpfile);
 char* tmpnam(char* buffer) _RT(tmpnam);
 char* _tempnam(const char* directory, const char* prefix) _RT(_tempnam);
 int _rmtmp(void) _RT(_rmtmp);
-int _unlink(const char* name) _RT(_unlink);
 
 /* Opening and closing. A mode is r, w or a, with + for reading and writing and b for binary; then
    options may follow: "wb+, blksize=8192, type=memory". A name like "dd:input" stands for what the

@@ -12,17 +12,25 @@
 // The longest directory still leaves room for the name.
 enum : size_t { GENERATED = 13, LONGEST_DIRECTORY = L_tmpnam - GENERATED };
 
+// Where the host's own programs put theirs: its P_tmpdir.
+static constexpr char HOST_DIRECTORY[] = "/tmp";
+
+static bool exists(const char* name)
+{
+    FileInfo info;
+    return DosQueryPathInfo(name, &info) == NO_ERROR;
+}
+
 static bool isDirectory(const char* name)
 {
     FileInfo info;
     return DosQueryPathInfo(name, &info) == NO_ERROR && info.attributes & FILE_DIRECTORY;
 }
 
-// The directory in TMP, without the space around it and a semicolon behind it. It is left out when
-// it does not fit or ends in two separators.
-static bool copyTmp(char* directory)
+// Copies a directory, without the space around it and a semicolon behind it, and adds a separator.
+// It is left out when it does not fit or ends in two separators.
+static bool copyDirectory(char* directory, const char* value)
 {
-    const char* value = getenv("TMP");
     value += value ? strspn(value, " \t\r\n\v\f") : 0;
     size_t length = value ? strlen(value) : 0;
     while (length > 0 && strchr(" \t\r\n\v\f", value[length - 1]))
@@ -34,17 +42,20 @@ static bool copyTmp(char* directory)
         return false;
     memcpy(directory, value, length);
     directory[length] = '\0';
-    return isDirectory(directory);
-}
-
-// With a separator at its end.
-static void findDirectory(char* directory)
-{
-    if (!copyTmp(directory))
-        strcpy(directory, ".");
-    size_t length = strlen(directory);
+    if (!isDirectory(directory))
+        return false;
     if (!strchr("\\/", directory[length - 1]))
         strcpy(directory + length, "\\");
+    return true;
+}
+
+static void findDirectory(char* directory)
+{
+    bool isFound = copyDirectory(directory, getenv("TMP")) ||
+                   copyDirectory(directory, getenv("TMPDIR")) ||
+                   copyDirectory(directory, HOST_DIRECTORY);
+    if (!isFound)
+        strcpy(directory, ".\\");
 }
 
 // Whether the name is free; else code tells what the platform said, if it failed. The caller owns
@@ -129,7 +140,7 @@ FILE* tmpfile()
         if (!addNewName(path, ".CTF"))
             return nullptr;
         stream = openTemporary(path, ANY_FILE);
-    } while (!stream && errno == EOPEN);
+    } while (!stream && errno == EOPEN && exists(path));
     return stream;
 }
 
@@ -157,8 +168,7 @@ private:
 // A directory without a separator at its end, so that one can follow; in a new block.
 static char* chooseDirectory(const char* wanted)
 {
-    const char* tmp = getenv("TMP");
-    const char* candidates[] = {tmp, wanted, "\\"};
+    const char* candidates[] = {getenv("TMP"), wanted, getenv("TMPDIR"), HOST_DIRECTORY, "\\"};
     for (const char* candidate : candidates)
         if (candidate && *candidate && isDirectory(candidate))
             return strdup(candidate);

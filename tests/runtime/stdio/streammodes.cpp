@@ -182,18 +182,31 @@ TEST("temporary files are apart from each other, on disk and in memory")
 {
     struct
     {
-        const char *directory, *memory, *start;
+        const char *directory, *next, *memory, *start;
     } cases[] = {
-        {"TMP= /tmp; ", "TEMPMEM=ON  ", "/tmp\\"},
-        {"TMP=/missing", "TEMPMEM=no", ".\\"},
+        {"TMP= ./; ", "TMPDIR=/tmp", "TEMPMEM=ON  ", "./"},
+        {"TMP=/missing", "TMPDIR=.", "TEMPMEM=no", ".\\"},
+        {"TMP=", "TMPDIR=", "TEMPMEM=no", "/tmp\\"},
     };
     Scratch scratch;
-    for (auto& [directory, memory, start] : cases) {
-        const char* variables[] = {directory, memory, nullptr};
+    for (auto& [directory, next, memory, start] : cases) {
+        const char* variables[] = {directory, next, memory, nullptr};
         check::Ending ending = check::run(makesTemporaryFiles, "", variables);
         CHECK_EQUAL(ending.errors, "");
         CHECK(strncmp(ending.output, start, strlen(start)) == 0);
     }
+}
+
+CHILD(findsNoPlaceForTemporaryFiles)
+{
+    CHECK(!tmpfile());
+    return errno;
+}
+
+TEST("where no file can be made there is no temporary one")
+{
+    const char* variables[] = {"TMP=/proc", nullptr};
+    CHECK_EQUAL(check::run(findsNoPlaceForTemporaryFiles, "", variables).exitCode, EOPEN);
 }
 
 TEST("a stream on an open handle must suit it")
