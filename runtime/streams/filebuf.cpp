@@ -211,7 +211,9 @@ bool filebuf::mayPassBy(int count) const
 
 int filebuf::xsputn(const char* text, int count)
 {
-    if (!isOpen || allocate() == EOF || unbuffered() || !mayPassBy(count) || overflow(EOF) == EOF)
+    bool fits = count <= epptr() - pptr();
+    if (fits || !isOpen || allocate() == EOF || unbuffered() || !mayPassBy(count) ||
+        overflow(EOF) == EOF)
         return streambuf::xsputn(text, count);
     size_t safe;
     writeToHandle(handle, text, count, &safe);

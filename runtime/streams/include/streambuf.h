@@ -63,14 +63,7 @@ public:
         return putNext < putEnd ? byte(*putNext++ = static_cast<char>(character))
                                 : overflow(byte(static_cast<char>(character)));
     }
-    int sputn(const char* text, int count)
-    {
-        if (count <= 0 || count > putEnd - putNext)
-            return xsputn(text, count);
-        __builtin_memcpy(putNext, text, static_cast<unsigned>(count));
-        putNext += count;
-        return count;
-    }
+    int sputn(const char* text, int count) { return xsputn(text, count); }
 
     /* Writes the state of the buffer to standard output. */
     void dbp();

@@ -213,6 +213,12 @@ public:
             --*next;
         return byte(*gptr());
     }
+    int xsputn(const char* text, int count) override
+    {
+        heard += count;
+        return filebuf::xsputn(text, count);
+    }
+    int heard = 0;
 };
 
 class Shouter : public stdiobuf
@@ -222,7 +228,7 @@ public:
     int overflow(int character = EOF) override { return stdiobuf::overflow(toupper(character)); }
 };
 
-TEST("all that a stream writes and reads passes through a buffer's own overflow and underflow")
+TEST("all that a stream writes and reads passes through the functions of a buffer's own class")
 {
     static char plain[20'001], found[sizeof plain];
     Scratch scratch;
@@ -232,9 +238,11 @@ TEST("all that a stream writes and reads passes through a buffer's own overflow 
     file.open("secret", ios::in | ios::out | ios::binary);
     stream.write(plain, 10'000);
     file.sync();
-    stream << "a";
+    stream << "a"
+           << "a";
     stream.seekp(10'000);
     stream.write(plain, 10'000);
+    CHECK_EQUAL(file.heard, 20'002);
     stream.seekg(0);
     stream.read(found, sizeof plain - 1);
     CHECK(stream.good());
