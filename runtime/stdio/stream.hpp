@@ -35,6 +35,7 @@ struct __file
 
     bool hasEnded;
     bool hasFailed;
+    bool hasLostData;          // a write was what failed
     StreamOperation operation; // the last one
     uint8_t access;            // bits of StreamAccess
     uint8_t buffering;         // as for setvbuf
@@ -151,6 +152,10 @@ void emptyBuffer(FILE* stream, StreamOperation operation);
 // Without memory the answer is false and the stream unbuffered.
 bool giveBuffer(FILE* stream, size_t size);
 void dropBuffer(FILE* stream);
+// Between these, an unbuffered stream on a disk file reads whole blocks. What is left of them then
+// goes back to the file. The first one fails without memory.
+bool startReadingAhead(FILE* stream);
+void stopReadingAhead(FILE* stream);
 // Notes whether the handle is a device; a character device gets lines at once. The type is one of
 // HandleType.
 void setDevice(FILE* stream, uint32_t type);

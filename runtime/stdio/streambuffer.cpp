@@ -1,6 +1,7 @@
 // What waits in a stream's buffer.
 #include "runtime/stdio/stream.hpp"
 #include <malloc.h>
+#include <string.h>
 
 void emptyBuffer(FILE* stream, StreamOperation operation)
 {
@@ -41,6 +42,33 @@ static bool giveBack(FILE* stream, size_t unread)
                           ? moveInFile(stream, -static_cast<int64_t>(unread), SEEK_CUR, &position)
                           : ReturnCode{NO_ERROR};
     return code == NO_ERROR || failStreamCall(stream, code) == 0;
+}
+
+bool startReadingAhead(FILE* stream)
+{
+    enum : size_t { BLOCK = 4088 };
+    if (!stream->ownsBuffer) {
+        auto* block = static_cast<char*>(_umalloc(_reg_heap, BLOCK));
+        if (!block)
+            return false;
+        size_t unread = stream->unread();
+        memcpy(block, stream->next, unread);
+        stream->buffer = stream->next = block;
+        stream->dataEnd = block + unread;
+        stream->readLimit = nullptr;
+        stream->ownsBuffer = true;
+    }
+    stream->bufferSize = BLOCK;
+    return true;
+}
+
+void stopReadingAhead(FILE* stream)
+{
+    size_t unread = stream->unread();
+    stream->next = stream->dataEnd = stream->buffer;
+    stream->readLimit = nullptr;
+    stream->bufferSize = 0;
+    giveBack(stream, unread);
 }
 
 bool writeOut(FILE* stream)

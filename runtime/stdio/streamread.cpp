@@ -65,7 +65,7 @@ static size_t takePiece(FILE* stream, char* to, size_t room)
 }
 
 // Answers where the line ends.
-static char* readLine(FILE* stream, char* to, size_t room)
+static char* readPieces(FILE* stream, char* to, size_t room)
 {
     while (room) {
         size_t length = takePiece(stream, to, room);
@@ -82,6 +82,16 @@ static char* readLine(FILE* stream, char* to, size_t room)
             break;
     }
     return to;
+}
+
+static char* readLine(FILE* stream, char* to, size_t room)
+{
+    bool readsAhead =
+        stream->isUnbuffered() && !stream->isDevice && !stream->memory && startReadingAhead(stream);
+    char* end = readPieces(stream, to, room);
+    if (readsAhead)
+        stopReadingAhead(stream);
+    return end;
 }
 
 char* fgets(char* line, int size, FILE* stream)

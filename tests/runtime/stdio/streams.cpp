@@ -222,6 +222,21 @@ TEST("reads, writes, seeks and pushbacks in any order do what they do on an arra
     }
 }
 
+TEST("an unbuffered stream leaves to others what is behind its line")
+{
+    Scratch scratch;
+    putFile("file", "one\ntwo\nthree", 13);
+    FILE* stream = fopen("file", "r");
+    setvbuf(stream, nullptr, _IONBF, 0);
+    int handle = _fileno(stream);
+    char text[10] = "";
+    CHECK_EQUAL(fgets(text, sizeof text, stream), "one\n");
+    CHECK_EQUAL(_read(handle, text, 2), 2);
+    CHECK_EQUAL(text, "twe\n");
+    CHECK_EQUAL(fgets(text, sizeof text, stream), "o\n");
+    fclose(stream);
+}
+
 TEST("who moves in a file, or waits at its end, sees what others have written")
 {
     Scratch scratch;
