@@ -170,7 +170,7 @@ static int copyHandle(int handle, uint32_t* target)
     ReturnCode code = withEnoughHandles([&] { return DosDupHandle(handle, target); });
     if (code != NO_ERROR)
         return failWith(code, meanings);
-    setHandleFlags(*target, handleFlags(handle));
+    setHandleFlags(*target, handleFlags(handle) & ~HANDLE_NAMED);
     return 0;
 }
 

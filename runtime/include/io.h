@@ -17,7 +17,8 @@ int _dup2(int handle, int target) _RT(_dup2);
 
 int _read(int handle, void* buffer, unsigned count) _RT(_read);
 int _write(int handle, const void* buffer, unsigned count) _RT(_write);
-/* The mode that was in force */
+/* Answers the mode that was in force. A stream on the handle keeps its own: freopen("", "rb",
+   stdin) makes a standard stream binary. */
 int _setmode(int handle, int mode) _RT(_setmode);
 int _isatty(int handle) _RT(_isatty);
 
