@@ -25,7 +25,10 @@ static void closeMemory(MemoryFile* file)
 
 bool closeStream(FILE* stream)
 {
-    bool succeeds = writeOut(stream);
+    if (stream->hasLostData)
+        errno = ESTREAM;
+    writeOut(stream);
+    bool succeeds = !stream->hasLostData;
     if (stream->memory)
         closeMemory(stream->memory);
     else

@@ -107,6 +107,7 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
         count = writeMemory(stream, from, size);
         if (count < size)
             failStream(stream, ENOMEM);
+        stream->hasLostData |= count < size;
         return count;
     }
     if (stream->access & MODE_APPEND && !stream->isDevice)
@@ -120,6 +121,7 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
         code = WRITE_FAULT;
     if (code != NO_ERROR)
         failStreamCall(stream, code);
+    stream->hasLostData |= count < size;
     return count;
 }
 

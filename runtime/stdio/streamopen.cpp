@@ -125,7 +125,8 @@ void setMode(FILE* stream, const StreamMode& mode)
 {
     stream->access = mode.access;
     stream->isText = mode.isText;
-    stream->hasEnded = stream->hasFailed = stream->isLogicallyOver = stream->isEndCut = false;
+    stream->hasEnded = stream->hasFailed = stream->hasLostData = false;
+    stream->isLogicallyOver = stream->isEndCut = false;
     dropBuffer(stream);
     stream->operation = NOT_USED;
     stream->width = 0;

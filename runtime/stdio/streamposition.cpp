@@ -126,7 +126,7 @@ void rewind(FILE* stream)
         failStreamCall(stream, code);
         return;
     }
-    stream->hasFailed = false;
+    stream->hasFailed = stream->hasLostData = false;
     succeed(stream);
 }
 

@@ -35,7 +35,7 @@ void clearerr(FILE* stream)
 {
     StreamGuard guard(stream);
     if (guard)
-        stream->hasEnded = stream->hasFailed = false;
+        stream->hasEnded = stream->hasFailed = stream->hasLostData = false;
 }
 
 static int bufferingError(const FILE* stream, const char* buffer, int mode, size_t size)

@@ -11,6 +11,7 @@
 #include <signal.h>
 #include <stdio.h>
 #include <string.h>
+#include <sys/stat.h>
 
 extern "C" int pipe(int* ends);
 extern "C" int kill(int process, int signal);
@@ -141,6 +142,12 @@ TEST("a full disk is noticed at the latest when the stream is closed")
     CHECK_EQUAL(errno, EPLATFORM);
     CHECK_EQUAL(_doserrno, ERROR_DISK_FULL);
     CHECK_EQUAL(ferror(file), 2);
+    CHECK_EQUAL(fclose(file), EOF);
+
+    file = fopen("/dev/full", "w");
+    CHECK_EQUAL(fputs("no line", file), 7);
+    CHECK_EQUAL(fflush(file), EOF);
+    clearerr(file); // has been heard
     CHECK_EQUAL(fclose(file), 0);
 
     file = fopen("/dev/full", "w");
@@ -394,6 +401,12 @@ CHILD(redirectsItself)
     fclose(file);
     char text[10];
     CHECK_EQUAL(getFile("text", text, sizeof text - 1), 2);
+
+    int handle = _open("copied", O_WRONLY | O_CREAT, S_IREAD | S_IWRITE);
+    CHECK_EQUAL(_dup2(handle, _fileno(stdout)), 0);
+    printf("first\n");
+    fflush(stdout);
+    system("echo second");
     return 0;
 }
 
@@ -404,4 +417,6 @@ TEST("standard streams lead elsewhere, and programs started from here follow")
     char text[40];
     getFile("output", text, sizeof text - 1);
     CHECK_EQUAL(text, "a line\nanother\n");
+    getFile("copied", text, sizeof text - 1);
+    CHECK_EQUAL(text, "first\nsecond\n");
 }
