@@ -1,6 +1,8 @@
 // The code sets that the run time knows.
+#include "platform/kernel/system.h"
 #include "runtime/locale/charmap.hpp"
 #include "runtime/locale/leadbytes.hpp"
+#include "runtime/locale/ownlocale.hpp"
 #include "runtime/locale/unicodeclasses.hpp"
 #include "runtime/locale/utf8.hpp"
 
@@ -69,7 +71,29 @@ struct Utf8
     }
 };
 
+// The process's classic code page, with the wide characters of UTF-8.
+struct OwnCode : Utf8
+{
+    static constexpr bool KEEPS_STATE = false;
+
+    static int decode(char32_t& character, const char* text, size_t size)
+    {
+        if (size < 2 && isLeadByte(*text))
+            return INCOMPLETE_CHARACTER;
+        size_t length;
+        character = readProcessCharacter(text, size, &length);
+        return character == UNKNOWN_CHARACTER ? int{NO_CHARACTER} : static_cast<int>(length);
+    }
+
+    static int encode(char* bytes, char32_t character)
+    {
+        const size_t length = writeProcessCharacter(character, bytes);
+        return length ? static_cast<int>(length) : int{NO_CHARACTER};
+    }
+};
+
 }
 
 constinit const CharmapObject doubleByteCharmap = charmapOf<DoubleByteCode>("Mirex-850", 2);
 constinit const CharmapObject unicodeCharmap = charmapOf<Utf8>("UTF-8", 4);
+constinit const CharmapObject ownCharmap = charmapOf<OwnCode>("", 2);

@@ -2,6 +2,7 @@
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/locale/modulefiles.hpp"
+#include "runtime/locale/ownlocale.hpp"
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -71,5 +72,8 @@ LoadedLocale loadLocale(const char* name)
         return found;
     char file[30];
     sprintf(file, "Mirex-%03i.LCL", codePage);
-    return searchFile(ModulePath().addUpper(name, language).add(folder).add(file));
+    found = searchFile(ModulePath().addUpper(name, language).add(folder).add(file));
+    if (!found.locale && !isUtf8())
+        found = searchFile(ModulePath().addUpper(name, language).add(folder).add("UTF-8.LCL"));
+    return found.locale ? LoadedLocale{inOwnCodePage(found.locale), found.mirror} : found;
 }

@@ -9,5 +9,6 @@ struct LoadedLocale
 };
 
 // "en_US.UTF-8" asks for EN_US\UTF-8.LCL, "en_US" for EN_US.LCL or for the one of the process's
-// code page. A name with a folder is that of a file. Modules stay loaded.
+// code page; where there is none for a classic one, the one in UTF-8 is converted. A name with a
+// folder is that of a file. Modules stay loaded.
 LoadedLocale loadLocale(const char* name);

@@ -35,7 +35,7 @@ static void setName(Choice& choice, const char* name, size_t length)
     choice.name[length] = '\0';
 }
 
-static const char* nameFromEnvironment(int category)
+static const char* userLocaleName(int category)
 {
     static constexpr const char* variables[] = {"LC_COLLATE",  "LC_CTYPE", "LC_NUMERIC",
                                                 "LC_MONETARY", "LC_TIME",  "LC_TOD",
@@ -44,6 +44,15 @@ static const char* nameFromEnvironment(int category)
         if (const char* value = getenv(variable); value && *value)
             return value;
     return "C";
+}
+
+// In a classic code page the program's texts stay in that one, whatever the user's are in.
+static void dropCodeSet(char* name)
+{
+    if (char* codeSet = strchr(name, '.')) {
+        const char* variant = codeSet + strcspn(codeSet, "@");
+        memmove(codeSet, variant, strlen(variant) + 1);
+    }
 }
 
 // The names of all categories are joined by commas; an empty one means "C". For all of them the
@@ -69,8 +78,10 @@ static bool chooseName(Choice& choice, int category, const char* wanted, bool is
 {
     if (strchr(wanted, ','))
         return setNameFromList(choice, category, wanted, isForAll);
-    const char* name = *wanted ? wanted : nameFromEnvironment(category);
+    const char* name = *wanted ? wanted : userLocaleName(category);
     setName(choice, name, strlen(name));
+    if (!*wanted && !isUtf8())
+        dropCodeSet(choice.name);
     return true;
 }
 
@@ -255,4 +266,12 @@ char* setlocale(int category, const char* locale)
         install(category);
     }
     return category == LC_ALL ? nameOfAll() : selection.of[category].name;
+}
+
+const LocaleObject* userLocale(int category)
+{
+    SignalHold hold;
+    CrtSemGuard guard(localeLock);
+    const char* name = userLocaleName(category);
+    return isPlain(name) ? &plainLocale : loadLocale(name).locale;
 }

@@ -1,4 +1,5 @@
 #include "runtime/locale/tablecollate.hpp"
+#include "platform/kernel/system.h"
 #include "runtime/locale/utf8.hpp"
 
 namespace {
@@ -28,6 +29,26 @@ private:
     const char* next;
 };
 
+class OwnText
+{
+public:
+    explicit OwnText(const char* text) : next(text) {}
+
+    unsigned take()
+    {
+        const uint8_t first = *next;
+        if (!first)
+            return 0;
+        size_t length;
+        const char32_t character = readProcessCharacter(next, next[1] ? 2 : 1, &length);
+        next += length;
+        return character == UNKNOWN_CHARACTER ? NO_CHARACTERS + first : character;
+    }
+
+private:
+    const char* next;
+};
+
 class WideText
 {
 public:
@@ -51,12 +72,10 @@ private:
 
 enum Order { LETTERS, ACCENTS, FORMS, CHARACTERS };
 
-const LetterTables* tablesOf(const CollateObject& collate)
+const LetterTables& tablesOf(const CollateObject& collate)
 {
-    return static_cast<const LetterTables*>(collate.data);
+    return *static_cast<const LetterTables*>(collate.data);
 }
-
-int firstOrder(const CollateObject& collate) { return tablesOf(collate) ? LETTERS : CHARACTERS; }
 
 // The weights of a text in one order. What has none is passed over.
 template <class Text>
@@ -89,7 +108,7 @@ private:
     {
         if (order == CHARACTERS)
             return collate.characters[character].weights.few[collate.orders];
-        const LetterTables& tables = *tablesOf(collate);
+        const LetterTables& tables = tablesOf(collate);
         const LetterWeights& entry = tables.characters[character];
         if (entry.more)
             more = &tables.more[entry.more];
@@ -113,7 +132,7 @@ private:
 template <class Text>
 int compare(const CollateObject& collate, Text one, Text other)
 {
-    for (int order = firstOrder(collate); order <= CHARACTERS; ++order) {
+    for (int order = LETTERS; order <= CHARACTERS; ++order) {
         Weights ones(collate, one, order), others(collate, other, order);
         unsigned weight;
         do {
@@ -195,9 +214,8 @@ template <class Character, class Text>
 size_t writeKey(const CollateObject& collate, Character* to, size_t size, Text text)
 {
     Key<Character> key(to, size);
-    const int first = firstOrder(collate);
-    for (int order = first; order <= CHARACTERS; ++order) {
-        if (order > first)
+    for (int order = LETTERS; order <= CHARACTERS; ++order) {
+        if (order > LETTERS)
             key.put(END_OF_ORDER);
         Weights weights(collate, text, order);
         while (unsigned weight = weights.take())
@@ -247,4 +265,14 @@ size_t wideKeyByTable(const CollateObject* collate, wchar_t* to, const wchar_t* 
                       int*)
 {
     return makeKey(*collate, to, size, WideText(from));
+}
+
+int compareOwnByTable(const CollateObject* collate, const char* one, const char* other, int*)
+{
+    return compare(*collate, OwnText(one), OwnText(other));
+}
+
+size_t ownKeyByTable(const CollateObject* collate, char* to, const char* from, size_t size, int*)
+{
+    return makeKey(*collate, to, size, OwnText(from));
 }

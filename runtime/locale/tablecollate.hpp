@@ -1,5 +1,5 @@
 // Order by tables: first by letters, then by accents, then by forms, and at last by the characters
-// themselves. Characters without these tables have an order of their own alone.
+// themselves.
 #pragma once
 #include <localeobjects.h>
 
@@ -9,7 +9,7 @@ struct LetterWeights
     uint16_t more; // where further ones begin, for a character that collates as several letters
 };
 
-// What a collate object's data is, or null.
+// What a collate object's data is.
 struct LetterTables
 {
     const LetterWeights* characters;
@@ -22,3 +22,27 @@ int compareWideByTable(const CollateObject*, const wchar_t*, const wchar_t*, int
 size_t keyByTable(const CollateObject*, char*, const char*, size_t, int*);
 size_t wideKeyByTable(const CollateObject*, wchar_t*, const wchar_t*, size_t, int*);
 #pragma GCC visibility pop
+
+template <size_t COUNT>
+constexpr CollateObject collateByTable(const LetterTables& tables,
+                                       const CollatingCharacter* characters,
+                                       const uint16_t (&order)[COUNT])
+{
+    return {
+        .strcoll = compareByTable,
+        .strxfrm = keyByTable,
+        .wcscoll = compareWideByTable,
+        .wcsxfrm = wideKeyByTable,
+        .data = &tables,
+        .orders = 1,
+        .largest = WCHAR_MAX,
+        .largestWeight = WCHAR_MAX,
+        .characters = characters,
+        .order = order,
+        .orderLength = COUNT,
+    };
+}
+
+// The same for texts in the process's classic code page.
+int compareOwnByTable(const CollateObject*, const char*, const char*, int*);
+size_t ownKeyByTable(const CollateObject*, char*, const char*, size_t, int*);

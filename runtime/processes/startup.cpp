@@ -8,6 +8,7 @@
 #include "runtime/exceptions/signals.hpp"
 #include "runtime/exceptions/terminate.hpp"
 #include "runtime/locale/currentlocale.hpp"
+#include "runtime/locale/userlanguage.hpp"
 #include "runtime/processes/environment.hpp"
 #include "runtime/stdio/stream.hpp"
 #include <process.h>
@@ -40,6 +41,7 @@ static bool startLeadBytes()
 static bool startLocale()
 {
     initLocale(&plainLocale);
+    startUserLanguage();
     return true;
 }
 

@@ -139,3 +139,17 @@ TEST("times go round at midnight")
     CellTime cell = time;
     CHECK(cell.hours == 2 && cell.reserved == 0 && ITime(cell) == time && time < ITime(3, 0));
 }
+
+CHILD(writesDate)
+{
+    std::puts(IDate(IDate::april, 1, 2024).asString());
+    return 0;
+}
+
+TEST("dates are written as the user's country does, also where the host lacks its locale")
+{
+    const char* const japanese[] = {"LC_ALL=ja_JP.UTF-8", nullptr};
+    const char* const german[] = {"LC_ALL=de_DE.UTF-8", nullptr};
+    CHECK_EQUAL(check::run(writesDate, "", japanese).output, "24/04/01\n");
+    CHECK_EQUAL(check::run(writesDate, "", german).output, "01.04.24\n");
+}

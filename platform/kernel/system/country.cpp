@@ -1,12 +1,12 @@
-#include "platform/kernel/system.h"
+#include "platform/kernel/characters.h"
+#include "platform/kernel/system/hostlocale.h"
 #include <algorithm>
-#include <clocale>
 #include <cstring>
 #include <langinfo.h>
 #include <pthread.h>
 
-// The user's habits, from the host's locale. Texts that do not fit into the record's short fields
-// keep their usual value.
+// The user's habits, from the host's locale or the package's. Texts that do not fit into the
+// record's short fields keep their usual value.
 static CountryInfo habits = {1, 0, 0, "$", ",", ".", "/", ":", 0, 2, 0, ","};
 
 template <size_t size>
@@ -19,9 +19,10 @@ static void take(char (&field)[size], const char* text, size_t length)
 }
 
 template <size_t size>
-static void take(char (&field)[size], const char* text)
+static void take(char (&field)[size], const char* utf8)
 {
-    take(field, text, strlen(text));
+    const std::string text = inProcessCodePage(utf8);
+    take(field, text.c_str(), text.size());
 }
 
 // "%d.%m.%Y" is day, month, year with dots. A conversion may carry a flag before its letter.
@@ -43,24 +44,33 @@ static void takeDateForm(const char* form)
         take(habits.dateSeparator, first + 1, 1);
 }
 
+static bool queryHostHabits(LanguageHabits* its)
+{
+    const locale_t user = hostLocale();
+    if (!user)
+        return false;
+    const char* currency = nl_langinfo_l(CRNCYSTR, user); // its first character tells the place
+    *its = {nl_langinfo_l(D_FMT, user),          nl_langinfo_l(T_FMT, user),
+            nl_langinfo_l(RADIXCHAR, user),      nl_langinfo_l(THOUSEP, user),
+            *currency ? currency + 1 : currency, *currency == '+'};
+    return true;
+}
+
 static void readHabits()
 {
-    locale_t user = newlocale(LC_ALL_MASK, "", nullptr);
-    if (!user)
+    LanguageHabits its;
+    if (!queryHostHabits(&its) && !queryModuleHabits(&its))
         return;
-    const char* currency = nl_langinfo_l(CRNCYSTR, user); // its first character tells the place
-    takeDateForm(nl_langinfo_l(D_FMT, user));
-    take(habits.decimalPoint, nl_langinfo_l(RADIXCHAR, user));
-    if (*currency)
-        take(habits.currency, currency + 1);
-    habits.currencyFormat = *currency == '+' ? 1 : 0;
-    habits.timeFormat = strpbrk(nl_langinfo_l(T_FMT, user), "Ipr") ? 0 : 1;
+    takeDateForm(its.dateFormat);
+    take(habits.decimalPoint, its.decimalPoint);
+    take(habits.currency, its.currency);
+    habits.currencyFormat = its.isCurrencyLast;
+    habits.timeFormat = strpbrk(its.timeFormat, "Ipr") ? 0 : 1;
     if (*habits.decimalPoint == ',') {
         take(habits.listSeparator, ";");
-        take(habits.thousandsSeparator, " "); // the host's may be a wider character
+        take(habits.thousandsSeparator, " "); // the locale's may be a wider character
     }
-    take(habits.thousandsSeparator, nl_langinfo_l(THOUSEP, user));
-    freelocale(user);
+    take(habits.thousandsSeparator, its.separator);
 }
 
 ReturnCode DosQueryCtryInfo(size_t size, const CountryCode* country, CountryInfo* info,

@@ -64,15 +64,7 @@ constinit const MonetaryObject monetaryObject = {
 constinit const ResponseObject responseObject = {.yes = "^([+1yYｙＹ]|はい|ハイ)",
                                                  .no = "^([-0nNｎＮ]|いいえ|イイエ)"};
 
-static constinit const CollateObject japaneseCollate = {
-    .strcoll = compareByTable,
-    .strxfrm = keyByTable,
-    .wcscoll = compareWideByTable,
-    .wcsxfrm = wideKeyByTable,
-    .largest = WCHAR_MAX,
-    .largestWeight = WCHAR_MAX,
-    .characters = japaneseCharacters,
-    .order = japaneseOrder,
-    .orderLength = sizeof japaneseOrder / sizeof *japaneseOrder,
-};
+static constexpr LetterTables tables = {japaneseWeights, japaneseMore};
+static constinit const CollateObject japaneseCollate =
+    collateByTable(tables, japaneseCharacters, japaneseOrder);
 constinit const CollateObject* const collateObject = &japaneseCollate;

@@ -1,6 +1,6 @@
 // Prints an order of all wide characters as tables for the run time: "makeorder letters" the one of
-// dictionaries, "makeorder japanese" the one of Japanese code tables. Characters that are not
-// listed follow as they are numbered.
+// dictionaries, "makeorder japanese" the same with signs and kanji as Japanese code tables have
+// them. Characters that are not listed follow as they are numbered.
 #include <algorithm>
 #include <clocale>
 #include <cstdint>
@@ -153,22 +153,20 @@ int main(int, char** arguments)
         return EXIT_FAILURE;
     }
     Order order;
-    bool isJapanese = std::strcmp(arguments[1], "japanese") == 0;
-    if (isJapanese) {
-        for (const wchar_t* character = japanese; *character; ++character)
-            order.addLetter(*character);
-    } else {
-        for (const wchar_t* character = signs; *character; ++character)
-            order.addSign(*character);
-        for (const Letter& letter : letters)
-            order.number(letter);
-        for (const Letter& letter : letters)
-            order.add(letter);
-    }
+    const std::wstring_view own = std::strcmp(arguments[1], "japanese") == 0 ? japanese : L"";
+    const size_t firstKanji = std::min(own.find(L'亜'), own.size());
+    for (const wchar_t* character = signs; *character; ++character)
+        order.addSign(*character);
+    for (wchar_t character : own.substr(0, firstKanji))
+        order.addLetter(character);
+    for (const Letter& letter : letters)
+        order.number(letter);
+    for (const Letter& letter : letters)
+        order.add(letter);
+    for (wchar_t character : own.substr(firstKanji))
+        order.addLetter(character);
     order.addRest();
-    if (!isJapanese) {
-        order.putCapitalsLast();
-        order.printWeights(arguments[1]);
-    }
+    order.putCapitalsLast();
+    order.printWeights(arguments[1]);
     order.print(arguments[1]);
 }

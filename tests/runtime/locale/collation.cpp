@@ -1,5 +1,6 @@
 // The order of texts and characters.
 #include "check.h"
+#include "platform/kernel/language.h"
 #include <collate.h>
 #include <errno.h>
 #include <locale.h>
@@ -44,7 +45,8 @@ TEST("words are ordered as in the locale's dictionaries")
                          "ab",     "aB",       "b",       "cote", "coté", "côte", "côté", "strasse",
                          "straße", "Strassen", "Straßen", "ω",    "Ж",    "日",   "本",   "😀"});
     checkOrder("en_US", {"co-op", "coop", "CO-OP", "cop", "resume", "résumé", "Résumé", "resumes"});
-    checkOrder("ja_JP", {"A", "a", "あ", "い", "ア", "カ", "ガ", "亜", "日", "本", "熙"});
+    checkOrder("ja_JP", {"apple", "Ärger", "Zoo", "あ", "ア", "アリー", "い", "カ", "ガ", "かい",
+                         "わだ", "亜", "山田", "日", "本", "熙"});
 }
 
 TEST("what is no text in the locale's code set still has its order")
@@ -107,4 +109,30 @@ TEST("equal letters and ranges come from the locale's order")
     char text[] = "äb", *at = text;
     CHECK(getmccoll(&at) == 0xE4 && *at == 'b');
     setlocale(LC_ALL, "C");
+}
+
+static bool isUmlautInPlace() { return compareTexts("Ärger", "Zoo") < 0; }
+
+CHILD(sortsForUser) { return isUmlautInPlace() && compareTexts("apple", "Zoo") < 0 ? 0 : 1; }
+CHILD(sortsByItsLocale)
+{
+    return !isUmlautInPlace() && setlocale(LC_ALL, "de_DE") && isUmlautInPlace() ? 0 : 1;
+}
+CHILD(sortsJapanese)
+{
+    const char* const sorted[] = {"\x82\xA0\x82\xB3\x82\xD0", "\x82\xB3\x82\xC6\x82\xA4",
+                                  "\x82\xB6\x82\xE3\x82\xA4", "\x82\xED\x82\xBE"};
+    for (int i = 1; i < 4; ++i)
+        CHECK(compareTexts(sorted[i - 1], sorted[i]) < 0);
+    return 0;
+}
+
+TEST("lists are ordered as in the program's language, else in the user's")
+{
+    const char* const german[] = {"LC_ALL=de_DE.UTF-8", nullptr};
+    const char* const none[] = {"LC_ALL=C", nullptr};
+    const char* const japanese[] = {"LC_ALL=ja_JP.UTF-8", "ORVIK_CODEPAGE=932", nullptr};
+    CHECK_EQUAL(check::run(sortsForUser, "", german).exitCode, 0);
+    CHECK_EQUAL(check::run(sortsByItsLocale, "", none).exitCode, 0);
+    CHECK_EQUAL(check::run(sortsJapanese, "", japanese).exitCode, 0);
 }

@@ -169,3 +169,36 @@ TEST("amounts of money are written as the locale does")
     CHECK_EQUAL(strfmon(text, 20, "%30n", 10.0), -1);
     setlocale(LC_ALL, "C");
 }
+
+// "漢" is 8A BF, "金" 8B E0, "￥" 81 8F.
+CHILD(usesItsCodePage)
+{
+    CHECK_EQUAL(setlocale(LC_ALL, ""), "ja_JP");
+    CHECK_EQUAL(nl_langinfo(CODESET), "Mirex-932");
+    CHECK(mblen("\x8A\xBF", 2) == 2 && mblen("\x8A", 1) == -1);
+    wchar_t wide[3];
+    CHECK(mbstowcs(wide, "\x8A\xBF", 3) == 1 && wide[0] == u'漢');
+    CHECK_EQUAL(dateText("%a"), "\x96\xD8");
+    char text[20], keys[2][50];
+    strfmon(text, sizeof text, "%n", 1'500'000.0);
+    CHECK_EQUAL(text, "\x81\x8F"
+                      "1,500,000");
+    const char *const wada = "\x82\xED\x82\xBE", *const asahi = "\x83\x41\x82\xB3\x82\xD0";
+    CHECK(strcoll(asahi, wada) < 0 && strcoll("Zoo", asahi) < 0);
+    strxfrm(keys[0], asahi, sizeof *keys);
+    strxfrm(keys[1], wada, sizeof *keys);
+    CHECK(strcmp(keys[0], keys[1]) < 0);
+
+    CHECK(setlocale(LC_ALL, "C") && setlocale(LC_ALL, "ja_JP"));
+    CHECK_EQUAL(nl_langinfo(ABDAY_5), "\x96\xD8");
+    CHECK(setlocale(LC_ALL, "ja_JP.UTF-8") && mblen("漢", 3) == 3); // who asks for it gets it
+    return 0;
+}
+
+TEST("in a classic code page locales speak that one")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", "LC_ALL=", "LANG=ja_JP.UTF-8", nullptr};
+    const check::Ending ending = check::run(usesItsCodePage, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}

@@ -1,0 +1,148 @@
+// Locales in UTF-8 for processes with a classic code page. Wide characters stay as they are, so
+// that the tables serve on.
+#include "runtime/locale/ownlocale.hpp"
+#include "platform/kernel/system.h"
+#include "platform/kernel/utf8.h"
+#include "runtime/core/crtsem.hpp"
+#include "runtime/locale/currentlocale.hpp"
+#include "runtime/locale/tablecollate.hpp"
+#include <malloc.h>
+#include <stdio.h>
+#include <string.h>
+
+namespace {
+
+// Answers the length; null only counts.
+size_t convert(const char* utf8, char* to)
+{
+    size_t length = 0;
+    while (*utf8) {
+        char32_t character;
+        char bytes[LONGEST_CHARACTERS];
+        const int taken = decodeUtf8(character, utf8, SIZE_MAX);
+        utf8 += taken > 0 ? taken : 1;
+        size_t count = writeProcessCharacter(character, bytes);
+        if (!count)
+            count = writeSimilarCharacters(character, bytes);
+        if (to)
+            memcpy(to + length, bytes, count);
+        length += count;
+    }
+    return length;
+}
+
+// Texts that can't be kept stay as they are.
+void own(const char*& text)
+{
+    if (!text)
+        return;
+    const size_t length = convert(text, nullptr);
+    char* converted = static_cast<char*>(_umalloc(_reg_heap, length + 1));
+    if (!converted)
+        return;
+    convert(text, converted);
+    converted[length] = '\0';
+    text = converted;
+}
+
+template <size_t COUNT>
+void own(const char* (&texts)[COUNT])
+{
+    for (const char*& text : texts)
+        own(text);
+}
+
+template <class... Texts>
+void ownAll(Texts&... texts)
+{
+    (own(texts), ...);
+}
+
+void ownDigits(TimeObject& time)
+{
+    const size_t size = time.digitCount * sizeof *time.digits;
+    auto** digits = static_cast<const char**>(size ? _umalloc(_reg_heap, size) : nullptr);
+    if (!digits)
+        return;
+    memcpy(digits, time.digits, size);
+    for (int i = 0; i < time.digitCount; ++i)
+        own(digits[i]);
+    time.digits = digits;
+}
+
+struct OwnLocale
+{
+    void copy(const LocaleObject* locale);
+
+    const LocaleObject* original;
+    const OwnLocale* next;
+    LocaleObject locale;
+    struct lconv conventions;
+    char codeSet[20];
+    CharmapObject charmap;
+    CollateObject collate;
+    MonetaryObject monetary;
+    NumericObject numeric;
+    ResponseObject response;
+    TimeObject time;
+};
+
+void OwnLocale::copy(const LocaleObject* utf8)
+{
+    uint32_t codePage;
+    DosQueryCp(&codePage);
+    sprintf(codeSet, "Mirex-%03i", codePage);
+    charmap = ownCharmap;
+    charmap.codeSet = codeSet;
+
+    collate = *utf8->collate;
+    if (collate.strcoll == compareByTable) {
+        collate.strcoll = compareOwnByTable;
+        collate.strxfrm = ownKeyByTable;
+    }
+    monetary = *utf8->monetary;
+    ownAll(monetary.internationalSymbol, monetary.symbol, monetary.decimalPoint, monetary.separator,
+           monetary.positiveSign, monetary.negativeSign, monetary.otherNegativeSign,
+           monetary.otherPositiveSign, monetary.leftParenthesis, monetary.rightParenthesis);
+    numeric = *utf8->numeric;
+    ownAll(numeric.decimalPoint, numeric.separator);
+    response = *utf8->response;
+    ownAll(response.yes, response.no);
+    time = *utf8->time;
+    ownAll(time.dateFormat, time.timeFormat, time.dateTimeFormat, time.halfDayFormat,
+           time.shortDays, time.days, time.shortMonths, time.months, time.halves, time.eras,
+           time.eraYearFormat, time.eraDateFormat);
+    ownDigits(time);
+
+    original = utf8;
+    locale = *utf8;
+    locale.conventions = &conventions;
+    locale.charmap = &charmap;
+    locale.collate = &collate;
+    locale.monetary = &monetary;
+    locale.numeric = &numeric;
+    locale.response = &response;
+    locale.time = &time;
+    locale.init(&locale);
+}
+
+}
+
+const LocaleObject* inOwnCodePage(const LocaleObject* locale)
+{
+    if (isUtf8() || !locale || locale->charmap != &unicodeCharmap)
+        return locale;
+    static constinit CrtSem lock;
+    static constinit const OwnLocale* known = nullptr;
+    CrtSemGuard guard(lock);
+    for (const OwnLocale* one = known; one; one = one->next)
+        if (one->original == locale)
+            return &one->locale;
+    auto* one = static_cast<OwnLocale*>(_umalloc(_reg_heap, sizeof(OwnLocale)));
+    if (!one)
+        return nullptr;
+    one->copy(locale);
+    one->next = known;
+    known = one;
+    return &one->locale;
+}
