@@ -22,8 +22,11 @@ IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, Call
 
 IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOnly)
 {
-    if (const std::optional<unsigned long> error =
-            runBeside(MEDIA_LOAD, [&](CallType call) { load(fileName, readOnly, call); }))
+    const auto loadWhole = [&](CallType call) {
+        load(fileName, readOnly, call);
+        itemStatus(STATUS_MODE, 0, noWait); // which is answered when the file is there
+    };
+    if (const std::optional<unsigned long> error = runBeside(MEDIA_LOAD, loadWhole))
         setLastError(*error);
     return *this;
 }

@@ -8,7 +8,8 @@ public:
     using IMMPlayableDevice::IMMPlayableDevice;
     ~IMMFileMedia() override;
 
-    // A file that may be written needs not exist yet.
+    // A file that may be written needs not exist yet. Who doesn't wait hears of a damaged one when
+    // the command has ended; until then the next command waits.
     virtual IMMFileMedia& load(const IString& fileName, Boolean readOnly = true,
                                CallType call = wait);
     // The caller's windows go on working meanwhile. Leaves an error as the last error.

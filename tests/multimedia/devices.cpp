@@ -142,10 +142,10 @@ TEST("a device that was opened isn't opened again before it has heard of it")
 {
     CHECK(prepare());
     IMMDevice device("WAVEAUDIO");
-    const unsigned long id = device.open("", false).deviceId();
+    const unsigned long id = device.open("", true).deviceId();
     CHECK(!device.isOpen());
-    CHECK_EQUAL(device.open("", false).deviceId(), id);
-    CHECK_EQUAL(device.openOnThread("", false).deviceId(), id);
+    CHECK_EQUAL(device.open("", true).deviceId(), id);
+    CHECK_EQUAL(device.openOnThread("", true).deviceId(), id);
     CHECK(device.isOpen());
 }
 

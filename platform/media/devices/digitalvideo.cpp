@@ -6,7 +6,6 @@
 #include "platform/media/sound/mediaclock.h"
 #include <utility>
 
-// What is not playing shows the picture where it stands.
 uint32_t DigitalVideo::perform(MediaRequest& request)
 {
     static constexpr uint16_t showing[] = {MEDIA_PLAY, MEDIA_RESUME, MEDIA_SEEK,
@@ -14,11 +13,17 @@ uint32_t DigitalVideo::perform(MediaRequest& request)
     if (std::ranges::count(showing, request.command))
         screen.mayReturn();
     const uint32_t error = Editor::perform(request);
+    showPlace();
+    return error;
+}
+
+// What is not playing shows the picture where it stands.
+void DigitalVideo::showPlace()
+{
     if (run)
         shown = SIZE_MAX;
     else if (position != shown && content.size() > 0 && screen.isOpen())
         showStill();
-    return error;
 }
 
 uint32_t DigitalVideo::performOwn(MediaRequest& request)

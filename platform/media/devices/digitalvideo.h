@@ -28,6 +28,8 @@ private:
     void playBackOn(SoundRun& run, const Film& what) const;
     void recordOn(SoundRun& run) override;
     Film takeRecorded(size_t size) override;
+    void noteNewContent() override { showPlace(); }
+    void showPlace();
     void showStill();
 
     uint32_t readFile(const char* path, Film& result) const override;

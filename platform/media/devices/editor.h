@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/kernel/files.h"
 #include "platform/media/devices/player.h"
+#include "platform/media/sound/mediafile.h"
 #include <algorithm>
 
 template <class Content>
@@ -15,6 +16,7 @@ protected:
     virtual uint32_t readFile(const char* path, Content& result) const = 0;
     virtual uint32_t writeFile(const char* path, const Content& what) const = 0;
     virtual Content inOwnFormat(const Content& given) const = 0;
+    virtual void noteNewContent() {} // from a file
 
     // Whether playing may go to an earlier place.
     virtual bool playsBackwards() const { return false; }
@@ -70,8 +72,10 @@ protected:
 
 private:
     void keep(size_t end) override;
-    uint32_t load(const MediaRequest& request);
-    uint32_t save(const MediaRequest& request);
+    uint32_t load(MediaRequest& request);
+    uint32_t loadFrom(const std::string& path, bool readOnly);
+    uint32_t save(MediaRequest& request);
+    uint32_t saveTo(const std::string& path);
     uint32_t erase(const MediaRequest& request);
     void remember();
     void replace(const Stretch& stretch, const Content& other);
@@ -214,7 +218,7 @@ void Editor<Content>::keep(size_t end)
 // ---- Files
 
 template <class Content>
-uint32_t Editor<Content>::load(const MediaRequest& request)
+uint32_t Editor<Content>::load(MediaRequest& request)
 {
     const char* const name = request.as<MediaFile>().name;
     char path[PATH_LIMIT];
@@ -222,9 +226,22 @@ uint32_t Editor<Content>::load(const MediaRequest& request)
         return MEDIA_FILE_NOT_FOUND;
 
     // A file that is missing is a new one, which saving makes.
+    const bool readOnly = request.has(LOAD_READ_ONLY);
+    File file;
+    uint64_t size = 0;
+    const uint32_t error = openMediaFile(path, file, size);
+    if (error && (error != MEDIA_FILE_NOT_FOUND || readOnly))
+        return error;
+    request.rest = [this, path = std::string(path), readOnly] { return loadFrom(path, readOnly); };
+    return MEDIA_OK;
+}
+
+template <class Content>
+uint32_t Editor<Content>::loadFrom(const std::string& path, bool readOnly)
+{
     Content loaded;
-    const uint32_t error = readFile(path, loaded);
-    if (error && (error != MEDIA_FILE_NOT_FOUND || request.has(LOAD_READ_ONLY)))
+    const uint32_t error = readFile(path.c_str(), loaded);
+    if (error && (error != MEDIA_FILE_NOT_FOUND || readOnly))
         return error;
     halt(END_ABORTED);
     content = std::move(loaded);
@@ -232,12 +249,13 @@ uint32_t Editor<Content>::load(const MediaRequest& request)
     done.clear();
     undone.clear();
     fileName = path;
-    isReadOnly = request.has(LOAD_READ_ONLY);
+    isReadOnly = readOnly;
+    noteNewContent();
     return MEDIA_OK;
 }
 
 template <class Content>
-uint32_t Editor<Content>::save(const MediaRequest& request)
+uint32_t Editor<Content>::save(MediaRequest& request)
 {
     char path[PATH_LIMIT];
     std::string target = fileName;
@@ -254,9 +272,16 @@ uint32_t Editor<Content>::save(const MediaRequest& request)
     if (isReadOnly && target == fileName)
         return MEDIA_READ_ONLY;
     halt(END_ABORTED);
-    if (const uint32_t error = writeFile(target.c_str(), content))
+    request.rest = [this, target] { return saveTo(target); };
+    return MEDIA_OK;
+}
+
+template <class Content>
+uint32_t Editor<Content>::saveTo(const std::string& path)
+{
+    if (const uint32_t error = writeFile(path.c_str(), content))
         return error;
-    fileName = target;
+    fileName = path;
     isReadOnly = false;
     return MEDIA_OK;
 }

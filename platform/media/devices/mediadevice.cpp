@@ -8,7 +8,7 @@ CommandEnd::CommandEnd(uint16_t device, uint16_t command, CallType call, WindowH
       commandWord(device | MessageWord{command} << 16)
 {}
 
-void CommandEnd::reach(MediaEnd end)
+void CommandEnd::reach(uint32_t end)
 {
     if (isReached.exchange(true))
         return;
@@ -35,7 +35,7 @@ void MediaDevice::startUse(uint64_t newLine)
 bool MediaDevice::settleUse()
 {
     const std::unique_lock guard(lock, std::try_to_lock);
-    return guard && lookForUse();
+    return guard && (!beside || beside->hasEnded()) && lookForUse();
 }
 
 bool MediaDevice::lookForUse()
@@ -61,6 +61,8 @@ uint32_t MediaDevice::changeUse(DeviceWish wish)
 void MediaDevice::close()
 {
     const std::lock_guard guard(lock);
+    beside.reset();
+    isClosed = true;
     stop();
     if (line)
         changeDeviceLine(line, number, DEVICE_CLOSE);
@@ -81,9 +83,19 @@ uint32_t MediaDevice::obey(MediaRequest request)
 {
     const std::shared_ptr<CommandEnd> end = request.end;
     std::unique_lock guard(lock);
+    beside.reset();
+    if (isClosed)
+        return MEDIA_NOT_OPEN;
     if (!lookForUse() && !isFree(request))
         return MEDIA_USE_LOST;
     if (const uint32_t error = perform(request))
+        return error;
+    if (request.rest && !request.has(CALL_WAIT)) {
+        beside = std::make_unique<SoundRun>(
+            0, [end, rest = std::move(request.rest)](SoundRun&) { end->reach(rest()); }, [] {});
+        return MEDIA_OK;
+    }
+    if (const uint32_t error = request.rest ? request.rest() : MEDIA_OK)
         return error;
     guard.unlock();
     finish();

@@ -2,8 +2,10 @@
 #pragma once
 #include "platform/kernel/devicelines.h"
 #include "platform/media/mediaservices.h"
+#include "platform/media/sound/soundrun.h"
 #include "platform/media/sound/volume.h"
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -16,7 +18,7 @@ public:
     CommandEnd(uint16_t device, uint16_t command, CallType call, WindowHandle window,
                uint16_t userWord);
 
-    void reach(MediaEnd end);
+    void reach(uint32_t end); // MediaEnd or MediaError
     void wait() const { isReached.wait(false); }
 
 private:
@@ -32,6 +34,9 @@ struct MediaRequest
     MediaBlock* block;
     uint16_t userWord;
     std::shared_ptr<CommandEnd> end; // a command that goes on takes it
+    // What a command leaves to be done because it takes long: beside the caller, unless that waits.
+    // Answers a MediaError.
+    std::function<uint32_t()> rest = {};
 
     bool has(uint32_t flag) const { return flags & flag; }
     template <class Block>
@@ -83,6 +88,7 @@ private:
 
     const uint16_t number;
     const WindowHandle user;
-    bool hasUse = false;
-    std::mutex lock; // one command after the other
+    bool hasUse = false, isClosed = false;
+    std::mutex lock;                  // one command after the other
+    std::unique_ptr<SoundRun> beside; // does the rest of the latest command
 };

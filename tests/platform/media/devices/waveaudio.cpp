@@ -365,6 +365,23 @@ TEST("a recording goes between or over what is there, and into a file")
     CHECK_EQUAL(device.send(MEDIA_SAVE, CALL_WAIT, MediaFile{}), MEDIA_READ_ONLY);
 }
 
+TEST("files are read and written beside who doesn't wait, before the next command")
+{
+    const std::string samples = samplesFor(1), sound = soundFile(), copy = folder() + "/copy.wav";
+    write(sound, waveFile(samples));
+    Device device;
+    device.next();
+    MediaFile from{{}, sound.c_str()}, to{{}, copy.c_str()};
+    CHECK_EQUAL(device.send(MEDIA_LOAD, CALL_NOTIFY | 0x100, from), 0);
+    CHECK(device.samples() == samples);
+    CHECK_EQUAL(device.send(MEDIA_SAVE, CALL_NOTIFY | SAVE_AS, to), 0);
+    write(sound, "no sound");
+    CHECK_EQUAL(device.send(MEDIA_LOAD, CALL_NOTIFY | 0x100, from), 0);
+    CHECK(device.samples() == samples && contentOf(copy) == waveFile(samples));
+    for (const char* const expected : {"500 0 7 22", "500 0 7 16", "500 5011 7 22"})
+        CHECK_EQUAL(device.next(), expected);
+}
+
 TEST("a new recording has the format that the program sets")
 {
     Device device;
