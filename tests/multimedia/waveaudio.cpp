@@ -50,6 +50,24 @@ TEST("an audio buffer keeps its data and describes them")
                 "28000000070000000000000000000200401F0000");
 }
 
+CHILD(recordsNothing)
+{
+    CHECK(testScreenOpen(800, 600));
+    IMMWaveAudio device;
+    device.pasteFromBuffer(sounding("0123456789"));
+    CHECK_THROWS(IAccessError, device.record());
+    CHECK_EQUAL(IMMNotifyEvent::errorText(device.lastError()),
+                "There is no microphone to record from.");
+    return soundOf(device) == "0123456789" ? 0 : 1;
+}
+
+TEST("without a microphone nothing is recorded, and the program hears of it")
+{
+    const char* const variables[] = {"ALSA_CONFIG_PATH=/dev/null", "ORVIK_SOUND",
+                                     "ORVIK_MEDIA_SPEED", nullptr};
+    CHECK_EQUAL(check::run(recordsNothing, "", variables).exitCode, 0);
+}
+
 TEST("sound goes between files, devices and the program")
 {
     folder();

@@ -104,7 +104,7 @@ static void passOn(SoundRun& run)
     std::vector<int16_t> samples(frames * format.channels);
     SoundOutput output(format);
     const auto source = openSource(format);
-    while (!run.isCancelled() && source->read(samples.data(), frames))
+    while (source && !run.isCancelled() && source->read(samples.data(), frames))
         output.write(samples.data(), frames);
 }
 

@@ -139,14 +139,15 @@ void DigitalVideo::recordOn(SoundRun& run)
 {
     const SoundFormat& format = content.format.sound;
     constexpr size_t chunk = MEDIA_SECOND / 100;
-    auto source = openSource(format);
+    const auto source = openSource(format);
     const size_t start = run.position();
     while (run.position() < goal && !run.isCancelled()) {
         const size_t next = std::min(run.position() + chunk, goal),
                      frames = format.frameAt(next - start) - taken.size() / format.channels;
         taken.resize(taken.size() + frames * format.channels);
-        if (!source->read(taken.data() + taken.size() - frames * format.channels, frames))
-            source = openSilentSource(format);
+        if (!source ||
+            !source->read(taken.data() + taken.size() - frames * format.channels, frames))
+            return fail(MEDIA_NO_MICROPHONE);
         pass(run, next);
     }
 }

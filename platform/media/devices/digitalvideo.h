@@ -27,6 +27,7 @@ private:
     void playOn(SoundRun& run, const Film& what) const override;
     void playBackOn(SoundRun& run, const Film& what) const;
     void recordOn(SoundRun& run) override;
+    const SoundFormat& soundFormat() const override { return content.format.sound; }
     Film takeRecorded(size_t size) override;
     void noteNewContent() override { showPlace(); }
     void showPlace();

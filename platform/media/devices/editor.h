@@ -23,6 +23,7 @@ protected:
     // On the thread of a run.
     virtual void playOn(SoundRun& run, const Content& what) const = 0;
     virtual void recordOn(SoundRun& run) = 0;
+    virtual const SoundFormat& soundFormat() const = 0;
     // What the recording has made, when it has stopped.
     virtual Content takeRecorded(size_t size) = 0;
 
@@ -198,6 +199,8 @@ uint32_t Editor<Content>::record(MediaRequest& request)
     Stretch stretch;
     if (!findStretch(request, SIZE_MAX, stretch))
         return MEDIA_BAD_TIME;
+    if (!openSource(soundFormat()))
+        return MEDIA_NO_MICROPHONE;
     halt(END_SUPERSEDED);
     remember();
     kind = request.has(RECORD_INSERT) ? Kind::inserting : Kind::overwriting;

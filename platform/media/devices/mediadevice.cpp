@@ -10,11 +10,18 @@ CommandEnd::CommandEnd(uint16_t device, uint16_t command, CallType call, WindowH
 
 void CommandEnd::reach(uint32_t end)
 {
-    if (isReached.exchange(true))
+    uint32_t before = notYet;
+    if (!reached.compare_exchange_strong(before, end))
         return;
     if (listener)
         WinPostMsg(listener, MM_COMMAND_ENDED, end | userWord, commandWord);
-    isReached.notify_all();
+    reached.notify_all();
+}
+
+uint32_t CommandEnd::wait() const
+{
+    reached.wait(notYet);
+    return reached < MEDIA_BAD_TEXT ? +MEDIA_OK : reached.load();
 }
 
 void MediaDevice::tellUser(MediaUse use) const
@@ -103,7 +110,7 @@ uint32_t MediaDevice::obey(MediaRequest request)
     if (request.end)
         end->reach(END_SUCCESS);
     else if (request.has(CALL_WAIT))
-        end->wait();
+        return end->wait();
     return MEDIA_OK;
 }
 

@@ -19,12 +19,14 @@ public:
                uint16_t userWord);
 
     void reach(uint32_t end); // MediaEnd or MediaError
-    void wait() const { isReached.wait(false); }
+    // Answers a MediaError.
+    uint32_t wait() const;
 
 private:
     const WindowHandle listener; // 0: nobody listens
     const MessageWord userWord, commandWord;
-    std::atomic<bool> isReached = false;
+    static constexpr uint32_t notYet = UINT32_MAX;
+    std::atomic<uint32_t> reached = notYet;
 };
 
 struct MediaRequest

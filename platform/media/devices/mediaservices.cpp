@@ -254,6 +254,7 @@ uint32_t mciGetErrorString(uint32_t error, char* buffer, uint16_t size)
         {MEDIA_DOOR_LOCKED, "The door of the drive is locked."},
         {MEDIA_NO_MEDIUM, "There is no disc in the drive."},
         {MEDIA_IN_USE, "Another program keeps the media device to itself."},
+        {MEDIA_NO_MICROPHONE, "There is no microphone to record from."},
         {MEDIA_USE_LOST, "Another program uses the media device."},
         {MEDIA_BUFFER_TOO_SMALL, "The answer is longer than the buffer."},
         {MEDIA_NO_CONNECTION, "The media device has no such connection."},

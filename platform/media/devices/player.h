@@ -46,6 +46,7 @@ protected:
     void pass(SoundRun& run, size_t next) const;
     void passBack(SoundRun& run, size_t next) const;
     void passEnd(SoundRun& run, SoundOutput& output) const;
+    void fail(MediaError error) const { pending->reach(error); }
     // For devices whose places are times. The function makes the samples from a frame on.
     using MakeSamples = std::function<int16_t*(size_t first, size_t frames)>;
     void playTimes(SoundRun& run, SoundOutput& output, const SoundFormat& format, size_t& written,

@@ -72,11 +72,11 @@ void WaveAudio::recordOn(SoundRun& run)
     const SoundFormat format = content.format;
     const size_t frameSize = format.frameSize(), chunk = chunkOf(format);
     std::vector<int16_t> samples(chunk / frameSize * format.channels);
-    auto source = openSource(format);
+    const auto source = openSource(format);
     while (run.position() < goal && !run.isCancelled()) {
         const size_t size = std::min(chunk, goal - run.position()), frames = size / frameSize;
-        if (!source->read(samples.data(), frames))
-            source = openSilentSource(format);
+        if (!source || !source->read(samples.data(), frames))
+            return fail(MEDIA_NO_MICROPHONE);
         taken.resize(taken.size() + size);
         fromShortSamples(format, samples.data(), taken.data() + taken.size() - size,
                          frames * format.channels);

@@ -17,6 +17,7 @@ private:
     uint32_t performOwn(MediaRequest& request) override;
     void playOn(SoundRun& run, const Recording& what) const override;
     void recordOn(SoundRun& run) override;
+    const SoundFormat& soundFormat() const override { return content.format; }
     Recording takeRecorded(size_t) override { return {content.format, soundOf(std::move(taken))}; }
 
     // The sound.

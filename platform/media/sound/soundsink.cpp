@@ -110,10 +110,6 @@ std::unique_ptr<SoundSink> openSilentSink(const SoundFormat& format)
 {
     return std::make_unique<SilentSink>(format);
 }
-std::unique_ptr<SoundSource> openSilentSource(const SoundFormat& format)
-{
-    return std::make_unique<SilentSource>(format);
-}
 
 std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
 {
@@ -132,8 +128,7 @@ std::unique_ptr<SoundSource> openSource(const SoundFormat& format)
     const char* const file = getenv("ORVIK_MICROPHONE");
     if (file && readWaveFile(file, recording) == 0)
         return std::make_unique<FileSource>(format, recording);
-    if (!getenv("ORVIK_SOUND") && mediaSpeed() == 1)
-        if (auto source = openHostSource(format))
-            return source;
-    return openSilentSource(format);
+    if (getenv("ORVIK_SOUND") || mediaSpeed() != 1)
+        return std::make_unique<SilentSource>(format);
+    return openHostSource(format);
 }
