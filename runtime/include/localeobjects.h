@@ -293,6 +293,18 @@ struct TodObject
 char* localeItem(const LocaleObject*, int);
 struct lconv* numberConventions(const LocaleObject*);
 void initLocale(LocaleObject*);
+
+/* What the run time brings. Its time zone is the one that TZ names, or the machine's. */
+extern const CharmapObject doubleByteCharmap, unicodeCharmap;
+extern const CtypeObject plainCtype, unicodeCtype;
+extern const CollateObject plainCollate, letterCollate;
+extern const MonetaryObject plainMonetary;
+extern const NumericObject plainNumeric;
+extern const ResponseObject plainResponse;
+extern const TimeObject plainTime;
+extern const TodObject ownZone;
+extern const SyntaxObject plainSyntax;
+
 struct LocaleObject
 {
     static constexpr int ITEMS = CRNCYSTR + 1;
@@ -302,24 +314,18 @@ struct LocaleObject
     void (*init)(LocaleObject*) = initLocale;
     void* data = nullptr;
     const char* items[ITEMS] = {""};
-    struct lconv* conventions;
-    const CharmapObject* charmap;
-    const CollateObject* collate;
-    const CtypeObject* ctype;
-    const MonetaryObject* monetary;
-    const NumericObject* numeric;
-    const ResponseObject* response;
-    const TimeObject* time;
-    const TodObject* tod;
-    const SyntaxObject* syntax;
+    struct lconv* conventions = &ownConventions;
+    const CharmapObject* charmap = &doubleByteCharmap;
+    const CollateObject* collate = &plainCollate;
+    const CtypeObject* ctype = &plainCtype;
+    const MonetaryObject* monetary = &plainMonetary;
+    const NumericObject* numeric = &plainNumeric;
+    const ResponseObject* response = &plainResponse;
+    const TimeObject* time = &plainTime;
+    const TodObject* tod = &ownZone;
+    const SyntaxObject* syntax = &plainSyntax;
+    struct lconv ownConventions = {};
 };
-
-/* What the run time brings. Its time zone is the one that TZ names, or the machine's. */
-extern const CharmapObject doubleByteCharmap, unicodeCharmap;
-extern const CtypeObject plainCtype, unicodeCtype;
-extern const CollateObject plainCollate, letterCollate;
-extern const SyntaxObject plainSyntax;
-extern const TodObject ownZone;
 #pragma GCC visibility pop
 
 /* What a locale module is given and gives back from its function "instantiate". */

@@ -3,10 +3,10 @@
 #include "runtime/core/localetext.hpp"
 #include <stdlib.h>
 
-static constexpr TimeObject plainTime;
-static constexpr NumericObject plainNumeric;
-static constexpr MonetaryObject plainMonetary;
-static constexpr ResponseObject plainResponse;
+constinit const TimeObject plainTime;
+constinit const NumericObject plainNumeric;
+constinit const MonetaryObject plainMonetary;
+constinit const ResponseObject plainResponse;
 constinit const SyntaxObject plainSyntax;
 constinit const TodObject ownZone = {
     .rule = {.minutesWest = 300,
@@ -21,19 +21,7 @@ constinit const TodObject ownZone = {
              .shift = 3600},
 };
 
-static constinit struct lconv conventions;
-constinit LocaleObject plainLocale = {
-    .conventions = &conventions,
-    .charmap = &doubleByteCharmap,
-    .collate = &plainCollate,
-    .ctype = &plainCtype,
-    .monetary = &plainMonetary,
-    .numeric = &plainNumeric,
-    .response = &plainResponse,
-    .time = &plainTime,
-    .tod = &ownZone,
-    .syntax = &plainSyntax,
-};
+constinit LocaleObject plainLocale;
 constinit const LocaleObject* currentLocale = &plainLocale;
 
 constinit NumberStyle numberStyle = {'.', "", ""};

@@ -110,25 +110,29 @@ struct dtconv* timeConventions(const TimeObject* time)
     return &record;
 }
 
-static bool beginsWith(const char* text, const char* part, size_t length)
+static int characterLength(const char* text)
 {
-    return length > 0 && strncmp(text, part, length) == 0;
+    int length = mblen(text, MB_LEN_MAX);
+    return length > 0 ? length : 1;
 }
 
-// The expressions are a set of first characters, behind which whole words may stand.
+// The expressions list sets of characters and words that an answer may begin with, or with a '$' at
+// their end, be.
 static bool isListed(const char* expression, const char* answer)
 {
-    const char* next = expression + strspn(expression, "^([");
-    while (*next && *next != ']') {
-        int length = mblen(next, MB_LEN_MAX);
-        if (beginsWith(answer, next, length))
+    size_t size = strlen(expression);
+    bool isWhole = size > 0 && expression[size - 1] == '$';
+    auto fits = [&](const char* part, size_t length) {
+        return length > 0 && strncmp(answer, part, length) == 0 && !(isWhole && answer[length]);
+    };
+    for (const char* next = expression; next; next = strchr(next, '|')) {
+        next += strspn(next, "|^(");
+        bool isSet = *next == '[';
+        if (!isSet && fits(next, strcspn(next, "|()[$")))
             return true;
-        next += length > 0 ? length : 1;
-    }
-    while ((next = strchr(next, '|'))) {
-        size_t length = strcspn(++next, "|)");
-        if (beginsWith(answer, next, length))
-            return true;
+        for (next += isSet; isSet && *next && *next != ']'; next += characterLength(next))
+            if (fits(next, characterLength(next)))
+                return true;
     }
     return false;
 }

@@ -14,7 +14,10 @@ static LocaleObject* instantiate(ModuleHandle module, const LocaleMirror** mirro
     if (DosQueryProcAddr(module, 0, "instantiate", &entry) != NO_ERROR)
         return nullptr;
     LocaleObject* locale = reinterpret_cast<InstantiateLocale>(entry)(&callbacks, mirror);
-    return locale && locale->header.magic == ObjectHeader::MAGIC ? locale : nullptr;
+    if (!locale || locale->header.magic != ObjectHeader::MAGIC)
+        return nullptr;
+    locale->init(locale);
+    return locale;
 }
 
 static LoadedLocale loadFile(const char* name)

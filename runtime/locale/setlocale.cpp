@@ -133,8 +133,7 @@ static bool isOneLocale()
 // Joins objects of several locales. The leader's operations answer for the whole.
 static const LocaleObject* mixLocales(const LocaleObject& leader)
 {
-    static constinit struct lconv conventions;
-    static constinit LocaleObject mixed = {.conventions = &conventions};
+    static constinit LocaleObject mixed;
     auto chosen = [](int category) { return selection.of[category].loaded.locale; };
     mixed.nl_langinfo = leader.nl_langinfo;
     mixed.localeconv = leader.localeconv;

@@ -5,6 +5,7 @@
 #include <collate.h>
 #include <ctype.h>
 #include <initializer_list>
+#include <langinfo.h>
 #include <locale.h>
 #include <regex.h>
 #include <stdio.h>
@@ -39,11 +40,16 @@ TEST("a module's objects serve, and its variables follow the current locale")
     auto longest = reinterpret_cast<int (*)()>(entryOf("longestCharacterFollowed"));
     CHECK_EQUAL(timeFormat(), "%r %%");
     CHECK_EQUAL(longest(), 2);
+    CHECK_EQUAL(nl_langinfo(T_FMT), "%r %%");
+    CHECK_EQUAL(localeconv()->thousands_sep, "'");
+    CHECK_EQUAL(localeconv()->currency_symbol, "");
+    CHECK_EQUAL(_rpmatch("yes"), 1);
     CHECK(setlocale(LC_TIME, "C"));
     CHECK_EQUAL(timeFormat(), "%H:%M:%S");
 
     CHECK(setlocale(LC_ALL, "C"));
     CHECK(!isalpha(0xE4) && mblen("\x81\x40", 2) == 1);
+    CHECK_EQUAL(localeconv()->thousands_sep, "");
     CHECK(_timezone != -19800);
 }
 

@@ -4,6 +4,7 @@
 #include <langinfo.h>
 #include <limits.h>
 #include <locale.h>
+#include <localeobjects.h>
 #include <monetary.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -108,6 +109,26 @@ TEST("a locale that cannot be had changes nothing")
     CHECK_EQUAL(setlocale(LC_ALL, "C,C,,C,de_DE,C,C"), "C,C,C,C,de_DE,C,C,C");
     CHECK(!setlocale(8, "C") && !setlocale(-2, nullptr));
     setlocale(LC_ALL, "C");
+}
+
+TEST("the expressions for yes and no list characters and words")
+{
+    static constexpr const char *words = "^(oui|o)$", *both = "^([+1yY]|はい)";
+    struct
+    {
+        const char *yes, *answer;
+        bool fits;
+    } cases[] = {
+        {words, "oui", true},   {words, "o", true},        {words, "ici", false},
+        {words, "onze", false}, {words, "", false},        {both, "yes", true},
+        {both, "はい。", true}, {both, "\xE3\x81", false}, {"[yY][[:alpha:]]*", "a", false},
+        {"", "", false},
+    };
+    for (auto& [yes, answer, fits] : cases) {
+        check::Case label(answer);
+        const ResponseObject response = {.yes = yes, .no = "^[nN]"};
+        CHECK_EQUAL(matchResponse(&response, answer), fits ? 1 : -1);
+    }
 }
 
 static void setVariable(char* entry) { _putenv(entry); }

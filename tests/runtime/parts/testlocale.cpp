@@ -1,5 +1,5 @@
-// A locale module that brings its own characters, with "ch" as a letter between c and d, follows
-// the current locale, and can be told to be none.
+// A locale module that brings its own characters, with "ch" as a letter between c and d, leaves the
+// rest out, follows the current locale, and can be told to be none.
 #include <localeobjects.h>
 #include <stdlib.h>
 
@@ -8,22 +8,15 @@ static CtypeObject ctype;
 static CharmapObject charmap;
 static CollateObject collate;
 static constexpr TimeObject summerTime = {.timeFormat = "%r %%", .halfDayFormat = "<%r>"};
-static constexpr NumericObject numeric;
-static constexpr MonetaryObject monetary;
-static constexpr ResponseObject response;
+static constexpr NumericObject numeric = {.separator = "'"};
 static constexpr TodObject india = {.rule = {.minutesWest = -330, .standardName = "IST"}};
-static struct lconv conventions;
 static LocaleObject locale = {
-    .conventions = &conventions,
     .charmap = &charmap,
     .collate = &collate,
     .ctype = &ctype,
-    .monetary = &monetary,
     .numeric = &numeric,
-    .response = &response,
     .time = &summerTime,
     .tod = &india,
-    .syntax = &plainSyntax,
 };
 
 template <class Value>
@@ -104,7 +97,6 @@ extern "C" LocaleObject* instantiate(const RuntimeCallbacks* callbacks, const Lo
     charmap = doubleByteCharmap;
     charmap.codeSet = "Mirex-932";
     *slot = &mirror;
-    locale.init(&locale);
     return &locale;
 }
 
