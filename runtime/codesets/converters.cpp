@@ -11,6 +11,12 @@ static Converter* failToOpen(int error)
     return NO_CONVERTER;
 }
 
+static bool canNameFile(const char* to, const char* from)
+{
+    enum : size_t { LONGEST_FILE_NAME = 255, BESIDES = sizeof "_.XLT" - 1 };
+    return strlen(to) + strlen(from) + BESIDES <= LONGEST_FILE_NAME;
+}
+
 // The names of a conversion in capitals. Its files are named FROM_TO.
 struct ConversionNames
 {
@@ -94,6 +100,8 @@ static Converter* findConverter(const ConversionNames& names)
 {
     bool hasRefused = false;
     for (LocaleFolders folders; folders.next();) {
+        if (!*folders.pathOf("iconvTab/").add(names.file).add(".XLT"))
+            return failToOpen(ENAMETOOLONG);
         if (Converter* object = read(loadObject, folders.pathOf("iconv/"), "", names)) {
             if (*names.modifier && !takesModifiers(*object))
                 return failToOpen(EINVAL);
@@ -115,9 +123,9 @@ static Converter* findConverter(const ConversionNames& names)
 
 Converter* openConverter(const char* to, const char* from)
 {
-    const ConversionNames names(to, from);
-    if (!*names.key)
+    if (!canNameFile(to, from))
         return failToOpen(ENAMETOOLONG);
+    const ConversionNames names(to, from);
     if (!ConversionNames::isFileName(names.key))
         return failToOpen(EINVAL);
     Converter* const known = *names.modifier ? nullptr : findKnownModule(names.key);

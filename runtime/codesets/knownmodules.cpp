@@ -27,6 +27,8 @@ Converter* findKnownModule(const char* conversion)
 
 void keepKnownModule(const char* conversion, Converter* object)
 {
+    if (findKnownModule(conversion) == object)
+        return;
     OwnMemory memory;
     auto* const module = static_cast<KnownModule*>(malloc(sizeof(KnownModule)));
     char *const list = strdup(listedLocaleFolders()), *const name = strdup(conversion);

@@ -230,6 +230,20 @@ TEST("tables and lists in the directories of LOCPATH are used")
     _putenv(none);
 }
 
+TEST("what no file or folder can be called is too long")
+{
+    static char name[301], folder[5000] = "LOCPATH=", none[] = "LOCPATH";
+    memset(name, 'x', sizeof name - 1);
+    CHECK(iconv_open(name, "UTF-8") == NONE);
+    CHECK_EQUAL(errno, ENAMETOOLONG);
+    memset(folder + strlen(folder), 'x', sizeof folder - 1 - strlen(folder));
+    _putenv(folder);
+    errno = 0;
+    CHECK(iconv_open("Mirex-850", "UTF-8") == NONE);
+    CHECK_EQUAL(errno, ENAMETOOLONG);
+    _putenv(none);
+}
+
 TEST("no converter is a bad descriptor")
 {
     for (iconv_t converter : {NONE, iconv_t(nullptr)}) {
