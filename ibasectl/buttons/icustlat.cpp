@@ -10,10 +10,10 @@ ICustomButtonLatchHandler& ICustomButtonLatchHandler::instance()
 }
 
 // The button completes the click afterwards, and shows its new state then.
-void ICustomButtonLatchHandler::latchByClick(ICustomButton& button)
+void ICustomButtonLatchHandler::latchByClick(ICustomButton& button, const IPoint& pointer)
 {
-    const bool isPressed = button.isHighlighted(); // not when the pointer has left it
-    if (!isPressed)
+    const bool isClick = button.isHighlighted() && IRectangle(button.size()).contains(pointer);
+    if (!isClick)
         return;
     if (!button.isLatched())
         button.setLatchedState(true, false);
@@ -35,7 +35,7 @@ IBase::Boolean ICustomButtonLatchHandler::dispatchHandlerEvent(IEvent& event)
     auto& button = static_cast<ICustomButton&>(*event.dispatchingWindow());
     switch (event.eventId()) {
     case WM_BUTTON1UP:
-        latchByClick(button);
+        latchByClick(button, {event.parameter1().lowHalf(), event.parameter1().highHalf()});
         return false;
     case WM_QUERYDLGCODE: // a dialog would make it its default button
         button.dispatchRemainingHandlers(event);

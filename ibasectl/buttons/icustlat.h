@@ -3,6 +3,7 @@
 #include "ihandler.hpp"
 
 class ICustomButton;
+class IPoint;
 
 class ICustomButtonLatchHandler : public IHandler
 {
@@ -11,5 +12,5 @@ public:
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 private:
-    static void latchByClick(ICustomButton& button);
+    static void latchByClick(ICustomButton& button, const IPoint& pointer);
 };

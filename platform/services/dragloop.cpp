@@ -244,9 +244,14 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
     if (!ownQueue->press.held) // let go already
         return 0;
 
-    const WindowHandle target = Drag(*info, std::span(images, count), underWay).run();
+    const WindowHandle holder = WinQueryCapture(WINDOW_DESKTOP);
+    WindowHandle target = 0;
+    PendingException exception;
+    exception.run([&] { target = Drag(*info, std::span(images, count), underWay).run(); });
+    exception.run([=] { endPress(holder); });
     if (target && target != WINDOW_DESKTOP)
         sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0, underWay);
+    exception.raise();
     return target;
 }
 

@@ -51,3 +51,5 @@ struct Press
     bool held = false;
     bool dragged = false;
 };
+// For who holds the pointer since then, when no release will come: it lets go, and has no click.
+void endPress(WindowHandle holder);

@@ -306,6 +306,13 @@ static void release(WindowHandle window, const InputEvent& event)
         makeReady(window, WM_CONTEXTMENU, point, 0, event);
 }
 
+void endPress(WindowHandle holder)
+{
+    constexpr MessageWord farAway = halves(0x8000, 0x8000);
+    if (holder && ownQueue)
+        WinSendMsg(holder, buttonMessages[ownQueue->press.button - 1].up, farAway, 0);
+}
+
 static void resolveButton(const InputEvent& event)
 {
     if (event.number < 1 || event.number > 3)

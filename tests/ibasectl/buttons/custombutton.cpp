@@ -58,6 +58,13 @@ TEST("a latchable button stays down until the next click")
     testButton(1, false);
     CHECK(testRun() && !button.isLatched());
 
+    testPointerTo(middle.x, middle.y); // and dragged away
+    testButton(1, true);
+    CHECK(testRun());
+    button.handle().sendEvent(WM_BUTTON1UP, {0x8000, 0x8000});
+    CHECK(!button.isLatched());
+    testButton(1, false);
+
     button.click();
     CHECK(button.isLatched() && !button.disableLatching().isLatched());
     CHECK(!button.setLatchedState(true).isLatched());

@@ -1,5 +1,8 @@
 #include "platform/services/drag.h"
+#include "platform/controls/button.h"
+#include "platform/controls/listbox.h"
 #include "platform/graphics/bitmaps.h"
+#include "tests/platform/controls/testcontrol.h"
 #include "tests/platform/window/recorder.h"
 #include "tests/platform/window/user.h"
 
@@ -124,6 +127,52 @@ TEST("a window hears of a drag over it, and last that it left or was dropped the
         CHECK_EQUAL(desk.taker, c.taken ? WindowHandle{desk.target} : 0);
         CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
     }
+}
+
+// As the user may prefer: the button that also presses what is dragged.
+CHILD(dragsWithButton1)
+{
+    const ControlOwner owner;
+    TestControl button(owner, CLASS_BUTTON, "button", BS_PUSHBUTTON, {10, 10, 100, 50}, 1);
+    TestControl field(owner, CLASS_ENTRYFIELD, "text", 0, {10, 60, 100, 90}, 2);
+    TestControl list(owner, CLASS_LISTBOX, "", 0, {10, 100, 100, 200}, 3);
+    send(list, LM_INSERTITEM, LIST_END, address("item"));
+    for (TestControl* control : {&button, &field, &list})
+        control->on([=](uint32_t message, MessageWord, MessageWord) {
+            if (message != WM_BEGINDRAG)
+                return false;
+            DragInfo* const info = DrgAllocDraginfo(1);
+            info->source = *control;
+            DrgDrag(*control, info, nullptr, 0, 0, nullptr);
+            return DrgFreeDraginfo(info);
+        });
+
+    const PelPoint onButton = onDesktop(button, {20, 20}), onField = onDesktop(field, {20, 20}),
+                   onList = onDesktop(list, {20, 90});
+    const auto buttonDown = [](bool down) { return [=] { testButton(1, down); }; };
+    for (const PelPoint from : {onButton, onField, onList})
+        for (const Steps& end : {Steps{}, Steps{BusyUser::key("Escape")}}) {
+            Steps steps{BusyUser::to(from), buttonDown(true), BusyUser::to({from.x + 10, from.y})};
+            steps.insert(steps.end(), end.begin(), end.end());
+            steps.push_back(buttonDown(false));
+            ControlLog::taken();
+            BusyUser(steps).run();
+            CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
+            CHECK(!send(button, BM_QUERYHILITE));
+            CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
+            testClick(onButton.x, onButton.y, 1);
+            testRun();
+            CHECK(ControlLog::taken().ends_with("command1"));
+        }
+    return 0;
+}
+
+TEST("the press that began a drag ends with it, and is no click")
+{
+    const char* const variables[] = {"ORVIK_DRAG_BUTTON=1", nullptr};
+    const check::Ending ending = check::run(dragsWithButton1, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }
 
 TEST("a drag ends with the window it came from, and with an exception, which the window hears of")
