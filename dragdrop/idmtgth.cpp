@@ -153,6 +153,8 @@ void IDMTargetHandler::giveUp(const IDMItem::Handle& item)
 IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean onContainer)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    if (!operation)
+        return false;
     operation->setDropped();
     if (onContainer)
         operation->setContainer(operation->targetWindow());
@@ -178,6 +180,8 @@ IBase::Boolean IDMTargetHandler::targetDrop(IDMTargetDropEvent& event, Boolean o
 IBase::Boolean IDMTargetHandler::targetLeave(IDMTargetLeaveEvent& event)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
+    if (!operation)
+        return false;
     IDMItemProvider::providerFor(operation->targetWindow())->dragLeft(event);
     operation->removeAllItems();
     IDMTargetOperation::setTargetOperation({});

@@ -2,9 +2,13 @@
 #include "platform/kernel/characters.h"
 #include "platform/services/dragcontents.h"
 #include "platform/services/fileuris.h"
+#include "platform/window/core/delivery.h"
 #include "platform/window/core/input.h"
 #include <algorithm>
 #include <string.h>
+
+// A window that is busy hears late. It has to hear of the last visit's end before the next one.
+static constinit std::mutex oneByOne;
 
 // Texts of items are cut to this.
 static constexpr size_t longestName = 255;
@@ -109,6 +113,8 @@ uint16_t DragVisit::moveTo(WindowHandle topLevel, PelPoint pointer, uint16_t wan
     agreed = 0;
     if (!course)
         return 0;
+    if (!turn)
+        turn = std::unique_lock(oneByOne);
     info->position = pointer;
     course->moveTo(topLevel ? targetAt(topLevel, pointer) : 0);
     course->ask(wanted);
@@ -124,7 +130,10 @@ uint16_t DragVisit::drop()
     if (!agreed)
         return 0;
     info->operation = agreed;
-    WinSendMsg(course->end(), WM_DROP, reinterpret_cast<MessageWord>(info), 0);
+    const auto dropped =
+        sendAndGoOn(course->end(), WM_DROP, reinterpret_cast<MessageWord>(info), 0, nullptr);
+    turn.unlock();
+    awaitAnswer(*dropped);
     if (taken != things.size())
         return 0;
     return isNamed ? uint16_t{DRAG_COPY} : agreed;

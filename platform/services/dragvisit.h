@@ -2,6 +2,7 @@
 // It belongs to a thread with a queue of its own, where a window speaks for the source.
 #pragma once
 #include "platform/services/dragcourse.h"
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -35,6 +36,7 @@ private:
     std::vector<Thing> things;
     WindowHandle source = 0;
     DragInfo* info = nullptr;
+    std::unique_lock<std::mutex> turn; // until our windows have heard all but the drop's result
     std::optional<DragCourse> course;
     uint16_t agreed = 0;
     size_t taken = 0;     // things

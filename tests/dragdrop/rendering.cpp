@@ -165,6 +165,15 @@ TEST("a drag is a new one although the last one's source died and left its addre
     windows.target.sendEvent(WM_DRAGLEAVE);
 }
 
+TEST("a drag that a window didn't hear of may leave it or be dropped there")
+{
+    const Windows windows;
+    DragInfo* const drag = DrgAllocDraginfo(1);
+    for (const uint32_t message : {WM_DRAGLEAVE, WM_DROP})
+        CHECK_EQUAL(windows.target.sendEvent(message, drag).word(), 0ul);
+    DrgFreeDraginfo(drag);
+}
+
 TEST("who throws things away or prints them asks their source to do it")
 {
     Windows windows;

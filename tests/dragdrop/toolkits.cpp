@@ -24,6 +24,8 @@ CHILD(hasField)
         Boolean edit(IControlEvent&) override
         {
             puts(field.text());
+            if (field.text() == "work")
+                usleep(300'000);
             return false;
         }
         const IEntryField& field;
@@ -64,9 +66,9 @@ struct Field
     }
 };
 
-// What became of the drag, in the target's words. Without data nobody answers who asks for them.
-static std::string dragTo(const Field& field, const XPeer& peer, const char* format,
-                          const char* data, const char* action)
+// Without data nobody answers who asks for them.
+static void enter(const Field& field, const XPeer& peer, const char* format, const char* data,
+                  const char* action)
 {
     const uint32_t version = 5 << 24;
     peer.own("XdndSelection");
@@ -74,6 +76,13 @@ static std::string dragTo(const Field& field, const XPeer& peer, const char* for
     peer.tell(field.window, "XdndPosition", {peer.window, 0, field.place, 0, peer.atom(action)});
     if (data)
         peer.giveOnly(format, data);
+}
+
+// What became of the drag, in the target's words.
+static std::string dragTo(const Field& field, const XPeer& peer, const char* format,
+                          const char* data, const char* action)
+{
+    enter(field, peer, format, data, action);
     const auto said = peer.hear("XdndStatus");
     if (!(said[1] & 1)) {
         peer.tell(field.window, "XdndLeave", {peer.window});
@@ -145,6 +154,17 @@ CHILD(isOfOtherToolkit)
         dying.tell(field.window, "XdndPosition", {dying.window, 0, field.place});
         dying.next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
     }
+    { // While the program is at work the pointer passes twice.
+        enter(field, peer, "UTF8_STRING", "work", "XdndActionCopy");
+        peer.hear("XdndStatus");
+        peer.tell(field.window, "XdndDrop", {peer.window});
+        const XPeer hasty;
+        for (int pass = 0; pass < 2; ++pass) {
+            enter(field, hasty, "UTF8_STRING", "past", "XdndActionCopy");
+            hasty.tell(field.window, "XdndLeave", {hasty.window});
+        }
+        peer.hear("XdndFinished");
+    }
     // Who says that he is the window itself, or the root, is not heard.
     for (const xcb_window_t window : {field.window, peer.root(), xcb_window_t{0}})
         peer.tell(field.window, "XdndEnter", {window, 5 << 24, peer.atom("UTF8_STRING")});
@@ -161,6 +181,6 @@ TEST("text and files are dragged to and from programs of other toolkits")
     const check::Ending ending = check::run(isOfOtherToolkit, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output,
-                "Grüße\n" + std::string(400, 'x') + "\n/a b/ä.txt\n/folder/\nthe last\n");
+                "Grüße\n" + std::string(400, 'x') + "\n/a b/ä.txt\n/folder/\nwork\nthe last\n");
     CHECK_EQUAL(ending.errors, "");
 }
