@@ -72,8 +72,10 @@ void IDMSourceRenderer::informTargetOfCompletion(IDMSourceRenderEvent& event)
     DragTransfer* transfer = event.dragTransfer();
     if (!transfer)
         IException::throwLibraryError(159, {"idmrendr", here, 598});
-    if (!DrgPostTransferMsg(transfer->client, WM_RENDERCOMPLETE, transfer, event.completionFlags(),
-                            0, event.retry()))
+    const WindowHandle target = transfer->client;
+    if (!DrgPostTransferMsg(target, WM_RENDERCOMPLETE, transfer, event.completionFlags(), 0,
+                            event.retry()) &&
+        WinQueryWindowProcess(target, nullptr, nullptr)) // else nobody is there to be told
         IException::throwGUIError("DrgPostTransferMsg", {"idmrendr", here, 615});
 }
 

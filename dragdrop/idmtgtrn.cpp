@@ -59,20 +59,25 @@ IBase::Boolean IDMTargetRenderer::canRenderOperation(const IDMItem::Handle& item
 
 // ---- The drop
 
+static WindowHandle sourceOf(const IDMItem& item)
+{
+    return static_cast<WindowHandle>(item.sourceWindowHandle().value());
+}
+
 void IDMTargetRenderer::targetRender(IDMTargetDropEvent& event, const IDMItem::Handle& item)
 {
     unsigned position = 1;
     const IString chosen = item->selectedRMF();
     const IString mechanism = IDMItem::nextToken(chosen, position);
-    if (mechanism == IDM::rmLibrary)
-        fetch(event, item, IDMItem::nextToken(chosen, position));
-    else if (mechanism != IDM::rmFile && mechanism != IDM::rmObject)
+    if (mechanism != IDM::rmLibrary && mechanism != IDM::rmFile && mechanism != IDM::rmObject)
         IException::throwLibraryError(156, {"idmrendr", renderFunction, 1055});
-    const Boolean isDone = item->targetDrop(event);
+    const Boolean isDone =
+        (mechanism != IDM::rmLibrary || fetch(event, item, IDMItem::nextToken(chosen, position))) &&
+        item->targetDrop(event);
     informSourceOfCompletion(item, isDone ? IDM::targetSuccessful : IDM::targetFailed);
 }
 
-void IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& item,
+bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& item,
                               const IString& format)
 {
     if (format.includes(IDM::rfProcess)) {
@@ -84,29 +89,32 @@ void IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
     } else if (format == IDM::rfText) {
         item->setContents(item->sourceName());
     } else if (format == IDM::rfSharedMemory) {
-        fetchThroughMemory(event, item);
+        return fetchThroughMemory(event, item);
     } else {
         IException::throwLibraryError(155, {"idmrendr", renderFunction, 1023});
     }
+    return true;
 }
 
-void IDMTargetRenderer::fetchThroughMemory(IDMTargetDropEvent& event, const IDMItem::Handle& item)
+bool IDMTargetRenderer::fetchThroughMemory(IDMTargetDropEvent& event, const IDMItem::Handle& item)
 {
     renderPrepare(event, item);
-    if (!renderAtSource(event, item))
-        IException::throwLibraryError(158, {"idmrendr", renderFunction, 1012});
+    try {
+        if (!renderAtSource(event, item))
+            IException::throwLibraryError(158, {"idmrendr", renderFunction, 1012});
+    } catch (const IException&) {
+        if (WinQueryWindowProcess(sourceOf(*item), nullptr, nullptr))
+            throw;
+        return false;
+    }
     readSharedMemory(item, reinterpret_cast<void*>(event.targetInfo()));
+    return true;
 }
 
 IBase::Boolean IDMTargetRenderer::renderPrepare(IDMTargetDropEvent& event,
                                                 const IDMItem::Handle& item)
 {
     return renderPrepareAtSource(event, item);
-}
-
-static WindowHandle sourceOf(const IDMItem& item)
-{
-    return static_cast<WindowHandle>(item.sourceWindowHandle().value());
 }
 
 // The source says how much it has, and maybe that another of its windows goes on.

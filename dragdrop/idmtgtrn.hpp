@@ -40,6 +40,7 @@ protected:
     DragTransfer* allocDragTransfer(IDMTargetDropEvent& event, const IDMItem::Handle& item);
 
 private:
-    void fetch(IDMTargetDropEvent& event, const IDMItem::Handle& item, const IString& format);
-    void fetchThroughMemory(IDMTargetDropEvent& event, const IDMItem::Handle& item);
+    // False when the source's program has ended.
+    bool fetch(IDMTargetDropEvent& event, const IDMItem::Handle& item, const IString& format);
+    bool fetchThroughMemory(IDMTargetDropEvent& event, const IDMItem::Handle& item);
 };

@@ -6,6 +6,7 @@
 #include "iframe.hpp"
 #include "imle.hpp"
 #include "itimer.hpp"
+#include "platform/window/messages.h"
 #include "tests/platform/window/realserver.h"
 #include <functional>
 #include <thread>
@@ -148,4 +149,60 @@ TEST("a program that was busy while something was dragged over it hears the drag
     CHECK_EQUAL(ending.errors, "");
     sign(display.file.c_str());
     source.join();
+}
+
+// Ends at a certain message of the drag, or when its drag is over.
+CHILD(diesAfterDrop)
+{
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() != last)
+                return false;
+            if (last == WM_BEGINDRAG)
+                event.dispatchingWindow()->dispatchRemainingHandlers(event);
+            _exit(0);
+        }
+        const unsigned long last = strtoul(getenv("LAST"), nullptr, 10);
+    } end;
+    Writer writer("offers", 50, longText);
+    end.handleEventsFor(&writer.field);
+    IApplication::current().run();
+    return 1;
+}
+
+CHILD(losesSource)
+{
+    Writer writer("takes", 400, "");
+    std::thread user([] {
+        CHECK(userDoes("search --sync --name '^offers$'"));
+        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                       " mousemove 500 300 sleep 0.1 mousemove 510 310"));
+    });
+    bool isDropped = false;
+    runUntil(writer, [&] {
+        const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
+        if (isOver && !isDropped) // the source is gone before the drop is looked at
+            isDropped = userDoes("sleep 0.2 mouseup 3 sleep 0.2");
+        return !isOver && isDropped;
+    });
+    user.join();
+    return 0;
+}
+
+TEST("a drop fails when the program dies that it came from")
+{
+    for (const long last : {long{WM_BEGINDRAG}, long{WM_RENDERPREPARE}, long{WM_RENDER}}) {
+        const check::Case label(last);
+        const Display display;
+        const std::string variable = "LAST=" + std::to_string(last);
+        const char* const variables[] = {display.display.c_str(), variable.c_str(), nullptr};
+        std::thread source(
+            [&] { CHECK_EQUAL(check::run(diesAfterDrop, "", variables).exitCode, 0); });
+        const check::Ending ending = check::run(losesSource, "", display.variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.errors, "");
+        source.join();
+    }
 }

@@ -190,6 +190,21 @@ TEST("who throws things away or prints them asks their source to do it")
     CHECK_EQUAL(print, static_cast<unsigned long>(DISCARD_DONE));
 }
 
+TEST("a source that has made a file has nobody to tell when the target is gone")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmFile, IDM::rfText);
+    windows.afterDrag({BusyUser::to({250, 50}), [&] {
+                           DragTransfer transfer{
+                               .client = 1234,
+                               .item = DrgQueryDragitemPtr(
+                                   IDMTargetOperation::targetOperation()->dragInfo(), 0),
+                               .rendering = IDMItem::handleFromString(windows.things.rmfs)};
+                           CHECK(windows.source.sendEvent(WM_RENDER, &transfer));
+                       }});
+}
+
 TEST("nobody reaches an item that isn't there")
 {
     Windows windows;
