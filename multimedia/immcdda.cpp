@@ -34,7 +34,7 @@ void IMMAudioCD::prepare(IProfile* profile)
 {
     setProfile(profile);
     handler = std::make_unique<IMMAudioCDHandler>();
-    handler->driven = this;
+    handler->isOwn = true;
     handler->handleEventsFor(this);
 }
 
@@ -197,6 +197,8 @@ void IMMAudioCD::readTable()
 
 void IMMAudioCD::takeNewDisc()
 {
+    if (table)
+        return;
     const IWindowWatch self(*messageWindow());
     readTable();
     if (self.isGone() || !isOpen())
@@ -222,6 +224,8 @@ template <class Work>
 void IMMAudioCD::inFormat(IMMTime::Format format, const Work& work)
 {
     const IMMTime::Format before = timeFormat();
+    if (before == format)
+        return work();
     setTimeFormat(format);
     try {
         work();
@@ -232,7 +236,12 @@ void IMMAudioCD::inFormat(IMMTime::Format format, const Work& work)
     setTimeFormat(before);
 }
 
-IMMTrackMinSecFrameTime IMMAudioCD::trackTime() const { return {*table, position()}; }
+IMMTrackMinSecFrameTime IMMAudioCD::trackTime()
+{
+    unsigned long time = 0;
+    inFormat(IMMTime::trackMinSecFrameFormat, [&] { time = position(); });
+    return {*table, time};
+}
 
 void IMMAudioCD::tell(const INotificationId& id, const IMMTrackMinSecFrameTime& time)
 {
@@ -280,8 +289,7 @@ IBase::Boolean IMMAudioCD::goToCursor()
     const IWindowWatch self(*messageWindow());
     tell(trackStartedId, trackTime());
     if (wasPlaying && !self.isGone())
-        inFormat(IMMTime::mediaTimeFormat,
-                 [this] { play(IMMTime(), table->endOfTrack(cursor), true, notify); });
+        playEntry(IMMTime());
     return true;
 }
 
@@ -322,6 +330,8 @@ IMMAudioCD& IMMAudioCD::play(const IMMTime& from, const IMMTime& to, Boolean res
         return *this;
     if (call == wait)
         startPositionTimer();
+    if (!resume || mode() != paused)
+        leadsOn = !hasTimes;
     if (hasTimes || !cursor.isValid())
         IMMPlayableDevice::play(from, to, resume, call);
     else
@@ -333,7 +343,14 @@ IMMAudioCD& IMMAudioCD::play(const IMMTime& from, const IMMTime& to, Boolean res
     return *this;
 }
 
-// Each entry is played for itself; its end brings on the next one.
+// Each entry is played for itself.
+void IMMAudioCD::playEntry(const IMMTime& from)
+{
+    inFormat(IMMTime::mediaTimeFormat,
+             [&] { play(from, table->endOfTrack(cursor), true, notify); });
+    leadsOn = true;
+}
+
 void IMMAudioCD::playProgram(CallType call)
 {
     IMMTime start(position());
@@ -370,7 +387,7 @@ IMMAudioCD& IMMAudioCD::resume(Boolean evenIfPaused, CallType call)
 {
     if (evenIfPaused || mode() != paused)
         IMMPlayableDevice::resume(call != noWait, wait);
-    if (call == wait && mode() == playing)
+    if (mode() == playing)
         startPositionTimer();
     return *this;
 }
@@ -383,10 +400,11 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
         isTablePending = true;
         return readPendingTable();
     case IMMNotifyEvent::play:
-        if (isSuccess && isOpen())
+        if (isOpen() && mode() == playing) // something else, meanwhile
+            return;
+        stopPositionTimer();
+        if (isSuccess && leadsOn)
             playNextEntry();
-        else if (!isOpen() || mode() != playing)
-            stopPositionTimer();
         return;
     case IMMNotifyEvent::stop:
     case IMMNotifyEvent::pause:
@@ -405,8 +423,7 @@ void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
 // After the last entry the device stays at its start, unless the program repeats.
 void IMMAudioCD::playNextEntry()
 {
-    stopPositionTimer();
-    if (!table || !cursor.isValid() || !isMediaPresent())
+    if (!isOpen() || !table || !cursor.isValid() || !isMediaPresent())
         return;
     const bool goesOn = repeats || cursor.position() != table->numberOfEntries();
     if (goesOn)
@@ -414,9 +431,7 @@ void IMMAudioCD::playNextEntry()
     seekToEntry();
     const IMMTrackMinSecFrameTime start = trackTime();
     if (goesOn)
-        inFormat(IMMTime::mediaTimeFormat, [this] {
-            play(table->startOfTrack(cursor), table->endOfTrack(cursor), true, notify);
-        });
+        playEntry(table->startOfTrack(cursor));
     tell(trackStartedId, start);
 }
 
@@ -431,7 +446,7 @@ IMMAudioCD& IMMAudioCD::startScanning(Scan direction)
         return *this;
     if (mode() != stopped)
         stop();
-    inFormat(IMMTime::trackMinSecFrameFormat, [this] { scanPosition.emplace(trackTime()); });
+    scanPosition.emplace(trackTime());
     scan = direction;
     static constexpr unsigned long interval = 100;
     scanTimer.start(

@@ -85,7 +85,7 @@ public:
     void positionTimerTick();
     void scanTimerTick();
     void readPendingTable(); // of a disc that was there before the device could be used
-    void takeNewDisc();
+    void takeNewDisc();      // whose table may have been read already
     Boolean isValidDeviceName(const IString& name) const override;
 
 private:
@@ -99,11 +99,12 @@ private:
     void endScan();
     void playNextEntry();
     void playProgram(CallType call);
+    void playEntry(const IMMTime& from);
     void moveCursor(bool forward);
     void seekToEntry();
     template <class Work>
     void inFormat(IMMTime::Format format, const Work& work);
-    IMMTrackMinSecFrameTime trackTime() const;
+    IMMTrackMinSecFrameTime trackTime();
     void tell(const INotificationId& id, const IMMTrackMinSecFrameTime& time);
     IString titleFor(const char* key) const;
 
@@ -115,5 +116,6 @@ private:
     Scan scan = Scan::none;
     ITimer scanTimer, positionTimer;
     Boolean repeats = false, playsNewDiscs = false, wantsPositions = false, isTablePending = true;
+    Boolean leadsOn = false; // the end of what is played brings on the next entry
     std::unique_ptr<IMMAudioCDHandler> handler;
 };

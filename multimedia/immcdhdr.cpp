@@ -6,6 +6,7 @@
 
 IMMAudioCDHandler& IMMAudioCDHandler::handleEventsFor(IMMAudioCD* device)
 {
+    served = device;
     IMMRemovableMediaHandler::handleEventsFor(device);
     return *this;
 }
@@ -22,10 +23,13 @@ REFUSE(handleEventsFor(IWindow*))
 
 IBase::Boolean IMMAudioCDHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (driven && event.eventId() == MM_COMMAND_ENDED) {
+    // It may be attached to several.
+    if (auto* const device = dynamic_cast<IMMAudioCD*>(IMMDeviceBaseEvent(event).device()))
+        served = device;
+    if (isOwn && event.eventId() == MM_COMMAND_ENDED) {
         IMMDeviceHandler::dispatchHandlerEvent(event);
         IMMNotifyEvent end(event);
-        driven->handleCommandNotify(end);
+        served->handleCommandNotify(end);
         return false;
     }
     return IMMRemovableMediaHandler::dispatchHandlerEvent(event);
@@ -33,22 +37,23 @@ IBase::Boolean IMMAudioCDHandler::dispatchHandlerEvent(IEvent& event)
 
 void IMMAudioCDHandler::mediaLoaded()
 {
-    if (driven)
-        driven->takeNewDisc();
+    if (served)
+        served->takeNewDisc();
 }
 
 void IMMAudioCDHandler::mediaRemoved()
 {
-    if (driven)
-        driven->clearTableOfContents();
+    if (served)
+        served->clearTableOfContents();
 }
 
-// The disc may have been exchanged or taken out while another program had the device.
+// The disc may have been exchanged or taken out while another program had the device. Any question
+// about it would take the device back from who has got it since.
 IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
 {
     const Boolean result = IMMRemovableMediaHandler::passDevice(event);
     auto* const device = dynamic_cast<IMMAudioCD*>(event.device());
-    if (!device || !device->isOpen())
+    if (!device || !device->isOpen() || event.isGainingUse() != device->isAcquired())
         return result;
     if (!event.isGainingUse() || !device->isMediaPresent()) {
         device->suspendPositionTimer();

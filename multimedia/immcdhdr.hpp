@@ -1,5 +1,5 @@
-// Hears what happens to an audio disc and its drive. The device's own handler also lets it go
-// through its program; those of programs only listen.
+// Hears what happens to an audio disc and its drive. Call the inherited functions first: then the
+// device's program is that of the disc.
 #pragma once
 #include "immremhd.hpp"
 
@@ -23,5 +23,6 @@ protected:
 
 private:
     friend class IMMAudioCD;
-    IMMAudioCD* driven = nullptr; // of the device's own handler
+    IMMAudioCD* served = nullptr;
+    Boolean isOwn = false; // the one that the device has made
 };

@@ -201,6 +201,71 @@ TEST("a drive that was closed or lost its disc hears of its last track without g
     }
 }
 
+TEST("a stretch that the program chooses is played to its end, and its times are valid")
+{
+    const TestDisc disc;
+    disc.addTrack("a", 4);
+    disc.addTrack("b", 4);
+    IMMAudioCD device;
+    device.setTimeFormat(IMMTime::mediaTimeFormat);
+    Listener listener(device);
+    device.play(IMMTime(3000), IMMTime(6000)).pause().resume(true, IMMDevice::notify);
+    CHECK(device.isPositionTimerEnabled());
+    while (device.isPositionTimerEnabled())
+        dispatchNext();
+    CHECK_EQUAL(device.position(), 6000);
+    device.goToEntry(2);
+    CHECK_EQUAL(listener.tracks, "2");
+}
+
+TEST("several devices use one drive, and each serves its program when it has it")
+{
+    const TestDisc disc;
+    disc.addTrack("a", 60);
+    IMMAudioCD one, two(nullptr, true, 1);
+    for (IMMAudioCD* const device : {&one, &two})
+        device->play();
+    CHECK_EQUAL(one.discId(), one.program().discId().subString(11));
+    CHECK(testRun()); // comes to an end
+    CHECK(one.isAcquired() && !two.isAcquired());
+
+    IMMAudioCD shared(two.deviceId(), two.alias());
+    shared.setCloseOnDestroy(false);
+    CHECK(!shared.program().isValid());
+    shared.acquire();
+    CHECK(testRun() && shared.program().isValid());
+}
+
+TEST("a program's handler has the table of the disc that it hears of")
+{
+    struct : IMMAudioCDHandler
+    {
+        void mediaLoaded() override
+        {
+            IMMAudioCDHandler::mediaLoaded();
+            heard += IString(device->program().numberOfEntries());
+        }
+        void mediaRemoved() override
+        {
+            IMMAudioCDHandler::mediaRemoved();
+            heard += device->program().isValid() ? "?" : "-";
+        }
+        IMMAudioCD* device = nullptr;
+        IString heard;
+    } handler;
+    const TestDisc disc;
+    disc.addTrack("a", 2);
+    IMMAudioCD device;
+    handler.device = &device;
+    handler.handleEventsFor(&device);
+    Listener listener(device);
+    disc.addTrack("b", 2);
+    device.checkMedia();
+    CHECK_EQUAL(handler.heard, "-2");
+    CHECK_EQUAL(listener.tracks, "1");
+    handler.stopHandlingEventsFor(&device);
+}
+
 TEST("handlers of the program only listen to a drive")
 {
     const TestDisc disc;

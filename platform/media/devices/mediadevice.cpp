@@ -24,9 +24,9 @@ uint32_t CommandEnd::wait() const
     return reached < MEDIA_BAD_TEXT ? +MEDIA_OK : reached.load();
 }
 
-void MediaDevice::tellUser(MediaUse use) const
+void MediaDevice::tellUsers(MediaUse use) const
 {
-    if (user)
+    for (const WindowHandle user : users)
         WinPostMsg(user, MM_USE, number, use);
 }
 
@@ -55,14 +55,22 @@ bool MediaDevice::lookForUse()
         goOn();
     else
         interrupt();
-    tellUser(hasUse ? USE_GAINED : USE_LOST);
+    tellUsers(hasUse ? USE_GAINED : USE_LOST);
     return hasUse;
 }
 
-uint32_t MediaDevice::changeUse(DeviceWish wish)
+uint32_t MediaDevice::changeUse(DeviceWish wish, WindowHandle window)
 {
     const std::lock_guard guard(lock);
-    return !line || changeDeviceLine(line, number, wish) ? MEDIA_OK : MEDIA_IN_USE;
+    if (line && !changeDeviceLine(line, number, wish))
+        return MEDIA_IN_USE;
+    if (wish == DEVICE_GIVE_UP || std::ranges::count(users, window))
+        return MEDIA_OK;
+    std::erase_if(users, [](WindowHandle user) { return !WinIsWindow(0, user); });
+    users.push_back(window);
+    if (hasUse)
+        WinPostMsg(window, MM_USE, number, USE_GAINED);
+    return MEDIA_OK;
 }
 
 void MediaDevice::close()

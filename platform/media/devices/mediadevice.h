@@ -10,6 +10,7 @@
 #include <mutex>
 #include <span>
 #include <string>
+#include <vector>
 
 // The end of a command, which its window hears of or its caller waits for.
 class CommandEnd
@@ -51,7 +52,7 @@ struct MediaRequest
 class MediaDevice
 {
 public:
-    MediaDevice(uint16_t number, WindowHandle user) : number(number), user(user) {}
+    MediaDevice(uint16_t number, WindowHandle user) : number(number), users{user} {}
     virtual ~MediaDevice() = default;
 
     // Answers a MediaError.
@@ -60,9 +61,10 @@ public:
 
     // The line in which the device's users stand; 0 for a device that nobody else has.
     void startUse(uint64_t newLine);
-    // Whether the device can be used now. Its window hears when that has changed.
+    // Whether the device can be used now. Who has opened or acquired it hears when that has
+    // changed.
     bool settleUse();
-    uint32_t changeUse(DeviceWish wish);
+    uint32_t changeUse(DeviceWish wish, WindowHandle window);
 
 protected:
     virtual uint32_t perform(MediaRequest& request) = 0;
@@ -86,10 +88,10 @@ protected:
 
 private:
     bool lookForUse();
-    void tellUser(MediaUse use) const;
+    void tellUsers(MediaUse use) const;
 
     const uint16_t number;
-    const WindowHandle user;
+    std::vector<WindowHandle> users;
     bool hasUse = false, isClosed = false;
     std::mutex lock;                  // one command after the other
     std::unique_ptr<SoundRun> beside; // does the rest of the latest command

@@ -208,7 +208,8 @@ uint32_t mciSendCommand(uint16_t number, uint16_t command, uint32_t flags, void*
     const auto end = std::make_shared<CommandEnd>(number, command, call, request->window, userWord);
     if (command == MEDIA_ACQUIRE || command == MEDIA_RELEASE) {
         const DeviceWish wish = flags & ACQUIRE_IN_LINE ? DEVICE_WAIT : DEVICE_TAKE;
-        const uint32_t error = device->changeUse(command == MEDIA_RELEASE ? DEVICE_GIVE_UP : wish);
+        const uint32_t error =
+            device->changeUse(command == MEDIA_RELEASE ? DEVICE_GIVE_UP : wish, request->window);
         settleUses();
         if (!error)
             end->reach(END_SUCCESS);
