@@ -7,6 +7,7 @@
 #include "ithread.hpp"
 #include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
+#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 #include <utility>
@@ -185,7 +186,8 @@ void IMMDevice::Companion::run(void* companion)
     } catch (const IException& exception) {
         self.device.tellOfFailure(self.command, errorIn(exception, self.command));
     }
-    self.device.window->postEvent(companionEnded, reinterpret_cast<unsigned long>(companion), 0ul);
+    self.device.window->postEvent(DM_COMPANION_ENDED, reinterpret_cast<unsigned long>(companion),
+                                  0ul);
 }
 
 void IMMDevice::waitForCompanions()
@@ -198,6 +200,7 @@ void IMMDevice::noteEndOfCommand(const IMMNotifyEvent& event)
 {
     if (event.command() == IMMNotifyEvent::open)
         noteEndOfOpening(event);
+    tellFollowers(event.command());
     for (Companion* each = companion; each; each = each->outer)
         if (each->command == event.command())
             each->result = event.errorId();
@@ -323,6 +326,7 @@ unsigned long IMMDevice::sendCommand(unsigned short command, unsigned long flags
         answer = mmSendCommand(number, command, flags, block, userWord);
     }
     error = static_cast<std::uint32_t>(answer);
+    tellFollowers(command);
     if (!answer && flags & CALL_WAIT)
         notifyOfEnd(command);
     return answer;
@@ -338,6 +342,14 @@ unsigned long IMMDevice::send(unsigned short command, unsigned long flags, Media
 {
     block.window = static_cast<WindowHandle>(window->handle());
     return sendCommand(command, flags, &block, userParameter);
+}
+
+void IMMDevice::tellFollowers(unsigned short command) const
+{
+    static constexpr unsigned short questions[] = {MEDIA_STATUS, MEDIA_CAPABILITY,
+                                                   MEDIA_INFORMATION};
+    if (isFollowed && !std::ranges::count(questions, command))
+        window->postEvent(DM_MODE_CHANGED);
 }
 
 void IMMDevice::notifyOfEnd(unsigned short command) const

@@ -200,8 +200,8 @@ protected:
 
 private:
     friend class IMMDeviceHandler;
+    friend class IMMPlayerPanel;
     struct Companion;
-    static constexpr unsigned long companionEnded = 0xFFF3; // a message to the device's window
     void noteEndOfCommand(const IMMNotifyEvent& event);
     void noteEndOfOpening(const IMMNotifyEvent& event);
     void noteEndOfCompanion(const IEvent& event);
@@ -209,6 +209,7 @@ private:
     unsigned long shut(CallType call);
     IString numberedName(unsigned long deviceNumber) const;
     void notifyOfEnd(unsigned short command) const;
+    void tellFollowers(unsigned short command) const;
 
     std::unique_ptr<IMMMessageWindow> window;
     std::unique_ptr<IMMDeviceHandler> handler; // keeps the state current
@@ -220,4 +221,5 @@ private:
     std::uint16_t userWord = 0;
     Boolean closesOnDestroy = true;
     Companion* companion = nullptr; // the latest
+    std::atomic<bool> isFollowed = false;
 };

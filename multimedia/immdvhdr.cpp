@@ -3,6 +3,7 @@
 #include "immdev.hpp"
 #include "immevent.hpp"
 #include "immowin.hpp"
+#include "immplat.h"
 #include "platform/media/mediaservices.h"
 
 IMMDeviceHandler& IMMDeviceHandler::handleEventsFor(IMMDevice* device)
@@ -37,7 +38,7 @@ IBase::Boolean IMMDeviceHandler::dispatchHandlerEvent(IEvent& event)
         if (device)
             device->noteEndOfCommand(IMMNotifyEvent(event));
         return false;
-    case IMMDevice::companionEnded:
+    case DM_COMPANION_ENDED:
         if (device)
             device->noteEndOfCompanion(event);
         return false;

@@ -2,6 +2,12 @@
 // module or one of its functions is missing, these throw.
 #pragma once
 
+// Messages of the library's own to a device's window.
+enum DeviceMessage : unsigned long {
+    DM_COMPANION_ENDED = 0xFFF7,
+    DM_MODE_CHANGED, // or nearly so; for who follows the device
+};
+
 // The media services. Each answers 0 or the number of an error.
 unsigned long mmSendCommand(unsigned short deviceId, unsigned short command, unsigned long flags,
                             void* block, unsigned short userWord);

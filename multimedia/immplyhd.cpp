@@ -52,6 +52,8 @@ IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
     panel.stopButton()->enable();
     panel.pauseButton()->enable();
     panel.pauseButton()->unlatch();
+    if (device.mode() == IMMDevice::stopped && device.position() == device.length())
+        device.seekToStart();
     device.play();
     return true;
 }

@@ -1,5 +1,6 @@
 // A row of buttons that drive a device: step backwards, rewind, stop, pause, play, fast forward and
-// step forwards. Only devices with pictures have the two for steps.
+// step forwards. Only devices with pictures have the two for steps. The panel shows what the device
+// does, whoever drives it.
 //
 //   IMMWaveAudio player;
 //   IMMPlayerPanel panel(panelId, &frame, &frame, IMMDevice::waveAudio);
@@ -33,8 +34,12 @@ public:
 
 private:
     using Button = std::unique_ptr<IAnimatedButton>;
+    class Follower;
+
+    void showMode();
 
     Button stepBackward, stepForward, fastForward, pause, play, rewind, stop;
     IMMPlayableDevice* driven = nullptr;
     const std::unique_ptr<IMMPlayerPanelHandler> handler;
+    std::unique_ptr<Follower> follower;
 };

@@ -57,6 +57,50 @@ TEST("the buttons of a panel drive its device and show what can be done next")
     CHECK_EQUAL(player.position(), 0);
 }
 
+TEST("a panel shows what its device does by itself and for the program")
+{
+    setenv("ORVIK_SOUND", "none", true);
+    PanelFrame frame(IMMDevice::waveAudio);
+    const auto waitFor = [&frame](const char* state) {
+        while (frame.state() != state)
+            CHECK(testRun());
+    };
+    IMMWaveAudio player;
+    player.pasteFromBuffer(IMMAudioBuffer(44100 * 4 * 60));
+    frame.panel.setDevice(&player);
+    player.play(IMMTime(0));
+    waitFor("ooo*o");
+    player.pause();
+    waitFor("oo*oo");
+    player.stop().seek(IMMTime(60 * 3000 - 30));
+    waitFor("o--oo");
+    frame.press(frame.panel.playButton());
+    while (player.position() != player.length())
+        ;
+    waitFor("o--oo");
+
+    frame.press(frame.panel.playButton()); // from the start, since it was at the end
+    CHECK(frame.state() == "ooo*o" && player.position() < player.length());
+}
+
+TEST("the arrow keys go from button to button as they stand")
+{
+    for (const auto type : {IMMDevice::waveAudio, IMMDevice::digitalVideo}) {
+        PanelFrame frame(type);
+        frame.panel.stopButton()->enable();
+        frame.panel.pauseButton()->enable();
+        frame.panel.playButton()->setFocus();
+        for (const auto* const button :
+             {frame.panel.pauseButton(), frame.panel.stopButton(), frame.panel.rewindButton()}) {
+            testStroke("Left");
+            CHECK(testRun() && button->hasFocus());
+        }
+        frame.panel.playButton()->setFocus();
+        testStroke("Right");
+        CHECK(testRun() && frame.panel.fastForwardButton()->hasFocus());
+    }
+}
+
 TEST("devices with pictures have buttons for steps, which end where the device does")
 {
     setenv("ORVIK_SOUND", "none", true);
