@@ -28,7 +28,7 @@ unsigned long IMMAmpMixer::query(unsigned long item, CallType call,
                                  const IExceptionLocation& location, const char* callName) const
 {
     requireOpen(location);
-    return statusOf(item, 0, call, location, callName);
+    return statusOf(item, call, location, callName);
 }
 
 unsigned long IMMAmpMixer::balance(CallType call) const

@@ -12,7 +12,7 @@ unsigned long IMMConfigurableAudio::query(unsigned long item, CallType call,
                                           const IExceptionLocation& location) const
 {
     requireOpen(location);
-    return statusOf(deviceItem(item), 0, call, location);
+    return statusOf(deviceItem(item), call, location);
 }
 
 unsigned long IMMConfigurableAudio::samplesPerSecond(CallType call) const

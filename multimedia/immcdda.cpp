@@ -74,7 +74,7 @@ IString IMMAudioCD::upc(CallType call) const
 }
 unsigned long IMMAudioCD::numberOfTracks(CallType call) const
 {
-    return statusOf(STATUS_TRACKS, 0, call, HERE("numberOfTracks(IMMDevice::CallType) const"));
+    return statusOf(STATUS_TRACKS, call, HERE("numberOfTracks(IMMDevice::CallType) const"));
 }
 IString IMMAudioCD::uniqueDiscIdentifier() const
 {

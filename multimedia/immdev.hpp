@@ -188,9 +188,8 @@ protected:
     unsigned long askStatus(MediaQuestion& question, CallType call) const;
     unsigned long askCapability(MediaQuestion& question, CallType call) const;
     // Throw the error that is answered.
-    unsigned long statusOf(unsigned long item, unsigned long value, CallType call,
-                           const IExceptionLocation& location,
-                           const char* callName = "sendCommand") const;
+    unsigned long statusOf(unsigned long item, CallType call, const IExceptionLocation& location,
+                           const char* callName = "sendCommand", unsigned long value = 0) const;
     unsigned long capabilityOf(unsigned long item, CallType call,
                                const IExceptionLocation& location,
                                const char* callName = "sendCommand") const;

@@ -98,8 +98,9 @@ unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, Cal
     askStatus(question, call);
     return question.answer;
 }
-unsigned long IMMDevice::statusOf(unsigned long item, unsigned long value, CallType call,
-                                  const IExceptionLocation& location, const char* callName) const
+unsigned long IMMDevice::statusOf(unsigned long item, CallType call,
+                                  const IExceptionLocation& location, const char* callName,
+                                  unsigned long value) const
 {
     MediaQuestion question{
         {}, 0, static_cast<std::uint32_t>(item), static_cast<std::uint32_t>(value)};
@@ -109,31 +110,32 @@ unsigned long IMMDevice::statusOf(unsigned long item, unsigned long value, CallT
 
 IMMDevice::Mode IMMDevice::mode(CallType call) const
 {
-    return static_cast<Mode>(statusOf(STATUS_MODE, 0, call, HERE("mode(CallType) const")));
+    return static_cast<Mode>(statusOf(STATUS_MODE, call, HERE("mode(CallType) const")));
 }
 IMMTime::Format IMMDevice::timeFormat(CallType call) const
 {
     return static_cast<IMMTime::Format>(
-        statusOf(STATUS_TIME_FORMAT, 0, call, HERE("timeFormat(CallType) const")) & 0xFF);
+        statusOf(STATUS_TIME_FORMAT, call, HERE("timeFormat(CallType) const")) & 0xFF);
 }
 IMMSpeed::Format IMMDevice::speedFormat(CallType call) const
 {
     return static_cast<IMMSpeed::Format>(
-        statusOf(STATUS_SPEED_FORMAT, 0, call, HERE("speedFormat(CallType) const")));
+        statusOf(STATUS_SPEED_FORMAT, call, HERE("speedFormat(CallType) const")));
 }
 IBase::Boolean IMMDevice::isAcquired(CallType call) const
 {
-    return statusOf(STATUS_USE, 0, call, HERE("isAcquired(CallType) const")) != 0;
+    return statusOf(STATUS_USE, call, HERE("isAcquired(CallType) const")) != 0;
 }
 IBase::Boolean IMMDevice::isAudioEnabled(AudioChannel channel, CallType call)
 {
     const unsigned long side = channel == left || channel == right ? channel : all;
-    return statusOf(STATUS_AUDIO, side, call, HERE("isAudioEnabled(AudioChannel,CallType)")) != 0;
+    return statusOf(STATUS_AUDIO, call, HERE("isAudioEnabled(AudioChannel,CallType)"),
+                    "sendCommand", side) != 0;
 }
 unsigned long IMMDevice::volume(AudioChannel channel, CallType call) const
 {
-    const unsigned long volumes =
-        statusOf(STATUS_VOLUME, call, wait, HERE("volume(AudioChannel,CallType) const"));
+    const unsigned long volumes = statusOf(
+        STATUS_VOLUME, wait, HERE("volume(AudioChannel,CallType) const"), "sendCommand", call);
     return channel == right ? volumes >> 16 : volumes & 0xFFFF;
 }
 

@@ -2,10 +2,7 @@
 #include "iwindow.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immdigvd", "IMMDigitalVideo::" function, __LINE__                                         \
-    }
+#define OPEN(function, ...) requireOpenFor("IMMDigitalVideo::" function, __VA_ARGS__)
 
 static constexpr char videoType[] = "DIGITALVIDEO";
 
@@ -54,58 +51,52 @@ unsigned long IMMDigitalVideo::deviceItem(unsigned long item) const
 
 // ---- Questions
 
-unsigned long IMMDigitalVideo::status(unsigned long item, CallType call,
-                                      const IExceptionLocation& location,
-                                      const char* callName) const
+IExceptionLocation IMMDigitalVideo::requireOpenFor(const char* function, unsigned long line,
+                                                   unsigned long errorLine) const
 {
-    requireOpen(location);
-    return statusOf(item, 0, call, location, callName);
-}
-unsigned long IMMDigitalVideo::capability(unsigned long item, CallType call,
-                                          const IExceptionLocation& location,
-                                          const char* callName) const
-{
-    requireOpen(location);
-    return capabilityOf(item, call, location, callName);
+    static constexpr char file[] = "immdigvd";
+    requireOpen({file, function, line});
+    return {file, function, errorLine};
 }
 
-#define ANSWER(type, name, question, item)                                                         \
+#define ANSWER(type, name, question, item, ...)                                                    \
     type IMMDigitalVideo::name(CallType call) const                                                \
     {                                                                                              \
-        return static_cast<type>(question(item, call, HERE(#name "(IMMDevice::CallType) const"))); \
+        return static_cast<type>(                                                                  \
+            question(item, call, OPEN(#name "(IMMDevice::CallType) const", __VA_ARGS__)));         \
     }
-ANSWER(unsigned long, videoFileWidth, status, STATUS_VIDEO_WIDTH)
-ANSWER(unsigned long, videoFileHeight, status, STATUS_VIDEO_HEIGHT)
-ANSWER(IBase::Boolean, isPlayingForward, status, STATUS_FORWARD)
-ANSWER(IBase::Boolean, isMonitoringEnabled, status, STATUS_VIDEO_MONITORING)
-ANSWER(IWindowHandle, handle, status, STATUS_VIDEO_WINDOW)
-ANSWER(IWindowHandle, monitorHandle, status, STATUS_MONITOR_WINDOW)
-ANSWER(unsigned long, videoWidth, capability, WIDEST_VIDEO)
-ANSWER(unsigned long, videoHeight, capability, HIGHEST_VIDEO)
-ANSWER(unsigned long, maximumWindows, capability, MOST_VIDEO_WINDOWS)
-ANSWER(IBase::Boolean, supportsOverlayGraphics, capability, HAS_OVERLAY)
-ANSWER(IBase::Boolean, supportsStretchToFit, capability, CAN_STRETCH_AND_REVERSE)
-ANSWER(IBase::Boolean, supportsReverse, capability, CAN_STRETCH_AND_REVERSE)
-ANSWER(IBase::Boolean, supportsSizing, capability, CAN_STRETCH_AND_REVERSE)
+ANSWER(unsigned long, videoFileWidth, statusOf, STATUS_VIDEO_WIDTH, 598, 601)
+ANSWER(unsigned long, videoFileHeight, statusOf, STATUS_VIDEO_HEIGHT, 612, 615)
+ANSWER(IBase::Boolean, isPlayingForward, statusOf, STATUS_FORWARD, 391, 394)
+ANSWER(IBase::Boolean, isMonitoringEnabled, statusOf, STATUS_VIDEO_MONITORING, 290, 293)
+ANSWER(IWindowHandle, handle, statusOf, STATUS_VIDEO_WINDOW, 550, 553)
+ANSWER(IWindowHandle, monitorHandle, statusOf, STATUS_MONITOR_WINDOW, 584, 587)
+ANSWER(unsigned long, videoWidth, capabilityOf, WIDEST_VIDEO, 201, 204)
+ANSWER(unsigned long, videoHeight, capabilityOf, HIGHEST_VIDEO, 215, 218)
+ANSWER(unsigned long, maximumWindows, capabilityOf, MOST_VIDEO_WINDOWS, 229, 232)
+ANSWER(IBase::Boolean, supportsOverlayGraphics, capabilityOf, HAS_OVERLAY, 350, 353)
+ANSWER(IBase::Boolean, supportsStretchToFit, capabilityOf, CAN_STRETCH_AND_REVERSE, 116, 119)
+ANSWER(IBase::Boolean, supportsReverse, capabilityOf, CAN_STRETCH_AND_REVERSE, 102, 105)
+ANSWER(IBase::Boolean, supportsSizing, capabilityOf, CAN_STRETCH_AND_REVERSE, 88, 91)
 
-#define SPEED(name, question, item, callName)                                                      \
+#define SPEED(name, question, item, callName, ...)                                                 \
     IMMSpeed IMMDigitalVideo::name(CallType call) const                                            \
     {                                                                                              \
-        const unsigned long value =                                                                \
-            question(item, call, HERE(#name "(IMMDevice::CallType) const"), callName);             \
+        const unsigned long value = question(                                                      \
+            item, call, OPEN(#name "(IMMDevice::CallType) const", __VA_ARGS__), callName);         \
         return IMMSpeed(speedFormat(wait), value);                                                 \
     }
-SPEED(speed, status, STATUS_SPEED, "itemStatus")
-SPEED(fileNormalSpeed, status, STATUS_NORMAL_SPEED, "itemStatus")
-SPEED(normalSpeed, capability, SPEED_NORMAL, "itemCapability")
-SPEED(fastSpeed, capability, SPEED_FAST, "itemCapability")
-SPEED(slowSpeed, capability, SPEED_SLOW, "itemCapability")
-SPEED(minimumSpeed, capability, SPEED_LOWEST, "itemCapability")
-SPEED(maximumSpeed, capability, SPEED_HIGHEST, "itemCapability")
+SPEED(speed, statusOf, STATUS_SPEED, "itemStatus", 626, 629)
+SPEED(fileNormalSpeed, statusOf, STATUS_NORMAL_SPEED, "itemStatus", 336, 339)
+SPEED(normalSpeed, capabilityOf, SPEED_NORMAL, "itemCapability", 173, 176)
+SPEED(fastSpeed, capabilityOf, SPEED_FAST, "itemCapability", 130, 133)
+SPEED(slowSpeed, capabilityOf, SPEED_SLOW, "itemCapability", 187, 190)
+SPEED(minimumSpeed, capabilityOf, SPEED_LOWEST, "itemCapability", 159, 162)
+SPEED(maximumSpeed, capabilityOf, SPEED_HIGHEST, "itemCapability", 145, 148)
 
 IString IMMDigitalVideo::videoFileName() const
 {
-    return fileNameFor(CALL_WAIT | INFORM_VIDEO_FILE, HERE("videoFileName() const"));
+    return fileNameFor(CALL_WAIT | INFORM_VIDEO_FILE, OPEN("videoFileName() const", 704, 717));
 }
 
 // ---- Playing
@@ -115,35 +106,35 @@ IMMDigitalVideo& IMMDigitalVideo::playDigital(const IMMTime& from, const IMMTime
 {
     MediaPlay block{{{}, valueOf(from), valueOf(to)}, static_cast<std::uint32_t>(speed)};
     perform(MEDIA_PLAY, call | flags | flagsFor(from, to), block,
-            HERE("playDigital(const IMMTime&,const IMMTime&,IMMDevice::CallType,unsigned "
-                 "long,unsigned long)"));
+            OPEN("playDigital(const IMMTime&,const IMMTime&,IMMDevice::CallType,unsigned "
+                 "long,unsigned long)",
+                 732, 751));
     return *this;
 }
 
 IMMDigitalVideo& IMMDigitalVideo::playAt(const IMMSpeed& speed, const IMMTime& from,
                                          const IMMTime& to, CallType call)
 {
-    requireOpen(HERE("playAt(const IMMSpeed&,const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+    OPEN("playAt(const IMMSpeed&,const IMMTime&,const IMMTime&,IMMDevice::CallType)", 367);
     return playDigital(from, to, call, PLAY_AT_SPEED, speed.value());
 }
 
-#define PLAY(name, flag)                                                                           \
+#define PLAY(name, flag, line)                                                                     \
     IMMDigitalVideo& IMMDigitalVideo::name(const IMMTime& from, const IMMTime& to, CallType call)  \
     {                                                                                              \
-        requireOpen(HERE(#name "(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));            \
+        OPEN(#name "(const IMMTime&,const IMMTime&,IMMDevice::CallType)", line);                   \
         return playDigital(from, to, call, flag, 0);                                               \
     }
-PLAY(playFast, PLAY_FAST)
-PLAY(playScan, PLAY_SCAN)
-PLAY(playSlow, PLAY_SLOW)
+PLAY(playFast, PLAY_FAST, 380)
+PLAY(playScan, PLAY_SCAN, 407)
+PLAY(playSlow, PLAY_SLOW, 420)
 
 // ---- Recording
 
 IMMDigitalVideo& IMMDigitalVideo::record(const IMMTime& to, Boolean resume, CallType call)
 {
     const IExceptionLocation here =
-        HERE("record(const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
-    requireOpen(here);
+        OPEN("record(const IMMTime&,IBase::Boolean,IMMDevice::CallType)", 260, 279);
     if (resume && hasResumed(call))
         return *this;
     MediaRange range{{}, 0, valueOf(to)};
@@ -152,8 +143,9 @@ IMMDigitalVideo& IMMDigitalVideo::record(const IMMTime& to, Boolean resume, Call
 }
 IMMDigitalVideo& IMMDigitalVideo::record(Boolean, const IMMTime&, const IMMTime&, Boolean, CallType)
 {
-    requireOpen(HERE("record(IBase::Boolean,const IMMTime&,const IMMTime&,IBase::Boolean,"
-                     "IMMDevice::CallType)"));
+    OPEN("record(IBase::Boolean,const IMMTime&,const IMMTime&,IBase::Boolean,"
+         "IMMDevice::CallType)",
+         247);
     return *this;
 }
 
@@ -162,7 +154,7 @@ IMMDigitalVideo& IMMDigitalVideo::enableMonitoring(Boolean enable, CallType call
     MediaSetting setting{};
     setting.item = MONITOR_VIDEO;
     perform(MEDIA_SET, call | unsigned{SET_ITEM} | (enable ? SET_ON : SET_OFF), setting,
-            HERE("enableMonitoring(IBase::Boolean,IMMDevice::CallType)"));
+            OPEN("enableMonitoring(IBase::Boolean,IMMDevice::CallType)", 304, 314));
     return *this;
 }
 IMMDigitalVideo& IMMDigitalVideo::disableMonitoring(CallType call)
@@ -182,34 +174,36 @@ void IMMDigitalVideo::chooseWindow(unsigned long flags, const IWindowHandle& win
 IMMDigitalVideo& IMMDigitalVideo::setWindow(const IWindowHandle& window, CallType call)
 {
     chooseWindow(call | unsigned{WINDOW_GIVEN}, window,
-                 HERE("setWindow(const IWindowHandle&,IMMDevice::CallType)"));
+                 OPEN("setWindow(const IWindowHandle&,IMMDevice::CallType)", 466, 474));
     return *this;
 }
 IMMDigitalVideo& IMMDigitalVideo::setWindow(const IWindow& window, CallType call)
 {
+    OPEN("setWindow(const IWindow&,IMMDevice::CallType)", 486);
     return setWindow(window.handle(), call);
 }
 IMMDigitalVideo& IMMDigitalVideo::useDefaultWindow(CallType call)
 {
     chooseWindow(call | unsigned{WINDOW_DEFAULT}, IWindowHandle(),
-                 HERE("useDefaultWindow(IMMDevice::CallType)"));
+                 OPEN("useDefaultWindow(IMMDevice::CallType)", 531, 539));
     return *this;
 }
 
 IMMDigitalVideo& IMMDigitalVideo::setMonitorWindow(const IWindowHandle& window, CallType call)
 {
     chooseWindow(call | unsigned{WINDOW_GIVEN | WINDOW_OF_MONITOR}, window,
-                 HERE("setMonitorWindow(const IWindowHandle&,IMMDevice::CallType)"));
+                 OPEN("setMonitorWindow(const IWindowHandle&,IMMDevice::CallType)", 499, 507));
     return *this;
 }
 IMMDigitalVideo& IMMDigitalVideo::setMonitorWindow(const IWindow& window, CallType call)
 {
+    OPEN("setMonitorWindow(const IWindow&,IMMDevice::CallType)", 519);
     return setMonitorWindow(window.handle(), call);
 }
 IMMDigitalVideo& IMMDigitalVideo::useDefaultMonitorWindow(CallType call)
 {
     chooseWindow(call | unsigned{WINDOW_DEFAULT | WINDOW_OF_MONITOR}, IWindowHandle(),
-                 HERE("useDefaultMonitorWindow(IMMDevice::CallType)"));
+                 OPEN("useDefaultMonitorWindow(IMMDevice::CallType)", 564, 573));
     return *this;
 }
 
@@ -224,11 +218,13 @@ IRectangle IMMDigitalVideo::placeOf(unsigned long which, CallType call,
 }
 IRectangle IMMDigitalVideo::sourceRectangle(CallType call) const
 {
-    return placeOf(PLACE_IN_PICTURE, call, HERE("sourceRectangle(IMMDevice::CallType) const"));
+    return placeOf(PLACE_IN_PICTURE, call,
+                   OPEN("sourceRectangle(IMMDevice::CallType) const", 663, 672));
 }
 IRectangle IMMDigitalVideo::destinationRectangle(CallType call) const
 {
-    return placeOf(PLACE_OF_PICTURE, call, HERE("destinationRectangle(IMMDevice::CallType) const"));
+    return placeOf(PLACE_OF_PICTURE, call,
+                   OPEN("destinationRectangle(IMMDevice::CallType) const", 683, 693));
 }
 
 static MediaPlace placeFrom(const IRectangle& rectangle)
@@ -241,7 +237,7 @@ IMMDigitalVideo& IMMDigitalVideo::setDestination(const IRectangle& place, CallTy
 {
     MediaPlace block = placeFrom(place);
     perform(MEDIA_PUT, call | unsigned{PLACE_OF_PICTURE | PLACE_IN_PICTURE}, block,
-            HERE("setDestination(const IRectangle&,IMMDevice::CallType)"));
+            OPEN("setDestination(const IRectangle&,IMMDevice::CallType)", 641, 652));
     return *this;
 }
 
@@ -259,6 +255,6 @@ IMMDigitalVideo& IMMDigitalVideo::refresh(const IRectangle& first, const IRectan
         flags |= REFRESH_SECOND;
     }
     perform(MEDIA_REFRESH, flags, block,
-            HERE("refresh(const IRectangle&,const IRectangle&,IMMDevice::CallType)"));
+            OPEN("refresh(const IRectangle&,const IRectangle&,IMMDevice::CallType)", 433, 454));
     return *this;
 }

@@ -86,10 +86,10 @@ protected:
     unsigned long deviceItem(unsigned long item) const override;
 
 private:
-    unsigned long status(unsigned long item, CallType call, const IExceptionLocation& location,
-                         const char* callName = "sendCommand") const;
-    unsigned long capability(unsigned long item, CallType call, const IExceptionLocation& location,
-                             const char* callName = "sendCommand") const;
+    // The function is one of this class. Its errors have a line of their own, whose place is
+    // answered.
+    IExceptionLocation requireOpenFor(const char* function, unsigned long line,
+                                      unsigned long errorLine = 0) const;
     void chooseWindow(unsigned long flags, const IWindowHandle& window,
                       const IExceptionLocation& location);
     IRectangle placeOf(unsigned long which, CallType call,

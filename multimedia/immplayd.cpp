@@ -125,13 +125,13 @@ IMMPlayableDevice& IMMPlayableDevice::stepFrame(unsigned long frames, Boolean fo
 
 unsigned long IMMPlayableDevice::position(CallType call) const
 {
-    return statusOf(STATUS_POSITION, call, wait, HERE("position(IMMDevice::CallType) const"),
-                    "itemStatus");
+    return statusOf(STATUS_POSITION, wait, HERE("position(IMMDevice::CallType) const"),
+                    "itemStatus", call);
 }
 unsigned long IMMPlayableDevice::length(CallType call) const
 {
-    return statusOf(STATUS_LENGTH, call, wait, HERE("length(IMMDevice::CallType) const"),
-                    "itemStatus");
+    return statusOf(STATUS_LENGTH, wait, HERE("length(IMMDevice::CallType) const"), "itemStatus",
+                    call);
 }
 
 // ---- Hearing of places

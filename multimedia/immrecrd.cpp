@@ -66,11 +66,11 @@ IMMRecordable& IMMRecordable::redo(CallType call)
 
 IBase::Boolean IMMRecordable::canUndo() const
 {
-    return statusOf(STATUS_CAN_UNDO, 0, wait, HERE("canUndo() const")) != 0;
+    return statusOf(STATUS_CAN_UNDO, wait, HERE("canUndo() const")) != 0;
 }
 IBase::Boolean IMMRecordable::canRedo() const
 {
-    return statusOf(STATUS_CAN_REDO, 0, wait, HERE("canRedo() const")) != 0;
+    return statusOf(STATUS_CAN_REDO, wait, HERE("canRedo() const")) != 0;
 }
 
 void IMMRecordable::edit(unsigned short command, const IMMTime& from, const IMMTime& to,

@@ -75,7 +75,7 @@ IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
 // A medium that takes the place of another within a second has another number.
 unsigned long IMMRemovableMedia::mediumNumber() const
 {
-    return statusOf(STATUS_MEDIUM_NUMBER, 0, wait, HERE("checkMedia()"));
+    return statusOf(STATUS_MEDIUM_NUMBER, wait, HERE("checkMedia()"));
 }
 
 IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, CallType call,

@@ -81,6 +81,15 @@ TEST("films are recorded, edited, kept in files and shown in a window")
                        IStaticText::defaultStyle() | IWindow::syncPaint);
     other.setWindow(atOnce).setDestination(IRectangle(0, 0, 40, 60));
     CHECK_EQUAL(colorAt(atOnce, 3), background);
+    other.setDestination(IRectangle()).seekToStart();
+    CHECK_EQUAL(colorAt(atOnce, 0), 0xC0C000);
+    other.setWindow(screen);
+    CHECK_EQUAL(colorAt(atOnce, 0), background);
+    other.close();
+    device.close();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(screen, 0), background);
+    other.openOnThread("DIGITALVIDEO", true);
 
     setenv("PATH", "", true); // so that the host's programs don't try
     // A film that was cut off anywhere is refused or as long as what is left.
@@ -90,6 +99,28 @@ TEST("films are recorded, edited, kept in files and shown in a window")
         other.loadOnThread(file);
         CHECK(other.length() <= 4800);
     }
+}
+
+TEST("errors name the operation of a film and its place")
+{
+    const TestDisc folder;
+    const IMMDigitalVideo closed(false);
+    IMMDigitalVideo device;
+    const auto check = [](const char* expected, const auto& fail) {
+        try {
+            fail();
+            CHECK(false);
+        } catch (const IException& error) {
+            const IExceptionLocation* const place = error.locationAtIndex(0);
+            CHECK_EQUAL(IString(place->functionName()) + " " + IString(place->lineNumber()),
+                        expected);
+        }
+    };
+    check("IMMDigitalVideo::videoFileWidth(IMMDevice::CallType) const 598",
+          [&] { closed.videoFileWidth(); });
+    check("IMMDigitalVideo::playDigital(const IMMTime&,const IMMTime&,IMMDevice::CallType,"
+          "unsigned long,unsigned long) 751",
+          [&] { device.playAt(IMMSpeed(100000)); });
 }
 
 TEST("the user may close the service's window while it shows a film")

@@ -17,6 +17,21 @@ uint32_t DigitalVideo::perform(MediaRequest& request)
     return error;
 }
 
+void DigitalVideo::finish()
+{
+    screen.clearUncovered();
+    monitorScreen.clearUncovered();
+}
+
+// For good.
+void DigitalVideo::stop()
+{
+    Editor::stop();
+    monitor.reset();
+    screen.useWindow(0);
+    monitorScreen.useWindow(0);
+}
+
 // What is not playing shows the picture where it stands.
 void DigitalVideo::showPlace()
 {

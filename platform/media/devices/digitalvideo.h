@@ -20,7 +20,8 @@ private:
 
     uint32_t perform(MediaRequest& request) override;
     uint32_t performOwn(MediaRequest& request) override;
-    void finish() override { screen.clearUncovered(); }
+    void finish() override;
+    void stop() override;
     uint32_t playAtSpeed(MediaRequest& request);
     uint32_t step(const MediaRequest& request) override;
     bool playsBackwards() const override { return true; }

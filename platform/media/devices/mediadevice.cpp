@@ -75,13 +75,15 @@ uint32_t MediaDevice::changeUse(DeviceWish wish, WindowHandle window)
 
 void MediaDevice::close()
 {
-    const std::lock_guard guard(lock);
+    std::unique_lock guard(lock);
     beside.reset();
     isClosed = true;
     stop();
     if (line)
         changeDeviceLine(line, number, DEVICE_CLOSE);
     line = 0;
+    guard.unlock();
+    finish();
 }
 
 // Whether a device can be asked this while another program uses it. Who watches the drive shall not

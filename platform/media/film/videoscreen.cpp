@@ -78,6 +78,7 @@ void VideoScreen::useWindow(WindowHandle window)
         followPainting(window, *this);
     std::unique_ptr<VideoWindow> unused; // which paints until it ends
     const std::lock_guard guard(lock);
+    notePlace();
     given = window;
     hasToAppear = true;
     if (given)
@@ -141,22 +142,28 @@ void VideoScreen::refresh()
 void VideoScreen::setPlace(const PelRect& newPlace)
 {
     const std::lock_guard guard(lock);
-    if (const WindowHandle window = openWindow())
-        placeBefore = placeIn(window);
+    notePlace();
     wanted = newPlace;
+}
+
+void VideoScreen::notePlace()
+{
+    if (const WindowHandle window = openWindow())
+        before = {window, placeIn(window)};
 }
 
 void VideoScreen::clearUncovered()
 {
     std::unique_lock guard(lock);
-    const std::optional<PelRect> before = std::exchange(placeBefore, {});
-    if (!before)
+    const auto [window, place] = std::exchange(before, {});
+    if (!window)
         return;
-    const WindowHandle window = openWindow();
+    const bool isStillUsed = window == openWindow();
     const PelRect now = placeIn(window);
     guard.unlock();
-    WinInvalidateRect(window, &*before, false);
-    WinValidateRect(window, &now, false);
+    WinInvalidateRect(window, &place, false);
+    if (isStillUsed)
+        WinValidateRect(window, &now, false);
 }
 
 PelRect VideoScreen::place()

@@ -3,7 +3,6 @@
 #include "platform/media/film/film.h"
 #include "platform/media/film/videowindow.h"
 #include <mutex>
-#include <optional>
 
 class VideoScreen
 {
@@ -32,6 +31,7 @@ private:
     void drawIn(WindowHandle window) const;
     void draw(SpaceHandle space, WindowHandle window) const;
     WindowHandle openWindow() const { return given || !own ? given : own->picture(); }
+    void notePlace();
     WindowHandle windowNow();
     PelRect placeIn(WindowHandle window) const;
 
@@ -39,7 +39,11 @@ private:
     std::mutex lock;
     WindowHandle given = 0;
     PelRect wanted{};
-    std::optional<PelRect> placeBefore;
+    struct
+    {
+        WindowHandle window = 0; // 0: none
+        PelRect place;
+    } before; // where the pictures were when another place was chosen
     FilmFormat format;
     Picture latest;
     std::unique_ptr<VideoWindow> own;
