@@ -1,6 +1,7 @@
 #include "platform/media/film/avifile.h"
 #include "platform/graphics/pels/picture.h"
 #include "platform/media/mediaservices.h"
+#include "platform/media/sound/mediatime.h"
 #include "platform/media/sound/riff.h"
 #include <algorithm>
 #include <string>
@@ -282,6 +283,7 @@ private:
     bool writeStart();
     bool writeChunk(const char* name, const std::vector<char>& bytes);
     std::vector<char> soundBetween(size_t from, size_t to);
+    bool writeSound(size_t from, size_t to);
 
     FILE* const file;
     const Film& film;
@@ -332,6 +334,17 @@ std::vector<char> AviWriter::soundBetween(size_t from, size_t to)
     return bytes;
 }
 
+// In pieces: a picture may last very long.
+bool AviWriter::writeSound(size_t from, size_t to)
+{
+    bool isWritten = true;
+    for (size_t next; from < to && isWritten; from = next) {
+        next = std::min(from + MEDIA_SECOND, to);
+        isWritten = writeChunk(soundChunk, soundBetween(from, next));
+    }
+    return isWritten;
+}
+
 bool AviWriter::write()
 {
     bool isWritten = writeStart();
@@ -341,7 +354,7 @@ bool AviWriter::write()
         if (const Picture* const next = stream.pictureAt(format.timeOf(i)))
             latest = *next;
         isWritten = writeChunk(pictureChunk, latest) &&
-                    writeChunk(soundChunk, soundBetween(format.timeOf(i), format.timeOf(i + 1)));
+                    writeSound(format.timeOf(i), format.timeOf(i + 1));
     }
     const ChunkHeader indexHeader{{'i', 'd', 'x', '1'},
                                   static_cast<uint32_t>(index.size() * sizeof index[0])};
