@@ -1,4 +1,5 @@
-// A dial that the user turns between two bounds. Its text is its title.
+// A dial that the user turns between two bounds. Its text is its title. Where there is room for one
+// line only, as in a status line, an ISlider serves better.
 #pragma once
 #include "ireshndl.hpp"
 #include "itextctl.hpp"

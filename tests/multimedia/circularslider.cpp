@@ -45,7 +45,7 @@ TEST("a dial's buttons show pictures, each side its own")
     ICircularSlider dial(5, &parent, &parent, {0, 0, 200, 200});
     const auto colorOf = [](int32_t x) {
         testRun();
-        return testPixel(x, 9);
+        return testPixel(x, 27);
     };
     const int32_t plain = colorOf(191);
     const ISystemBitmapHandle picture(ISystemBitmapHandle::upArrow);
@@ -86,5 +86,11 @@ TEST("the user turns a dial, and its observers hear of it")
     testRun();
     CHECK_EQUAL(listener.heard, "value-1 track0 value0 ");
     CHECK_EQUAL(arms.changes, 2);
+    listener.heard = "";
+    dial.setArmRange({0, 100}).setRotationIncrement(2);
+    for (const char* const key : {"Page_Up", "End", "Right", "Page_Down", "Home", "Page_Down"})
+        testStroke(key);
+    testRun();
+    CHECK_EQUAL(listener.heard, "value10 value100 value90 value0 ");
     dial.removeObserver(listener);
 }

@@ -31,11 +31,12 @@ Dial& dialOf(WindowHandle window) { return dataOf<Dial>(window); }
 
 // Places.
 
+// What is shown stands together in the middle of the window.
 struct Layout
 {
     PelPoint middle;
-    int32_t radius; // of the ring of ticks
-    PelRect title, value;
+    int32_t radius;                // of the ring of ticks
+    PelRect title, value, buttons; // from the first one to the other
     int32_t buttonSize = 0;
     PelRect all;
 
@@ -45,18 +46,21 @@ struct Layout
         const int32_t line = labelSize(WindowSpace(window), "").cy, gap = scaled(2);
         const bool hasTitle =
             !hasStyle(window, DLS_NOTITLE) && WinQueryWindowTextLength(window) > 0;
+        const int32_t titleHeight = hasTitle ? line : 0, room = size.cy - titleHeight;
         buttonSize = hasStyle(window, DLS_NOBUTTONS) ? 0 : scaled(18);
         all = {0, 0, size.cx, size.cy};
-        title = {0, size.cy - (hasTitle ? line : 0), size.cx, size.cy};
-        const int32_t room = title.bottom - 2 * gap;
-        radius = std::max(std::min(room, size.cx - 2 * (buttonSize + gap)) / 2, 0);
-        middle = {size.cx / 2, title.bottom / 2};
+        radius = std::max(std::min(room - 2 * gap, size.cx - 2 * (buttonSize + gap)) / 2, 0);
+        middle = {size.cx / 2, room / 2};
+        const int32_t around = radius + gap;
+        title = {0, middle.y + around, size.cx, middle.y + around + titleHeight};
+        buttons = {middle.x - around - buttonSize, middle.y - around,
+                   middle.x + around + buttonSize, middle.y - around + buttonSize};
         value = {0, middle.y - line / 2, size.cx, middle.y - line / 2 + line};
     }
     PelRect button(int32_t which) const
     {
-        const int32_t left = which < 0 ? all.left : all.right - buttonSize;
-        return {left, all.bottom, left + buttonSize, all.bottom + buttonSize};
+        const int32_t left = which < 0 ? buttons.left : buttons.right - buttonSize;
+        return {left, buttons.bottom, left + buttonSize, buttons.top};
     }
 };
 
@@ -164,7 +168,8 @@ bool setValue(WindowHandle window, int32_t value, DialNotification code)
 void turnBy(WindowHandle window, int32_t steps)
 {
     const Dial& dial = dialOf(window);
-    setValue(window, std::clamp(dial.value + steps * dial.increment, dial.lower, dial.upper),
+    const int64_t value = dial.value + int64_t{steps} * dial.increment;
+    setValue(window, static_cast<int32_t>(std::clamp<int64_t>(value, dial.lower, dial.upper)),
              DLN_CHANGED);
 }
 
@@ -221,12 +226,19 @@ void repeat(WindowHandle window)
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
-    const bool isForward = key == VK_RIGHT || key == VK_UP;
-    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL) || !(isForward || key == VK_LEFT || key == VK_DOWN))
+    constexpr int32_t page = 5, farthest = UINT16_MAX; // the range has no more steps
+    static constexpr struct
+    {
+        uint16_t key;
+        int32_t steps;
+    } turns[] = {{VK_LEFT, -1},        {VK_DOWN, -1},     {VK_RIGHT, 1},        {VK_UP, 1},
+                 {VK_PAGEDOWN, -page}, {VK_PAGEUP, page}, {VK_HOME, -farthest}, {VK_END, farthest}};
+    if (!(flags & KEY_VIRTUAL) || flags & (KEY_UP | KEY_ALT | KEY_CTRL))
         return false;
-    turnBy(window, isForward ? 1 : -1);
-    return true;
+    for (const auto& [key, steps] : turns)
+        if (key == highHalf(p2))
+            return turnBy(window, steps), true;
+    return false;
 }
 
 // Messages.
