@@ -1,7 +1,16 @@
 // A device that plays, records or mixes. Commands go to the media services; how they end comes back
 // through a window of the thread that made the device, so that thread has to run its message loop.
 //
-// A device counts as open once that thread has heard that it can be used.
+// A device counts as open once that thread has heard that it can be used. Making one throws while
+// another program keeps the device to itself. Where that may be, open it afterwards:
+//
+//   #include <immwave.hpp>
+//   IMMWaveAudio player(false);
+//   try {
+//       player.openOnThread("", true);
+//   } catch (const IAccessError& error) {
+//       // say error.text(), and go on without sound
+//   }
 #pragma once
 #include "iexcept.hpp"
 #include "immevent.hpp"

@@ -71,6 +71,8 @@ public:
     Boolean isGainingUse() const;
 };
 
+// Both kinds of position count 3,000 a second, whatever the device's time format is. Whole
+// milliseconds are position().mediaTime() / 3.
 class IMMPositionChangeEvent : public IMMDeviceBaseEvent
 {
 public:
