@@ -32,7 +32,7 @@ void IDMSourceRenderer::sourcePrepare(IDMSourcePrepareEvent& event)
 
 IBase::Boolean IDMSourceRenderer::prepareTransfer(IDMSourcePrepareEvent& event)
 {
-    event.setTargetInfo(event.item()->contentsSize() + 1);
+    event.setTargetInfo(SharedContents::roomFor(event.item()->contentsSize()));
     return true;
 }
 

@@ -167,7 +167,7 @@ IBase::Boolean IDMTargetRenderer::readSharedMemory(const IDMItem::Handle& item, 
     if (!item->selectedRMF().includes(IDM::rfSharedMemory))
         return true;
     const auto* contents = static_cast<const SharedContents*>(block);
-    const std::string_view text = contents->read();
+    const std::string text = contents->read();
     item->setContents({text.data(), static_cast<unsigned>(text.size())});
     DosFreeMem(block);
     return true;

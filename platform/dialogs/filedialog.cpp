@@ -2,6 +2,7 @@
 #include "platform/controls/listbox.h"
 #include "platform/dialogs/commondialog.h"
 #include "platform/dialogs/filenames.h"
+#include "platform/kernel/characters.h"
 #include <new>
 #include <string.h>
 #include <utility>
@@ -42,7 +43,7 @@ static void list(WindowHandle dialog)
     const bool isEither = recordOf(dialog).flags & FDS_FILTERUNION;
     const FolderContents contents =
         contentsOf(state.folder, isEither ? state.pattern + ";" + type : state.pattern);
-    setTextOfItem(dialog, FILEDLG_FOLDER, state.folder);
+    setTextOfItem(dialog, FILEDLG_FOLDER, processText(state.folder));
 
     tellItem(dialog, FILEDLG_FOLDERS, LM_DELETEALL);
     if (state.folder.has_relative_path())
@@ -91,13 +92,13 @@ static std::vector<path> chosenNames(WindowHandle dialog)
     const path& folder = recordOf(dialog).state->folder;
     std::vector<path> names;
     for (int32_t at = -1; (at = selectedAfter(dialog, FILEDLG_FILES, at)) >= 0;) {
-        names.push_back(folder / listText(dialog, FILEDLG_FILES, at));
+        names.push_back(folder / hostText(listText(dialog, FILEDLG_FILES, at)));
         if (!(recordOf(dialog).flags & FDS_MULTIPLESEL))
             break;
     }
     // The field names the first of them, unless the user has typed another one since.
     const std::string typed = textOfItem(dialog, FILEDLG_NAME);
-    if (names.size() < 2 || names[0].filename() != typed)
+    if (names.size() < 2 || names[0].filename() != hostText(typed))
         names = {wholeName(folder, typed)};
     return names;
 }
@@ -107,7 +108,7 @@ static bool leadsOn(WindowHandle dialog, const path& name)
 {
     std::error_code error;
     if (isPattern(name.filename())) {
-        recordOf(dialog).state->pattern = name.filename();
+        recordOf(dialog).state->pattern = processText(name.filename());
         enter(dialog, name.parent_path());
         return true;
     }
@@ -118,24 +119,24 @@ static bool leadsOn(WindowHandle dialog, const path& name)
     const bool isMissing = recordOf(dialog).flags & FDS_OPEN_DIALOG && !exists(name, error);
     if (isMissing)
         WinMessageBox(WINDOW_DESKTOP, dialog,
-                      ("There is no file \"" + name.string() + "\".").c_str(),
+                      ("There is no file \"" + processText(name) + "\".").c_str(),
                       textOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
     return isMissing;
 }
 
 // One block: the pointers, then the texts.
-static char** listOf(const std::vector<path>& names)
+static char** listOf(const std::vector<std::string>& names)
 {
     size_t size = (names.size() + 1) * sizeof(char*);
-    for (const path& name : names)
-        size += name.native().size() + 1;
+    for (const std::string& name : names)
+        size += name.size() + 1;
     auto** const list = static_cast<char**>(calloc(1, size));
     if (!list)
         return nullptr;
     char* text = reinterpret_cast<char*>(list + names.size() + 1);
     for (size_t i = 0; i < names.size(); ++i) {
         list[i] = strcpy(text, names[i].c_str());
-        text += names[i].native().size() + 1;
+        text += names[i].size() + 1;
     }
     return list;
 }
@@ -148,16 +149,19 @@ bool WinFreeFileDlgList(char** files)
 // False: the user has to choose another one.
 static bool choose(WindowHandle dialog)
 {
-    const std::vector<path> names = chosenNames(dialog);
-    if (names.size() == 1 && leadsOn(dialog, names[0]))
+    const std::vector<path> paths = chosenNames(dialog);
+    if (paths.size() == 1 && leadsOn(dialog, paths[0]))
         return false;
-    for (const path& name : names)
+    std::vector<std::string> names;
+    for (const path& chosen : paths)
+        names.push_back(processText(chosen));
+    for (const std::string& name : names)
         if (!WinSendMsg(dialog, FDM_VALIDATE, reinterpret_cast<MessageWord>(name.c_str()), 0) ||
             !WinIsWindow(0, dialog))
             return false;
 
     FileDialogRecord& record = recordOf(dialog);
-    if (names[0].native().size() >= sizeof record.file)
+    if (names[0].size() >= sizeof record.file)
         return false;
     strcpy(record.file, names[0].c_str());
     WinFreeFileDlgList(record.files);
@@ -210,10 +214,10 @@ static void start(WindowHandle dialog)
     const path name = wholeName(folder, record.file);
     const bool isFolder = !*record.file || is_directory(name, error);
     if (!isFolder && isPattern(name.filename()))
-        record.state->pattern = name.filename();
+        record.state->pattern = processText(name.filename());
     enter(dialog, isFolder ? name : name.parent_path());
     if (!isFolder)
-        offerName(dialog, name.filename());
+        offerName(dialog, processText(name.filename()));
 }
 
 static void hearItem(WindowHandle dialog, uint32_t item, uint32_t code)

@@ -1,5 +1,5 @@
 #include "platform/dialogs/filenames.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fnmatch.h>
 #include <stdlib.h>
@@ -7,10 +7,11 @@
 
 bool matches(const std::string& name, const std::string& patterns)
 {
+    const std::string hostName = hostText(name);
     for (size_t start = 0; start <= patterns.size();) {
         const size_t end = std::min(patterns.find(';', start), patterns.size());
-        const std::string pattern = patterns.substr(start, end - start);
-        if (fnmatch(pattern.c_str(), name.c_str(), FNM_PERIOD | FNM_CASEFOLD) == 0)
+        const std::string pattern = hostText(patterns.substr(start, end - start));
+        if (fnmatch(pattern.c_str(), hostName.c_str(), FNM_PERIOD | FNM_CASEFOLD) == 0)
             return true;
         start = end + 1;
     }
@@ -30,7 +31,7 @@ FolderContents contentsOf(const std::filesystem::path& folder, const std::string
     std::error_code error; // what can't be read is not there
     for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end;
          next.increment(error)) {
-        const std::string name = next->path().filename();
+        const std::string name = processText(next->path().filename());
         std::error_code unknown;
         if (next->is_directory(unknown)) {
             if (matches(name, "*"))
@@ -48,10 +49,10 @@ std::filesystem::path wholeName(const std::filesystem::path& folder, const std::
 {
     const char* home = getenv("HOME");
     if (home && (typed == "~" || typed.starts_with("~/")))
-        return std::filesystem::path(home + typed.substr(1)).lexically_normal();
+        return std::filesystem::path(home + hostText(typed.substr(1))).lexically_normal();
     const bool hasDrive = typed.size() > 1 && typed[1] == ':' && isalpha(typed[0]);
     char path[4096];
     if (hasDrive && hostPathAsGiven(typed.c_str(), path, sizeof path) == NO_ERROR)
         return path;
-    return (folder / typed).lexically_normal();
+    return (folder / hostText(typed)).lexically_normal();
 }

@@ -1,4 +1,5 @@
-// Names and patterns that users type, and what a folder holds.
+// Names and patterns that users type, and what a folder holds. Paths are the host's, texts the
+// process's.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -1,5 +1,5 @@
 #include "platform/help/helpbook.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -105,11 +105,20 @@ static std::string findFile(const std::string& name)
     return {};
 }
 
+static void takeIntoProcess(HelpPage& page)
+{
+    for (std::string* text : {&page.name, &page.title, &page.text})
+        *text = inProcessCodePage(*text);
+    for (HelpLink& link : page.links)
+        link = {inProcessCodePage(link.text), inProcessCodePage(link.target)};
+}
+
 bool HelpBook::add(const std::string& fileName)
 {
     std::ifstream file(findFile(fileName), std::ios::binary);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     std::vector<HelpPage> found = helpPagesIn(text);
+    std::ranges::for_each(found, takeIntoProcess);
     std::ranges::move(found, std::back_inserter(pages));
     return !found.empty();
 }

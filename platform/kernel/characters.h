@@ -1,10 +1,14 @@
 // Reading text one character at a time, and taking it across the process's border: inside, texts
 // are in the process's code page, outside in UTF-8.
 #pragma once
+#include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/utf8.h"
 #include <string>
 #include <string_view>
+
+// Each library has these for itself, whatever a program calls so.
+#pragma GCC visibility push(hidden)
 
 // Takes the next character off the text, which is not empty. Text is UTF-8, or in the classic code
 // page that the process was switched to. A byte that begins no character counts as an unknown one.
@@ -51,3 +55,19 @@ inline std::string inUtf8(std::string_view text)
     }
     return utf8;
 }
+
+// The same without loss, as files.h tells, for names of files and what may hold them.
+inline std::string hostText(const std::string& text)
+{
+    std::string utf8(hostText(text.c_str(), nullptr, 0), '\0');
+    hostText(text.c_str(), utf8.data(), utf8.size() + 1);
+    return utf8;
+}
+inline std::string processText(const std::string& utf8)
+{
+    std::string text(processText(utf8.c_str(), nullptr, 0), '\0');
+    processText(utf8.c_str(), text.data(), text.size() + 1);
+    return text;
+}
+
+#pragma GCC visibility pop

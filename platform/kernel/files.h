@@ -109,6 +109,14 @@ ReturnCode readFileAt(uint32_t file, int64_t position, void* buffer, size_t size
 // Whether what is written there is lost, so that nobody waits for it.
 bool isNullDevice(uint32_t file);
 
+// Names, arguments and variables cross the border to the host and back without loss: what a classic
+// code page lacks stands there byte by byte, as 1A and two hexadecimal digits. Both answer the
+// length of the whole, and write it if there is room for it.
+size_t hostText(const char* text, char* utf8, size_t size);
+size_t processText(const char* utf8, char* text, size_t size);
+// Whether so much of a name ends in a slash or a backslash, and not in a byte that looks like one.
+bool endsInSeparator(const char* name, size_t length);
+
 // The host's own form of a name that the calls above accept, for services that call the host.
 ReturnCode hostPath(const char* name, char* buffer, size_t size);
 // The same for a file that is made, replaced, renamed or deleted: one whose name differs in case is

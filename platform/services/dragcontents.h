@@ -1,9 +1,10 @@
-// The memory through which an item's contents go to another process: its size, then the text.
+// The memory through which an item's contents go to another process: its size, then the text in
+// UTF-8.
 #pragma once
+#include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
 #include <cstdint>
 #include <cstring>
-#include <string_view>
 
 struct SharedContents
 {
@@ -20,10 +21,12 @@ struct SharedContents
                                                               : real - sizeof *this);
     }
     // Cuts it to the room.
-    void fill(std::string_view data)
+    void fill(const std::string& data)
     {
         if (const std::size_t room = textSize())
-            text[data.copy(text, room - 1)] = 0;
+            text[hostText(data).copy(text, room - 1)] = 0;
     }
-    std::string_view read() const { return {text, strnlen(text, textSize())}; }
+    std::string read() const { return processText(std::string(text, strnlen(text, textSize()))); }
+    // For a text of the process with its end.
+    static std::size_t roomFor(std::size_t length) { return (isUtf8() ? length : 3 * length) + 1; }
 };

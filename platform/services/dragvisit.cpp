@@ -164,7 +164,7 @@ MessageWord DragVisit::handle(uint32_t message, MessageWord p1, MessageWord p2)
         if (!thing)
             return false;
         if (message == WM_RENDERPREPARE) {
-            transfer->targetInfo = thing->text.size() + 1;
+            transfer->targetInfo = SharedContents::roomFor(thing->text.size());
             return true;
         }
         auto* const contents = reinterpret_cast<SharedContents*>(transfer->targetInfo);

@@ -1,5 +1,5 @@
 #include "platform/services/fileuris.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/characters.h"
 #include <ctype.h>
 #include <filesystem>
 #include <optional>
@@ -14,7 +14,7 @@ static std::string wholePath(const std::string& file)
     char path[PATH_LIMIT];
     const bool isFound = hostPath(file.c_str(), path, sizeof path) == NO_ERROR;
     std::error_code ignored;
-    return std::filesystem::absolute(isFound ? path : file, ignored).lexically_normal();
+    return std::filesystem::absolute(isFound ? path : hostText(file), ignored).lexically_normal();
 }
 
 std::string uriListOf(const std::vector<std::string>& files)
@@ -92,7 +92,7 @@ std::vector<std::string> filesOf(const std::string& uriList)
         const auto file = fileOf(line);
         if (!file || files.size() == mostFiles)
             return {};
-        files.push_back(*file);
+        files.push_back(processText(*file));
     }
     return files;
 }

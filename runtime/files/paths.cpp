@@ -78,7 +78,7 @@ void _makepath(char* path, const char* drive, const char* directory, const char*
     if (directory && *directory) {
         size_t length = strlen(directory);
         path = static_cast<char*>(memcpy(path, directory, length)) + length;
-        if (!isSeparator(path[-1]))
+        if (!endsInSeparator(directory, length))
             *path++ = '\\';
     }
     if (name) {

@@ -99,7 +99,7 @@ int _putenv(char* entry)
 
 static bool joinPath(char* result, const char* directory, size_t length, const char* file)
 {
-    bool hasEnd = strchr("/\\:", directory[length - 1]);
+    bool hasEnd = directory[length - 1] == ':' || endsInSeparator(directory, length);
     if (length + !hasEnd + strlen(file) >= SEARCH_RESULT_SIZE)
         return false;
     memcpy(result, directory, length);

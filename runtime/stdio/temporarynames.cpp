@@ -38,13 +38,13 @@ static bool copyDirectory(char* directory, const char* value)
     if (length > 0 && value[length - 1] == ';')
         --length;
     if (length == 0 || length + 2 > LONGEST_DIRECTORY ||
-        (length > 1 && strchr("\\/", value[length - 1]) && strchr("\\/", value[length - 2])))
+        (endsInSeparator(value, length) && endsInSeparator(value, length - 1)))
         return false;
     memcpy(directory, value, length);
     directory[length] = '\0';
     if (!isDirectory(directory))
         return false;
-    if (!strchr("\\/", directory[length - 1]))
+    if (!endsInSeparator(directory, length))
         strcpy(directory + length, "\\");
     return true;
 }

@@ -89,6 +89,43 @@ TEST("text is dragged from program to program, however long it is")
     source.join();
 }
 
+// "表" is 95 5C in its code page, "漢" 8A BF.
+CHILD(offersJapanese)
+{
+    Writer writer("\x8A\xBF", 50, IString("\x95\x5C\x8A\xBF").replicate(atoi(getenv("TIMES"))));
+    runUntil(writer, isSigned);
+    return 0;
+}
+
+CHILD(takesJapanese)
+{
+    Writer writer("takes", 400, "");
+    std::thread user([] {
+        CHECK(userDoes("search --sync --name '^漢$'"));
+        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                       " mousemove 500 300 sleep 0.1 mousemove 510 310 sleep 0.1 mouseup 3"));
+    });
+    const IString text = IString("表漢").replicate(atoi(getenv("TIMES")));
+    runUntil(writer, [&] { return writer.field.text() == text; });
+    user.join();
+    return 0;
+}
+
+TEST("text and titles are read by programs in other code pages")
+{
+    for (const char* times : {"TIMES=60", "TIMES=500"}) {
+        const Display display;
+        const char* const japanese[] = {display.variables[0], display.variables[1], times,
+                                        "ORVIK_CODEPAGE=932", nullptr};
+        const char* const variables[] = {display.variables[0], times, nullptr};
+        std::thread source(
+            [&] { CHECK_EQUAL(check::run(offersJapanese, "", japanese).exitCode, 0); });
+        CHECK_EQUAL(check::run(takesJapanese, "", variables).exitCode, 0);
+        sign(display.file.c_str());
+        source.join();
+    }
+}
+
 CHILD(dies)
 {
     Writer writer("offers", 50, "text");

@@ -115,7 +115,7 @@ static bool findIn(const char* directory, size_t length, const char* name, char*
 {
     char path[PATH_LIMIT];
     FileInfo info;
-    const char* between = length && !isSeparator(directory[length - 1]) ? "/" : "";
+    const char* between = length && !endsInSeparator(directory, length) ? "/" : "";
     int needed = snprintf(path, sizeof path, "%.*s%s%s", int(length), directory, between, name);
     if (needed >= int(sizeof path) || findProgramOrFile(path, &info) != NO_ERROR)
         return false;
@@ -129,7 +129,7 @@ ReturnCode DosSearchPath(uint32_t flags, const char* directories, const char* na
     if (!*name)
         return ERROR_INVALID_NAME;
     ReturnCode code = ERROR_FILE_NOT_FOUND;
-    bool isPath = driveOfName(name) || strpbrk(name, "/\\");
+    bool isPath = driveOfName(name) || strpbrk(HostText(name), "/\\");
     if ((flags & SEARCH_CURRENT_FIRST || isPath) && findIn("", 0, name, buffer, size, &code))
         return code;
     for (const char* entry = directories; !isPath && entry && *entry;) {

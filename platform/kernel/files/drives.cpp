@@ -1,6 +1,7 @@
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/base/hosterrors.h"
 #include "platform/kernel/files.h"
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -170,17 +171,12 @@ ReturnCode DosQueryCurrentDir(uint32_t drive, char* buffer, size_t* size)
 
     Root root;
     findRoot(drive, &root);
-    const char* rest = path + root.length;
+    char* rest = path + root.length;
     rest += *rest == '/';
-    size_t needed = strlen(rest) + 1;
-    bool fits = needed <= *size;
-    *size = needed;
-    if (!fits)
-        return ERROR_BUFFER_OVERFLOW;
-    for (; *rest; ++rest)
-        *buffer++ = *rest == '/' ? '\\' : *rest;
-    *buffer = '\0';
-    return NO_ERROR;
+    std::replace(rest, rest + strlen(rest), '/', '\\');
+    const size_t room = *size;
+    *size = processText(rest, buffer, room) + 1;
+    return *size <= room ? NO_ERROR : ERROR_BUFFER_OVERFLOW;
 }
 
 ReturnCode DosSetDefaultDisk(uint32_t drive)

@@ -2,11 +2,10 @@
 // "D=/mnt/data;E=/media/cdrom". Drive 1 is A.
 #pragma once
 #include "platform/kernel/base/futex.h"
+#include "platform/kernel/files/names.h"
 #include <stddef.h>
 
 enum : uint32_t { BOOT_DRIVE = 3 };
-
-inline bool isSeparator(char c) { return c == '/' || c == '\\'; }
 
 // Of a name that starts with a letter and a colon, else 0.
 uint32_t driveOfName(const char* name);
@@ -14,7 +13,8 @@ uint32_t driveOfName(const char* name);
 uint32_t driveOfPath(const char* path, const char** rest);
 uint32_t currentDrive();
 
-// Turns drive letters and backslashes into a path of the host, without looking for the file.
+// Turns drive letters and backslashes into a path of the host, without looking for the file. The
+// name is a HostText already.
 ReturnCode translateName(const char* name, char* path, size_t size);
 
 // Guards the current directories of drives that are not current.

@@ -2,6 +2,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/base/hosterrors.h"
 #include "platform/kernel/files/fileinfo.h"
+#include "platform/kernel/files/names.h"
 #include "platform/kernel/files/sharemodes.h"
 #include "platform/kernel/threads/blockingcall.h"
 #include "platform/kernel/threads/terminal.h"
@@ -71,7 +72,8 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
                              OpenAction action, uint32_t mode)
 {
     opened->taken = FILE_EXISTED;
-    int file = action != CREATE_NEW ? openExisting(name, hostFlags(mode)) : -1;
+    const HostText host(name);
+    int file = action != CREATE_NEW ? openExisting(host, hostFlags(mode)) : -1;
     opened->handle = file;
     if (file >= 0)
         return NO_ERROR;
@@ -84,7 +86,7 @@ static ReturnCode openByName(const char* name, OpenedFile* opened, uint32_t attr
                                               : hostPathAsGiven(name, path, sizeof path);
     if (code != NO_ERROR)
         return code;
-    if (isMissing && strcmp(path, name) == 0)
+    if (isMissing && strcmp(path, host) == 0)
         return ERROR_OPEN_FAILED;
     if (attributes & FILE_UNNAMED) {
         opened->taken = FILE_CREATED;

@@ -2,6 +2,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/files/listings.h"
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -53,16 +54,17 @@ static ReturnCode findHostPath(const char* name, char* buffer, size_t size, Last
 {
     if (!name || !*name)
         return ERROR_INVALID_NAME;
-    size_t length = strlen(name);
-    if (length >= size)
+    const HostText host(name);
+    size_t length = strlen(host);
+    if (length >= size || !host.isWhole)
         return ERROR_FILENAME_EXCED_RANGE;
-    if (exists(name)) {
-        memcpy(buffer, name, length + 1);
+    if (exists(host)) {
+        memcpy(buffer, host, length + 1);
         return NO_ERROR;
     }
     if (errno == ENAMETOOLONG)
         return ERROR_FILENAME_EXCED_RANGE;
-    ReturnCode code = translateName(name, buffer, size);
+    ReturnCode code = translateName(host, buffer, size);
     return code == NO_ERROR ? findIgnoringCase(buffer, last) : code;
 }
 
@@ -100,8 +102,11 @@ static void simplify(char* path)
 
 static ReturnCode absolutePath(const char* name, char* path, size_t size)
 {
+    const HostText host(name);
+    if (!host.isWhole)
+        return ERROR_FILENAME_EXCED_RANGE;
     char translated[PATH_LIMIT];
-    ReturnCode code = translateName(name, translated, sizeof translated);
+    ReturnCode code = translateName(host, translated, sizeof translated);
     if (code != NO_ERROR)
         return code;
 
@@ -131,13 +136,11 @@ ReturnCode DosQueryFullName(const char* name, char* buffer, size_t size)
     const char* rest;
     uint32_t drive = driveOfPath(path, &rest);
     if (!*rest)
-        rest = "/";
-    if (strlen(rest) + 3 > size)
+        rest = "\\";
+    std::replace(path, path + strlen(path), '/', '\\');
+    if (size < 3 || processText(rest, buffer + 2, size - 2) + 3 > size)
         return ERROR_BUFFER_OVERFLOW;
-    *buffer++ = 'A' + drive - 1;
-    *buffer++ = ':';
-    for (; *rest; ++rest)
-        *buffer++ = *rest == '/' ? '\\' : *rest;
-    *buffer = '\0';
+    buffer[0] = 'A' + drive - 1;
+    buffer[1] = ':';
     return NO_ERROR;
 }

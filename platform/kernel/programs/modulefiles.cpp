@@ -24,7 +24,7 @@ static bool isExact(const Form& form) { return !*form.before && !*form.after; }
 static const char* lastPartOf(const char* name)
 {
     const char* last = name + (driveOfName(name) ? 2 : 0);
-    for (const char* c = last; *c; ++c)
+    for (const char* c = last; *c; c = nextCharacter(c))
         if (isSeparator(*c))
             last = c + 1;
     return last;
@@ -49,19 +49,26 @@ static bool findIn(const char* folder, const char* name, char* path, size_t size
     return false;
 }
 
+static void folderOf(const char* hostFile, char* folder, size_t size)
+{
+    if (processText(hostFile, folder, size) >= size)
+        *folder = '\0';
+    *const_cast<char*>(lastPartOf(folder)) = '\0';
+}
+
 static void programFolder(char* folder, size_t size)
 {
-    ssize_t length = readlink("/proc/self/exe", folder, size - 1);
-    folder[length > 0 ? length : 0] = '\0';
-    *const_cast<char*>(lastPartOf(folder)) = '\0';
+    char file[PATH_LIMIT];
+    ssize_t length = readlink("/proc/self/exe", file, sizeof file - 1);
+    file[length > 0 ? length : 0] = '\0';
+    folderOf(file, folder, size);
 }
 
 static void libraryFolder(char* folder, size_t size)
 {
     Dl_info self;
     dladdr(reinterpret_cast<void*>(libraryFolder), &self);
-    snprintf(folder, size, "%s", self.dli_fname);
-    *const_cast<char*>(lastPartOf(folder)) = '\0';
+    folderOf(self.dli_fname, folder, size);
 }
 
 ReturnCode installedModulesFolder(char* folder, size_t size)

@@ -166,9 +166,10 @@ static bool isTrusted(int file)
 ReturnCode loadTrustedModule(const char* name, ModuleHandle* handle)
 {
     // With a drive's letter it could also be the name of a file in the current folder.
-    char hostName[PATH_LIMIT], path[PATH_LIMIT];
-    const bool isFound = translateName(name, hostName, sizeof hostName) == NO_ERROR &&
-                         findModuleFile(hostName, path, sizeof path);
+    char hostName[PATH_LIMIT], ownName[PATH_LIMIT], path[PATH_LIMIT];
+    const bool isFound = translateName(HostText(name), hostName, sizeof hostName) == NO_ERROR &&
+                         processText(hostName, ownName, sizeof ownName) < sizeof ownName &&
+                         findModuleFile(ownName, path, sizeof path);
     const int file = isFound ? open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
     if (file < 0)
         return ERROR_FILE_NOT_FOUND;
@@ -265,9 +266,5 @@ ReturnCode DosQueryModuleName(ModuleHandle handle, size_t size, char* name)
     Module* module = findModule(handle);
     if (!module)
         return ERROR_INVALID_HANDLE;
-    size_t length = strlen(module->path);
-    if (length >= size)
-        return ERROR_BUFFER_OVERFLOW;
-    memcpy(name, module->path, length + 1);
-    return NO_ERROR;
+    return processText(module->path, name, size) < size ? NO_ERROR : ERROR_BUFFER_OVERFLOW;
 }

@@ -27,14 +27,18 @@ static bool isShell(const char* program)
 static char** makeArguments(const char* program, const char* text)
 {
     const char* rest = text + strlen(text) + 1;
-    size_t most = strlen(rest) / 2 + 4;
-    auto** arguments = static_cast<char**>(malloc(most * sizeof(char*) + strlen(rest) + 1));
+    const size_t nameSize = hostText(text, nullptr, 0) + 1, size = hostText(rest, nullptr, 0) + 1;
+    size_t most = size / 2 + 4;
+    auto** arguments = static_cast<char**>(malloc(most * sizeof(char*) + nameSize + size));
     if (!arguments)
         return nullptr;
 
     char** next = arguments;
-    *next++ = const_cast<char*>(*text ? text : program);
-    char* words = strcpy(reinterpret_cast<char*>(arguments + most), rest);
+    char* name = reinterpret_cast<char*>(arguments + most);
+    hostText(text, name, nameSize);
+    *next++ = *name ? name : const_cast<char*>(program);
+    char* words = name + nameSize;
+    hostText(rest, words, size);
     if (strncmp(words, "/c ", 3) == 0 && isShell(program)) {
         *next++ = const_cast<char*>("-c");
         *next++ = words + 3;
@@ -50,14 +54,17 @@ static char** makeArguments(const char* program, const char* text)
 
 static char** makeEnvironment(const char* block)
 {
-    size_t count = 0;
-    for (const char* text = block; *text; text += strlen(text) + 1)
-        ++count;
-    auto** variables = static_cast<char**>(malloc((count + 1) * sizeof(char*)));
+    size_t count = 0, size = 0;
+    for (const char* text = block; *text; text += strlen(text) + 1, ++count)
+        size += hostText(text, nullptr, 0) + 1;
+    auto** variables = static_cast<char**>(malloc((count + 1) * sizeof(char*) + size));
     if (!variables)
         return nullptr;
-    for (size_t i = 0; i < count; ++i, block += strlen(block) + 1)
-        variables[i] = const_cast<char*>(block);
+    char* place = reinterpret_cast<char*>(variables + count + 1);
+    for (size_t i = 0; i < count; ++i, block += strlen(block) + 1) {
+        variables[i] = place;
+        place += hostText(block, place, SIZE_MAX) + 1;
+    }
     variables[count] = nullptr;
     return variables;
 }

@@ -1,5 +1,5 @@
 #include "platform/kernel/system/messagefiles.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/files/names.h"
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -28,11 +28,15 @@ static int openInAnyForm(const char* name)
     return -1;
 }
 
-static int openIn(const char* directory, const char* name)
+static int openIn(const char* hostFolder, const char* name)
 {
-    char joined[PATH_LIMIT];
-    snprintf(joined, sizeof joined, "%s/%s", directory, name);
-    return openInAnyForm(joined);
+    char host[PATH_LIMIT], joined[PATH_LIMIT];
+    const HostText hostName(name);
+    const int length =
+        snprintf(host, sizeof host, "%s/%s", hostFolder, hostName.operator const char*());
+    const bool fits =
+        length < int(sizeof host) && processText(host, joined, sizeof joined) < sizeof joined;
+    return openInAnyForm(fits ? joined : "");
 }
 
 // Installed files lie in share/orvik, beside or above the directory of the layer's library.
@@ -113,7 +117,7 @@ void MessageTexts::readInstalled(const char* name)
 
 static int openOwn(const char* name)
 {
-    int file = openReadOnly(name);
+    int file = openReadOnly(HostText(name));
     const char* folder = getenv("ORVIK_MESSAGES");
     return file < 0 && errno == ENOENT && folder ? openIn(folder, name) : file;
 }
@@ -126,7 +130,7 @@ MessageTexts::MessageTexts(const char* name)
     text = findKept(name);
     if (text)
         return;
-    bool isPath = strpbrk(name, "/\\:");
+    bool isPath = strpbrk(HostText(name), "/\\:");
     int file = isPath ? openInAnyForm(name) : openOwn(name);
     bool mayBeInstalled = !isPath && file < 0 && errno == ENOENT;
     if (mayBeInstalled)

@@ -1,5 +1,7 @@
 #include "platform/kernel/threads/processinfo.h"
 #include "platform/kernel/base/fork.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/system.h"
 #include "platform/kernel/threads/thread.h"
 #include "platform/kernel/windowhooks.h"
 #include <cstdio>
@@ -17,12 +19,12 @@ static const char* copyEnvironment()
     static const char shell[] = "COMSPEC=/bin/sh";
     size_t size = sizeof shell + 1;
     for (char** variable = environ; variable && *variable; ++variable)
-        size += strlen(*variable) + 1;
+        size += processText(*variable, nullptr, 0) + 1;
 
     char* block = static_cast<char*>(malloc(size));
     char* end = block;
     for (char** variable = environ; variable && *variable; ++variable)
-        end = stpcpy(end, *variable) + 1;
+        end += processText(*variable, end, SIZE_MAX) + 1;
     if (!getenv("COMSPEC"))
         end = stpcpy(end, shell) + 1;
     *end = 0;
@@ -30,7 +32,7 @@ static const char* copyEnvironment()
 }
 
 // The program's name and its NUL, then the arguments joined by blanks, and two NULs.
-static const char* copyCommandLine()
+static const char* readCommandLine()
 {
     size_t room = 4096, size = 0;
     char* text = static_cast<char*>(malloc(room + 2));
@@ -48,6 +50,33 @@ static const char* copyCommandLine()
         if (!*arguments)
             *arguments = ' ';
     return text;
+}
+
+static const char* copyCommandLine()
+{
+    const char* const host = readCommandLine();
+    if (isUtf8())
+        return host;
+    const char* const arguments = host + strlen(host) + 1;
+    const size_t nameSize = processText(host, nullptr, 0) + 1;
+    const size_t size = processText(arguments, nullptr, 0) + 1;
+    char* text = static_cast<char*>(calloc(nameSize + size + 1, 1));
+    processText(host, text, nameSize);
+    processText(arguments, text + nameSize, size);
+    free(const_cast<char*>(host));
+    return text;
+}
+
+// In a classic code page, main gets its arguments in that one.
+[[gnu::constructor]] static void convertArguments(int count, char** arguments)
+{
+    for (int i = 0; i < count && !isUtf8(); ++i) {
+        const size_t size = processText(arguments[i], nullptr, 0) + 1;
+        if (char* text = static_cast<char*>(malloc(size))) {
+            processText(arguments[i], text, size);
+            arguments[i] = text;
+        }
+    }
 }
 
 static void fillInfo()

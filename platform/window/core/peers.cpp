@@ -1,4 +1,5 @@
 #include "platform/window/core/peers.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
@@ -25,7 +26,7 @@ struct Letter
     WindowHandle window;
     uint32_t message;
     MessageWord p1, p2;
-    char text[256]; // of an answer
+    char text[3 * 255 + 1]; // of an answer, in UTF-8
 };
 
 // Somebody may wait for its answer, in the order of questions, while the thread serves others.
@@ -196,7 +197,7 @@ static void takeAnswer(const Letter& letter)
     if (found == questions().open.end())
         return;
     Question& question = *found->second;
-    question.text.assign(letter.text, strnlen(letter.text, sizeof letter.text));
+    question.text = processText({letter.text, strnlen(letter.text, sizeof letter.text)});
     question.message->answer = letter.p1;
     release(*question.message);
     questions().open.erase(found);
@@ -226,9 +227,12 @@ static void serve(const Letter& letter)
         answer.p1 = targetAt(letter.window,
                              {static_cast<int32_t>(letter.p1), static_cast<int32_t>(letter.p2)});
         break;
-    case ASK_TEXT:
-        DrgQueryStrName(letter.p1, sizeof answer.text, answer.text);
+    case ASK_TEXT: {
+        char text[256];
+        DrgQueryStrName(letter.p1, sizeof text, text);
+        hostText(text, answer.text, sizeof answer.text);
         break;
+    }
     }
     transmit(letter.program, answer);
 }

@@ -1,4 +1,5 @@
 #include "platform/window/display/xwindow.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/painting/systemvalues.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
@@ -281,8 +282,9 @@ void XWindow::requestFocus()
     host.flush();
 }
 
-void XWindow::setTitle(const std::string& title)
+void XWindow::setTitle(const std::string& text)
 {
+    const std::string title = inUtf8(text);
     setProperty(XA_NET_WM_NAME, host.atoms[XA_UTF8_STRING], title.data(), title.size());
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NAME,
                         host.atoms[XA_UTF8_STRING], 8, static_cast<uint32_t>(title.size()),

@@ -3,6 +3,7 @@
 #include "platform/controls/listbox.h"
 #include "platform/dialogs/standarddialogs.h"
 #include "platform/graphics/graphics.h"
+#include "platform/kernel/files.h"
 #include "platform/window/testscreen.h"
 #include "tests/check.h"
 #include <filesystem>
@@ -221,4 +222,39 @@ TEST("the user chooses a font by its family, size and style")
     CHECK_EQUAL(family, "Liberation Mono");
     CHECK(record.pointSize == 14 << 16 && record.attributes.fsSelection == FONT_BOLD);
     CHECK(record.emHeight > 14 && record.chosen == FNTF_SCREENFONTSELECTED);
+}
+
+// "表" is 95 5C, "ソ" 83 5C; "é" is no character there.
+CHILD(findsJapanese)
+{
+    const Folder folder;
+    create_directory(folder.path / "é");
+    std::ofstream(folder.path / "é/表.txt") << "text";
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG};
+    strcpy(record.file, folder.path.c_str());
+    const auto dialog = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
+    testRun();
+    const WindowHandle folders = WinWindowFromID(dialog, FILEDLG_FOLDERS);
+    WinSetFocus(WINDOW_DESKTOP, folders);
+    testStroke("Home");
+    testStroke("Down"); // behind the parent
+    testStroke("Return");
+    testRun();
+    CHECK_EQUAL(filesIn(dialog), "\x95\x5C.txt ");
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(dialog, FILEDLG_FILES));
+    testStroke("Down");
+    testStroke("Return");
+    testRun();
+    CHECK(!WinIsWindow(0, dialog));
+    uint32_t file, taken;
+    CHECK_EQUAL(DosOpen(record.file, &file, &taken, 0, OPEN_EXISTING, ACCESS_READ), NO_ERROR);
+    return 0;
+}
+
+TEST("files are found in a classic code page, whatever it lacks")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const check::Ending ending = check::run(findsJapanese, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }

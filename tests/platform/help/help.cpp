@@ -27,10 +27,7 @@ static std::string textIn(WindowHandle window, uint16_t item)
     return text;
 }
 
-static std::string titleOf(WindowHandle viewer)
-{
-    return textIn(viewer, HELP_TITLE);
-}
+static std::string titleOf(WindowHandle viewer) { return textIn(viewer, HELP_TITLE); }
 
 static int32_t countIn(WindowHandle viewer, uint16_t item)
 {
@@ -51,8 +48,7 @@ TEST("pages are shown by number, by name, by lists and by links")
     CHECK_EQUAL(titleOf(viewer), "Printing");
     CHECK(WinSendMsg(help, HM_DISPLAY_HELP, reinterpret_cast<MessageWord>("general"), 1));
     CHECK(titleOf(viewer) == "Letters" && countIn(viewer, HELP_PAGES) == 3);
-    CHECK_EQUAL(textIn(viewer, HELP_TEXT),
-                "This program writes letters. See printing and keys.");
+    CHECK_EQUAL(textIn(viewer, HELP_TEXT), "This program writes letters. See printing and keys.");
 
     const WindowHandle links = WinWindowFromID(viewer, HELP_LINKS);
     WinSetFocus(WINDOW_DESKTOP, links);
@@ -183,4 +179,29 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
     WinSendMsg(frame, WM_HELP, 72, halves(SOURCE_MENU, 0));
     CHECK_EQUAL(heard, "-1 7 0;-1 7 0;-2 7 7;-3 7 72;");
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !ENTRY(Win32QueryHelpInstance)(known));
+}
+
+CHILD(helpsInJapanese)
+{
+    char file[] = "/tmp/help-XXXXXX";
+    FILE* const book = fdopen(mkstemp(file), "w");
+    fputs("# 表 {1}\n[ソ](2) 漢\n", book);
+    fclose(book);
+    HelpCreation creation{.title = "Help", .libraries = file};
+    const WindowHandle help = ENTRY(Win32CreateHelpInstance)(0, &creation);
+    const auto viewer =
+        static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, HMQW_COVERPAGE), 0));
+    CHECK(WinSendMsg(help, HM_DISPLAY_HELP, 1, 0));
+    CHECK_EQUAL(titleOf(viewer), "\x95\x5C");
+    CHECK_EQUAL(textIn(viewer, HELP_TEXT), "\x83\x5C \x8A\xBF");
+    remove(file);
+    return 0;
+}
+
+TEST("pages are read in a classic code page")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const check::Ending ending = check::run(helpsInJapanese, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }

@@ -249,3 +249,19 @@ TEST("paths fall into their parts and are made of them")
     _makepath(path, "Cx", "dir", "f", "txt");
     CHECK_EQUAL(path, "C:dir\\f.txt");
 }
+
+CHILD(joinsJapanese)
+{
+    char path[50];
+    _makepath(path, "C", "\x95\x5C", "\x83\x5C", "");
+    CHECK_EQUAL(path, "C:\x95\x5C\\\x83\x5C");
+    CHECK(_fullpath(path, "/\x83\x5C", sizeof path));
+    CHECK_EQUAL(path, "C:\\\x83\x5C");
+    return 0;
+}
+
+TEST("second bytes are no separators")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    CHECK_EQUAL(check::run(joinsJapanese, "", japanese).exitCode, 0);
+}

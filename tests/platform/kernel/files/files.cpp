@@ -453,3 +453,44 @@ TEST("the handle limit rises until it cannot")
 {
     CHECK_EQUAL(check::run(opensTooMany).exitCode, 3);
 }
+
+// "表" is 95 5C, "ソ" 83 5C; "é" is no character there.
+CHILD(namesInJapanese)
+{
+    Folder folder;
+    std::filesystem::create_directories("é");
+    std::filesystem::create_directories("e");
+    makeFile("é/取引先.adr");
+    FileInfo info;
+    uint32_t file;
+    CHECK_EQUAL(openFile("\x95\x5C.txt", CREATE_NEW, ACCESS_WRITE, &file), NO_ERROR);
+    CHECK_EQUAL(DosClose(file), NO_ERROR);
+    CHECK(std::filesystem::exists("表.txt"));
+    CHECK_EQUAL(openFile("\x95\x5C.TXT", OPEN_EXISTING, ACCESS_READ, &file), NO_ERROR);
+    CHECK_EQUAL(DosClose(file), NO_ERROR);
+
+    char text[300];
+    const std::string here = folder.inLetters();
+    CHECK_EQUAL(DosCreateDir("\x83\x5C"), NO_ERROR);
+    CHECK_EQUAL(DosMove("\x95\x5C.txt", "\x83\x5C\\\x95\x5C"), NO_ERROR);
+    CHECK(std::filesystem::exists("ソ/表"));
+    CHECK_EQUAL(DosSearchPath(0, "\x83\x5C", "\x95\x5C", text, sizeof text), NO_ERROR);
+    CHECK_EQUAL(text, here + "\\\x83\x5C\\\x95\x5C");
+
+    // What the code page lacks leads to the same file all the same.
+    std::filesystem::current_path("é");
+    CHECK_EQUAL(DosQueryFullName("\x8E\xE6\x88\xF8\x90\xE6.adr", text, sizeof text), NO_ERROR);
+    CHECK_EQUAL(text, here + "\\\x1A"
+                             "C3\x1A"
+                             "A9\\\x8E\xE6\x88\xF8\x90\xE6.adr");
+    CHECK_EQUAL(DosQueryPathInfo(text, &info), NO_ERROR);
+    return 0;
+}
+
+TEST("in a classic code page names are the host's, too")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const check::Ending ending = check::run(namesInJapanese, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}

@@ -1,6 +1,7 @@
 #include "platform/kernel/programs.h"
 #include "check.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/threads.h"
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
@@ -143,4 +144,26 @@ TEST("children inherit handles unless they were opened not to be inherited")
         CHECK_EQUAL(result.result, mode ? 1 : 0);
         DosClose(file);
     }
+}
+
+CHILD(startsInJapanese)
+{
+    // "表" is 95 5C.
+    const Run shell = run("/bin/sh", "sh\0/c echo \x95\x5C $X\0", "X=\x83\x5C\0");
+    CHECK_EQUAL(shell.output, "表 ソ\n");
+    ProcessInfo* process;
+    DosGetInfoBlocks(nullptr, &process);
+    const char* variable = process->environment;
+    while (*variable && strncmp(variable, "WORD=", 5) != 0)
+        variable += strlen(variable) + 1;
+    CHECK_EQUAL(variable, "WORD=\x95\x5C");
+    return 0;
+}
+
+TEST("in a classic code page arguments and variables are the host's, too")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", "WORD=表", nullptr};
+    const check::Ending ending = check::run(startsInJapanese, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }
