@@ -4,6 +4,7 @@
 #include "platform/kernel/files/fileinfo.h"
 #include "platform/kernel/files/names.h"
 #include "platform/kernel/files/sharemodes.h"
+#include "platform/kernel/system/terminaltext.h"
 #include "platform/kernel/threads/blockingcall.h"
 #include "platform/kernel/threads/terminal.h"
 #include <algorithm>
@@ -172,12 +173,19 @@ static bool awaitReadiness(int file, short events)
     return errno == EAGAIN && blockingCall([&] { return poll(&wanted, 1, -1); }) > 0;
 }
 
+static ssize_t readBlocking(int file, void* buffer, size_t size)
+{
+    return blockingCall([&] { return read(file, buffer, size); });
+}
+
 ReturnCode DosRead(uint32_t file, void* buffer, size_t size, size_t* count)
 {
     leaveKeyModeFor(file);
     ssize_t got;
     do
-        got = blockingCall([&] { return read(file, buffer, size); });
+        got = isForeignTerminal(file)
+                  ? readFromTerminal(file, static_cast<char*>(buffer), size, readBlocking)
+                  : readBlocking(file, buffer, size);
     while (got < 0 && awaitReadiness(file, POLLIN));
     *count = std::max<ssize_t>(got, 0);
     return got < 0 ? lastHostError() : NO_ERROR;
@@ -192,7 +200,7 @@ ReturnCode readFileAt(uint32_t file, int64_t position, void* buffer, size_t size
 
 // Whoever reads a pipe or a terminal may take a text in pieces. Signals are taken on the way, but
 // nothing gets lost by them.
-ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* count)
+static ReturnCode writeBytes(uint32_t file, const void* buffer, size_t size, size_t* count)
 {
     const char* next = static_cast<const char*>(buffer);
     const char* end = next + size;
@@ -210,6 +218,13 @@ ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* coun
     } while (next < end && code == NO_ERROR);
     *count = size - (end - next);
     return *count ? ReturnCode{NO_ERROR} : code;
+}
+
+ReturnCode DosWrite(uint32_t file, const void* buffer, size_t size, size_t* count)
+{
+    return isForeignTerminal(file)
+               ? writeToTerminal(file, static_cast<const char*>(buffer), size, count, writeBytes)
+               : writeBytes(file, buffer, size, count);
 }
 
 ReturnCode DosSetFilePtr(uint32_t file, int64_t offset, SeekOrigin origin, int64_t* position)

@@ -200,7 +200,7 @@ size_t wholeCharacters(const char* text, size_t length)
     size_t whole = 0, bytes = 0;
     while (whole + bytes <= length) {
         whole += bytes;
-        readProcessCharacter(text + whole, 2, &bytes);
+        readProcessCharacter(text + whole, length - whole + 1, &bytes);
     }
     return whole;
 }

@@ -1,8 +1,10 @@
 #include "platform/kernel/base/hosterrors.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/system.h"
+#include "platform/kernel/system/terminaltext.h"
 #include "platform/kernel/threads/blockingcall.h"
 #include "platform/kernel/threads/terminal.h"
+#include "platform/kernel/utf8.h"
 #include <poll.h>
 #include <unistd.h>
 
@@ -67,6 +69,25 @@ static uint8_t readSequence()
     return 0;
 }
 
+// A character beyond ASCII that is typed for a classic code page. Its second byte comes next.
+static ReturnCode readWideKey(uint8_t first, KeyRecord* key)
+{
+    char utf8[4] = {char(first)}, bytes[2];
+    size_t known = 1;
+    char32_t character;
+    int length;
+    uint8_t byte;
+    while ((length = decodeUtf8(character, utf8, known)) == INCOMPLETE_CHARACTER &&
+           readByte(WITHIN_SEQUENCE, &byte) == NO_ERROR)
+        utf8[known++] = byte;
+    const size_t count =
+        typedCharacter(length > 0 ? character : char32_t{UNKNOWN_CHARACTER}, bytes);
+    *key = {uint8_t(bytes[0]), 0, KEY_COMPLETE};
+    if (count > 1)
+        earlyKey = {uint8_t(bytes[1]), 0, KEY_COMPLETE};
+    return NO_ERROR;
+}
+
 static ReturnCode readKey(int timeout, KeyRecord* key)
 {
     if (earlyKey.status) {
@@ -77,6 +98,8 @@ static ReturnCode readKey(int timeout, KeyRecord* key)
     uint8_t byte;
     if (ReturnCode code = readByte(timeout, &byte))
         return code;
+    if (byte >= 0x80 && !isUtf8())
+        return readWideKey(byte, key);
     uint8_t scanCode = byte == ESCAPE ? readSequence() : 0;
     if (scanCode)
         *key = {0, scanCode, KEY_COMPLETE | KEY_EXTENDED};
@@ -123,8 +146,7 @@ public:
     {
         if (!length)
             return;
-        while (--length && isInsideCharacter(buffer[length]))
-            ;
+        length = wholeCharacters(buffer, length - 1);
         show("\b \b", 3);
     }
     void eraseAll()
@@ -137,7 +159,6 @@ public:
     size_t length = 0;
 
 private:
-    static bool isInsideCharacter(char byte) { return (byte & 0xC0) == 0x80; }
     static void show(const char* text, size_t count)
     {
         bool hasReader = terminal().input == terminal().output;

@@ -269,3 +269,46 @@ TEST("without a terminal keys come from standard input")
 {
     CHECK_EQUAL(check::run(readsWithoutTerminal, "abc\n").output, "a,bc,0,1");
 }
+
+// "漢" is 8A BF in its code page, "表" 95 5C.
+static int talkJapanese()
+{
+    char line[20] = "";
+    size_t count;
+    for (const char byte : {'\x95', '\x5C', '\n'})
+        VioWrtTTY(&byte, 1);
+    DosRead(0, line, 2, &count);
+    if (count != 2 || strcmp(line, "\x8A\xBF") != 0)
+        return 1;
+    DosRead(0, line, sizeof line, &count);
+    if (count != 4 || memcmp(line, "?\x8A\xBF\n", 4) != 0)
+        return 2;
+    VioWrtTTY("keys\n", 5);
+    KeyRecord first, second;
+    KbdCharIn(&first, 1);
+    KbdCharIn(&second, 1);
+    if (first.character != 0x95 || second.character != 0x5C)
+        return 3;
+    KbdStringIn(line, sizeof line, &count, 1);
+    return count == 2 && memcmp(line, "\x95\x5C", 2) == 0 ? 0 : 4;
+}
+
+CHILD(hasJapaneseTerminal)
+{
+    Session session(talkJapanese, Session::TERMINAL_INPUT);
+    CHECK(session.awaitText("\n").starts_with("表"));
+    session.type("漢é漢\n");
+    session.awaitText("keys");
+    session.awaitKeyMode();
+    session.type("表漢\b表\r");
+    CHECK_EQUAL(session.end(), 0);
+    return 0;
+}
+
+TEST("a terminal has other texts than a program in a classic code page")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const check::Ending ending = check::run(hasJapaneseTerminal, "", japanese);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
