@@ -1,6 +1,7 @@
 #include "ikeyhdr.hpp"
 #include "iexcept.hpp"
 #include "ikeychar.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/window.h"
 #include <iterator>
 
@@ -30,14 +31,8 @@ char IKeyboardEvent::character() const
 
 IString textOfCodePoint(std::uint32_t point)
 {
-    if (point < 0x80)
-        return static_cast<char>(point);
-    char bytes[4];
-    const unsigned length = point < 0x800 ? 2 : point < 0x10000 ? 3 : 4;
-    for (unsigned index = length - 1; index > 0; --index, point >>= 6)
-        bytes[index] = 0x80 | (point & 0x3F);
-    bytes[0] = static_cast<char>(0xF00 >> length | point);
-    return IString(bytes, length);
+    const std::string text = textOfCharacter(point);
+    return IString(text.data(), static_cast<unsigned>(text.size()));
 }
 
 IString IKeyboardEvent::mixedCharacter() const
@@ -54,7 +49,8 @@ unsigned long IKeyboardEvent::scanCode() const
 {
     static const char function[] = "IKeyboardEvent::scanCode() const";
     requirePart(isScanCode(), 32, function, 192);
-    requirePart(!isCharacter() || parameter2().byte2() == 0, 38, function, 198);
+    const bool isKnown = characterOf(parameter2()); // else a second byte may stand for the key
+    requirePart(!isCharacter() || isKnown || parameter2().byte2() == 0, 38, function, 198);
     return parameter1().byte4();
 }
 

@@ -66,6 +66,11 @@ TEST("a stroke has only the parts that it says it has")
     CHECK_THROWS(IInvalidRequest, pair.character());
     CHECK_THROWS(IInvalidRequest, pair.scanCode());
     CHECK_THROWS(IInvalidRequest, stroke(virtualKey, 0, 0x20).mixedCharacter());
+    const IKeyboardEvent umlaut(IEvent(IWindowHandle(), WM_CHAR,
+                                       IEventData(character | scanCode, 1, 39),
+                                       uint64_t{U'ö'} << 32 | 0xB6C3));
+    CHECK(umlaut.scanCode() == 39 && umlaut.mixedCharacter() == "ö");
+    CHECK_THROWS(IInvalidRequest, umlaut.character());
     static constexpr struct
     {
         unsigned short code;

@@ -1,4 +1,5 @@
 #include "platform/window/messages/keyboard.h"
+#include "platform/kernel/characters.h"
 #include <stdlib.h>
 #include <string_view>
 #include <utility>
@@ -111,17 +112,12 @@ bool hasLetters(xkb_keymap* keymap, xkb_layout_index_t layout)
     return false;
 }
 
-// The first two bytes of the character's UTF-8 form.
-uint16_t firstBytes(uint32_t codePoint)
+// Of the character as the process's texts have it.
+uint16_t firstBytes(char32_t character)
 {
-    if (codePoint < 0x80)
-        return static_cast<uint16_t>(codePoint);
-    const auto follower = [=](int shift) { return 0x80 | (codePoint >> shift & 0x3F); };
-    if (codePoint < 0x800)
-        return static_cast<uint16_t>((0xC0 | codePoint >> 6) | follower(0) << 8);
-    if (codePoint < 0x10000)
-        return static_cast<uint16_t>((0xE0 | codePoint >> 12) | follower(6) << 8);
-    return static_cast<uint16_t>((0xF0 | codePoint >> 18) | follower(12) << 8);
+    const std::string text = textOfCharacter(character);
+    return static_cast<uint16_t>(static_cast<uint8_t>(text[0]) | // the text's end is a zero
+                                 static_cast<uint8_t>(text[1]) << 8);
 }
 
 }

@@ -141,6 +141,34 @@ TEST("the character that fills a field moves the focus on, if the field asks for
     CHECK(f.next.hasFocus());
 }
 
+static void fillField(const char* start, char32_t typed, const char* text)
+{
+    Fixture f;
+    f.field.enableAutoTab().setLimit(strlen(text)).setText(start);
+    f.field.setCursorPosition(f.field.textLength());
+    f.field.sendEvent(WM_CHAR, KEY_CHARACTER, uint64_t{typed} << 32);
+    CHECK_EQUAL(f.field.text(), text);
+    CHECK(f.next.hasFocus());
+}
+CHILD(fillsWesternField)
+{
+    fillField("\xE4\xF6", U'ü', "\xE4\xF6\xFC");
+    return 0;
+}
+CHILD(fillsJapaneseField)
+{
+    fillField("a\x82\xA0", U'あ', "a\x82\xA0\x82\xA0");
+    return 0;
+}
+
+TEST("a field is full when it is in the process's code page")
+{
+    const char* const western[] = {"ORVIK_CODEPAGE=1252", nullptr};
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    CHECK_EQUAL(check::run(fillsWesternField, "", western).exitCode, 0);
+    CHECK_EQUAL(check::run(fillsJapaneseField, "", japanese).exitCode, 0);
+}
+
 TEST("a disabled field is read-only until it is enabled, and hands the focus on")
 {
     Fixture f;

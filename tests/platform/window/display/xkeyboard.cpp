@@ -194,11 +194,11 @@ CHILD(composesOnServer)
     return 0;
 }
 
-static void runOnServer(check::ChildBody child)
+static void runOnServer(check::ChildBody child, const char* variable = nullptr)
 {
     Server server;
     const char* variables[] = {server.display.c_str(), "LANG=C.UTF-8", "XMODIFIERS=@im=composer",
-                               nullptr};
+                               variable, nullptr};
     const check::Ending ending = check::run(child, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "");
@@ -208,6 +208,31 @@ static void runOnServer(check::ChildBody child)
 TEST("keys follow the layout that the user chooses, and shortcuts work under each")
 {
     runOnServer(typesOnServer);
+}
+
+CHILD(typesInCodePage)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    MessageWord typed = 0;
+    frame.on([&](uint32_t message, MessageWord, MessageWord second) {
+        typed = message == WM_CHAR ? second : typed;
+        return message == WM_CHAR;
+    });
+    WinSetWindowText(frame, "Keys");
+    CHECK(userDoes("search --sync --onlyvisible --name '^Keys$' windowfocus --sync"));
+    CHECK_EQUAL(system("setxkbmap ru"), 0);
+    CHECK(userDoes("key 32"));
+    CHECK(comes([&] { return typed; }));
+    CHECK_EQUAL(characterOf(typed), 0x449);
+    CHECK_EQUAL(lowHalf(typed), 0x8B84);
+    return 0;
+}
+
+TEST("a key in a classic code page carries the bytes of its character there")
+{
+    runOnServer(typesInCodePage, "ORVIK_CODEPAGE=932");
 }
 
 TEST("an input method gets the keys for a text and types what it makes of them")
