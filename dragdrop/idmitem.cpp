@@ -3,6 +3,7 @@
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
+#include "platform/kernel/characters.h"
 #include "platform/services/drag.h"
 
 IDMItem::IDMItem(IDMSourceOperation* operation, const IString& types,
@@ -250,7 +251,10 @@ IString IDMItem::shortContents() const
 {
     constexpr unsigned long longest = 255;
     const IString all = contents();
-    return all.length() <= longest && !all.includes('\0') ? all : IString();
+    if (all.length() > longest || all.includes('\0'))
+        return {};
+    const std::string forOthers = hostText(std::string(static_cast<const char*>(all)));
+    return forOthers.size() <= longest ? all : IString();
 }
 
 unsigned long IDMItem::sourceObject() const

@@ -81,8 +81,9 @@ void orderCharacters(const char32_t* text, uint32_t length, uint32_t attributes,
     for (uint32_t i = 0; i < length; ++i)
         if (isLamWithAlef(characters[i])) // alone, then joined to the letter before
             characters[i] = ((characters[i] + 1) & ~1u) - !(joining[i] & FRIBIDI_MASK_JOINS_RIGHT);
-    fribidi_shape(FRIBIDI_FLAG_SHAPE_MIRRORING | (joins ? FRIBIDI_FLAGS_ARABIC : 0), levels.data(),
-                  count, joining.data(), characters.data());
+    const bool swaps = attributes & BIDI_SYMMETRIC_SWAPPING;
+    fribidi_shape((swaps ? FRIBIDI_FLAG_SHAPE_MIRRORING : 0) | (joins ? FRIBIDI_FLAGS_ARABIC : 0),
+                  levels.data(), count, joining.data(), characters.data());
 
     std::vector<FriBidiStrIndex> order(length);
     std::iota(order.begin(), order.end(), 0);

@@ -11,7 +11,7 @@ enum BidiAttribute : uint32_t {
     BIDI_ORIENTATION = 0x17, // of a line; but for these two the first letter decides
     BIDI_FROM_RIGHT = 0x01,
     BIDI_FROM_LEFT = 0x10,
-    BIDI_SYMMETRIC_SWAPPING = 0x100,
+    BIDI_SYMMETRIC_SWAPPING = 0x100, // brackets open where they are read first
     BIDI_WORD_BREAK = 0x200,
     BIDI_NUMERALS = 0x3000, // none: digits as they are written
     BIDI_EUROPEAN_NUMERALS = 0x1000,
@@ -19,9 +19,9 @@ enum BidiAttribute : uint32_t {
     BIDI_TEXT_SHAPE = 0x30000,
     BIDI_JOINED = 0x10000,
     BIDI_UNJOINED = 0x20000,
-    BIDI_MIRRORED = 0x100000,     // the window's children, the first one on the right
-    BIDI_AS_READ = 0x1000000,     // else the text is in the order of the screen already
-    BIDI_STANDARD = BIDI_AS_READ, // what windows and spaces begin with
+    BIDI_MIRRORED = 0x100000, // the window's children, the first one on the right
+    BIDI_AS_READ = 0x1000000, // else the text is in the order of the screen already
+    BIDI_STANDARD = BIDI_AS_READ | BIDI_SYMMETRIC_SWAPPING, // what windows and spaces begin with
 };
 
 LAYER_CALLS_BEGIN

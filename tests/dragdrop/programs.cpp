@@ -113,7 +113,7 @@ CHILD(takesJapanese)
 
 TEST("text and titles are read by programs in other code pages")
 {
-    for (const char* times : {"TIMES=60", "TIMES=500"}) {
+    for (const char* times : {"TIMES=40", "TIMES=60", "TIMES=500"}) {
         const Display display;
         const char* const japanese[] = {display.variables[0], display.variables[1], times,
                                         "ORVIK_CODEPAGE=932", nullptr};

@@ -41,7 +41,7 @@ CHILD(settingsAreKept)
     TestWindow window, child(&window);
     CHECK(IBidiSettings::isBidiSupported());
     IBidiSettings settings(window);
-    CHECK_EQUAL(stateOf(settings), 100000);
+    CHECK_EQUAL(stateOf(settings), 100002);
     settings.enableSymmetricSwapping().enableWordBreak();
     const unsigned states[] = {3, 111113, 121223, 121333, 121043, 121053, 121063, 121003};
     for (unsigned char value = 0; value < 8; ++value) {
@@ -51,6 +51,7 @@ CHILD(settingsAreKept)
     settings.disableSymmetricSwapping().disableWordBreak();
 
     IWindow::BidiSettings own(window);
+    own.disableSymmetricSwapping();
     const unsigned ownStates[] = {0, 111110, 121220, 121330, 121340, 121350, 121360, 121360};
     for (unsigned char value = 0; value < 8; ++value) {
         setAll(own, value);

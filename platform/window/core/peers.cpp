@@ -1,4 +1,5 @@
 #include "platform/window/core/peers.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowprograms.h"
@@ -26,7 +27,7 @@ struct Letter
     WindowHandle window;
     uint32_t message;
     MessageWord p1, p2;
-    char text[3 * 255 + 1]; // of an answer, in UTF-8
+    char text[256]; // of an answer, in UTF-8
 };
 
 // Somebody may wait for its answer, in the order of questions, while the thread serves others.
@@ -230,7 +231,7 @@ static void serve(const Letter& letter)
     case ASK_TEXT: {
         char text[256];
         DrgQueryStrName(letter.p1, sizeof text, text);
-        hostText(text, answer.text, sizeof answer.text);
+        copyText(hostText(std::string(text)), answer.text, sizeof answer.text);
         break;
     }
     }

@@ -335,6 +335,7 @@ TEST("letters that run from right to left are drawn in their order and joined")
         {"אב one!", "בא one!", BIDI_STANDARD | BIDI_FROM_LEFT},
         {"one!", "!one", BIDI_STANDARD | BIDI_FROM_RIGHT},
         {"(אב) 12", "12 (בא)", BIDI_STANDARD},
+        {"(אב) 12", "12 )בא(", BIDI_AS_READ},
         {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
         {"12", "\u0661\u0662", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
         {"a 1 ب 2", "a 1 \u0662 \uFE8F", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
