@@ -225,6 +225,8 @@ IBase::Boolean IToolBar::WindowCursor::setToFirst()
 }
 IBase::Boolean IToolBar::WindowCursor::setToNext()
 {
+    if (!isValid())
+        throwCursorInvalid(invalidCursorText, "ilnseq", 206);
     current = elementAfter(toolBar.windows(), current);
     return current;
 }
@@ -245,6 +247,8 @@ IBase::Boolean IToolBar::FrameCursor::setToFirst()
 }
 IBase::Boolean IToolBar::FrameCursor::setToNext()
 {
+    if (!isValid())
+        throwCursorInvalid(invalidCursorText, "ilnseq", 206);
     current = elementAfter(frame->toolBarList(), current);
     return current;
 }

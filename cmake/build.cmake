@@ -90,6 +90,13 @@ function(orvik_library name)
     install(TARGETS ${name} EXPORT orvik)
 endfunction()
 
+# A header of the layer that the library's own headers show to programs. It keeps its path.
+function(orvik_public_header library header)
+    get_filename_component(folder ${header} DIRECTORY)
+    target_include_directories(${library} PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}>)
+    install(FILES ${header} DESTINATION ${ORVIK_INCLUDE_DIR}/${folder})
+endfunction()
+
 # What find_package(orvik) reads.
 function(orvik_install_package)
     set(folder ${CMAKE_INSTALL_LIBDIR}/cmake/orvik)

@@ -73,3 +73,12 @@ public:
 private:
     std::uint32_t days;
 };
+
+template <>
+struct std::hash<IDate>
+{
+    std::size_t operator()(const IDate& date) const noexcept
+    {
+        return static_cast<std::size_t>(date.julianDate());
+    }
+};

@@ -2,9 +2,7 @@
 // as the drawing calls take it.
 #pragma once
 #include "istring.hpp"
-
-struct PelPoint;
-struct PelSize;
+#include "platform/graphics/pelrecords.h"
 
 class IPair : public IBase
 {
@@ -42,6 +40,11 @@ public:
     }
     constexpr bool operator>(const IPair& other) const { return other < *this; }
     constexpr bool operator>=(const IPair& other) const { return other <= *this; }
+    // How collections sort them as keys: by the first coordinate, then by the second.
+    constexpr std::strong_ordering keyOrder(const IPair& other) const
+    {
+        return first != other.first ? first <=> other.first : second <=> other.second;
+    }
 
     constexpr IPair& operator+=(const IPair& by)
     {
@@ -153,6 +156,17 @@ constexpr Pair transpose(Pair pair)
     pair.transpose();
     return pair;
 }
+
+template <std::derived_from<IPair> Pair>
+struct std::hash<Pair>
+{
+    std::size_t operator()(const IPair& pair) const noexcept
+    {
+        const auto first = static_cast<std::uint32_t>(pair.coord1());
+        const auto second = static_cast<std::uint32_t>(pair.coord2());
+        return (first * 0x9E3779B97F4A7C15u ^ second) * 0xD6E8FEB86659FD93u >> 32;
+    }
+};
 
 class IPoint : public IPair
 {

@@ -2,8 +2,6 @@
 #pragma once
 #include "ipair.hpp"
 
-struct PelRect;
-
 class IRectangle : public IBase
 {
 public:

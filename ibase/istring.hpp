@@ -6,6 +6,7 @@
 #include <compare>
 #include <concepts>
 #include <cstring>
+#include <iosfwd>
 #include <string_view>
 #include <utility>
 
@@ -301,12 +302,18 @@ public:
     {
         return readUntil(stream, [delimiter](char character) { return character == delimiter; });
     }
-    // One word, or nothing when white space comes first.
+    // One word, or nothing when white space comes first. ">>" reads so, also from the run time's
+    // streams.
     template <class Stream>
-    requires requires(Stream& stream, char& character) { stream.get(character); }
-    friend Stream& operator>>(Stream& stream, IString& text)
+    void readWord(Stream& stream)
     {
-        text = readUntil(stream, isSpace);
+        *this = readUntil(stream, isSpace);
+    }
+    template <class Character, class Traits>
+    friend std::basic_istream<Character, Traits>&
+    operator>>(std::basic_istream<Character, Traits>& stream, IString& text)
+    {
+        text.readWord(stream);
         return stream;
     }
 
@@ -393,17 +400,17 @@ struct std::hash<IString>
     }
 };
 
-// Writes every object that has a text, to the run time's streams and the standard library's.
-template <class Stream, class Object>
-requires requires(Stream& stream, const Object& object, const char* text)
+// Writes every object that has a text. The run time's streams do the same by themselves. A
+// program's own operator for a class, or for streams of its own, comes first.
+template <class Character, class Traits, class Object>
+requires requires(const Object& object)
 {
     {
         object.asString()
         } -> std::same_as<IString>;
-    stream << text;
 }
-Stream& operator<<(Stream& stream, const Object& object)
+std::basic_ostream<Character, Traits>& operator<<(std::basic_ostream<Character, Traits>& stream,
+                                                  const Object& object)
 {
-    stream << static_cast<const char*>(object.asString());
-    return stream;
+    return stream << static_cast<const char*>(object.asString());
 }

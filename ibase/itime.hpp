@@ -10,7 +10,7 @@ struct CellTime // as containers keep it
 class ITime : public IBase
 {
 public:
-    explicit ITime(long seconds) : count(withinDay(seconds)) {}
+    ITime(long seconds) : count(withinDay(seconds)) {}
     ITime(unsigned hours, unsigned minutes, unsigned seconds = 0)
         : ITime((hours * 60L + minutes) * 60L + seconds)
     {}
@@ -42,4 +42,13 @@ private:
     }
 
     std::int32_t count;
+};
+
+template <>
+struct std::hash<ITime>
+{
+    std::size_t operator()(const ITime& time) const noexcept
+    {
+        return static_cast<std::size_t>(time.asSeconds());
+    }
 };

@@ -8,7 +8,6 @@
 #include <memory>
 #include <optional>
 #include <utility>
-#include <vector>
 
 // Elements that move without fail lie in the array itself. Others stay where they were made, so
 // that inserting and removing can always move the slots.
@@ -76,27 +75,16 @@ protected:
             const unsigned toEnd = std::min(this->span, this->size - this->first);
             std::copy_n(slots, this->span - toEnd,
                         std::copy_n(slots + this->first, toEnd, newSlots));
-            replaceSlots(newSlots, this->span, newSize);
+            replaceSlots(newSlots, newSize);
         } else {
-            rebuild(newSize, this->span, [this](unsigned offset) { return this->placeAt(offset); });
+            Slot* newSlots = allocate(newSize);
+            for (unsigned offset = 0; offset < this->span; ++offset) {
+                Slot* slot = slots + this->placeAt(offset);
+                std::construct_at(newSlots + offset, std::move(*slot));
+                std::destroy_at(slot);
+            }
+            replaceSlots(newSlots, newSize);
         }
-    }
-
-    // A new array with all the elements, in the order in which their places are given.
-    template <class PlaceOf>
-    void rebuild(unsigned newSize, unsigned count, PlaceOf placeOf)
-    {
-        Slot* newSlots = allocate(newSize);
-        for (unsigned index = 0; index < count; ++index) {
-            Slot* slot = slots + placeOf(index);
-            std::construct_at(newSlots + index, std::move(*slot));
-            std::destroy_at(slot);
-        }
-        replaceSlots(newSlots, count, newSize);
-    }
-    void rebuild(const std::vector<unsigned>& places)
-    {
-        rebuild(this->size, places.size(), [&](unsigned index) { return places[index]; });
     }
 
     void swapSlots(ISlotsOf& other)
@@ -154,11 +142,10 @@ protected:
     }
 
 private:
-    void replaceSlots(Slot* newSlots, unsigned count, unsigned newSize)
+    void replaceSlots(Slot* newSlots, unsigned newSize)
     {
         std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
         this->first = 0;
-        this->span = count;
         this->size = newSize;
     }
     static Slot* allocate(unsigned count)
@@ -239,7 +226,20 @@ public:
     void add(const Element& element) { addAsLast(element); }
     void addAsFirst(const Element& element) { sequence().insertAt(0, element); }
     void addAsLast(const Element& element) { sequence().insertAt(this->span, element); }
-    // The cursor ends on the new element.
+    void addAtPosition(INumber position, const Element& element)
+    {
+        sequence().insertAt(offsetForPosition(position), element);
+    }
+    // Here and below, the cursor ends on the new element.
+    void addAsFirst(const Element& element, Cursor& cursor) { insertAtCursor(0, element, cursor); }
+    void addAsLast(const Element& element, Cursor& cursor)
+    {
+        insertAtCursor(this->span, element, cursor);
+    }
+    void addAtPosition(INumber position, const Element& element, Cursor& cursor)
+    {
+        insertAtCursor(offsetForPosition(position), element, cursor);
+    }
     void addAsNext(const Element& element, Cursor& cursor)
     {
         insertAtCursor(this->offsetOf(this->checked(cursor).index) + 1, element, cursor);
@@ -247,12 +247,6 @@ public:
     void addAsPrevious(const Element& element, Cursor& cursor)
     {
         insertAtCursor(this->offsetOf(this->checked(cursor).index), element, cursor);
-    }
-    void addAtPosition(INumber position, const Element& element)
-    {
-        if (position == this->numberOfElements() + 1)
-            return addAsLast(element);
-        sequence().insertAt(this->offsetOf(this->positionOf(position).index), element);
     }
     void addAllFrom(const Collection& other)
     {
@@ -289,8 +283,15 @@ private:
         return std::addressof(elementOf(position));
     }
     Collection& sequence() { return static_cast<Collection&>(*this); }
+    unsigned offsetForPosition(INumber position) const
+    {
+        return position == this->numberOfElements() + 1
+                   ? this->span
+                   : this->offsetOf(this->positionOf(position).index);
+    }
     void insertAtCursor(unsigned offset, const Element& element, Cursor& cursor)
     {
+        this->checkOwner(cursor);
         Base::setCursor(cursor, {sequence().insertAt(offset, element), true});
     }
 };
@@ -394,19 +395,22 @@ private:
         ++this->count;
         return place;
     }
+    // Moves the elements together and answers the offset of what stood at one.
     unsigned closeGaps(unsigned offset)
     {
-        std::vector<unsigned> places;
-        unsigned newOffset = 0;
+        unsigned elements = 0, elementsBefore = this->count;
         for (unsigned at = 0; at < this->span; ++at) {
             if (at == offset)
-                newOffset = places.size();
-            if (!isGap(this->placeAt(at)))
-                places.push_back(this->placeAt(at));
+                elementsBefore = elements;
+            const unsigned place = this->placeAt(at);
+            if (isGap(place))
+                continue;
+            if (elements != at)
+                this->slots[this->placeAt(elements)] = std::move(this->slots[place]);
+            ++elements;
         }
-        if (offset == this->span)
-            newOffset = places.size();
-        this->rebuild(places);
-        return newOffset;
+        while (this->span > elements)
+            std::destroy_at(this->slots + this->placeAt(--this->span));
+        return elementsBefore;
     }
 };

@@ -23,6 +23,15 @@ struct ICollectionSource
     unsigned long elementAt = 83, removeAt = 101;
 };
 
+// An object that a collection hands its elements to, one after the other, until it answers false.
+template <class Element>
+class IApplicator
+{
+public:
+    virtual ~IApplicator() = default;
+    virtual bool apply(Element& element) = 0;
+};
+
 // What every collection of an element type offers. Collection says how an element is found at a
 // position.
 template <class Collection, class Impl, class ElementType,
@@ -45,7 +54,7 @@ public:
             check(Collection::source.next);
             return collection->setToNext(position);
         }
-        bool isValid() const override { return static_cast<bool>(position); }
+        bool isValid() const override { return collection->isValidPosition(position); }
         void invalidate() override { position = {}; }
         void copy(const ICollectionCursor& other) override
         {
@@ -67,7 +76,7 @@ public:
 
         void check(unsigned long line) const
         {
-            if (!position)
+            if (!collection->isValidPosition(position))
                 throwCursorInvalid(invalidCursorText, Collection::source.file, line);
         }
 
@@ -136,18 +145,33 @@ public:
     }
     void removeAll() { Impl::removeAll(); }
 
-    // Function and predicate take an element; the walk ends at the first false.
+    // Function and predicate take an element, and the user's pointer where there is one. The walk
+    // ends at the first false.
     template <std::predicate<Element&> Function>
     bool allElementsDo(Function&& function) const
     {
         return Impl::allElementsDo(
             [&](void* element) { return function(*static_cast<Element*>(element)); });
     }
+    template <std::predicate<Element&, void*> Function>
+    bool allElementsDo(Function&& function, void* user) const
+    {
+        return allElementsDo([&](Element& element) { return function(element, user); });
+    }
+    bool allElementsDo(IApplicator<Element>& applicator) const
+    {
+        return allElementsDo([&](Element& element) { return applicator.apply(element); });
+    }
     template <std::predicate<Element&> Predicate>
     INumber removeAll(Predicate&& predicate)
     {
         return Impl::removeAll(
             [&](void* element) { return predicate(*static_cast<Element*>(element)); });
+    }
+    template <std::predicate<Element&, void*> Predicate>
+    INumber removeAll(Predicate&& predicate, void* user)
+    {
+        return removeAll([&](Element& element) { return predicate(element, user); });
     }
 
 protected:
@@ -174,6 +198,16 @@ protected:
         return cursor.isValid();
     }
 };
+
+// What a comparison answers, as an int: other numbers keep their sign, which an int may not hold.
+template <class Answer>
+int ICompareAnswer(const Answer& answer)
+{
+    if constexpr (std::is_same_v<Answer, int> || std::is_same_v<Answer, bool>)
+        return answer;
+    else
+        return (answer > 0) - (answer < 0);
+}
 
 // Adds what an order gives. Positions are numbered from 1.
 template <class Collection, class Impl, class ElementType>
@@ -221,8 +255,8 @@ public:
     int compare(const Collection& other, Compare&& compareElements) const
     {
         return Impl::compare(other, [&](const void* one, const void* another) {
-            return compareElements(*static_cast<const Element*>(one),
-                                   *static_cast<const Element*>(another));
+            return ICompareAnswer(compareElements(*static_cast<const Element*>(one),
+                                                  *static_cast<const Element*>(another)));
         });
     }
 
@@ -322,13 +356,14 @@ struct IMissingKeySource
 template <class Element, auto Key>
 using IKeyOf = std::remove_cvref_t<std::invoke_result_t<decltype(Key), const Element&>>;
 
-// Negative, 0 or positive.
+// Negative, 0 or positive. A key whose "<" is no order says by keyOrder how it is sorted.
 template <class Key>
 int ICompareKeys(const Key& one, const Key& other)
 {
-    if constexpr (std::three_way_comparable<Key>) {
-        auto order = one <=> other;
-        return (order > 0) - (order < 0);
+    if constexpr (requires { one.keyOrder(other); }) {
+        return ICompareAnswer(one.keyOrder(other));
+    } else if constexpr (std::three_way_comparable<Key>) {
+        return ICompareAnswer(one <=> other);
     } else {
         return one < other ? -1 : other < one;
     }

@@ -70,6 +70,8 @@ public:
         return before - impl().numberOfElements();
     }
 
+    // What a cursor needs to be used.
+    bool isValidPosition(const Position& position) const { return static_cast<bool>(position); }
     // Whether this is one of the positions that a walk visits.
     bool isPosition(const Position& sought) const
     {

@@ -107,11 +107,12 @@ public:
             add(element);
     }
 
-    void add(const Element& element) { Base::addNew(element); }
-    void add(const Element& element, Cursor& cursor)
+    // Always true, as a bag takes any element.
+    bool add(const Element& element) { return Base::addNew(element); }
+    bool add(const Element& element, Cursor& cursor)
     {
         this->checkOwner(cursor);
-        this->setCursor(cursor, Base::addNew(element));
+        return this->setCursor(cursor, Base::addNew(element));
     }
     void addAllFrom(const IHashKeyBag& other)
     {

@@ -36,6 +36,7 @@ protected:
     {
         return place >= first ? place - first : place + size - first;
     }
+    bool isOccupied(unsigned place) const { return place < size && offsetOf(place) < span; }
     // One more slot, in front of the one at an offset behind the first. It has any value.
     void open(unsigned offset);
     void remove(unsigned offset);
@@ -73,6 +74,12 @@ public:
         setToOffset(number - 1, position);
     }
     INumber position(IArrayPosition position) const { return offsetOf(position.index) + 1; }
+    // Whether an element lies there; a cursor may have outlived its own.
+    bool isValidIndex(unsigned place) const { return isOccupied(place); }
+    bool isValidPosition(IArrayPosition position) const
+    {
+        return position.valid && isValidIndex(position.index);
+    }
     static int compareNumbers(INumber mine, INumber its) { return (mine > its) - (mine < its); }
     bool isConsistent() const { return span <= size && (size == 0 || first < size); }
 
@@ -112,6 +119,11 @@ public:
     bool setToPrevious(IArrayPosition& position) const
     {
         return settle(offsetOf(position.index) - 1, -1, position);
+    }
+    bool isValidIndex(unsigned place) const { return isOccupied(place) && !isGap(place); }
+    bool isValidPosition(IArrayPosition position) const
+    {
+        return position.valid && isValidIndex(position.index);
     }
     static int compareNumbers(INumber mine, INumber its) { return (mine > its) - (mine < its); }
     bool isConsistent() const;

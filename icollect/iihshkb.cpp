@@ -13,14 +13,17 @@ void IHashKeyBagImpl::createTable(INumber numberOfBuckets)
         throwOutOfCollectionMemory(outOfCollectionMemoryText, "ihshks", 116);
     heads = table;
     chains = table + numberOfBuckets;
-    buckets = numberOfBuckets;
+    buckets = firstUsed = numberOfBuckets;
     reciprocal = std::numeric_limits<std::uint64_t>::max() / buckets + 1;
 }
 
 // In front of its bucket and its chain.
 void IHashKeyBagImpl::link(Node* node)
 {
-    node->next = std::exchange(heads[bucketOf(node->hash)], node);
+    const INumber bucket = bucketOf(node->hash);
+    if (bucket < firstUsed.load(std::memory_order_relaxed))
+        firstUsed.store(bucket, std::memory_order_relaxed);
+    node->next = std::exchange(heads[bucket], node);
     node->nextInChain = std::exchange(chainOf(node->hash), node);
 }
 
@@ -98,6 +101,13 @@ void IHashKeyBagImpl::removeAll()
     for (INumber bucket = 0; count && bucket < buckets; ++bucket)
         for (Node* node = std::exchange(heads[bucket], nullptr); node; --count)
             deleteNode(std::exchange(node, node->next));
+}
+
+bool IHashKeyBagImpl::setToFirst(Node*& node) const
+{
+    node = firstFrom(firstUsed.load(std::memory_order_relaxed));
+    firstUsed.store(node ? bucketOf(node->hash) : buckets, std::memory_order_relaxed);
+    return node;
 }
 
 IHashKeyBagImpl::Node* IHashKeyBagImpl::firstFrom(INumber bucket) const

@@ -3,6 +3,7 @@
 // chains, since hashes with a common factor can crowd into few buckets.
 #pragma once
 #include "icollimp.hpp"
+#include <atomic>
 
 struct IHashKeyBagImplNode
 {
@@ -30,7 +31,7 @@ public:
     using ICollectionImpl::removeAll;
 
     // Bucket by bucket, from its head.
-    bool setToFirst(Node*& node) const { return (node = firstFrom(0)); }
+    bool setToFirst(Node*& node) const;
     bool setToNext(Node*& node) const
     {
         return (node = node->next ? node->next : firstFrom(bucketOf(node->hash) + 1));
@@ -73,6 +74,8 @@ private:
 
     INumber buckets;
     INumber count = 0;
+    // The buckets before it are empty. Walks move it on, also two at the same time.
+    mutable std::atomic<INumber> firstUsed;
     std::uint64_t reciprocal; // 2^64 / buckets, rounded up
     Node** heads;             // of the buckets
     Node** chains;            // behind them

@@ -1,6 +1,7 @@
 // How a window is to be made: bits of the window system and bits of our own. Each window class has
 // its constants and a type Style; constants of a class and of its bases are combined with "|".
 #pragma once
+#include <concepts>
 #include <cstdint>
 
 class IStyleBits
@@ -13,7 +14,12 @@ public:
     constexpr std::uint32_t windowBits() const { return window; }
     constexpr std::uint32_t extendedBits() const { return extended; }
 
-    constexpr explicit operator bool() const { return window || extended; }
+    // To a truth and nothing else: a style is no number.
+    template <std::same_as<bool> Truth>
+    constexpr operator Truth() const
+    {
+        return window || extended;
+    }
     constexpr bool operator==(const IStyleBits&) const = default;
     constexpr IStyleBits operator|(const IStyleBits& other) const
     {

@@ -1,23 +1,6 @@
-// Points, sizes, rectangles and numbers as every drawing and window call takes them. y grows
-// upwards.
+// Numbers, handles and answers of the drawing calls.
 #pragma once
-#include <stdint.h>
-
-struct PelPoint
-{
-    int32_t x, y;
-};
-
-struct PelSize
-{
-    int32_t cx, cy;
-};
-
-struct PelRect
-{
-    int32_t left, bottom, right, top; // right and top exclusive unless a call says otherwise
-    bool operator==(const PelRect&) const = default;
-};
+#include "platform/graphics/pelrecords.h"
 
 // A signed number with 16 binary places.
 using Fixed = int32_t;

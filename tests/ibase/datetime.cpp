@@ -130,6 +130,7 @@ TEST("dates are written in any year, with the locale's names")
 
 TEST("times go round at midnight")
 {
+    CHECK_EQUAL((ITime(23, 59, 0) + 90).asSeconds(), 30);
     CHECK_EQUAL(ITime(-1).asSeconds(), 86399);
     CHECK_EQUAL(ITime(-86400).asSeconds(), 0);
     CHECK((ITime(23, 0) + ITime(2, 0)) == ITime(1, 0));

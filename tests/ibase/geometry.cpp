@@ -36,6 +36,13 @@ TEST("rectangles order their corners and vanish rather than turn inside out")
     }
 }
 
+TEST("places go to the drawing calls' records and back")
+{
+    CHECK_EQUAL(IPoint(3, 4).asPOINTL().y, 4);
+    CHECK_EQUAL(ISize(IPoint(3, 4)).asSIZEL().cx, 3);
+    CHECK(IRectangle(IRectangle(1, 2, 3, 4).asRECTL()) == IRectangle(1, 2, 3, 4));
+}
+
 TEST("a rectangle's corner lies outside it")
 {
     const IRectangle ten(0, 0, 10, 10);

@@ -295,3 +295,64 @@ TEST("who chooses elements to remove may compare them with the others")
     removesDoubles<ICircularArraySequence<Counted>>("circular");
     removesDoubles<IGappedArraySequence<Counted>>("gapped");
 }
+
+template <class Sequence>
+static void checksCursors(const char* name)
+{
+    check::Case label(name);
+    Sequence sequence{1, 2, 3};
+    typename Sequence::Cursor cursor(sequence);
+    sequence.setToPosition(3, cursor);
+    sequence.removeLast();
+    CHECK(!cursor.isValid());
+    CHECK_THROWS(ICursorInvalidException, sequence.removeAt(cursor));
+    CHECK_THROWS(ICursorInvalidException, cursor.element());
+    CHECK_EQUAL(sequence.compare({1, 2}, std::minus()), 0);
+
+    sequence.addAsFirst(0, cursor);
+    CHECK_EQUAL(cursor.element(), 0);
+    sequence.addAsLast(9, cursor);
+    CHECK_EQUAL(sequence.positionAt(cursor), 4);
+    sequence.addAtPosition(2, 5, cursor);
+    CHECK_EQUAL(cursor.element(), 5);
+    CHECK_EQUAL(sequence.compare({0, 5, 1, 2, 9}, std::minus()), 0);
+}
+
+TEST("a cursor ends on what was added, and is invalid when its element has gone")
+{
+    checksCursors<ICircularArraySequence<int>>("circular");
+    checksCursors<IGappedArraySequence<int>>("gapped");
+}
+
+TEST("a comparison may answer any number")
+{
+    auto compare = [](auto one, auto other) {
+        return ISequence<decltype(one)>{one}.compare({other}, std::minus());
+    };
+    CHECK_EQUAL(compare(7, 4), 3);
+    CHECK_EQUAL(compare(3000000000, 0L), 1);
+    CHECK_EQUAL(compare(0L, 1L << 32), -1);
+    CHECK_EQUAL(compare(0.9, 0.5), 1);
+}
+
+TEST("elements are handed to a function with the user's pointer, or to an object")
+{
+    struct Total : IApplicator<int>
+    {
+        bool apply(int& number) override { return (sum += number) < 6; }
+        int sum = 0;
+    };
+    ILinkedSequence<int> numbers{1, 2, 3, 4};
+    Total total;
+    CHECK(!numbers.allElementsDo(total));
+    CHECK_EQUAL(total.sum, 6);
+    int sum = 0;
+    CHECK(numbers.allElementsDo(
+        [](int& number, void* sum) { return *static_cast<int*>(sum) += number; }, &sum));
+    CHECK_EQUAL(sum, 10);
+    int limit = 2;
+    CHECK_EQUAL(
+        numbers.removeAll(
+            [](int& number, void* limit) { return number > *static_cast<int*>(limit); }, &limit),
+        2);
+}

@@ -1,9 +1,12 @@
 #include "check.h"
 #include "iarrseq.hpp"
+#include "idate.hpp"
 #include "ihandle.hpp"
 #include "ihshkb.hpp"
 #include "ikeysset.hpp"
 #include "ilnseq.hpp"
+#include "ipair.hpp"
+#include "itime.hpp"
 #include <functional>
 #include <map>
 #include <random>
@@ -303,4 +306,41 @@ TEST("an element goes from a sorted set also when its key was changed there")
 {
     removeWithChangedKeys<IKeySortedSet<Entry, &Entry::number>>("balanced tree");
     removeWithChangedKeys<IBSTKeySortedSet<Entry, &Entry::number>>("wide nodes");
+}
+
+template <class Set>
+static void keepsPairsApart(const char* name)
+{
+    check::Case label(name);
+    Set sizes;
+    for (long width = 0; width < 10; ++width)
+        for (long height = 0; height < 10; ++height)
+            CHECK(sizes.add({width, height}));
+    CHECK_EQUAL(sizes.numberOfElements(), 100);
+    CHECK(sizes.containsElementWithKey({9, 1}) && !sizes.containsElementWithKey({10, 0}));
+}
+
+TEST("points, sizes, dates and times are keys like others")
+{
+    keepsPairsApart<IKeySortedSet<ISize>>("sorted");
+    keepsPairsApart<IBSTKeySortedSet<IPoint>>("wide nodes");
+    keepsPairsApart<IHashKeySet<IPoint>>("hashed");
+    IHashKeySet<IDate> dates{IDate(2024, 60), IDate(2024, 61), IDate(2024, 60)};
+    CHECK_EQUAL(dates.numberOfElements(), 2);
+    IHashKeyBag<ITime> times{60, 60, 90};
+    CHECK_EQUAL(times.numberOfElementsWithKey(60), 2);
+}
+
+TEST("any element is found as a set is emptied and filled again")
+{
+    IHashKeySet<int> numbers;
+    for (int number = 0; number < 1000; ++number)
+        numbers.add(number);
+    while (numbers.numberOfElements() > 1)
+        numbers.removeElementWithKey(numbers.anyElement());
+    numbers.add(3);
+    CHECK_EQUAL(numbers.anyElement(), 3);
+    numbers.removeAll();
+    numbers.add(500);
+    CHECK_EQUAL(numbers.anyElement(), 500);
 }

@@ -8,6 +8,15 @@
 #include "iwposbuf.hpp"
 #include "testwindow.h"
 
+TEST("a style is a truth and no number")
+{
+    const IWindow::Style style = IWindow::visible | IWindow::clipChildren;
+    const IBase::Boolean isVisible = style & IWindow::visible;
+    const IBase::Boolean isDisabled = style & IWindow::disabled;
+    CHECK(isVisible && !isDisabled);
+    CHECK(!(std::is_convertible_v<IWindow::Style, int>));
+}
+
 TEST("objects are found by their windows, in this thread or all")
 {
     TestWindow parent;

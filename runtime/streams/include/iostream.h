@@ -81,6 +81,15 @@ public:
         return *this;
     }
     /* Inline always: the width of wide characters is the program's choice. */
+#if __cplusplus >= 202002L
+    /* Any object that has a text. */
+    template <class Object>
+    requires requires(const Object& object) { static_cast<const char*>(object.asString()); }
+    friend ostream& operator<<(ostream& stream, const Object& object)
+    {
+        return stream << static_cast<const char*>(object.asString());
+    }
+#endif
     __attribute__((__always_inline__)) ostream& operator<<(wchar_t character)
     {
         const wchar_t text[] = {character, 0};
@@ -229,6 +238,16 @@ public:
         manipulator(*this);
         return *this;
     }
+#if __cplusplus >= 202002L
+    /* Any object that takes a word. */
+    template <class Text>
+    requires requires(istream& stream, Text& text) { text.readWord(stream); }
+    friend istream& operator>>(istream& stream, Text& text)
+    {
+        text.readWord(stream);
+        return stream;
+    }
+#endif
     __attribute__((__always_inline__)) istream& operator>>(wchar_t& character)
     {
         return getWide(character, 0);
