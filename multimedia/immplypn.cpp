@@ -74,6 +74,7 @@ public:
         if (!watch.isGone())
             stopHandlingEventsFor(window);
     }
+    bool isDeviceGone() const { return watch.isGone(); }
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
         if (event.eventId() == DM_MODE_CHANGED)
@@ -99,6 +100,11 @@ IMMPlayerPanel& IMMPlayerPanel::setDevice(IMMPlayableDevice* device)
     device->isFollowed = true;
     showMode();
     return *this;
+}
+
+IMMPlayableDevice* IMMPlayerPanel::device() const
+{
+    return follower && !follower->isDeviceGone() ? driven : nullptr;
 }
 
 // While another program has the device, it stays as it is.

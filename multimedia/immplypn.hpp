@@ -20,9 +20,9 @@ public:
                    const IRectangle& initial = {}, const Style& style = defaultStyle());
     ~IMMPlayerPanel() override;
 
-    // The device is not owned.
+    // The device is not owned. Null without one, or when it is gone.
     IMMPlayerPanel& setDevice(IMMPlayableDevice* device);
-    IMMPlayableDevice* device() const { return driven; }
+    IMMPlayableDevice* device() const;
 
     IAnimatedButton* rewindButton() const { return rewind.get(); }
     IAnimatedButton* fastForwardButton() const { return fastForward.get(); }

@@ -126,6 +126,8 @@ TEST("a panel without a device refuses its commands")
     {
         using IMMPlayerPanelHandler::stop;
     } handler;
-    const PanelFrame frame(IMMDevice::audioCD);
+    PanelFrame frame(IMMDevice::waveAudio);
+    CHECK_THROWS(IInvalidRequest, handler.stop(frame.panel));
+    frame.panel.setDevice(std::make_unique<IMMWaveAudio>().get()); // which goes at once
     CHECK_THROWS(IInvalidRequest, handler.stop(frame.panel));
 }
