@@ -24,7 +24,7 @@ IMMFileMedia& IMMFileMedia::loadOnThread(const IString& fileName, Boolean readOn
 {
     const auto loadWhole = [&](CallType call) {
         load(fileName, readOnly, call);
-        itemStatus(STATUS_MODE, 0, noWait); // which is answered when the file is there
+        itemStatus(STATUS_LENGTH, 0, noWait); // which is answered when the file is there
     };
     if (const std::optional<unsigned long> error = runBeside(MEDIA_LOAD, loadWhole))
         setLastError(*error);

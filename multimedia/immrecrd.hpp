@@ -17,6 +17,7 @@ public:
                                   CallType call = notify);
     virtual IMMRecordable& cueForRecording(CallType call = wait);
 
+    // Who doesn't wait hears of a failure when the command has ended.
     virtual IMMRecordable& save(CallType call = wait);
     virtual IMMRecordable& saveAs(const IString& fileName, CallType call = wait);
 

@@ -42,7 +42,7 @@ void MediaDevice::startUse(uint64_t newLine)
 bool MediaDevice::settleUse()
 {
     const std::unique_lock guard(lock, std::try_to_lock);
-    return guard && (!beside || beside->hasEnded()) && lookForUse();
+    return guard && !isBusy() && lookForUse();
 }
 
 bool MediaDevice::lookForUse()
@@ -96,10 +96,29 @@ static bool isFree(const MediaRequest& request)
     return item == STATUS_USE || item == STATUS_MEDIUM_NUMBER;
 }
 
+// Who shows how the device is doing shall not wait for a file.
+bool MediaDevice::answerWhileBusy(const MediaRequest& request) const
+{
+    if (request.command != MEDIA_STATUS)
+        return false;
+    auto& question = request.as<MediaQuestion>();
+    if (question.item == STATUS_MODE)
+        question.answer = MODE_NOT_READY;
+    else if (question.item == STATUS_USE)
+        question.answer = hasUse;
+    else
+        return false;
+    return true;
+}
+
 uint32_t MediaDevice::obey(MediaRequest request)
 {
     const std::shared_ptr<CommandEnd> end = request.end;
     std::unique_lock guard(lock);
+    if (isBusy() && answerWhileBusy(request)) {
+        end->reach(END_SUCCESS);
+        return MEDIA_OK;
+    }
     beside.reset();
     if (isClosed)
         return MEDIA_NOT_OPEN;

@@ -88,6 +88,8 @@ protected:
 
 private:
     bool lookForUse();
+    bool isBusy() const { return beside && !beside->hasEnded(); }
+    bool answerWhileBusy(const MediaRequest& request) const;
     void tellUsers(MediaUse use) const;
 
     const uint16_t number;
