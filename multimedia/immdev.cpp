@@ -218,8 +218,9 @@ std::optional<unsigned long> IMMDevice::runBeside(unsigned short command,
 {
     if (window->messageQueue() != IThread::current().messageQueue())
         try {
+            const IWindowWatch watch(*window);
             send(wait);
-            return MEDIA_OK;
+            return watch.isGone() ? std::optional<unsigned long>() : lastError();
         } catch (const IException& exception) {
             return errorIn(exception, command);
         }
@@ -244,11 +245,14 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
     if (isOpen() || !isValidDeviceName(wanted))
         return *this;
     const std::optional<unsigned long> error =
-        runBeside(MEDIA_OPEN, [&](CallType call) { open(wanted, shareable, call); });
+        runBeside(MEDIA_OPEN, [&](CallType) { open(wanted, shareable, notify); });
     if (!error)
         return *this;
     requireSuccess(*error, HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
-    hasUse = id != 0; // the program may have closed it as soon as it heard that it is open
+    if (id) { // else the program has closed it as soon as it heard that it is open
+        state = opened;
+        hasUse = true;
+    }
     return *this;
 }
 

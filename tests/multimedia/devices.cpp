@@ -7,7 +7,6 @@
 #include "iobservr.hpp"
 #include "platform/media/mediaservices.h"
 #include "tests/window/testwindow.h"
-#include <atomic>
 #include <malloc.h>
 #include <memory>
 #include <thread>
@@ -126,16 +125,11 @@ TEST("other threads than its own open and load a device, too")
 {
     CHECK(prepare());
     IMMWaveAudio device(false);
-    std::atomic<bool> hasEnded = false;
-    std::thread other([&] {
+    std::thread([&] {
         CHECK(device.openOnThread("", true).isOpen());
         device.loadOnThread("missing.wav", true);
         CHECK_EQUAL(device.lastError(), MEDIA_FILE_NOT_FOUND);
-        hasEnded = true;
-    });
-    while (!hasEnded)
-        testRun();
-    other.join();
+    }).join();
 }
 
 TEST("a device that was opened isn't opened again before it has heard of it")
