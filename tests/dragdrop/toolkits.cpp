@@ -85,6 +85,7 @@ static std::string dragTo(const Field& field, const XPeer& peer, const char* for
     enter(field, peer, format, data, action);
     const auto said = peer.hear("XdndStatus");
     if (!(said[1] & 1)) {
+        CHECK_EQUAL(said[1], 0u); // some programs take any other bit for a yes, too
         peer.tell(field.window, "XdndLeave", {peer.window});
         return "refused";
     }

@@ -8,15 +8,7 @@
 
 static constexpr size_t largestPart = 200'000; // fits into one request of any server
 
-xcb_window_t XClipboard::makeWindow()
-{
-    const xcb_window_t made = xcb_generate_id(host.connection);
-    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_create_window(host.connection, 0, made, host.root->root, 0, 0, 1, 1, 0,
-                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
-                      &events);
-    return made;
-}
+void XClipboard::start() { window = host.makeInvisible(); }
 
 std::string XClipboard::nameOf(xcb_atom_t atom)
 {
@@ -26,14 +18,6 @@ std::string XClipboard::nameOf(xcb_atom_t atom)
     return name ? std::string(xcb_get_atom_name_name(name.get()),
                               xcb_get_atom_name_name_length(name.get()))
                 : std::string();
-}
-
-xcb_window_t XClipboard::ownerOf(xcb_atom_t selection)
-{
-    auto answer = reply(xcb_get_selection_owner_reply(
-        host.connection, xcb_get_selection_owner(host.connection, selection), nullptr));
-    host.presentSoon();
-    return answer ? answer->owner : 0;
 }
 
 // ---- Offering
@@ -47,7 +31,7 @@ void XClipboard::offer()
     xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
     xcb_change_property(host.connection, XCB_PROP_MODE_APPEND, window,
                         host.atoms[XA_ORVIK_TRANSFER], XCB_ATOM_INTEGER, 32, 0, nullptr);
-    ownerOf(host.atoms[XA_CLIPBOARD]);
+    host.ownerOf(host.atoms[XA_CLIPBOARD]);
 }
 
 // The program may have taken it back since.
@@ -55,7 +39,7 @@ void XClipboard::lose()
 {
     {
         std::lock_guard guard(ownership);
-        if (ownerOf(host.atoms[XA_CLIPBOARD]) == window)
+        if (host.ownerOf(host.atoms[XA_CLIPBOARD]) == window)
             return;
         offered = false;
     }
@@ -104,7 +88,7 @@ void XClipboard::answer(const xcb_selection_request_event_t& request, bool isRef
     xcb_send_event(host.connection, false, request.requestor, 0,
                    reinterpret_cast<const char*>(&notice));
     host.flush();
-    progress.notify_all(); // who keeps the data for later is at work
+    receiver.goOn(); // who keeps the data for later is at work
 }
 
 bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_t property)
@@ -193,7 +177,7 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
     parcel->sent += size;
     if (!size)
         parcels.erase(parcel);
-    progress.notify_all();
+    receiver.goOn();
 }
 
 // ---- Asking
@@ -202,9 +186,10 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
 std::vector<std::string> XClipboard::formats()
 {
     constexpr size_t mostFormats = 500;
-    if (!ownerOf(host.atoms[XA_CLIPBOARD]))
+    if (!host.ownerOf(host.atoms[XA_CLIPBOARD]))
         return {};
-    const auto targets = transfer(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime);
+    const auto targets =
+        receiver.fetch(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime);
     if (!targets)
         return {"UTF8_STRING", "STRING"};
     std::vector<std::string> names;
@@ -221,84 +206,17 @@ std::optional<std::string> XClipboard::data(const std::string& format)
 {
     const std::vector<xcb_atom_t> target = host.atomsOf({format});
     return target.empty() ? std::nullopt
-                          : transfer(host.atoms[XA_CLIPBOARD], target[0], host.lastTime);
+                          : receiver.fetch(host.atoms[XA_CLIPBOARD], target[0], host.lastTime);
 }
 
 void XClipboard::leave()
 {
-    transfer(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], host.lastTime);
-}
-
-std::optional<std::string> XClipboard::transfer(xcb_atom_t selection, xcb_atom_t target,
-                                                xcb_timestamp_t time)
-{
-    using std::chrono::steady_clock, std::chrono::seconds;
-    constexpr seconds patience(1), longest(10); // between signs of life; in all
-    const xcb_window_t owner = ownerOf(selection);
-    if (!owner)
-        return {};
-
-    std::lock_guard next(turn);
-    std::unique_lock guard(lock);
-    state = ASKED;
-    receiver = makeWindow();
-    received.clear();
-    xcb_convert_selection(host.connection, receiver, selection, target,
-                          host.atoms[XA_ORVIK_TRANSFER], time);
-    host.flush();
-    const auto end = steady_clock::now() + (owner == endlessOwner ? patience : longest);
-    while (state != DONE && state != REFUSED)
-        if (progress.wait_until(guard, std::min(steady_clock::now() + patience, end)) ==
-            std::cv_status::timeout)
-            state = REFUSED;
-    if (steady_clock::now() >= end)
-        endlessOwner = owner;
-    xcb_destroy_window(host.connection, receiver);
-    host.flush();
-    std::string data = std::exchange(received, {});
-    return std::exchange(state, IDLE) == DONE ? std::optional(std::move(data)) : std::nullopt;
-}
-
-// Adds it to what was received. Taking it tells the sender of a large one to go on.
-xcb_atom_t XClipboard::takeProperty()
-{
-    constexpr size_t most = 1 << 28;
-    const auto found = reply(xcb_get_property_reply(
-        host.connection,
-        xcb_get_property(host.connection, true, receiver, host.atoms[XA_ORVIK_TRANSFER],
-                         XCB_GET_PROPERTY_TYPE_ANY, 0, most / 4),
-        nullptr));
-    if (!found)
-        return XCB_NONE;
-    received.append(static_cast<const char*>(xcb_get_property_value(found.get())),
-                    xcb_get_property_value_length(found.get()));
-    if (found->bytes_after || received.size() > most)
-        state = REFUSED;
-    return found->type;
-}
-
-void XClipboard::receive(const xcb_selection_notify_event_t& answer)
-{
-    std::lock_guard guard(lock);
-    if (state != ASKED || answer.requestor != receiver)
-        return;
-    state = answer.property ? DONE : REFUSED;
-    if (answer.property && takeProperty() == host.atoms[XA_INCR]) {
-        received.clear();
-        state = GROWING;
-    }
-    progress.notify_all();
+    receiver.fetch(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], host.lastTime);
 }
 
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)
 {
     if (event.window == window)
         offerTime = event.time;
-    std::lock_guard guard(lock);
-    if (event.window != receiver || state != GROWING || event.state != XCB_PROPERTY_NEW_VALUE)
-        return;
-    const size_t before = received.size();
-    if (takeProperty() && received.size() == before)
-        state = DONE;
-    progress.notify_all();
+    receiver.receivePart(event);
 }

@@ -110,13 +110,18 @@ void XDragTarget::enter(const xcb_client_message_event_t& message)
     }).detach();
 }
 
-// Files when there are some, else text of the best kind.
-std::unique_ptr<DragVisit> XDragTarget::fetch(const Guest& guest, xcb_timestamp_t time)
+// Files when there are some, else text of the best kind. Nobody waits twice for a source that
+// hangs, nor for one that has left meanwhile.
+std::unique_ptr<DragVisit> XDragTarget::fetch(Guest& guest, xcb_timestamp_t time)
 {
+    std::lock_guard next(fetching);
+    bool isLost = guest.whatNow() == Guest::LEFT;
     const auto fetched = [&](std::initializer_list<XAtom> formats) {
         for (const XAtom format : formats)
-            if (std::ranges::count(guest.formats, host.atoms[format]))
-                return host.fetchDragged(format, time).value_or("");
+            if (!isLost && std::ranges::count(guest.formats, host.atoms[format]))
+                return receiver
+                    .fetch(host.atoms[XA_XDND_SELECTION], host.atoms[format], time, &isLost)
+                    .value_or("");
         return std::string();
     };
     const std::string uriList = fetched({XA_TEXT_URI_LIST});
@@ -132,8 +137,8 @@ void XDragTarget::answer(Guest& guest, const Place& place)
     if (!guest.visit)
         guest.visit = fetch(guest, place.time);
     const uint16_t agreed = guest.visit->moveTo(place.topLevel, place.pointer, place.operation);
-    host.tell(guest.source, XA_XDND_STATUS,
-              {guest.over, wantsAllPlaces | (agreed ? accepts : 0), 0, 0, host.actionFor(agreed)});
+    const uint32_t said = agreed ? accepts | wantsAllPlaces : 0; // any bit is a yes to some
+    host.tell(guest.source, XA_XDND_STATUS, {guest.over, said, 0, 0, host.actionFor(agreed)});
 }
 
 void XDragTarget::accompany(Guest& guest)

@@ -98,7 +98,8 @@ void XHost::handle(xcb_generic_event_t& event)
             selection.lose();
         return;
     case XCB_SELECTION_NOTIFY:
-        return selection.receive(as<xcb_selection_notify_event_t>(event));
+        selection.receive(as<xcb_selection_notify_event_t>(event));
+        return dragTarget.receive(as<xcb_selection_notify_event_t>(event));
     }
 }
 
@@ -136,8 +137,10 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
     if (event.state == XCB_PROPERTY_DELETE)
         selection.sendPart(event);
-    if (event.atom == atoms[XA_ORVIK_TRANSFER])
-        return selection.receivePart(event);
+    if (event.atom == atoms[XA_ORVIK_TRANSFER]) {
+        selection.receivePart(event);
+        return dragTarget.receivePart(event);
+    }
     if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK])
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])

@@ -250,7 +250,21 @@ uint16_t XHost::operationOf(xcb_atom_t action) const
     return DRAG_COPY;
 }
 
-std::optional<std::string> XHost::fetchDragged(XAtom format, xcb_timestamp_t time)
+// ---- Selections
+
+xcb_window_t XHost::makeInvisible()
 {
-    return selection.transfer(atoms[XA_XDND_SELECTION], atoms[format], time);
+    const xcb_window_t made = xcb_generate_id(connection);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(connection, 0, made, root->root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+    return made;
+}
+
+xcb_window_t XHost::ownerOf(xcb_atom_t selection)
+{
+    auto answer = reply(xcb_get_selection_owner_reply(
+        connection, xcb_get_selection_owner(connection, selection), nullptr));
+    presentSoon();
+    return answer ? answer->owner : 0;
 }

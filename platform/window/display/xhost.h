@@ -58,11 +58,13 @@ public:
     // From the outermost window under the pointer to the innermost, until one is it.
     void findUnderPointer(const std::function<bool(xcb_window_t)>& isIt);
     WindowHandle handleOf(xcb_window_t id) const;
+    // For what goes through selections: a window whose properties are watched.
+    xcb_window_t makeInvisible();
+    xcb_window_t ownerOf(xcb_atom_t selection); // 0: nobody
 
     // Between programs of different toolkits, the desktop's words for what a drag does.
     xcb_atom_t actionFor(uint16_t operation) const; // 0 for none
     uint16_t operationOf(xcb_atom_t action) const;  // a copy, when it is unknown
-    std::optional<std::string> fetchDragged(XAtom format, xcb_timestamp_t time);
     std::shared_ptr<DragOffer> dragged() { return dragSource.offered(); }
 
     xcb_connection_t* connection = nullptr;
