@@ -45,9 +45,11 @@ struct Things : IDMItemProvider
     IString rmfs;
     unsigned long operations = IDMItem::copyable | IDMItem::moveable;
     bool refuses = false, throws = false;
+    const IWindow* source = nullptr; // of the last drag
 
     Boolean generateSourceItems(const IDMSourceOperation::Handle& operation) override
     {
+        source = operation->sourceWindow();
         for (const char* text : contents) {
             const IDMItem::Handle item = new Thing(&*operation, "Thing", operations, 0);
             item->setContents(text);
@@ -257,22 +259,48 @@ TEST("a target says what it does with the things, and the user may want somethin
     }
 }
 
+// A label, one that takes no part in drags, a group box and a list in it, side by side.
+struct Parts
+{
+    IStaticText label, plain;
+    IGroupBox box;
+    IListBox list;
+
+    Parts(IWindow& window, Things& things)
+        : label(1, &window, &window, IRectangle(0, 0, 20, 100)),
+          plain(2, &window, &window, IRectangle(20, 0, 40, 100)),
+          box(3, &window, &window, IRectangle(40, 0, 100, 100)),
+          list(4, &window, &window, IRectangle(70, 0, 100, 100))
+    {
+        for (IWindow* part : std::initializer_list<IWindow*>{&label, &box, &list}) {
+            IDMHandler::enableDragDropFor(part);
+            IDMItemProvider::setProviderFor(part, &things);
+        }
+    }
+};
+
+TEST("a drag begins at labels and group boxes, and passes labels that take no part")
+{
+    Windows windows;
+    windows.things.contents = {"one"};
+    windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
+    Parts parts(windows.source, windows.things);
+    const std::pair<int, IWindow*> cases[] = {
+        {5, &parts.label}, {25, &windows.source}, {45, &parts.box}, {75, &parts.list}};
+    for (const auto& [place, window] : cases) {
+        BusyUser::drags({place, 50}, PelPoint{250, 50});
+        CHECK_EQUAL(windows.things.source, window);
+    }
+}
+
 TEST("a drag reaches labels and what stands in a group box, and passes labels that don't want it")
 {
     Windows windows;
     windows.things.contents = {"one"};
     windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
-    IWindow& target = windows.target;
-    IStaticText label(1, &target, &target, IRectangle(0, 0, 20, 100));
-    IStaticText plain(2, &target, &target, IRectangle(20, 0, 40, 100));
-    IGroupBox box(3, &target, &target, IRectangle(40, 0, 100, 100));
-    IListBox list(4, &target, &target, IRectangle(70, 0, 100, 100));
-    for (IWindow* window : std::initializer_list<IWindow*>{&label, &box, &list}) {
-        IDMHandler::enableDropOn(window);
-        IDMItemProvider::setProviderFor(window, &windows.things);
-    }
+    Parts parts(windows.target, windows.things);
     const std::pair<int, IWindow*> cases[] = {
-        {210, &label}, {230, &target}, {250, &box}, {275, &list}};
+        {210, &parts.label}, {230, &windows.target}, {250, &parts.box}, {275, &parts.list}};
     for (const auto& [place, window] : cases) {
         const IWindow* found = nullptr;
         windows.afterDrag({BusyUser::to({place, 50}), [&] {

@@ -39,6 +39,13 @@ static MessageWord passDrag(WindowHandle window, uint32_t message, MessageWord p
                                   : 0;
 }
 
+static MessageWord passBeginOfDrag(WindowHandle window, MessageWord point, MessageWord keys)
+{
+    PelPoint pointer{static_cast<int16_t>(lowHalf(point)), static_cast<int16_t>(highHalf(point))};
+    WinMapWindowPoints(window, WinQueryWindow(window, QW_PARENT), &pointer, 1);
+    return passDrag(window, WM_BEGINDRAG, halves(pointer.x, pointer.y), keys);
+}
+
 static MessageWord showPointer(WindowHandle window)
 {
     PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, POINTER_ARROW, false);
@@ -148,6 +155,8 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
     case WM_DRAGOVER:
     case WM_DROP:
         return passDrag(window, message, p1, p2);
+    case WM_BEGINDRAG:
+        return passBeginOfDrag(window, p1, p2);
 
     case WM_MOUSEMOVE:
         return showPointer(window);

@@ -220,6 +220,13 @@ static bool isNear(PelPoint a, PelPoint b)
     return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
 }
 
+// The mouse goes through labels and pictures, but they can be dragged.
+static WindowHandle windowToDrag(const Press& press)
+{
+    const WindowHandle shown = targetAt(topLevelOf(press.window), press.position);
+    return WinIsChild(shown, press.window) ? shown : press.window;
+}
+
 // The pointer may have left the window by then, when the user is quick or the program slow.
 static void beginDrag(const InputEvent& event)
 {
@@ -228,8 +235,9 @@ static void beginDrag(const InputEvent& event)
         isNear(press.position, event.position) || !takesInput(press.window))
         return;
     press.dragged = true;
-    makeReady(press.window, WM_BEGINDRAG, pointIn(press.window, press.position),
-              halves(0, event.modifiers), event);
+    const WindowHandle window = windowToDrag(press);
+    makeReady(window, WM_BEGINDRAG, pointIn(window, press.position), halves(0, event.modifiers),
+              event);
 }
 
 static void resolveMove(const InputEvent& event)
