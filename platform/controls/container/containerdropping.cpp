@@ -12,6 +12,21 @@ struct Target
     MessageWord record = 0;
 };
 
+// What lies before the gap between rows that is nearest, also beside their texts.
+MessageWord recordBeforeGap(WindowHandle window, PelPoint point)
+{
+    const Layout& layout = layoutOf(window);
+    const auto count = static_cast<int32_t>(layout.items.size());
+    if (!count)
+        return CONTAINER_FIRST;
+    const PelPoint at = inWorkspace(window, point);
+    const int32_t lastColumn = (count - 1) / layout.rows;
+    const int32_t column = lastColumn ? std::clamp(at.x / layout.cell.cx, 0, lastColumn) : 0;
+    const int32_t row = std::clamp((layout.cell.cy / 2 - at.y) / layout.cell.cy, 0, layout.rows);
+    const int32_t before = std::min(column * layout.rows + row, count);
+    return before ? answer(layout.items[static_cast<size_t>(before) - 1]) : CONTAINER_FIRST;
+}
+
 // Between rows when drops are ordered, or near their edges when both kinds are possible.
 Target targetAt(WindowHandle window, PelPoint point)
 {
@@ -20,19 +35,13 @@ Target targetAt(WindowHandle window, PelPoint point)
     const bool hasRows = !container.isTree() && !container.hasFreeIcons();
     if (!hasRows || !container.has(VIEW_ORDEREDTARGET | VIEW_MIXEDTARGET))
         return {CNN_DRAGOVER, answer(node)};
-    const auto& items = layoutOf(window).items;
-    if (!node)
-        return {CNN_DRAGAFTER, items.empty() ? uintptr_t{CONTAINER_FIRST} : answer(items.back())};
-
-    const PelRect row = inWindow(window, cellOf(window, *node));
-    const int32_t height = row.top - row.bottom;
-    const int32_t reach = container.has(VIEW_ORDEREDTARGET) ? height / 2 + 1 : height / 4;
-    const size_t index = static_cast<size_t>(node->index);
-    if (point.y - row.bottom < reach)
-        return {CNN_DRAGAFTER, answer(node)};
-    if (row.top - point.y <= reach)
-        return {CNN_DRAGAFTER, index ? answer(items[index - 1]) : uintptr_t{CONTAINER_FIRST}};
-    return {CNN_DRAGOVER, answer(node)};
+    if (node && !container.has(VIEW_ORDEREDTARGET)) {
+        const PelRect row = inWindow(window, cellOf(window, *node));
+        const int32_t edge = heightOf(row) / 4;
+        if (point.y - row.bottom >= edge && row.top - point.y > edge)
+            return {CNN_DRAGOVER, answer(node)};
+    }
+    return {CNN_DRAGAFTER, recordBeforeGap(window, point)};
 }
 
 void showTarget(WindowHandle window, Target target)

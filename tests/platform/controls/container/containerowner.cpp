@@ -68,11 +68,17 @@ TEST("the owner hears over or between which records something is dragged")
         char over;
         int32_t part; // of its height, in percent from below
         const char* heard;
+        int32_t beside = 15; // its left edge
     } cases[] = {
         {VIEW_NAME, 'b', 10, "103b"},
         {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 10, "101b"},
         {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 90, "101a"},
         {VIEW_NAME | VIEW_ORDEREDTARGET, 'a', 90, "101first"},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 90, "101a", 250},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'b', 10, "101b", 250},
+        {VIEW_NAME | VIEW_ORDEREDTARGET, 'c', -90, "101c"},
+        {VIEW_NAME | VIEW_ORDEREDTARGET | VIEW_FLOWED, 'b', 10, "101b", 250},
+        {VIEW_NAME | VIEW_MIXEDTARGET, 'b', 90, "101a", 250},
         {VIEW_NAME | VIEW_MIXEDTARGET, 'b', 50, "103b"},
         {VIEW_NAME | VIEW_MIXEDTARGET, 'b', 10, "101b"},
         {VIEW_ICON | VIEW_ORDEREDTARGET, 'b', 90, "103b"},
@@ -82,6 +88,7 @@ TEST("the owner hears over or between which records something is dragged")
         TestContainer container(owner, c.view);
         container.add("abc");
         std::string heard;
+        const check::Case label(c.heard);
         owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
             if (message != WM_CONTROL || highHalf(p1) > CNN_DROPHELP)
                 return false;
@@ -93,7 +100,7 @@ TEST("the owner hears over or between which records something is dragged")
             return true;
         };
         const PelRect place = container.place(c.over);
-        PelPoint point{place.left + 15, place.bottom + (place.top - place.bottom) * c.part / 100};
+        PelPoint point{place.left + c.beside, place.bottom + (place.top - place.bottom) * c.part / 100};
         point = onDesktop(container, point);
         CHECK_EQUAL(send(container, WM_DRAGOVER, 99,
                          halves(static_cast<uint32_t>(point.x), static_cast<uint32_t>(point.y))),
