@@ -56,7 +56,10 @@ static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::
                                              &extent, 0, 0, flags | TEXT_MEASURE);
     const bool isAsRead = querySpaceBidi(space) & (BIDI_AS_READ | BIDI_JOINED);
     const std::int32_t length = arabicLineLength(text, start, fitting, isAsRead);
-    const IString line = IString(characters + start, length).stripTrailing("\r\n");
+    const std::int32_t last = start + length - 1;
+    const bool endsInBreak = last + 1 < static_cast<std::int32_t>(text.length()) &&
+                             characters[last] == ' ' && !isKeptBlank(text, last, isAsRead);
+    const IString line = IString(characters + start, length - endsInBreak).stripTrailing("\r\n");
     drawLine(space, line, line.length(), area, colors, flags & ~TEXT_WORDBREAK);
     return length;
 }

@@ -256,3 +256,28 @@ TEST("a text that exists is wrapped and stays")
     }
     CHECK(window.isValid());
 }
+
+// One word a line, from the same place on.
+CHILD(wrapsArabic)
+{
+    setTextSmoothing(false);
+    ShownText shown("\xC8\xCA");
+    shown.text.setAlignment(IStaticText::topLeftWrapped);
+    const IRectangle word = shown.extentOf(IColor::black);
+    shown.frame.moveSizeToClient(IRectangle(100, 100, 100 + 3 * word.width() / 2, 300));
+    CHECK(testRun());
+    shown.text.setText("\xC8\xCA \xC8\xCA \xC8\xCA");
+    const IRectangle lines = shown.extentOf(IColor::black);
+    CHECK(lines.height() > 2 * word.height());
+    CHECK_EQUAL(lines.left(), word.left());
+    CHECK_EQUAL(lines.width(), word.width());
+    return 0;
+}
+
+TEST("the blank at which an Arabic line ends isn't drawn")
+{
+    const char* const arabic[] = {"ORVIK_CODEPAGE=864", nullptr};
+    const check::Ending ending = check::run(wrapsArabic, "", arabic);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+}
