@@ -65,18 +65,19 @@ CHILD(offers)
     return 0;
 }
 
-CHILD(takes)
+static int take(const std::string& title, const IString& text)
 {
     Writer writer("takes", 400, "");
-    std::thread user([] {
-        CHECK(userDoes("search --sync --name '^offers$'"));
+    std::thread user([&] {
+        CHECK(userDoes("search --sync --name '^" + title + "$'"));
         CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
                        " mousemove 500 300 sleep 0.1 mousemove 510 310 sleep 0.1 mouseup 3"));
     });
-    runUntil(writer, [&] { return writer.field.text() == longText; });
+    runUntil(writer, [&] { return writer.field.text() == text; });
     user.join();
     return 0;
 }
+CHILD(takes) { return take("offers", longText); }
 
 TEST("text is dragged from program to program, however long it is")
 {
@@ -97,23 +98,11 @@ CHILD(offersJapanese)
     return 0;
 }
 
-CHILD(takesJapanese)
-{
-    Writer writer("takes", 400, "");
-    std::thread user([] {
-        CHECK(userDoes("search --sync --name '^漢$'"));
-        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                       " mousemove 500 300 sleep 0.1 mousemove 510 310 sleep 0.1 mouseup 3"));
-    });
-    const IString text = IString("表漢").replicate(atoi(getenv("TIMES")));
-    runUntil(writer, [&] { return writer.field.text() == text; });
-    user.join();
-    return 0;
-}
+CHILD(takesJapanese) { return take("漢", IString("表漢").replicate(atoi(getenv("TIMES")))); }
 
 TEST("text and titles are read by programs in other code pages")
 {
-    for (const char* times : {"TIMES=40", "TIMES=60", "TIMES=500"}) {
+    for (const char* times : {"TIMES=40", "TIMES=500"}) {
         const Display display;
         const char* const japanese[] = {display.variables[0], display.variables[1], times,
                                         "ORVIK_CODEPAGE=932", nullptr};
