@@ -108,9 +108,13 @@ ReturnCode KbdStringIn(char* buffer, size_t size, size_t* count, uint32_t wait);
 ReturnCode VioWrtTTY(const char* text, size_t length);
 LAYER_CALLS_END
 
-inline bool isUtf8()
+// Whether the process's text is.
+[[gnu::visibility("hidden")]] inline bool isUtf8()
 {
-    uint32_t codePage = UTF_8;
-    DosQueryCp(&codePage);
-    return codePage == UTF_8;
+    static const bool is = [] {
+        uint32_t codePage = UTF_8;
+        DosQueryCp(&codePage);
+        return codePage == UTF_8;
+    }();
+    return is;
 }

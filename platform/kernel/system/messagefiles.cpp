@@ -33,7 +33,7 @@ static int openIn(const char* hostFolder, const char* name)
     char host[PATH_LIMIT], joined[PATH_LIMIT];
     const HostText hostName(name);
     const int length =
-        snprintf(host, sizeof host, "%s/%s", hostFolder, hostName.operator const char*());
+        snprintf(host, sizeof host, "%s/%s", hostFolder, static_cast<const char*>(hostName));
     const bool fits =
         length < int(sizeof host) && processText(host, joined, sizeof joined) < sizeof joined;
     return openInAnyForm(fits ? joined : "");
