@@ -1,6 +1,6 @@
 #include "platform/services/profiles.h"
 #include "platform/kernel/base/textbuffer.h"
-#include "platform/kernel/files.h"
+#include "platform/kernel/characters.h"
 #include "platform/services/profilefile.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -91,7 +91,8 @@ bool PrfQueryProfile(AnchorBlock, ProfileNames* names)
 {
     if (!names)
         return fail(WINERR_INVALID_PARAMETER);
-    const std::string user = pathOf(PROFILE_USER), system = pathOf(PROFILE_SYSTEM);
+    const std::string user = processText(pathOf(PROFILE_USER));
+    const std::string system = processText(pathOf(PROFILE_SYSTEM));
     const bool asksLengths =
         !names->userLength || !names->user || !names->systemLength || !names->system;
     if (asksLengths) {

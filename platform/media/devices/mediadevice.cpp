@@ -1,4 +1,5 @@
 #include "platform/media/devices/mediadevice.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <string.h>
 
@@ -143,8 +144,9 @@ uint32_t MediaDevice::obey(MediaRequest request)
     return MEDIA_OK;
 }
 
-uint32_t MediaDevice::answerText(const MediaRequest& request, const std::string& text)
+uint32_t MediaDevice::answerText(const MediaRequest& request, const std::string& utf8)
 {
+    const std::string text = processText(utf8);
     auto& answer = request.as<MediaText>();
     if (!answer.buffer || text.size() >= answer.size) {
         answer.size = static_cast<uint32_t>(text.size() + 1);

@@ -75,7 +75,7 @@ protected:
     virtual void interrupt() {}
     virtual void goOn() {}
     // What most devices do alike.
-    static uint32_t answerText(const MediaRequest& request, const std::string& text);
+    static uint32_t answerText(const MediaRequest& request, const std::string& utf8);
     using Numbers = std::span<const uint32_t>;
     static uint32_t answerAbility(const MediaRequest& request, MediaDeviceType type,
                                   Numbers commands, Numbers abilities);
