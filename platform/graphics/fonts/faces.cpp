@@ -1,4 +1,5 @@
 #include "platform/graphics/fonts/faces.h"
+#include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fontconfig/fontconfig.h>
 #include <map>
@@ -103,7 +104,7 @@ private:
             FcFontSetDestroy(found);
         FcObjectSetDestroy(wanted);
         for (const auto& [name, isFixed] : families)
-            faces.push_back({name, {}, isFixed});
+            faces.push_back({processText(name), {}, isFixed});
     }
 
     FaceFile find(const FaceEntry& entry, bool bold, bool italic)
@@ -116,7 +117,7 @@ private:
             for (const char* family : entry.families)
                 add(family);
         else
-            add(entry.name.c_str());
+            add(hostText(entry.name).c_str());
         FcPatternAddInteger(pattern.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
         FcPatternAddInteger(pattern.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
