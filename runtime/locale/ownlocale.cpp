@@ -4,6 +4,8 @@
 #include "platform/kernel/system.h"
 #include "platform/kernel/utf8.h"
 #include "runtime/core/crtsem.hpp"
+#include "runtime/locale/bytetable.hpp"
+#include "runtime/locale/ctypeoperations.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/tablecollate.hpp"
 #include <malloc.h>
@@ -70,6 +72,27 @@ void ownDigits(TimeObject& time)
     time.digits = digits;
 }
 
+// The byte of a character that has one, else the given one.
+uint8_t byteOf(wint_t character, uint8_t otherwise)
+{
+    char bytes[LONGEST_CHARACTERS];
+    return writeProcessCharacter(character, bytes) == 1 ? bytes[0] : otherwise;
+}
+
+void ownBytes(const CtypeObject& ctype, ByteTable& bytes)
+{
+    for (int byte = 0x80; byte < 0x100; ++byte) {
+        const char text = byte;
+        size_t length;
+        const char32_t character = readProcessCharacter(&text, 1, &length);
+        if (character == UNKNOWN_CHARACTER)
+            continue;
+        bytes.classes.of[byte] = classesOf(&ctype, character);
+        bytes.upper.of[byte] = byteOf(upperOf(&ctype, character), byte);
+        bytes.lower.of[byte] = byteOf(lowerOf(&ctype, character), byte);
+    }
+}
+
 struct OwnLocale
 {
     void copy(const LocaleObject* locale);
@@ -81,6 +104,8 @@ struct OwnLocale
     char codeSet[20];
     CharmapObject charmap;
     CollateObject collate;
+    CtypeObject ctype;
+    ByteTable bytes;
     MonetaryObject monetary;
     NumericObject numeric;
     ResponseObject response;
@@ -100,6 +125,11 @@ void OwnLocale::copy(const LocaleObject* utf8)
         collate.strcoll = compareOwnByTable;
         collate.strxfrm = ownKeyByTable;
     }
+    ctype = *utf8->ctype;
+    bytes = plainBytes;
+    ownBytes(ctype, bytes);
+    ctype.byteClasses = bytes.classes.of;
+
     monetary = *utf8->monetary;
     ownAll(monetary.internationalSymbol, monetary.symbol, monetary.decimalPoint, monetary.separator,
            monetary.positiveSign, monetary.negativeSign, monetary.otherNegativeSign,
@@ -119,6 +149,7 @@ void OwnLocale::copy(const LocaleObject* utf8)
     locale.conventions = &conventions;
     locale.charmap = &charmap;
     locale.collate = &collate;
+    locale.ctype = &ctype;
     locale.monetary = &monetary;
     locale.numeric = &numeric;
     locale.response = &response;

@@ -1,5 +1,6 @@
 // Choosing a locale, and what follows it.
 #include "check.h"
+#include <ctype.h>
 #include <initializer_list>
 #include <langinfo.h>
 #include <limits.h>
@@ -216,8 +217,20 @@ CHILD(usesItsCodePage)
     return 0;
 }
 
+// "ä" is E4, "Ä" C4.
+CHILD(knowsItsLetters)
+{
+    CHECK(!isalpha(0xE4) && setlocale(LC_ALL, "de_DE"));
+    CHECK(isalpha(0xE4) && isupper(0xC4) && !isalpha(0xA7));
+    CHECK(toupper(0xE4) == 0xC4 && tolower(0xC4) == 0xE4 && toupper(0xDF) == 0xDF);
+    CHECK_EQUAL(nl_langinfo(CRNCYSTR), "\x80");
+    return 0;
+}
+
 TEST("in a classic code page locales speak that one")
 {
+    const char* const western[] = {"ORVIK_CODEPAGE=1252", nullptr};
+    CHECK_EQUAL(check::run(knowsItsLetters, "", western).exitCode, 0);
     const char* const japanese[] = {"ORVIK_CODEPAGE=932", "LC_ALL=", "LANG=ja_JP.UTF-8", nullptr};
     const check::Ending ending = check::run(usesItsCodePage, "", japanese);
     CHECK_EQUAL(ending.exitCode, 0);
