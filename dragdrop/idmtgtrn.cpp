@@ -87,7 +87,8 @@ bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
         item->setContents(original->contents());
         item->setObject(original->object());
     } else if (format == IDM::rfText) {
-        item->setContents(item->sourceName());
+        const std::string name(static_cast<const char*>(item->sourceName()));
+        item->setContents(inProcessCodePage(hostText(name)).c_str()); // which may lack some of it
     } else if (format == IDM::rfSharedMemory) {
         return fetchThroughMemory(event, item);
     } else {

@@ -26,7 +26,7 @@ struct SharedContents
         if (const std::size_t room = textSize())
             text[hostText(data).copy(text, room - 1)] = 0;
     }
-    std::string read() const { return processText(std::string(text, strnlen(text, textSize()))); }
+    std::string read() const { return inProcessCodePage({text, strnlen(text, textSize())}); }
     // For a text of the process with its end.
     static std::size_t roomFor(std::size_t length) { return (isUtf8() ? length : 3 * length) + 1; }
 };

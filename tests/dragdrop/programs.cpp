@@ -100,6 +100,25 @@ CHILD(offersJapanese)
 
 CHILD(takesJapanese) { return take("漢", IString("表漢").replicate(atoi(getenv("TIMES")))); }
 
+CHILD(offersMore)
+{
+    Writer writer("offers", 50, "表é漢");
+    runUntil(writer, isSigned);
+    return 0;
+}
+CHILD(takesWhatItHas) { return take("offers", "\x95\x5C?\x8A\xBF"); }
+
+TEST("a text loses what the code page of the other program lacks")
+{
+    const Display display;
+    const char* const japanese[] = {display.variables[0], "ORVIK_CODEPAGE=932", nullptr};
+    std::thread source(
+        [&] { CHECK_EQUAL(check::run(offersMore, "", display.variables).exitCode, 0); });
+    CHECK_EQUAL(check::run(takesWhatItHas, "", japanese).exitCode, 0);
+    sign(display.file.c_str());
+    source.join();
+}
+
 TEST("text and titles are read by programs in other code pages")
 {
     for (const char* times : {"TIMES=40", "TIMES=500"}) {
