@@ -87,12 +87,16 @@ constinit static IGraphicPushButton::Style currentDefaultStyle =
 IGraphicPushButton::Style IGraphicPushButton::defaultStyle() { return currentDefaultStyle; }
 void IGraphicPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 
-// The button comes up when its graphic is there.
+// The button comes up when its graphic is there. What comes up paints the canvas around at once,
+// which asks the button for its size.
 template <class Graphic>
 void IGraphicPushButton::start(const Graphic& newGraphic, const IRectangle& initial,
                                const IStyleBits& style)
 {
-    graphic = std::make_unique<IIconControl>(id(), this, this, IPointerHandle());
+    const IStyleBits usual = IIconControl::defaultStyle();
+    const IStyleBits hidden(usual.windowBits() & ~visible.windowBits(), usual.extendedBits());
+    graphic =
+        std::make_unique<IIconControl>(id(), this, this, IPointerHandle(), IRectangle(), hidden);
     setExtendedStyle(extendedStyle() | style.extendedBits());
     addHandlers();
     moveSizeTo(initial);
@@ -101,6 +105,7 @@ void IGraphicPushButton::start(const Graphic& newGraphic, const IRectangle& init
         graphic->sizeTo({0, 0});
     setStyle(platformStyleBits(style) & ~visible.windowBits());
     IGraphicPushButton::setGraphic(newGraphic);
+    graphic->show(usual.windowBits() & visible.windowBits());
     if (style.windowBits() & visible.windowBits()) {
         show();
         refresh(immediate);
@@ -298,4 +303,8 @@ void IGraphicPushButton::showPressed(Boolean pressed)
     graphic->moveTo(graphic->position() + IPoint(step, down));
 }
 
-ISize IGraphicPushButton::calcMinimumSize() const { return graphic->minimumSize() + edge * 2; }
+// A canvas may ask while the button is being made.
+ISize IGraphicPushButton::calcMinimumSize() const
+{
+    return (graphic ? graphic->minimumSize() : ISize()) + edge * 2;
+}
