@@ -195,7 +195,8 @@ IMultiCellCanvas& IMultiCellCanvas::layout()
     if (needed != layoutSize()) {
         setLayoutSize(needed);
         setLayoutChanged(minimumSizeChanged);
-        if (running.isOver())
+        // A frame asks at once, which lays the canvas out.
+        if (running.isOver() || !isLayoutChanged(layoutNeeded))
             return *this;
     }
     spread();

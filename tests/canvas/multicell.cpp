@@ -91,6 +91,20 @@ TEST("expandable columns and rows share the room that is left")
     CHECK_EQUAL(empty.widths(), "5 4 4 = 0");
 }
 
+TEST("a canvas that its frame asks for its size during the layout shares out the room once")
+{
+    TestGrid grid;
+    IStaticText text(2, &grid.canvas, &grid.canvas);
+    grid.canvas.addToCell(&text, 1, 1).setColumnWidth(1, 0, true);
+    const IStaticText& last = grid.add({50, 20}, 2, 1);
+    grid.frame.addExtension(&grid.canvas, IFrameWindow::belowClient);
+    grid.frame.show();
+    CHECK(testRun());
+    text.setText("A text that needs more room");
+    CHECK(testRun());
+    CHECK_EQUAL(last.rect().right(), grid.canvas.size().width());
+}
+
 TEST("a cell is taken by one child, which may leave it or go")
 {
     TestGrid grid;
