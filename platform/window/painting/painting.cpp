@@ -52,6 +52,20 @@ static void spread(Window& window, Area& area, bool children)
     }
 }
 
+// What the windows around it let show.
+static PelRect shownPart(const Window& window)
+{
+    PelRect part = window.shape();
+    PelPoint corner{};
+    for (const Window* w = &window; w->parent && w->parent->queue; w = w->parent) {
+        corner = {corner.x + w->at.x, corner.y + w->at.y};
+        const PelRect around = w->parent->shape();
+        part = graphics::intersect(part, {around.left - corner.x, around.bottom - corner.y,
+                                          around.right - corner.x, around.top - corner.y});
+    }
+    return part;
+}
+
 void invalidate(Window& window, Area area, bool children)
 {
     if (!isShowing(window))
@@ -63,6 +77,7 @@ void invalidate(Window& window, Area area, bool children)
         area.move(painter->at);
         painter = painter->parent;
     }
+    area.intersect(Area(shownPart(*painter)));
     spread(*painter, area, children);
 }
 

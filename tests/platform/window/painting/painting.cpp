@@ -65,6 +65,22 @@ TEST("windows paint parent first, each inside what shows of it")
     CHECK_EQUAL(testPixel(250, 199), desktop);
 }
 
+TEST("what lies outside the windows around it is painted when it comes into sight")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 100, 100});
+    TestWindow view("v", frame, {0, 0, 100, 300});
+    TestWindow near("n", view, {0, 90, 20, 20}), far("x", view, {0, 200, 20, 20});
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:paint v:paint n:paint");
+    WinInvalidateRect(far, nullptr, true);
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "");
+    WinSetWindowPos(view, 0, 0, -200, 0, 0, POS_MOVE);
+    Recorder::taken();
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:paint v:paint x:paint");
+}
+
 TEST("style bits tell where a window may draw")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
