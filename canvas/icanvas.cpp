@@ -66,6 +66,8 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
     static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;
     const bool concernsChildren = flags & changesOfChildren;
     const IWindowHandle window = isValid() ? handle() : IWindowHandle();
+    if (flagsToClear & layoutNeeded)
+        isLayoutAsked = false;
     IControl::setLayoutChanged(
         concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
     // Its parent hears of it, and may lose the canvas over that.
@@ -74,12 +76,38 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
         return *this;
 
     IControl::setLayoutChanged(0, layoutWhenVisible);
-    const ISize now = size();
-    if (now.width() > 0 && now.height() > 0)
-        refresh(); // painting begins with the layout
-    else
-        layout();
+    askForLayout();
     return *this;
+}
+
+static bool hasRoom(const IWindow& window)
+{
+    const ISize size = window.size();
+    return size.width() > 0 && size.height() > 0;
+}
+
+static bool awaitsPainting(const IWindow& window)
+{
+    PelRect area{};
+    WinQueryUpdateRect(window.handle(), &area);
+    return area.left < area.right;
+}
+
+// Painting begins with the layout. What isn't painted, as it is out of sight or has no size, leaves
+// that to the canvas around it.
+void ICanvas::askForLayout()
+{
+    if (isLayoutAsked && awaitsPainting(*this))
+        return;
+    isLayoutAsked = isLayoutChanged(layoutNeeded);
+    const IWindowWatch self(*this);
+    refresh();
+    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(*this))
+        return;
+    if (auto* around = dynamic_cast<ICanvas*>(parent()); around && hasRoom(*around))
+        around->setLayoutChanged(childMinimumSizeChanged);
+    else if (!hasRoom(*this))
+        layout();
 }
 
 ICanvas& ICanvas::layout()

@@ -99,11 +99,13 @@ protected:
 private:
     friend class ICanvasHandler;
 
+    void askForLayout();
     void proposeDefaultButton();
 
     ISize neededSize;
     unsigned long childCount = 0;
     unsigned layoutDepth = 0;
     bool isOrdered;
+    bool isLayoutAsked = false;       // by painting all
     bool paintsBehindChildren = true; // the next time
 };

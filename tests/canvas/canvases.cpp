@@ -1,8 +1,10 @@
 #include "check.h"
+#include "icheckbx.hpp"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "icvhdr.hpp"
 #include "ifont.hpp"
+#include "igraphbt.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
@@ -11,6 +13,7 @@
 #include "ivport.hpp"
 #include "tests/frame/testframe.h"
 #include <algorithm>
+#include <deque>
 #include <malloc.h>
 #include <memory>
 #include <vector>
@@ -57,6 +60,38 @@ TEST("a canvas needs room for its children and stops the tab key when one of the
     CHECK(canvas.minimumSize() == ISize(90, 50) && canvas.isTabStop());
     button.reset();
     CHECK(canvas.minimumSize() == ISize(90, 15) && !canvas.isTabStop());
+}
+
+TEST("controls that come into a canvas that shows are laid out once, together")
+{
+    struct Box : ICheckBox
+    {
+        using ICheckBox::ICheckBox;
+        ISize calcMinimumSize() const override
+        {
+            ++questions;
+            return ICheckBox::calcMinimumSize();
+        }
+        mutable int questions = 0;
+    };
+    TestFrame frame;
+    ISetCanvas canvas(1, &frame, &frame);
+    frame.setClient(&canvas);
+    frame.show();
+    CHECK(testRun());
+    std::deque<Box> boxes;
+    for (unsigned long id = 1; id <= 10; ++id)
+        boxes.emplace_back(id, &canvas, &canvas).setText("Box");
+    CHECK_EQUAL(boxes.front().questions, 0);
+    CHECK(testRun());
+    CHECK_EQUAL(boxes.front().questions, 1);
+    CHECK(boxes.back().position().x() > boxes.front().rect().right());
+
+    // A button with a picture is a window with another one, which tells of itself.
+    const IGraphicPushButton button(11, &canvas, &canvas,
+                                    ISystemPointerHandle(ISystemPointerHandle::arrow));
+    CHECK(testRun());
+    CHECK(button.size() == button.minimumSize() && button.size().width() > 20);
 }
 
 TEST("a default button among the children becomes the frame's, unless it has one")

@@ -295,7 +295,7 @@ TEST("a tool bar may go when one of its windows is asked for its size")
         ender.isArmed = true;
         ender.setLayoutChanged(IWindow::minimumSizeChanged);
         change(*bar, ender);
-        CHECK(!bar);
+        CHECK(testRun() && !bar);
     }
 }
 

@@ -2,7 +2,9 @@
 #include "ibidiset.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
+#include "imcelcv.hpp"
 #include "iscrobar.hpp"
+#include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "ivport.hpp"
 #include "tests/frame/testframe.h"
@@ -188,6 +190,23 @@ TEST("one window is the view window")
     CHECK(f.port.minimumSize() > ISize(20, 20));
     const IStaticText second(3, &f.port, &f.port);
     CHECK_THROWS(IInvalidRequest, f.port.viewWindow());
+}
+
+TEST("a view port learns what a canvas needs that is out of sight")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    IMultiCellCanvas view(2, &port, &port);
+    ISetCanvas inner(3, &view, &view);
+    IStaticText text(4, &inner, &inner);
+    text.setMinimumSize({10, 20});
+    view.addToCell(&inner, 1, 2).setRowHeight(1, 500);
+    frame.show();
+    CHECK(testRun());
+    const ISize before = port.viewWindowSize();
+    text.setMinimumSize({10, 50});
+    CHECK(testRun());
+    CHECK(view.size() == before + ISize(0, 30));
 }
 
 TEST("a view port may be the view window of one that shows already")

@@ -346,7 +346,10 @@ MessageWord setParams(WindowHandle window, MessageWord p1)
             return 0;
         dataOf<Button>(window).picture = data->picture;
     }
-    redrawNow(window);
+    // A child window, which shows the button's picture, is spared only during this message.
+    const bool isUrgent =
+        params->status & PARAMS_CONTROLDATA || windowStyle(window) & WS_CLIPCHILDREN;
+    isUrgent ? redrawNow(window) : redraw(window);
     return answer;
 }
 
