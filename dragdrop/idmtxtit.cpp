@@ -28,7 +28,8 @@ static bool isReadOnly(const IWindow* field)
 
 IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
 {
-    if (targetOperation() && isReadOnly(targetOperation()->targetWindow())) {
+    const bool isCommand = hasType(IDM::menuItem); // with a text that nobody wants elsewhere
+    if (isCommand || (targetOperation() && isReadOnly(targetOperation()->targetWindow()))) {
         setRMFs({});
         return;
     }

@@ -43,6 +43,9 @@ public:
                                 EOLFormat format = cfText); // where the cursor is
     virtual IMultiLineEdit& add(const char* text, unsigned long position, unsigned long length,
                                 EOLFormat format = cfText);
+    // Also where the cursor is, but of a text that is too long as much as there is room for.
+    IMultiLineEdit& insertText(const char* text, unsigned long length = 0,
+                               unsigned char format = cfText);
     virtual IMultiLineEdit& addAsLast(const char* text, unsigned long length = 0,
                                       EOLFormat format = cfText);
     virtual IMultiLineEdit& addLine(const char* text, unsigned long line,

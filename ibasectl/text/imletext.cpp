@@ -162,6 +162,17 @@ IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long position, un
     return *this;
 }
 
+IMultiLineEdit& IMultiLineEdit::insertText(const char* text, unsigned long length,
+                                           unsigned char format)
+{
+    const IWindowHandle window = handle();
+    const unsigned long cursor = cursorPosition();
+    window.sendEvent(MLM_FORMAT, format);
+    window.sendEvent(MLM_SETSEL, cursor, cursor);
+    window.sendEvent(MLM_INSERT, text, length);
+    return *this;
+}
+
 IMultiLineEdit& IMultiLineEdit::addAsLast(const char* text, unsigned long length, EOLFormat format)
 {
     insert(text, textLength(), length, format);

@@ -196,7 +196,7 @@ enum EditMessage : uint32_t {
     MLM_EXPORT,
     MLM_DELETE = 0x1C6,
     MLM_QUERYFORMATTEXTLENGTH = 0x1C8,
-    MLM_INSERT,
+    MLM_INSERT, // text; its length, 0: up to its zero
     MLM_SETSEL,
     MLM_QUERYSEL,
     MLM_QUERYSELTEXT,

@@ -6,6 +6,7 @@
 #include "idmtgtop.hpp"
 #include "imenubar.hpp"
 #include "imenuhdr.hpp"
+#include "imle.hpp"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/user.h"
 
@@ -83,6 +84,16 @@ TEST("an item is dragged out of an open menu, which closes when it was dropped")
     CHECK(!WinIsWindowShowing(submenu) && !bar.menuItem(12).isNoDismiss());
     desk.open();
     CHECK(WinIsWindowShowing(submenu));
+}
+
+TEST("a field doesn't take the text of a menu item")
+{
+    Desk desk;
+    IMultiLineEdit field(2, &desk.target, &desk.target, {0, 0, 200, 100});
+    IDMHandler::enableDragDropFor(&field);
+    desk.open();
+    BusyUser::drags(middleOfItem(desk.bar, desk.submenu(), 12), PelPoint{650, 50});
+    CHECK_EQUAL(field.text(), IString());
 }
 
 TEST("an item may be deleted while it is dragged, and its menu may go")

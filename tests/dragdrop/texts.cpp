@@ -61,6 +61,14 @@ TEST("fields take a dropped text as they take a pasted one")
     fields.lines.setText("").setLimit(6);
     drag(fields.one, fields.lines);
     CHECK_EQUAL(fields.lines.text(), IString("a long"));
+
+    // A zero is a letter to a field of several lines.
+    IMultiLineEdit more(4, &fields.frame, &fields.frame, {210, 10, 390, 90});
+    IDMHandler::enableDragDropFor(&more);
+    more.setText("a\0b", 3);
+    fields.lines.setText("[]").setCursorPosition(1);
+    drag(more, fields.lines);
+    CHECK_EQUAL(fields.lines.text(), IString("[a\0b]", 5));
 }
 
 TEST("nothing is dragged from an empty field or a password, onto itself or a read-only field")

@@ -151,6 +151,11 @@ void deleteText(WindowHandle window, size_t position, size_t count)
         replaceText(window, position, count, "");
 }
 
+bool insert(WindowHandle window, const char* text, size_t length)
+{
+    return text && editOf(window).replaceSelection(window, {text, length ? length : strlen(text)});
+}
+
 size_t copySelection(MultiLineEdit& edit, char* buffer)
 {
     const std::string text = exported(edit, edit.edited.start(), edit.edited.end());
@@ -205,7 +210,7 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
         deleteText(window, position, count);
         return count;
     case MLM_INSERT:
-        return p1 && edit.replaceSelection(window, reinterpret_cast<const char*>(p1));
+        return insert(window, reinterpret_cast<const char*>(p1), p2);
     case MLM_SETSEL:
         select(window, position, withinText(edit, p2));
         return 1;
