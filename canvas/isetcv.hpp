@@ -38,6 +38,7 @@ public:
     enum DeckOrientation { horizontal, vertical };
     virtual ISetCanvas& setDeckOrientation(DeckOrientation orientation);
     DeckOrientation deckOrientation() const;
+    Boolean hasStyleDecksVertical() const { return deckOrientation() == vertical; }
     // The children are shared out evenly among the decks.
     virtual ISetCanvas& setDeckCount(unsigned long decks);
     unsigned long deckCount() const { return decks; }

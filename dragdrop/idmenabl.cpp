@@ -29,12 +29,13 @@ void IDMHandler::enableDragFromSubmenu(IWindow* submenu)
     IDMItemProvider::ensureMenuItemProviderFor(submenu);
 }
 
-// The objects go with the submenus. An item without one ends the walk with an exception.
+// New objects go with the submenus. An item without one ends the walk with an exception.
 void IDMHandler::enableDragFrom(IMenu* menu)
 {
     IMenu::Cursor cursor(*menu);
     for (bool there = cursor.setToFirst(); there; there = cursor.setToNext()) {
         const IWindowHandle submenu = menu->elementAt(cursor).submenuHandle().value();
-        enableDragFromSubmenu(&(new IWindow(submenu))->setAutoDeleteObject());
+        IWindow* const known = IWindow::windowWithHandle(submenu);
+        enableDragFromSubmenu(known ? known : &(new IWindow(submenu))->setAutoDeleteObject());
     }
 }

@@ -67,8 +67,8 @@ static bool isBefore(const IWindow& button, const IToolBar& toolBar, const IPoin
 {
     PelPoint at = onDesktop.asPOINTL(); // from the lower left, whatever the program measures from
     WinMapWindowPoints(WINDOW_DESKTOP, button.handle(), &at, 1);
-    return toolBar.deckOrientation() == ISetCanvas::vertical ? at.y > button.size().height() / 2
-                                                             : at.x < button.size().width() / 2;
+    return toolBar.hasStyleDecksVertical() ? at.y > button.size().height() / 2
+                                           : at.x < button.size().width() / 2;
 }
 
 // False also for a file that holds none, or none that can be read.

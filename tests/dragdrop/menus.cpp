@@ -86,6 +86,20 @@ TEST("an item is dragged out of an open menu, which closes when it was dropped")
     CHECK(WinIsWindowShowing(submenu));
 }
 
+TEST("items of a submenu that comes later are dragged, too")
+{
+    Desk desk;
+    desk.bar.addText(2, "Edit").addSubmenu(2).addText(21, "Cut", 2);
+    IDMHandler::enableDragFrom(&desk.bar);
+    heard.clear();
+    for (const unsigned long id : {11, 21}) {
+        click(middleOfItem(desk.bar, desk.bar.handle(), id / 10));
+        BusyUser::drags(middleOfItem(desk.bar, desk.bar.submenuHandle(id / 10).value(), id),
+                        PelPoint{650, 50});
+    }
+    CHECK_EQUAL(heard, "Open11Cut21");
+}
+
 TEST("a field doesn't take the text of a menu item")
 {
     Desk desk;
