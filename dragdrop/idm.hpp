@@ -31,7 +31,8 @@ public:
     // Rendering formats: the form it has on its way.
     static constexpr const char* rfUnknown = "DRF_UNKNOWN";
     static constexpr const char* rfText = "DRF_TEXT";
-    static constexpr const char* rfProcess = "DRF_PROCESS"; // stays in its process
+    // Stays in its process. An item offers it as IDMItem::processFormat(), which names the process.
+    static constexpr const char* rfProcess = "DRF_PROCESS";
     static constexpr const char* rfSharedMemory = "DRF_SHAREDMEM";
     static constexpr const char* rfObject = "DRF_OBJECT";
     static constexpr const char* rfNone = "";

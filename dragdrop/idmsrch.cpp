@@ -1,6 +1,7 @@
 #include "idmsrch.hpp"
 #include "idmdeflt.h"
 #include "idmsrcev.hpp"
+#include "itrace.hpp"
 #include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
@@ -73,8 +74,11 @@ IBase::Boolean IDMSourceHandler::findRenderers(const IDMSourceOperation::Handle&
     for (unsigned position = 1; position <= operation->numberOfItems(); ++position) {
         const IDMItem::Handle item = operation->item(position);
         const unsigned found = findRendererFor(item);
-        if (!found)
+        if (!found) {
+            ITrace::write("Nothing is dragged: no source renderer serves an item of the types " +
+                          item->types() + " in the ways " + item->rmfs() + ".");
             return false;
+        }
         item->setRendererPosition(found);
         limitRMFs(item);
     }
