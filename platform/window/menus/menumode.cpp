@@ -278,12 +278,17 @@ static void takeSelected(WindowHandle menu)
         choose(menu, position, By::key);
 }
 
-// About the highlighted item.
-static void askForHelp(WindowHandle menu)
+// About the highlighted item, or the one that brought the menu up.
+static void askForHelp()
 {
-    if (const Menu::Item* item = itemOf(menu, selectedIn(menu)))
-        WinPostMsg(WinQueryWindow(rootOf(menu), QW_OWNER), WM_HELP, item->id,
-                   halves(SOURCE_MENU, 0));
+    for (size_t depth = openMenus().menus.size(); depth-- > 0;) {
+        const WindowHandle menu = openMenus().menus[depth].menu;
+        if (const Menu::Item* item = itemOf(menu, selectedIn(menu))) {
+            WinPostMsg(WinQueryWindow(openMenus().root(), QW_OWNER), WM_HELP, item->id,
+                       halves(SOURCE_MENU, 0));
+            return;
+        }
+    }
 }
 
 // Of several items with the same letter, the first that is enabled.
@@ -340,7 +345,7 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
         takeSelected(menu);
         return true;
     case VK_F1:
-        askForHelp(menu);
+        askForHelp();
         return true;
     }
     int32_t item = itemWithMnemonic(menu, characterOf(p2));

@@ -141,6 +141,22 @@ TEST("a press, a move and a release choose, too")
     strokes({"F10"});
 }
 
+TEST("F1 asks about the highlighted item, or the one that opened the menu")
+{
+    MenuFrame frame;
+    std::string asked;
+    frame.on([&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_HELP)
+            asked += std::to_string(p1) + " ";
+        return message == WM_HELP;
+    });
+    frame.press(frame.bar, FILE_MENU);
+    strokes({"F1"});
+    frame.moveTo(frame.file, NEW);
+    strokes({"F1", "F10"});
+    CHECK_EQUAL(asked, std::to_string(FILE_MENU) + " " + std::to_string(NEW) + " ");
+}
+
 TEST("a press elsewhere closes the menus and does there what it always does")
 {
     MenuFrame frame;
