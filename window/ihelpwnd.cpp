@@ -64,10 +64,11 @@ IHelpWindow::IHelpWindow(const Settings& settings, IFrameWindow* associated, con
     : libraries(settings.libraries), tableModule(opened(settings.tableModule)),
       menuModule(opened(settings.menuModule))
 {
+    const bool isTableOfProgram = settings.tableId && !tableModule;
     HelpCreation creation{.tutorial = settings.tutorial.length()
                                           ? static_cast<const char*>(settings.tutorial)
                                           : nullptr,
-                          .table = settings.tableId ? tableWithId(settings.tableId) : 0,
+                          .table = isTableOfProgram ? tableWithId(settings.tableId) : 0,
                           .tableModule = tableModule ? ModuleHandle(tableModule->handle()) : 0,
                           .menuModule = menuModule ? ModuleHandle(menuModule->handle()) : 0,
                           .acceleratorId = static_cast<std::uint32_t>(settings.acceleratorId),

@@ -4,13 +4,12 @@
 
 static std::string textOrNone(const char* text) { return text ? text : ""; }
 
-HelpInstance::HelpInstance(WindowHandle window, const HelpCreation& creation)
-    : window(window), design{textOrNone(creation.title), textOrNone(creation.tutorial),
+HelpInstance::HelpInstance(WindowHandle window, HelpTable table, const HelpCreation& creation)
+    : table(std::move(table)),
+      window(window), design{textOrNone(creation.title), textOrNone(creation.tutorial),
                              creation.menuModule, creation.menuId, creation.acceleratorId},
       hasIds(creation.showsPanelIds)
 {
-    if (creation.table)
-        table.load(creation.tableModule, lowHalf(creation.table));
     if (creation.libraries)
         setLibraries(creation.libraries);
 }
@@ -61,10 +60,9 @@ bool HelpInstance::showList(HelpNotice kind)
     return true;
 }
 
-bool HelpInstance::showGeneral(WindowHandle frame)
+bool HelpInstance::showGeneral(uint32_t topic)
 {
-    const uint32_t page = table.generalPage(WinQueryWindowUShort(frame, QWS_ID));
-    if (page)
+    if (const uint32_t page = table.generalPage(topic))
         return show(book.find(page));
     report(HM_EXT_HELP_UNDEFINED);
     return false;
@@ -85,17 +83,16 @@ bool HelpInstance::hearRequest()
     return WinIsWindow(0, self);
 }
 
-bool HelpInstance::explain(WindowHandle asking, uint32_t item, int32_t kind)
+bool HelpInstance::explain(WindowHandle asking, uint32_t topic, uint32_t item, int32_t kind)
 {
     active = asking;
     if (!hearRequest())
         return true;
-    const uint32_t topic = WinQueryWindowUShort(asking, QWS_ID);
     if (const uint32_t page = table.pageFor(topic, item))
         return show(book.find(page));
     const WindowHandle self = window;
     return report(HM_HELPSUBITEM_NOT_FOUND, static_cast<uint16_t>(kind), halves(topic, item)) ||
-           !WinIsWindow(0, self) || showGeneral(asking);
+           !WinIsWindow(0, self) || showGeneral(topic);
 }
 
 // ---- Messages
@@ -128,7 +125,7 @@ MessageWord HelpInstance::hear(uint32_t message, MessageWord p1, MessageWord p2)
             return helpForHelp ? show(book.find(helpForHelp)) : showList(HELP_CONTENTS_OPENED);
         return show(p2 ? book.find(std::string(text)) : book.find(static_cast<uint32_t>(p1)));
     case HM_GENERAL_HELP:
-        return showGeneral(frame());
+        return showGeneral(WinQueryWindowUShort(frame(), QWS_ID));
     case HM_SET_ACTIVE_WINDOW:
         active = static_cast<WindowHandle>(p1);
         if (WinIsWindow(0, static_cast<WindowHandle>(p2)))

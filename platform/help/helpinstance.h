@@ -8,7 +8,7 @@
 class HelpInstance
 {
 public:
-    HelpInstance(WindowHandle window, const HelpCreation& creation);
+    HelpInstance(WindowHandle window, HelpTable table, const HelpCreation& creation);
 
     // The instance of a window, or nothing.
     static HelpInstance* find(WindowHandle window);
@@ -16,8 +16,9 @@ public:
     static HelpInstance* serving(WindowHandle frame);
 
     MessageWord hear(uint32_t message, MessageWord p1, MessageWord p2);
-    // The user asks about an item of a frame. False: nobody knows anything.
-    bool explain(WindowHandle frame, uint32_t item, int32_t kind);
+    // The user asks about an item that the table has under a topic, the id of the frame or of a
+    // dialog of its own. False: nobody knows anything.
+    bool explain(WindowHandle frame, uint32_t topic, uint32_t item, int32_t kind);
 
     HelpTable table;
     std::vector<WindowHandle> frames;
@@ -26,7 +27,7 @@ public:
 private:
     HelpViewer& viewer();
     bool show(const HelpPage* page, uint32_t error = HELP_PANEL_NOT_FOUND);
-    bool showGeneral(WindowHandle frame);
+    bool showGeneral(uint32_t topic);
     bool showList(HelpNotice kind);
     bool showKeys();
     bool hearRequest();

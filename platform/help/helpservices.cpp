@@ -1,6 +1,7 @@
 #include "platform/help/helpservices.h"
 #include "platform/help/helpinstance.h"
 #include "platform/window/errors.h"
+#include "platform/window/windowclass.h"
 #include <algorithm>
 #include <mutex>
 
@@ -38,29 +39,43 @@ HelpInstance* HelpInstance::serving(WindowHandle frame)
 // ---- Asking
 
 // Up the parents, then from the top window to its owner.
-static HelpInstance* instanceFor(WindowHandle window, WindowHandle* served = nullptr)
+static WindowHandle windowAround(WindowHandle window)
 {
-    while (window && window != WINDOW_DESKTOP) {
-        if (HelpInstance* const instance = HelpInstance::serving(window)) {
-            if (served)
-                *served = window;
-            return instance;
-        }
-        const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
-        window = parent == WINDOW_DESKTOP ? WinQueryWindow(window, QW_OWNER) : parent;
-    }
-    return nullptr;
+    const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+    return parent == WINDOW_DESKTOP ? WinQueryWindow(window, QW_OWNER) : parent;
+}
+
+// 0: none.
+static WindowHandle servedFrameAround(WindowHandle window)
+{
+    while (window && !HelpInstance::serving(window))
+        window = windowAround(window);
+    return window;
+}
+
+// A dialog may have its own entry in the table.
+static uint32_t topicFor(const HelpTable& table, WindowHandle window, WindowHandle served,
+                         uint32_t item)
+{
+    for (; window != served; window = windowAround(window))
+        if (const uint32_t id = WinQueryWindowUShort(window, QWS_ID);
+            frameOf(window) == window && (table.pageFor(id, item) || table.generalPage(id)))
+            return id;
+    return WinQueryWindowUShort(served, QWS_ID);
 }
 
 // The window system calls this when no window has dealt with the user's question.
 static bool answerQuestion(int32_t mode, uint32_t, uint32_t item, const PelRect*)
 {
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    WindowHandle frame = 0;
-    HelpInstance* const instance =
-        instanceFor(focus ? focus : WinQueryActiveWindow(WINDOW_DESKTOP), &frame);
-    return instance &&
-           instance->explain(frame, item ? item : WinQueryWindowUShort(focus, QWS_ID), mode);
+    const WindowHandle asking = focus ? focus : WinQueryActiveWindow(WINDOW_DESKTOP);
+    const WindowHandle frame = servedFrameAround(asking);
+    HelpInstance* const instance = HelpInstance::serving(frame);
+    if (!instance)
+        return false;
+    if (!item)
+        item = WinQueryWindowUShort(focus, QWS_ID);
+    return instance->explain(frame, topicFor(instance->table, asking, frame, item), item, mode);
 }
 
 // ---- Entries
@@ -89,11 +104,14 @@ WindowHandle Win32CreateHelpInstance(AnchorBlock anchor, HelpCreation* creation)
     static const bool isReady = WinRegisterClass(anchor, className, instanceProcedure, 0, 0);
     if (!isReady || !creation || creation->size != sizeof *creation)
         return 0;
+    HelpTable table;
+    if (creation->table && !table.load(creation->tableModule, lowHalf(creation->table)))
+        return 0;
     const WindowHandle window = WinCreateWindow(WINDOW_OBJECT, className, "", 0, 0, 0, 0, 0, 0,
                                                 WINDOW_TOP, 0, nullptr, nullptr);
     if (!window)
         return 0;
-    auto instance = std::make_unique<HelpInstance>(window, *creation);
+    auto instance = std::make_unique<HelpInstance>(window, std::move(table), *creation);
     std::lock_guard guard(tableLock());
     instances().push_back(std::move(instance));
     WinSetHook(anchor, QUEUE_CURRENT, HK_HELP, answerQuestion, 0);
@@ -125,6 +143,6 @@ bool Win32LoadHelpTable(WindowHandle window, uint32_t id, ModuleHandle module)
 
 WindowHandle Win32QueryHelpInstance(WindowHandle window)
 {
-    const HelpInstance* const instance = instanceFor(window);
+    const HelpInstance* const instance = HelpInstance::serving(servedFrameAround(window));
     return instance ? instance->window : 0;
 }

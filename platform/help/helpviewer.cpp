@@ -263,6 +263,7 @@ void HelpViewer::open(const HelpPage& next, bool isNew)
 
 void HelpViewer::show(const HelpPage& wanted)
 {
+    setTextOfItem(window, HELP_SEARCH, "");
     open(wanted, true);
     list();
     present(HELP_TEXT, isShowing() ? HELP_PAGE_SWAPPED : HELP_PAGE_OPENED);

@@ -129,6 +129,8 @@ LAYER_CALLS_BEGIN
 void destroyQuietly(WindowHandle window) noexcept;
 // Whether the window draws only a few lines or letters over what its parent has painted.
 bool showsParent(WindowHandle window);
+// The frame around a window, itself included; 0 = none.
+WindowHandle frameOf(WindowHandle window);
 LAYER_CALLS_END
 
 // Destroyed at the end of its scope, unless it is kept.
@@ -170,8 +172,7 @@ void setTextCursor(WindowHandle window, const PelRect& place);
 void blockInput(WindowHandle topLevel, WindowHandle blocker);
 void unblockInput(WindowHandle topLevel, WindowHandle blocker);
 
-// The frame around a window, itself included, and the child of the desktop around it; 0 = none.
-WindowHandle frameOf(WindowHandle window);
+// The child of the desktop around a window, itself included; 0 = none.
 WindowHandle topLevelOf(WindowHandle window);
 
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =

@@ -74,18 +74,27 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     listener.stopHandlingEventsFor(&frame);
 }
 
-TEST("a help table that its module lacks is an error, and leaves no help behind")
+TEST("a help table that isn't there is an error, and leaves no help behind")
 {
     TestWindow opensScreen;
     IFrameWindow frame("Letters", 7);
-    std::string text;
-    try {
-        const IHelpWindow help(
-            IHelpWindow::Settings().setHelpTableModule("PANELRES").setHelpTable(99), &frame);
-    } catch (const IAccessError& error) {
-        text = error.text();
-    }
-    CHECK(text.starts_with("WinLoadHelpTable(IResourceId:99)"));
+    IHelpWindow::Settings settings;
+    settings.setHelpTable(99);
+    const auto textAfter = [](const auto& making) {
+        try {
+            making();
+        } catch (const IAccessError& error) {
+            return std::string(error.text());
+        }
+        return std::string();
+    };
+    const std::string texts[] = {
+        textAfter([&] { IHelpWindow(IResourceId(99), &frame); }),
+        textAfter([&] { IHelpWindow(settings, &frame); }),
+        textAfter([&] { IHelpWindow(settings.setHelpTableModule("PANELRES"), &frame); }),
+    };
+    CHECK(texts[0].starts_with("WinCreateHelpInstance") && texts[1] == texts[0]);
+    CHECK(texts[2].starts_with("WinLoadHelpTable(IResourceId:99)"));
     CHECK(!IHelpWindow::helpWindow(&frame));
 }
 

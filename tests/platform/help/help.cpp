@@ -70,6 +70,7 @@ TEST("pages are shown by number, by name, by lists and by links")
     CHECK(!WinSendMsg(help, HM_DISPLAY_HELP, 9, 0));
     CHECK(WinSendMsg(help, HM_SET_HELP_LIBRARIES, reinterpret_cast<MessageWord>("no_such"), 0));
     CHECK(WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0)); // the old one stays
+    CHECK_EQUAL(countIn(viewer, HELP_PAGES), 3);       // nobody searches any more
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !WinIsWindow(0, viewer));
 }
 
@@ -171,13 +172,21 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
         CHECK_EQUAL(ENTRY(Win32LoadHelpTable)(help, table.number, 0), table.size == whole.size);
     CHECK_EQUAL(ask(known), "Keys");
     CHECK_EQUAL(ask(unknown), "Letters");
+    for (const auto& [id, page] : {std::pair(8, "Keys"), std::pair(9, "Letters")}) {
+        const WindowHandle dialog =
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 300, 100, 99,
+                            99, frame, WINDOW_TOP, static_cast<uint32_t>(id), nullptr, nullptr);
+        CHECK_EQUAL(ask(TestWindow("d", dialog, {0, 0, 50, 50})), page);
+        WinDestroyWindow(dialog);
+    }
+    heard.clear();
     isHelping = true;
     WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0);
     CHECK_EQUAL(ask(unknown), "Printing");
     WinSetFocus(WINDOW_DESKTOP, frame);
     WinSendMsg(frame, WM_HELP, 0, 0);
     WinSendMsg(frame, WM_HELP, 72, halves(SOURCE_MENU, 0));
-    CHECK_EQUAL(heard, "-1 7 0;-1 7 0;-2 7 7;-3 7 72;");
+    CHECK_EQUAL(heard, "-1 7 0;-2 7 7;-3 7 72;");
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !ENTRY(Win32QueryHelpInstance)(known));
 }
 
