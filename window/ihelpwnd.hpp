@@ -2,6 +2,9 @@
 //
 //   IHelpWindow help(IHelpWindow::Settings().setTitle("Help on letters").setLibraries("letters"),
 //                    &frame);
+//
+// An IHelpHandler on the frame hears in error() of a file or page that isn't there. When none does,
+// a line on stderr names the file.
 #pragma once
 #include "ireslib.hpp"
 #include "istyle.hpp"

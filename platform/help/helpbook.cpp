@@ -82,22 +82,28 @@ std::vector<HelpPage> helpPagesIn(std::string_view text)
 
 // ---- Files
 
-// As it is, in the folders that HELP names, and beside the program.
-static std::string findFile(const std::string& name)
+namespace fs = std::filesystem;
+
+std::vector<fs::path> helpFolders()
 {
-    namespace fs = std::filesystem;
     std::error_code error;
-    char path[4096];
-    if (hostPath(name.c_str(), path, sizeof path) != NO_ERROR)
-        return {};
-    std::vector<fs::path> folders{""};
+    std::vector<fs::path> folders{fs::current_path(error)};
     const char* listed = getenv("HELP");
     for (std::string list = listed ? listed : ""; !list.empty();) {
         folders.emplace_back(list.substr(0, list.find(':')));
         list.erase(0, folders.back().native().size() + 1);
     }
     folders.push_back(fs::read_symlink("/proc/self/exe", error).parent_path());
-    for (const fs::path& folder : folders)
+    return folders;
+}
+
+static std::string findFile(const std::string& name)
+{
+    std::error_code error;
+    char path[4096];
+    if (hostPath(name.c_str(), path, sizeof path) != NO_ERROR)
+        return {};
+    for (const fs::path& folder : helpFolders())
         for (const char* ending : {".help", ""}) // a program may have the same name
             if (const fs::path file = folder / (std::string(path) + ending);
                 fs::is_regular_file(file, error))

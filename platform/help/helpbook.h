@@ -9,6 +9,7 @@
 // Each heading begins a page, with the page's id and maybe a name in braces. More # stand for pages
 // further down in the contents.
 #pragma once
+#include <filesystem>
 #include <stdint.h>
 #include <string>
 #include <string_view>
@@ -42,3 +43,5 @@ private:
     std::vector<HelpPage> pages;
 };
 std::vector<HelpPage> helpPagesIn(std::string_view text);
+// Where files are looked for: here, where HELP says, and beside the program.
+std::vector<std::filesystem::path> helpFolders();

@@ -42,10 +42,27 @@ MessageWord HelpInstance::report(uint32_t message, MessageWord p1, MessageWord p
 
 // ---- Showing
 
+static void tellOfMissing(const std::string& file)
+{
+    std::string folders;
+    for (const std::filesystem::path& folder : helpFolders())
+        folders += (folders.empty() ? "" : ", ") + folder.native();
+    fprintf(stderr, "There is no help file \"%s\" in %s.\n", file.c_str(), folders.c_str());
+}
+
+// Who asked for help sees nothing. So somebody has to hear why.
+void HelpInstance::reportLack(HelpReport message, uint32_t error) const
+{
+    const std::string file = missing; // stays when the help ends
+    const bool isHeard = frame() && !report(message, error);
+    if (!isHeard && !file.empty())
+        tellOfMissing(file);
+}
+
 bool HelpInstance::show(const HelpPage* page, uint32_t error)
 {
     if (!page) {
-        report(HM_ERROR, book.all().empty() ? uint32_t{HELP_NOTHING_OPEN} : error);
+        reportLack(HM_ERROR, book.all().empty() ? uint32_t{HELP_NOTHING_OPEN} : error);
         return false;
     }
     viewer().show(*page);
@@ -64,7 +81,7 @@ bool HelpInstance::showGeneral(uint32_t topic)
 {
     if (const uint32_t page = table.generalPage(topic))
         return show(book.find(page));
-    report(HM_EXT_HELP_UNDEFINED);
+    reportLack(HM_EXT_HELP_UNDEFINED);
     return false;
 }
 
@@ -103,8 +120,11 @@ bool HelpInstance::setLibraries(const char* names)
     HelpBook next;
     std::istringstream list(names);
     for (std::string name; list >> name;)
-        if (name != "0" && !next.add(name))
+        if (name != "0" && !next.add(name)) {
+            missing = name;
             return false;
+        }
+    missing.clear();
     view.reset();
     book = std::move(next);
     return true;

@@ -27,6 +27,7 @@ public:
 private:
     HelpViewer& viewer();
     bool show(const HelpPage* page, uint32_t error = HELP_PANEL_NOT_FOUND);
+    void reportLack(HelpReport message, uint32_t error = 0) const;
     bool showGeneral(uint32_t topic);
     bool showList(HelpNotice kind);
     bool showKeys();
@@ -36,6 +37,7 @@ private:
     WindowHandle frame() const; // whose help is asked for
 
     HelpBook book;
+    std::string missing; // the file that could not be opened
     HelpDesign design;
     bool hasIds = false;
     uint32_t helpForHelp = 0;

@@ -47,14 +47,14 @@ enum HelpQuery : uint16_t {
 
 // To the frame that the instance is associated with.
 enum HelpReport : uint32_t {
-    HM_ERROR = 0x22E,         // HelpError
+    HM_ERROR = 0x22E,         // HelpError; 1: nobody has dealt with it
     HM_HELPSUBITEM_NOT_FOUND, // -1 window, -2 frame, -3 menu; topic, subtopic; non-zero: done
     HM_QUERY_KEYS_HELP,       // the panel
     HM_TUTORIAL,              // its name
-    HM_EXT_HELP_UNDEFINED,
-    HM_CONTROL,        // a command of the help window's menu
-    HM_INFORM,         // a link to the program
-    HM_NOTIFY = 0x242, // HelpNotice; window; non-zero: done
+    HM_EXT_HELP_UNDEFINED,    // 1: the same
+    HM_CONTROL,               // a command of the help window's menu
+    HM_INFORM,                // a link to the program
+    HM_NOTIFY = 0x242,        // HelpNotice; window; non-zero: done
 };
 enum HelpNotice : uint16_t {
     HELP_COVERPAGE_OPENED = 1,

@@ -98,6 +98,30 @@ TEST("a help table that isn't there is an error, and leaves no help behind")
     CHECK(!IHelpWindow::helpWindow(&frame));
 }
 
+CHILD(lacksHelpFile)
+{
+    TestWindow opensScreen;
+    IFrameWindow frame("Letters", 7);
+    IHelpWindow help(IHelpWindow::Settings().setLibraries("nowhere"), &frame);
+    Listener listener;
+    listener.handleEventsFor(&frame);
+    help.show(IHelpWindow::contents);
+    CHECK_EQUAL(listener.heard, "error ");
+    listener.stopHandlingEventsFor(&frame);
+    help.show(IHelpWindow::contents);
+    return 0;
+}
+
+TEST("a help file that isn't there is told to the program, else on stderr")
+{
+    const char* const variables[] = {"HELP=/one:/two", nullptr};
+    const check::Ending ending = check::run(lacksHelpFile, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    const std::string told = ending.errors;
+    CHECK(told.starts_with("There is no help file \"nowhere\" in /") &&
+          told.find(", /one, /two, /") != told.npos && told.find('\n') == told.size() - 1);
+}
+
 TEST("a message box with a help id is explained by its owner's help")
 {
     TestWindow opensScreen;

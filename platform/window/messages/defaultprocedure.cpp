@@ -1,4 +1,5 @@
 // What every window does that its class doesn't do otherwise.
+#include "platform/help/helpservices.h"
 #include "platform/kernel/base/textbuffer.h"
 #include "platform/window/core/delivery.h"
 #include "platform/window/core/hooks.h"
@@ -166,6 +167,9 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
         return 1; // the choice stands
     case WM_HITTEST:
         return HIT_NORMAL;
+    case HM_ERROR:
+    case HM_EXT_HELP_UNDEFINED:
+        return 1; // nobody has dealt with it
     case WM_BUTTON1DOWN:
     case WM_BUTTON2DOWN:
     case WM_BUTTON3DOWN:
