@@ -52,6 +52,39 @@ static HostClipboard* hostClipboard()
     return host ? &host->clipboard() : nullptr;
 }
 
+// ---- The owner
+
+static WindowHandle ownOwner()
+{
+    std::lock_guard guard(clipboard().lock);
+    return clipboard().owner;
+}
+
+static void setOwner(WindowHandle window)
+{
+    {
+        std::lock_guard guard(clipboard().lock);
+        clipboard().owner = window;
+    }
+    if (HostClipboard* host = hostClipboard())
+        host->setOwner(window);
+}
+
+bool WinSetClipbrdOwner(AnchorBlock anchor, WindowHandle window)
+{
+    if (window && !WinIsWindow(anchor, window))
+        return fail(WINERR_INVALID_WINDOW);
+    setOwner(window);
+    return true;
+}
+
+WindowHandle WinQueryClipbrdOwner(AnchorBlock)
+{
+    const WindowHandle own = ownOwner();
+    HostClipboard* const host = hostClipboard();
+    return own || !host || host->isOffered() ? own : host->owner();
+}
+
 // ---- Its contents come and go
 
 static void freeAll(const std::vector<Datum>& data)
@@ -104,7 +137,7 @@ static void endProcess()
 {
     PendingException unheard;
     unheard.run([] {
-        const WindowHandle owner = WinQueryClipbrdOwner(0);
+        const WindowHandle owner = ownOwner();
         if (owner && WinQueryAnchorBlock(owner) == currentThreadId())
             leaveClipboard(owner);
         handOverClipboard();
@@ -165,40 +198,25 @@ bool WinCloseClipbrd(AnchorBlock)
 static void endThread(uint32_t) { WinCloseClipbrd(0); }
 [[gnu::constructor]] static void watchThreads() { addThreadExitHook(endThread); }
 
-bool WinEmptyClipbrd(AnchorBlock anchor)
+bool WinEmptyClipbrd(AnchorBlock)
 {
     if (!hasOpen())
         return fail(WINERR_NOT_FOUND);
-    if (const WindowHandle owner = WinQueryClipbrdOwner(anchor))
+    if (const WindowHandle owner = ownOwner())
         WinSendMsg(owner, WM_DESTROYCLIPBOARD, 0, 0);
     std::vector<Datum> old;
     {
         std::lock_guard guard(clipboard().lock);
         old = std::exchange(clipboard().data, {});
-        clipboard().owner = 0;
         clipboard().foreignNames.clear();
     }
+    setOwner(0);
     freeAll(old);
     clipboard().isChanged = true;
     return true;
 }
 
-// ---- The owner and its promises
-
-bool WinSetClipbrdOwner(AnchorBlock anchor, WindowHandle window)
-{
-    if (window && !WinIsWindow(anchor, window))
-        return fail(WINERR_INVALID_WINDOW);
-    std::lock_guard guard(clipboard().lock);
-    clipboard().owner = window;
-    return true;
-}
-
-WindowHandle WinQueryClipbrdOwner(AnchorBlock)
-{
-    std::lock_guard guard(clipboard().lock);
-    return clipboard().owner;
-}
+// ---- Promises
 
 // While the owner answers, it may add data without having the clipboard open.
 class Keeping
@@ -272,10 +290,10 @@ void leaveClipboard(WindowHandle window)
         const Keeping keeping;
         WinSendMsg(window, WM_RENDERALLFMTS, 0, 0);
     }
-    std::lock_guard guard(clipboard().lock);
-    if (clipboard().owner != window)
+    if (ownOwner() != window)
         return;
-    clipboard().owner = 0;
+    setOwner(0);
+    std::lock_guard guard(clipboard().lock);
     if (clipboard().foreignNames.empty())
         std::erase_if(clipboard().data, [](const Datum& datum) { return !datum.data; });
 }

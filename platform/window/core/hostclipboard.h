@@ -1,6 +1,7 @@
 // What programs hand each other through the display. Formats go by the names that all desktops use:
 // "UTF8_STRING", "image/png", and the names of atoms for what only some programs know.
 #pragma once
+#include "platform/window/records.h"
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,8 +14,10 @@ public:
     // Until another program does the same, all others ask this one.
     virtual void offer() = 0;
     virtual bool isOffered() const = 0;
+    virtual void setOwner(WindowHandle window) = 0; // for others to see
 
     // Of the program that offers something now. They wait for it, though not for long.
+    virtual WindowHandle owner() = 0; // 0 when it has no such windows
     virtual std::vector<std::string> formats() = 0;
     virtual std::optional<std::string> data(const std::string& format) = 0;
 

@@ -34,6 +34,13 @@ void XClipboard::offer()
     host.ownerOf(host.atoms[XA_CLIPBOARD]);
 }
 
+void XClipboard::setOwner(WindowHandle owner)
+{
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, window, host.atoms[XA_ORVIK_WINDOW],
+                        XCB_ATOM_CARDINAL, 32, 1, &owner);
+    host.flush();
+}
+
 // The program may have taken it back since.
 void XClipboard::lose()
 {
@@ -181,6 +188,13 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
 }
 
 // ---- Asking
+
+WindowHandle XClipboard::owner()
+{
+    const auto told = host.property(host.ownerOf(host.atoms[XA_CLIPBOARD]),
+                                    host.atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
+    return told.empty() ? 0 : told[0];
+}
 
 // Some old and some small programs don't say what they have. It is text, if anything.
 std::vector<std::string> XClipboard::formats()

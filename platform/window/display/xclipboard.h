@@ -17,6 +17,8 @@ public:
 
     void offer() override;
     bool isOffered() const override { return offered; }
+    void setOwner(WindowHandle owner) override;
+    WindowHandle owner() override;
     std::vector<std::string> formats() override;
     std::optional<std::string> data(const std::string& format) override;
     void leave() override;

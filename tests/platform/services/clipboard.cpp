@@ -116,12 +116,15 @@ TEST("the owner of the clipboard keeps its promises when they are asked for, or 
 
 // ---- Between programs
 
+constexpr uint32_t QUESTION = 0x1000; // between the programs
+
 CHILD(asksOthers)
 {
     const std::string offered = formats();
     CHECK(WinOpenClipbrd(0));
     const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
-    printf("%s%s %zu %x\n", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
+    printf("%s%s %zu %x", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
+    printf(" %lu\n", WinSendMsg(WinQueryClipbrdOwner(0), QUESTION, 0, 0));
     CHECK(WinEmptyClipbrd(0) && put("mine") && WinCloseClipbrd(0));
     return 0;
 }
@@ -136,7 +139,7 @@ CHILD(offers)
         if (message == WM_RENDERFMT)
             put(std::string(500'000, 'n').c_str(), static_cast<uint32_t>(format));
         isEmptied |= message == WM_DESTROYCLIPBOARD;
-        return false;
+        return message == QUESTION;
     });
     CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
     CHECK(put("Grüße") && put(nullptr, notes()));
@@ -162,7 +165,7 @@ TEST("programs on one display share the clipboard")
     const char* variables[] = {server.display.c_str(), nullptr};
     const check::Ending ending = check::run(offers, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße 500000 123456\n");
+    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße 500000 123456 1\n");
     CHECK_EQUAL(ending.errors, "");
 }
 
