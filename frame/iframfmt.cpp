@@ -85,7 +85,10 @@ IBase::Boolean IFrameHandler::calcFrameRect(IFrameEvent& event)
         more = isToClient ? cursor.setToNext() : cursor.setToPrevious();
     }
     record = rectangle.asRECTL();
-    return isToClient;
+    // Here and now, since the next frame handler would add the extensions once more.
+    if (!isToClient)
+        event.setResult(defaultProcedure(event));
+    return true;
 }
 
 IBase::Boolean IFrameHandler::paintFrame(IFrameEvent& event)

@@ -97,7 +97,8 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
     case WM_BIDI_ATTRIBUTES:
     case frameBidiMessage:
     case TBM_REQUEST:
-        followBidiChange(event);
+        if (this == &defaultHandler()) // once, however many handlers the frame has
+            followBidiChange(event);
         return false;
 
     case WM_QUERYFRAMECTLCOUNT:
@@ -139,6 +140,7 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
         frame->dismiss(DIALOG_CANCEL);
     if (event.window() != frame)
         return true; // those who heard of it have deleted the frame
+    IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed);
     const IWindowHandle client = frame->clientHandle();
     frame->notifyObservers(INotificationEvent(IFrameWindow::closeId, *frame, false));
     if (client) {
@@ -153,7 +155,7 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
     return true;
 }
 
-// A frame that goes without having been closed is closed now.
+// A frame that goes without having been closed is closed now, whatever its handlers answer.
 void IFrameHandler::frameDestroyed(IEvent& event)
 {
     IFrameWindow* frame = frameOf(event);
@@ -162,10 +164,9 @@ void IFrameHandler::frameDestroyed(IEvent& event)
     if (!IFrameWindowData::of(*frame).has(IFrameWindowData::closeProcessed)) {
         frame->setDestroyOnClose(false);
         IFrameEvent own(event);
-        const bool isClosed = closed(own);
+        closed(own);
         if (event.window() != frame)
             return;
-        IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed, isClosed);
     }
     frame->removeFromWindowList();
     if (frame->isModal() && frame->isAutoDeleteObject()) {
