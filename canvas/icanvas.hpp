@@ -37,6 +37,10 @@ public:
     ICanvas& setColor(ColorArea area, const IColor& color);
     IColor backgroundColor() const override;
 
+    ISize calcMinimumSize() const override;
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
 protected:
     // For derived classes, which initialize the window when all is ready for its first events.
     ICanvas();
@@ -91,10 +95,6 @@ protected:
     Boolean areChildrenOrdered() const { return isOrdered; }
     // For canvases that put each child into its place among the others themselves.
     void keepChildrenOrder() { isOrdered = true; }
-
-    ISize calcMinimumSize() const override;
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
 
 private:
     friend class ICanvasHandler;

@@ -30,7 +30,6 @@ public:
     // Serves all canvases with the default paint style.
     static IPaintHandler& paintHandler();
 
-protected:
     ISize calcMinimumSize() const override;
 
 private:

@@ -86,12 +86,13 @@ public:
 
     ISetCanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
 protected:
     ISetCanvas& layout() override;
     // Widens the size that the layout needs to that of the text.
     virtual void expandForText();
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
 
 private:
     friend class ISetCanvasResizeHandler;

@@ -113,6 +113,8 @@ public:
 
     IToolBar& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
+    ISize calcMinimumSize() const override;
+
 protected:
     // What the first window, or the first question for the tool bar's surroundings, leads to.
     virtual IToolBar& attachToFrame();
@@ -120,7 +122,6 @@ protected:
     virtual std::unique_ptr<IToolBarFrame> createFloatingFrame(IFrameWindow* frame);
     // Takes out the windows that are too wide, and brings back those that are not any more.
     virtual IToolBar& refreshWindowFit();
-    ISize calcMinimumSize() const override;
 
 private:
     friend IToolBarContainer;

@@ -78,7 +78,6 @@ public:
 
     IToolBarButton& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
-protected:
     ISize calcMinimumSize() const override;
 
 private:

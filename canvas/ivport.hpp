@@ -71,11 +71,12 @@ public:
     IColor color(ColorArea area) const;
     IViewPort& setColor(ColorArea area, const IColor& color);
 
+    ISize calcMinimumSize() const override;
+
 protected:
     IViewPort& layout() override;
     virtual IViewPort& arrangeScrollBars();
     virtual IViewPort& placeViewWindow(const IWindowHandle& window, const IRectangle& rectangle);
-    ISize calcMinimumSize() const override;
 
 private:
     friend class IViewPortScrollHandler;

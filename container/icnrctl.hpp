@@ -372,11 +372,11 @@ public:
     // Of what the window system keeps in front of each object.
     virtual unsigned long recordCoreSize() const;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
 
+protected:
     // For derived classes that use the window system's own words, see icnrinfo.hpp.
     ICnrInfo containerInfo() const;
     void containerInfo(ICnrInfo* info) const;

@@ -49,7 +49,6 @@ public:
     IString fileName(unsigned long index = 0) const;
     IString selectedType() const;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 

@@ -68,9 +68,10 @@ public:
     IString fontFamily() const;
     const FontAttributes& fontAttributes() const;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
+
+protected:
     void windowEnds() override;
 
 private:

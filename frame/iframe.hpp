@@ -127,6 +127,8 @@ public:
                                        SeparatorType separator = thinLine);
     virtual IFrameWindow& addExtension(IWindow* window, Location location,
                                        SeparatorType separator = thinLine);
+    // One of a program's own class, which the frame owns from then on unless it refuses it.
+    IFrameWindow& addExtension(IFrameExtension* extension);
     virtual IFrameWindow& removeExtension(IWindow* window, Boolean updateNow = true);
     virtual IFrameWindow& setExtensionSize(IWindow* window, unsigned long pixels);
     virtual IFrameWindow& setExtensionSize(IWindow* window, long pixels);
@@ -138,6 +140,9 @@ public:
     virtual IFrameWindow& setExtensionSize(IWindow* window, double proportion);
     virtual IFrameWindow& useMinimumExtensionSize(IWindow* window);
     virtual Boolean isAnExtension(const IWindow* window) const;
+    Boolean isExtension(const IWindow* window) const { return isAnExtension(window); }
+    // Its position in the list, the first is 1.
+    unsigned long findExtension(const IWindow* window) const;
     // Null before the first one.
     const IFrameExtensionList* extensionList() const;
 
@@ -210,6 +215,9 @@ public:
     IFrameWindow& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
 protected:
     // For derived classes that make their window themselves.
     IFrameWindow(const Style& style, const IResourceId& id);
@@ -223,8 +231,6 @@ protected:
                          const void* controlData = nullptr,
                          const void* presentationParameters = nullptr,
                          SiblingOrder order = defaultOrdering()) override;
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
     void forgetChild(IWindow& child) override;
 
 private:
@@ -234,7 +240,8 @@ private:
                     IWindow* owner = nullptr, const IRectangle* initialRectangle = nullptr,
                     const char* title = nullptr);
     void takeInitialState(const Style& style);
-    void addExtension(std::unique_ptr<IFrameExtension> extension);
+    void requireNewExtension(const IWindow* window) const;
+    IFrameWindow& addOwned(std::unique_ptr<IFrameExtension> extension);
     IFrameExtension& extensionOf(const IWindow* window) const;
     void replaceClient(IWindow* newClient);
     void reformat();

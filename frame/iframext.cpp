@@ -185,7 +185,7 @@ const IFrameExtensionList* IFrameWindow::extensionList() const
     return frameData->extensions.get();
 }
 
-static IFrameExtension* findExtension(const IFrameExtensionList* list, const IWindow* window)
+static IFrameExtension* recordOf(const IFrameExtensionList* list, const IWindow* window)
 {
     if (list)
         for (IFrameExtension* extension : *list)
@@ -196,12 +196,12 @@ static IFrameExtension* findExtension(const IFrameExtensionList* list, const IWi
 
 IBase::Boolean IFrameWindow::isAnExtension(const IWindow* window) const
 {
-    return findExtension(extensionList(), window) != nullptr;
+    return recordOf(extensionList(), window) != nullptr;
 }
 
 IFrameExtension& IFrameWindow::extensionOf(const IWindow* window) const
 {
-    IFrameExtension* extension = findExtension(extensionList(), window);
+    IFrameExtension* extension = recordOf(extensionList(), window);
     if (!extension)
         IException::throwLibraryError(45,
                                       {"iframe", "IFrameWindow::findExtension(IWindow*)", __LINE__},
@@ -209,30 +209,52 @@ IFrameExtension& IFrameWindow::extensionOf(const IWindow* window) const
     return *extension;
 }
 
-void IFrameWindow::addExtension(std::unique_ptr<IFrameExtension> extension)
+unsigned long IFrameWindow::findExtension(const IWindow* window) const
 {
-    IWindow* window = extension->window();
+    const IFrameExtension* wanted = &extensionOf(window);
+    unsigned long position = 1;
+    for (const IFrameExtension* extension : *extensionList()) {
+        if (extension == wanted)
+            break;
+        ++position;
+    }
+    return position;
+}
+
+void IFrameWindow::requireNewExtension(const IWindow* window) const
+{
     if (!window)
         IException::assertParameter("window != 0", IEXCEPTION_LOCATION());
     if (isAnExtension(window) || window->handle() == clientHandle())
         IException::throwLibraryError(
             101, {"iframe", "IFrameWindow::addExtension(IFrameExtension*)", __LINE__},
             IException::invalidParameter);
+}
+
+IFrameWindow& IFrameWindow::addExtension(IFrameExtension* extension)
+{
+    IWindow* const window = extension ? extension->window() : nullptr;
+    requireNewExtension(window);
     if (!frameData->extensions)
         frameData->extensions = std::make_unique<IFrameExtensionList>();
-    frameData->extensions->add(extension.get());
-    extension.release();
+    frameData->extensions->add(extension);
     const IWindowWatch self(*this);
     window->setParent(this);
     if (!self.isGone())
         reformat();
+    return *this;
+}
+
+IFrameWindow& IFrameWindow::addOwned(std::unique_ptr<IFrameExtension> extension)
+{
+    requireNewExtension(extension->window());
+    return addExtension(extension.release());
 }
 
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, unsigned long pixels,
                                          SeparatorType separator)
 {
-    addExtension(std::make_unique<IFrameExtension>(window, location, pixels, separator));
-    return *this;
+    return addOwned(std::make_unique<IFrameExtension>(window, location, pixels, separator));
 }
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, long pixels,
                                          SeparatorType separator)
@@ -242,20 +264,18 @@ IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, lon
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location, double proportion,
                                          SeparatorType separator)
 {
-    addExtension(std::make_unique<IFrameExtension>(window, location, proportion, separator));
-    return *this;
+    return addOwned(std::make_unique<IFrameExtension>(window, location, proportion, separator));
 }
 IFrameWindow& IFrameWindow::addExtension(IWindow* window, Location location,
                                          SeparatorType separator)
 {
-    addExtension(std::make_unique<IFrameExtension>(window, location, separator));
-    return *this;
+    return addOwned(std::make_unique<IFrameExtension>(window, location, separator));
 }
 
 // The window stays alive, out of sight. It may be gone already.
 IFrameWindow& IFrameWindow::removeExtension(IWindow* window, Boolean updateNow)
 {
-    const std::unique_ptr<IFrameExtension> extension(findExtension(extensionList(), window));
+    const std::unique_ptr<IFrameExtension> extension(recordOf(extensionList(), window));
     if (!extension)
         return *this;
     frameData->extensions->removeAll(

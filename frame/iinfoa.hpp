@@ -55,8 +55,9 @@ public:
     using IStaticText::isEnabled;
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
-protected:
     ISize calcMinimumSize() const override;
+
+protected:
     IRectangle textArea() const override;
     Boolean menuSelected(IMenuEvent& event) override;
     Boolean menuEnded(IMenuEvent& event) override;

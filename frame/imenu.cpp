@@ -3,7 +3,6 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"
-#include "iparmnot.h"
 #include "platform/window/menus.h"
 #include <algorithm>
 #include <atomic>
@@ -412,21 +411,6 @@ IMenu& IMenu::setColor(ColorArea area, const IColor& color)
                {"ibappobs", "IMenu::setColor(ColorArea,const IColor&)", __LINE__},
                IException::invalidRequest);
     return *this;
-}
-
-IWindowNotifyHandler& IMenu::notifyHandler()
-{
-    static constexpr IParameterNotifyHandler::Notification notifications[] = {
-        {PP_MENU_FOREGROUND, &foregroundColorId},
-        {PP_MENU_BACKGROUND, &backgroundColorId},
-        {PP_MENU_HILITE_FOREGROUND, &hiliteForegroundColorId},
-        {PP_MENU_HILITE_BACKGROUND, &hiliteBackgroundColorId},
-        {PP_MENU_DISABLED_FOREGROUND, &disabledForegroundColorId},
-        {PP_MENU_DISABLED_BACKGROUND, &disabledBackgroundColorId},
-    };
-    static IParameterNotifyHandler& handler =
-        *new IParameterNotifyHandler(ControlNote::menuColor, notifications);
-    return handler;
 }
 
 IMenu& IMenu::enableNotification(Boolean enable)

@@ -134,13 +134,14 @@ public:
     IMenu& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+
 protected:
     IMenu() = default;
     static long positionOf(const Cursor& cursor) { return cursor.position; }
     void insertItem(IMenuItem& item, unsigned long submenuId = 0);
     static void requireBitmap(const IMenuItem& item);
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
 
 private:
     IWindowHandle targetOf(unsigned long submenuId) const;

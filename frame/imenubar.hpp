@@ -21,7 +21,6 @@ public:
     // Another menu from a resource takes the place of this one.
     virtual IMenuBar& setMenu(const IResourceId& menu);
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 };

@@ -76,24 +76,20 @@ private:
     std::list<ActiveSubmenu> submenus;
 };
 
-class DeferredDestroyHandler : public IHandler
-{
-public:
-    Boolean dispatchHandlerEvent(IEvent& event) override
-    {
-        if (event.eventId() != destroyMenu)
-            return false;
-        stopHandlingEventsFor(event.window());
-        WinDestroyWindow(event.handle());
-        return true;
-    }
-};
-
 }
 
-IHandler& IMenuHandler::deferredDestroyHandler()
+IBase::Boolean IDeferredDestroyHandler::dispatchHandlerEvent(IEvent& event)
 {
-    static IHandler& handler = *new DeferredDestroyHandler;
+    if (event.eventId() != destroyMenu)
+        return false;
+    stopHandlingEventsFor(event.window());
+    WinDestroyWindow(event.handle());
+    return true;
+}
+
+IDeferredDestroyHandler& IMenuHandler::deferredDestroyHandler()
+{
+    static IDeferredDestroyHandler& handler = *new IDeferredDestroyHandler;
     return handler;
 }
 

@@ -5,14 +5,20 @@
 #include "imenuevt.hpp"
 #include "isubmenu.hpp"
 
+// Destroys the window that it is attached to when its message arrives.
+class IDeferredDestroyHandler : public IHandler
+{
+public:
+    Boolean dispatchHandlerEvent(IEvent& event) override;
+};
+
 class IMenuHandler : public IHandler
 {
 public:
     IMenuHandler() = default;
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
-    // Destroys the window that it is attached to when its message arrives.
-    static IHandler& deferredDestroyHandler();
+    static IDeferredDestroyHandler& deferredDestroyHandler();
 
 protected:
     // True when the user has got a pop-up menu.

@@ -1,23 +1,18 @@
 #include "iparmnot.h"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
+#include <algorithm>
 
-const IParameterNotifyHandler::Notification*
-IParameterNotifyHandler::find(unsigned long parameter) const
+void notifyOfParameter(const IEvent& event, ControlNote note,
+                       std::span<const ParameterNotification> notifications)
 {
-    for (const Notification& notification : notifications)
-        if (notification.parameter == parameter)
-            return &notification;
-    return nullptr;
-}
-
-IBase::Boolean IParameterNotifyHandler::dispatchHandlerEvent(IEvent& event)
-{
-    const Notification* notification = find(event.parameter1());
-    if (notification && event.eventId() == WM_PRESPARAMCHANGED)
+    const auto notification = std::ranges::find(notifications, event.parameter1().word(),
+                                                &ParameterNotification::parameter);
+    if (notification == notifications.end())
+        return;
+    if (event.eventId() == WM_PRESPARAMCHANGED)
         postNote(event, note, event.parameter1());
-    if (notification && isNote(event, note))
+    if (isNote(event, note))
         if (IWindow* window = event.window())
             window->notifyObservers(INotificationEvent(*notification->id, *window));
-    return IWindowNotifyHandler::dispatchHandlerEvent(event);
 }

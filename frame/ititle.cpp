@@ -3,7 +3,6 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframswl.h"
-#include "iparmnot.h"
 #include "iwinwtch.h"
 #include "platform/window/frames.h"
 #include <string>
@@ -205,19 +204,6 @@ ITitle& ITitle::setColor(ColorArea area, const IColor& color)
     setColorOf(*this, area, colorAreas, color,
                {"ibctlobs", "ITitle::setColor(ColorArea,const IColor&)", __LINE__});
     return *this;
-}
-
-IWindowNotifyHandler& ITitle::notifyHandler()
-{
-    static constexpr IParameterNotifyHandler::Notification notifications[] = {
-        {PP_ACTIVE_TEXT, &activeTextForegroundColorId},
-        {PP_ACTIVE_TEXT_BACKGROUND, &activeTextBackgroundColorId},
-        {PP_INACTIVE_TEXT, &inactiveTextForegroundColorId},
-        {PP_INACTIVE_TEXT_BACKGROUND, &inactiveTextBackgroundColorId},
-    };
-    static IParameterNotifyHandler& handler =
-        *new IParameterNotifyHandler(ControlNote::titleColor, notifications);
-    return handler;
 }
 
 ITitle& ITitle::enableNotification(Boolean enable)

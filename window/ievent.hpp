@@ -51,6 +51,7 @@ public:
         answer = result;
         return *this;
     }
+    IEvent& setResult(unsigned long result) { return setResult(IEventResult(result)); }
 
 private:
     friend class IHandlerWalk;

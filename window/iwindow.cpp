@@ -16,11 +16,10 @@ static bool isPrimary(WindowHandle window)
            (owner == WINDOW_NONE || owner == WINDOW_DESKTOP);
 }
 
-IWindow::IWindow(std::uint32_t flags) : data(new IWindowData(*this, flags)) {}
-IWindow::IWindow() : IWindow(IWindowData::autoDestroy | IWindowData::cachesMinimumSize) {}
+IWindow::IWindow(Flags flags) : data(new IWindowData(*this, static_cast<std::uint32_t>(flags))) {}
+IWindow::IWindow() : IWindow(Flags{IWindowData::autoDestroy | IWindowData::cachesMinimumSize}) {}
 
-IWindow::IWindow(const IWindowHandle& handle)
-    : IWindow(std::uint32_t{IWindowData::cachesMinimumSize})
+IWindow::IWindow(const IWindowHandle& handle) : IWindow(Flags{IWindowData::cachesMinimumSize})
 {
     if (!handle)
         IException::assertParameter("handle!=0",
@@ -28,8 +27,7 @@ IWindow::IWindow(const IWindowHandle& handle)
     startHandlingEventsFor(handle);
 }
 
-IWindow::IWindow(unsigned long id, IWindow* parent)
-    : IWindow(std::uint32_t{IWindowData::cachesMinimumSize})
+IWindow::IWindow(unsigned long id, IWindow* parent) : IWindow(Flags{IWindowData::cachesMinimumSize})
 {
     startHandlingEventsFor(id, parent);
 }

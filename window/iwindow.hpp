@@ -7,6 +7,7 @@
 #include "inotify.hpp"
 #include "irect.hpp"
 #include "istyle.hpp"
+#include <concepts>
 
 class IAcceleratorTable;
 class IColor;
@@ -286,6 +287,11 @@ public:
     unsigned short windowUShort(long index) const;
     IWindow& setWindowData(long index, unsigned long value);
     IWindow& setWindowData(long index, unsigned short value);
+    template <std::integral Value>
+    IWindow& setWindowData(long index, Value value)
+    {
+        return setWindowData(index, static_cast<unsigned long>(value));
+    }
     IMessageQueueHandle messageQueue() const;
     void* setDefaultProcedure(void* procedure);
 
@@ -327,7 +333,8 @@ protected:
 private:
     friend class IHandler;
 
-    explicit IWindow(std::uint32_t flags);
+    enum class Flags : std::uint32_t;
+    explicit IWindow(Flags flags);
     static void forgetHandler(IHandler* handler);
     bool tell(IWindowData& data, IEvent& event);
     bool tellLast(IWindowData& data, IEvent& event);

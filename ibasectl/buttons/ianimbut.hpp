@@ -62,7 +62,6 @@ public:
     Boolean isAnimateWhenLatched() const;
     IAnimatedButton& setLatchedState(Boolean latched, Boolean refreshNow = true) override;
 
-protected:
     ISize calcMinimumSize() const override;
 
 private:

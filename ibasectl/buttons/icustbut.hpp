@@ -60,13 +60,13 @@ public:
     std::vector<IString> textLines() const;
     long widthOfLine(const IString& line) const;
 
-protected:
-    // For derived classes that make the window themselves.
-    ICustomButton();
-
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
+
+protected:
+    // For derived classes that make the window themselves.
+    ICustomButton();
 
 private:
     void unlatchOthersOfGroup();

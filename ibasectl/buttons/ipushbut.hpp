@@ -37,7 +37,6 @@ public:
     virtual IPushButton& disableBorder();
     Boolean hasBorder() const;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;

@@ -19,6 +19,10 @@ public:
     ISettingButton& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
 protected:
     // The window system's kinds of button for a class, and the style that chooses the second one.
     struct Kinds
@@ -29,8 +33,4 @@ protected:
     ISettingButton() = default;
     // None when the class supplies the functions for selecting itself.
     virtual Kinds kinds() const { return {}; }
-
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
-    ISize calcMinimumSize() const override;
 };

@@ -50,7 +50,6 @@ public:
     IBaseComboBox& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
     ISize calcMinimumSize() const override;
 
 private:

@@ -60,7 +60,6 @@ public:
     IBaseListBox& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;

@@ -36,11 +36,11 @@ public:
     // A button around the control takes over its font and background.
     IBitmapControl& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
 
+protected:
     // Turn a window of another static kind into one that is painted here, and back. Taking answers
     // the picture that the window had.
     unsigned long takePicture();

@@ -49,7 +49,6 @@ public:
     IGraphicPushButton& setMargin(const ISize& margin);
     ISize margin() const { return edge; }
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;

@@ -34,7 +34,6 @@ public:
     // Nothing: what lies behind shows.
     IRectangle layoutRectangle() const override;
 
-protected:
     ISize calcMinimumSize() const override;
 
 private:

@@ -28,7 +28,6 @@ public:
     // Nothing: what lies inside shows.
     IRectangle layoutRectangle() const override;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;

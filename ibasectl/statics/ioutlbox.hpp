@@ -33,7 +33,6 @@ public:
     // Nothing: what lies inside shows.
     IRectangle layoutRectangle() const override;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 };

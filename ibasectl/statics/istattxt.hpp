@@ -87,10 +87,11 @@ public:
     IColor foregroundColor() const override;
     IColor backgroundColor() const override;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
+
+protected:
     // Where the text is drawn.
     virtual IRectangle textArea() const { return IRectangle(size()); }
 

@@ -111,12 +111,13 @@ public:
     IEntryField& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
-    // For derived classes, which create their own window.
-    IEntryField() = default;
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
+
+protected:
+    // For derived classes, which create their own window.
+    IEntryField() = default;
 
 private:
     IEntryField& switchLook(const Style& look, Boolean on);

@@ -135,7 +135,6 @@ public:
     IMultiLineEdit& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 

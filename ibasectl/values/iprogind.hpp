@@ -105,6 +105,10 @@ public:
     IProgressIndicator& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
 protected:
     IProgressIndicator() = default;
     // For constructors.
@@ -116,10 +120,6 @@ protected:
                                    const IStyleBits& style);
     static SliderData bothTicks(unsigned long scale1Ticks, unsigned long scale1Spacing,
                                 unsigned long scale2Ticks, unsigned long scale2Spacing);
-
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
-    ISize calcMinimumSize() const override;
 
     unsigned long sliderInfo(unsigned long attribute) const;
     void setSliderInfo(unsigned long attribute, unsigned long value);

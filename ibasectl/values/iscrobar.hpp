@@ -63,11 +63,11 @@ public:
     IScrollBar& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
 
+protected:
     // Has the window fill those parts of the record that have an address.
     void windowData(WindowParams* parameters) const;
 

@@ -36,7 +36,6 @@ public:
     ISize armSize() const;
     ButtonsPosition buttonsPosition() const;
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 };

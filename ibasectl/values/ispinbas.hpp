@@ -53,6 +53,10 @@ public:
     IRectangle layoutRectangle() const override;
     IColor foregroundColor() const override;
 
+    unsigned long platformStyleBits(const IWindow::Style& style,
+                                    Boolean extendedOnly = false) const override;
+    ISize calcMinimumSize() const override;
+
 protected:
     IBaseSpinButton() = default;
     ~IBaseSpinButton() override;
@@ -63,10 +67,6 @@ protected:
     void wrap(unsigned long id, IWindow* parent);
     void wrap(const IWindowHandle& handle);
     virtual void attachHandlers();
-
-    unsigned long platformStyleBits(const IWindow::Style& style,
-                                    Boolean extendedOnly = false) const override;
-    ISize calcMinimumSize() const override;
 
     IString fieldText() const;
     void setFieldText(const char* text);

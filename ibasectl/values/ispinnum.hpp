@@ -30,7 +30,6 @@ public:
     INumericSpinButton& enableNotification(Boolean enable = true) override;
     static IWindowNotifyHandler& notifyHandler();
 
-protected:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 

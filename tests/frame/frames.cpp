@@ -138,6 +138,35 @@ TEST("closing tells the observers and the client, and destroys the frame and its
     }
 }
 
+TEST("a frame that is destroyed tells of its end once, whatever a program's handler answers")
+{
+    struct Closer : IFrameHandler
+    {
+        explicit Closer(bool callsDefault) : callsDefault(callsDefault) {}
+        Boolean closed(IFrameEvent& event) override
+        {
+            return callsDefault ? IFrameHandler::closed(event) : Boolean(true);
+        }
+        const bool callsDefault;
+    };
+    for (const bool callsDefault : {false, true}) {
+        check::Case label(callsDefault);
+        TestFrame outer;
+        TestWindow room;
+        outer.setClient(&room);
+        ClientWindow client;
+        IFrameWindow inner(8, &room, &room, {0, 0, 100, 100});
+        inner.setClient(&client);
+        Closer closer(callsDefault);
+        closer.handleEventsFor(&inner);
+        Listener listener(inner);
+        WinDestroyWindow(outer.handle());
+        CHECK_EQUAL(client.heard, "system forwarded 32772;");
+        CHECK_EQUAL(listener.heard, "IFrameWindow::close;");
+        inner.removeObserver(listener);
+    }
+}
+
 CHILD(programWithTwoFrames)
 {
     TestFrame main("Main");

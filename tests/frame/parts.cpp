@@ -46,6 +46,46 @@ TEST("extensions stack from the edge inwards, with lines between them")
     CHECK_THROWS(IInvalidParameter, frame.setExtensionSize(&second, 5));
 }
 
+TEST("extensions count once, however many frame handlers there are")
+{
+    struct HandledFrame : TestFrame
+    {
+        HandledFrame()
+        {
+            for (IFrameHandler& handler : handlers)
+                handler.handleEventsFor(this);
+        }
+        IFrameHandler handlers[2];
+    } frame;
+    TestWindow client;
+    IInfoArea area(&frame);
+    frame.setClient(&client).show();
+    frame.moveSizeToClient({100, 150, 400, 350});
+    CHECK(client.size() == ISize(300, 200));
+    CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
+}
+
+TEST("a program may add an extension of its own class")
+{
+    struct Narrow : IFrameExtension
+    {
+        using IFrameExtension::IFrameExtension;
+        ISize sizeFor(const ISize& available) const override { return {available.width(), 7}; }
+    };
+    TestFrame frame;
+    TestWindow client, first, extension;
+    frame.setClient(&client).addExtension(&first, IFrameWindow::belowClient, 20).show();
+    auto* narrow = new Narrow(&extension, IFrameWindow::aboveClient, IFrameWindow::none);
+    frame.addExtension(narrow);
+    CHECK_EQUAL(extension.size().height(), 7);
+    CHECK(frame.isExtension(&extension) && !frame.isExtension(&client));
+    CHECK_EQUAL(frame.findExtension(&extension), 2);
+    CHECK_THROWS(IInvalidParameter, frame.findExtension(&client));
+
+    Narrow refused(&client, IFrameWindow::aboveClient, IFrameWindow::none);
+    CHECK_THROWS(IInvalidParameter, frame.addExtension(&refused));
+}
+
 TEST("an extension needs a part to lie against, and goes when its window does")
 {
     TestFrame frame;
@@ -233,6 +273,8 @@ TEST("a frame hands its settings for right-to-left text on to its parts, not to 
         CHECK(testRun());
         return IBidiSettings(extension).shapeOption();
     };
+    IFrameHandler ofProgram;
+    ofProgram.handleEventsFor(&frame);
     IToolBar floating(1, &frame, IToolBar::floating), hidden(2, &frame, IToolBar::hidden);
     CHECK(floating.floatingFrame() && !hidden.floatingFrame());
     CHECK_EQUAL(optionAfter(1, false), 1);
@@ -241,6 +283,7 @@ TEST("a frame hands its settings for right-to-left text on to its parts, not to 
     CHECK_EQUAL(IBidiSettings(hidden).shapeOption(), 1);
     CHECK_EQUAL(optionAfter(0, true), 1);
     CHECK_EQUAL(optionAfter(0, false), 0);
+    ofProgram.stopHandlingEventsFor(&frame);
 }
 
 TEST("a frame lets go of an extension that destroys itself in a handler or moves to another parent")

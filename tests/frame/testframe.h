@@ -13,7 +13,6 @@ public:
                        IWindow* owner = nullptr, const IRectangle& place = {100, 100, 500, 400})
         : IFrameWindow(screenId(), nullptr, owner, place, style, title)
     {}
-    using IFrameWindow::platformStyleBits;
 
     static IResourceId screenId()
     {

@@ -64,7 +64,10 @@ TEST("an object that wraps a window leaves it alive")
         CHECK(wrapper.handle() == child);
     }
     CHECK(child.isValid() && !IWindow::windowWithHandle(child));
-    IWindow again(child);
+    const unsigned long number = child; // as it comes in a message
+    IWindow again(number);
+    IEvent event(&again, 1, 2, 3);
+    CHECK_EQUAL(event.setResult(again.handle()).result().word(), number);
     WinDestroyWindow(child);
     CHECK(!again.isValid());
     CHECK_THROWS(IInvalidRequest, again.handle());
@@ -111,6 +114,10 @@ TEST("the first word of a window holds an address")
     TestWindow window;
     const auto address = reinterpret_cast<unsigned long>(&window);
     CHECK_EQUAL(window.setWindowData(0, address).windowULong(0), address);
+    window.setWindowData(0, 5u);
+    CHECK_EQUAL(window.windowULong(0), 5);
+    window.setWindowData(0, address).setWindowData(0, static_cast<unsigned short>(5));
+    CHECK_EQUAL(window.windowULong(0), (address & ~0xFFFFul) | 5);
 }
 
 TEST("a window may be deleted by whoever hears that it changes")
