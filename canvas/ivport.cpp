@@ -58,7 +58,6 @@ IViewPort::IViewPort(unsigned long id, IWindow* parent, IWindow* owner, const IR
         IViewPortPaintHandler::instance().handleEventsFor(this);
         IViewRectanglePaintHandler::instance().handleEventsFor(rectangle.get());
     }
-    followsMinimumSize = bool(style & expandableViewWindow);
     wasMirrored = isMirrored(*this);
     isReady = true;
     setLayoutChanged(layoutNeeded | minimumSizeChanged);
@@ -124,16 +123,26 @@ void IViewPort::adopt(const IWindowHandle& handle)
 ISize IViewPort::measure(const IWindowHandle& handle)
 {
     if (!handle)
-        return {};
+        return sizeByProgram = ISize();
     const IWindow* window = windowWithHandle(handle);
     if (!window)
         return IWindow(handle).size();
     if (hasGivenSize())
         return givenSize;
-    const ISize now = window->size();
-    const bool wasSizedByProgram = now != layoutSize();
-    followsMinimumSize = now == ISize() || (followsMinimumSize && !wasSizedByProgram);
-    return followsMinimumSize ? window->minimumSize() : now;
+    if (const ISize now = window->size(); now != layoutSize())
+        sizeByProgram = now;
+    return followsMinimumSize() ? ISize(window->minimumSize().maximum(sizeByProgram))
+                                : sizeByProgram;
+}
+
+bool IViewPort::isExpandable() const
+{
+    return extendedStyle() & expandableViewWindow.extendedBits() && !hasGivenSize();
+}
+
+bool IViewPort::followsMinimumSize() const
+{
+    return isExpandable() || (!hasGivenSize() && sizeByProgram == ISize());
 }
 
 ISize IViewPort::viewWindowSize() const
@@ -149,7 +158,6 @@ IViewPort& IViewPort::setViewWindowSize(const ISize& newSize)
         return *this;
     givenSize = newSize;
     setLayoutSize(newSize);
-    followsMinimumSize = false;
     const IWindowWatch self(*this);
     const ISize told = newSize;
     setLayoutChanged(layoutNeeded | layoutWhenVisible);
@@ -224,7 +232,7 @@ void IViewPort::Direction::moveBox(long whole, long visible) const
 IViewPort& IViewPort::arrangeScrollBars()
 {
     const ISize all = size(), measured = layoutSize();
-    const bool stretches = extendedStyle() & expandableViewWindow.extendedBits() && !hasGivenSize();
+    const bool stretches = isExpandable();
     const ISize thickness(vertical.bar->size().width(), horizontal.bar->size().height());
     ISize bars;
     const auto visible = [&] { return ISize((all - bars).maximum(ISize())); };
@@ -264,9 +272,9 @@ IViewPort& IViewPort::arrangeScrollBars()
 
 IViewPort& IViewPort::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
-    const bool concernsLayout =
-        flags & childSizeChanged || (flags & childMinimumSizeChanged && followsMinimumSize);
-    flags &= ~(childSizeChanged | childMinimumSizeChanged);
+    const bool concernsLayout = flags & (childSizeChanged | childDeleted) ||
+                                (flags & childMinimumSizeChanged && followsMinimumSize());
+    flags &= ~(childSizeChanged | childDeleted | childMinimumSizeChanged);
     ICanvas::setLayoutChanged(
         concernsLayout ? withLayoutFor(flags | childMinimumSizeChanged) : flags, flagsToClear);
     return *this;

@@ -100,6 +100,8 @@ private:
     void adopt(const IWindowHandle& window);
     ISize measure(const IWindowHandle& window);
     bool hasGivenSize() const { return givenSize != sizeOfViewWindow; }
+    bool isExpandable() const; // the view window
+    bool followsMinimumSize() const;
     IViewPort& scrollTo(Direction& direction, unsigned long offset);
     // What the user does with the bars.
     bool scrollBy(const Direction& direction, unsigned command);
@@ -109,9 +111,9 @@ private:
     class ReadingEdge;
 
     bool isReady = false;
-    bool followsMinimumSize = false; // the view window
     bool wasMirrored = false;
     ISize givenSize = sizeOfViewWindow;
+    ISize sizeByProgram; // of the view window; else it goes by its minimum size
     std::unique_ptr<IViewRectangle> rectangle;
     Direction horizontal, vertical;
 };

@@ -187,14 +187,21 @@ IWindow& IWindow::setParent(const IWindow* newParent)
     if (!newParent)
         IException::assertParameter("newParent != 0",
                                     {"iwindow2", "IWindow::setParent(const IWindow*)", 1374});
-    IWindow* const formerParent = parent();
-    if (formerParent && formerParent != newParent)
-        formerParent->forgetChild(*this);
+    const IWindowHandle former = WinQueryWindow(handle(), QW_PARENT);
+    const bool isOther = former != newParent->handle();
+    IWindow* around = isOther ? windowWithHandle(former, true) : nullptr;
+    if (around)
+        around->forgetChild(*this);
     const IWindowWatch self(*this);
     WinSetParent(handle(), newParent->handle(), true);
     forgetFoundWindows();
-    if (!self.isGone())
-        data->set(IWindowData::primary, ::isPrimary(handle()));
+    if (around && windowWithHandle(former, true) == around)
+        around->setLayoutChanged(childDeleted);
+    if (self.isGone())
+        return *this;
+    data->set(IWindowData::primary, ::isPrimary(handle()));
+    if (isOther)
+        IWindow::setLayoutChanged(sizeChanged);
     return *this;
 }
 

@@ -192,6 +192,16 @@ TEST("one window is the view window")
     CHECK_THROWS(IInvalidRequest, f.port.viewWindow());
 }
 
+TEST("a view window may move to another view port")
+{
+    TestPort f({300, 150});
+    CHECK_EQUAL(f.bars(), "H 300/200@1 V 150/100@1 ");
+    IViewPort other(3, &f.frame, &f.frame, {0, 200, 100, 300});
+    f.view.setParent(&other);
+    CHECK(f.bars().empty() && f.port.viewWindowSize() == ISize());
+    CHECK(other.viewWindowSize() == ISize(300, 150) && other.horizontalScrollBar().isVisible());
+}
+
 TEST("a view port learns what a canvas needs that is out of sight")
 {
     TestFrame frame;
@@ -228,6 +238,11 @@ TEST("a view window may fill the view port, and what it covers is not painted")
     CHECK(f.view.size() == ISize(200, 150));
     f.port.sizeTo({310, 210});
     CHECK(f.bars().empty() && f.view.size() == ISize(310, 210));
+
+    f.view.sizeTo({250, 90}); // a size by the program is the least then, as its minimum size
+    CHECK(f.bars().empty() && f.view.size() == ISize(310, 210));
+    f.port.sizeTo({210, 110});
+    CHECK_EQUAL(f.bars(), "H 250/200@1 V 150/100@1 ");
 
     // One without an object keeps its size, and lies at the top.
     IViewPort other(3, &f.frame, &f.frame, {0, 0, 200, 200},
