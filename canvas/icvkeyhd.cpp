@@ -3,6 +3,7 @@
 #include "ichildrn.h"
 #include "idlgitem.hpp"
 #include "iexcept.hpp"
+#include "ifocsght.h"
 #include "ikeyhdr.hpp"
 #include "iwcname.hpp"
 #include "platform/controls/button.h"
@@ -133,6 +134,7 @@ static void enter(const ICanvas& window)
 {
     if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
+    window.isTabStop(); // no layout may have run yet
     static constexpr uint16_t isDown = 0x8000;
     const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
     const IWindowHandle canvas = window.handle();
@@ -146,7 +148,7 @@ static void enter(const ICanvas& window)
     followFocus(canvas, item);
     if (item == canvas)
         return;
-    focusByKey(item);
+    focusInSight(item);
     if (!item.isValid()) // the program may end it on hearing of the focus
         return;
     if (!hasSelectionInGroup(item))
@@ -214,7 +216,7 @@ static bool useMnemonic(const IWindowHandle& canvas, unsigned short character)
     if (!match)
         return false;
     followFocus(canvas, match);
-    focusByKey(match);
+    focusInSight(match);
     if (dialogCode(match) & DLGC_RADIOBUTTON)
         selectRadioButton(match);
     else
@@ -308,7 +310,7 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
     if (target == focus)
         return true;
     followFocus(canvas, target);
-    focusByKey(target);
+    focusInSight(target);
     if (!isTab)
         selectRadioButton(target);
     return true;

@@ -4,10 +4,12 @@
 #include "icolarea.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
+#include "ifocsght.h"
 #include "iscrobar.hpp"
 #include "ivporhdr.hpp"
 #include "ivwrect.hpp"
 #include "iwinwtch.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <bit>
@@ -420,6 +422,38 @@ void IViewPort::followBox(const Direction& direction, long position)
     const long hidden = direction.along(all) - direction.along(rectangle->size());
     const long last = direction.bar->scrollRange().upperBound();
     scroll(direction, last > 1 ? (position - 1) * hidden / (last - 1) : 0);
+}
+
+// How far to scroll until all from start to end shows in the room, or at least the start.
+static long distanceTo(long start, long end, long room)
+{
+    return start < 0 || end - start > room ? start : std::max(end - room, 0l);
+}
+
+void IViewPort::scrollTo(const IWindowHandle& inside)
+{
+    PelRect place{};
+    WinQueryWindowRect(inside, &place);
+    PelPoint corners[] = {{place.left, place.bottom}, {place.right, place.top}};
+    WinMapWindowPoints(inside, rectangle->handle(), corners, 2);
+    const ISize room = rectangle->size();
+    const long sideways = distanceTo(corners[0].x, corners[1].x, room.width());
+    const long down =
+        distanceTo(room.height() - corners[1].y, room.height() - corners[0].y, room.height());
+    const IWindowWatch self(*this);
+    if (sideways)
+        scroll(horizontal, horizontal.offset + sideways);
+    if (down && !self.isGone())
+        scroll(vertical, vertical.offset + down);
+}
+
+void focusInSight(const IWindowHandle& window)
+{
+    focusByKey(window);
+    IWindowHandle around = window;
+    while ((around = WinQueryWindow(around, QW_PARENT)))
+        if (auto* port = dynamic_cast<IViewPort*>(IWindow::windowWithHandle(around)))
+            port->scrollTo(window);
 }
 
 // ---- Colours

@@ -81,6 +81,7 @@ protected:
 private:
     friend class IViewPortScrollHandler;
     friend class IViewPortPaintHandler;
+    friend void focusInSight(const IWindowHandle& window);
 
     // One of the two directions in which the view window scrolls.
     struct Direction
@@ -107,6 +108,7 @@ private:
     bool scrollBy(const Direction& direction, unsigned command);
     void followBox(const Direction& direction, long position);
     void scroll(const Direction& direction, long offset);
+    void scrollTo(const IWindowHandle& inside);
 
     class ReadingEdge;
 

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "ibidiset.hpp"
+#include "icheckbx.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "imcelcv.hpp"
@@ -146,6 +147,30 @@ TEST("the user scrolls with keys and with the bars")
     CHECK_EQUAL(f.offset(), "0,500");
     f.port.sendEvent(WM_VSCROLL, 99, IEventData(1, SCROLL_TRACK));
     CHECK_EQUAL(f.offset(), "0,500");
+}
+
+TEST("the view follows the tab key")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    ICanvas view(2, &port, &port, {0, 0, 600, 300});
+    const IStyleBits tabStop = IWindow::visible | IControl::tabStop;
+    const ICheckBox first(1, &view, &view, {0, 280, 50, 300}, tabStop),
+        second(2, &view, &view, {10, 250, 60, 270}, tabStop),
+        last(3, &view, &view, {500, 0, 600, 20}, tabStop);
+    frame.show();
+    port.setFocus();
+    CHECK(testRun() && first.hasFocus());
+    const auto originAfter = [&](const char* key) {
+        testStroke(key);
+        CHECK(testRun());
+        return port.viewOrigin();
+    };
+    CHECK(originAfter("Tab") == IPoint(0, 300) && second.hasFocus());
+    CHECK(originAfter("Tab") == IPoint(416, 84) && last.hasFocus());
+    CHECK(originAfter("Tab") == IPoint(0, 300));
+    CHECK(originAfter("Shift+Tab") == IPoint(416, 84));
+    CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
 }
 
 TEST("on large view windows each step of a bar is several pels")
