@@ -48,7 +48,7 @@ IMultiCellCanvas& IMultiCellCanvas::addToCell(IWindow* child, unsigned long star
                                             static_cast<std::uint16_t>(startingRow)});
     grid->columns.growTo(startingColumn + numberOfColumns - 1);
     grid->rows.growTo(startingRow + numberOfRows - 1);
-    return setLayoutChanged(layoutNeeded);
+    return setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
 IWindow* IMultiCellCanvas::removeFromCell(IWindow* child)
@@ -56,7 +56,7 @@ IWindow* IMultiCellCanvas::removeFromCell(IWindow* child)
     const auto holdsChild = [=](const IMultiCellCvCell& cell) { return cell.window() == child; };
     if (!child || grid->cells.removeAll(holdsChild) == 0)
         return nullptr;
-    setLayoutChanged(layoutNeeded);
+    setLayoutChanged(layoutNeeded | layoutWhenVisible);
     return child;
 }
 
@@ -76,13 +76,13 @@ IMultiCellCanvas& IMultiCellCanvas::setColumnWidth(unsigned long column, unsigne
                                                    Boolean expandable)
 {
     grid->columns.setSize(column, width, expandable);
-    return setLayoutChanged(layoutNeeded);
+    return setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 IMultiCellCanvas& IMultiCellCanvas::setRowHeight(unsigned long row, unsigned long height,
                                                  Boolean expandable)
 {
     grid->rows.setSize(row, height, expandable);
-    return setLayoutChanged(layoutNeeded);
+    return setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 unsigned long IMultiCellCanvas::columnWidth(unsigned long column) const
 {

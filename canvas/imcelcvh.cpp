@@ -37,7 +37,7 @@ public:
     // The one that can be seized at the point.
     static std::optional<Line> at(const IMultiCellCanvas& canvas, const IPoint& point);
 
-    void draw(SpaceHandle space, const ISize& size) const;
+    IRectangle areaIn(const ISize& canvas) const;
     PointerHandle pointer() const;
     // How much longer the user makes the column or row.
     long dragged(IMultiCellCanvas& canvas) const;
@@ -63,13 +63,10 @@ IMultiCellCanvasHandler::Line::at(const IMultiCellCanvas& canvas, const IPoint& 
     return {};
 }
 
-void IMultiCellCanvasHandler::Line::draw(SpaceHandle space, const ISize& size) const
+IRectangle IMultiCellCanvasHandler::Line::areaIn(const ISize& canvas) const
 {
-    const PelPoint start = (isVertical ? IPoint(place, 0) : IPoint(0, place)).asPOINTL();
-    const PelPoint end =
-        (isVertical ? IPoint(place, size.height()) : IPoint(size.width(), place)).asPOINTL();
-    GpiMove(space, &start);
-    GpiLine(space, &end);
+    return isVertical ? IRectangle(place, 0, place + 1, canvas.height())
+                      : IRectangle(0, place, canvas.width(), place + 1);
 }
 
 PointerHandle IMultiCellCanvasHandler::Line::pointer() const
@@ -81,8 +78,7 @@ PointerHandle IMultiCellCanvasHandler::Line::pointer() const
 long IMultiCellCanvasHandler::Line::dragged(IMultiCellCanvas& canvas) const
 {
     const ISize all = canvas.size();
-    const IRectangle line = isVertical ? IRectangle(place, 0, place + 1, all.height())
-                                       : IRectangle(0, place, all.width(), place + 1);
+    const IRectangle line = areaIn(all);
     const IRectangle reach = isLeft ? IRectangle(0, 0, all.width() - header.offset, all.height())
                              : isVertical ? IRectangle(header.offset, 0, all.width(), all.height())
                                           : IRectangle(0, 0, all.width(), place + 1 + header.size);
@@ -139,10 +135,16 @@ IBase::Boolean IMultiCellCanvasHandler::paint(IMultiCellCanvas& canvas)
     const SpaceHandle space = WinBeginPaint(canvas.handle(), 0, nullptr);
     GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
     WinFillRect(space, &all, background->asRGBLong());
-    GpiSetMix(space, MIX_INVERT);
+
+    std::vector<PelRect> lines;
     for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
         for (unsigned long number = 1; number <= headers->count(); ++number)
-            Line(canvas, (*headers)[number]).draw(space, size);
+            lines.push_back(Line(canvas, (*headers)[number]).areaIn(size).asRECTL());
+    // All in one, so that no pel is inverted twice where they cross.
+    const RegionHandle region = GpiCreateRegion(space, lines.size(), lines.data());
+    GpiSetMix(space, MIX_INVERT);
+    GpiPaintRegion(space, region);
+    GpiDestroyRegion(space, region);
     WinEndPaint(space);
     return true;
 }
@@ -174,5 +176,4 @@ void IMultiCellCanvasHandler::drag(IMultiCellCanvas& canvas)
         canvas.setColumnWidth(line->header.column, newSize);
     else
         canvas.setRowHeight(line->header.row, newSize);
-    canvas.setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
 }

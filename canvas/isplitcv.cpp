@@ -69,7 +69,7 @@ void ISplitCanvas::setValue(const IWindow& child, unsigned long value)
 ISplitCanvas& ISplitCanvas::setSplitWindowPercentage(IWindow* child, unsigned long value)
 {
     setValue(*child, value);
-    return setLayoutChanged(layoutNeeded);
+    return setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
 ISplitCanvas& ISplitCanvas::storeSplitWindowValue(IWindow* child, unsigned long value)

@@ -1,5 +1,7 @@
 // Divides its area among its children, side by side or one above the other. The user moves the bars
 // between them.
+//
+// A hidden child leaves its part of the area empty; a share of 0 gives its room to the others.
 #pragma once
 #include "icanvas.hpp"
 #include "icolor.hpp"

@@ -1,6 +1,8 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
 // makes its view window as a child of the view port.
 //
+// A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
+//
 // Offsets tell how many pels of the view window lie beyond the left and the upper edge.
 #pragma once
 #include "icanvas.hpp"
@@ -57,6 +59,7 @@ public:
     virtual IRectangle visibleRectangle() const;
     IPoint viewOrigin() const;
     virtual IViewPort& setViewOrigin(const IPoint& corner);
+    IViewPort& setViewWindowPosition(const IPoint& corner) { return setViewOrigin(corner); }
 
     IScrollBar& verticalScrollBar() const { return *vertical.bar; }
     IScrollBar& horizontalScrollBar() const { return *horizontal.bar; }
@@ -77,6 +80,12 @@ protected:
     IViewPort& layout() override;
     virtual IViewPort& arrangeScrollBars();
     virtual IViewPort& placeViewWindow(const IWindowHandle& window, const IRectangle& rectangle);
+    // Other names of these.
+    IViewPort& layoutScrollBars() { return arrangeScrollBars(); }
+    IViewPort& positionViewWindow(const IWindowHandle& window, const IRectangle& rectangle)
+    {
+        return placeViewWindow(window, rectangle);
+    }
 
 private:
     friend class IViewPortScrollHandler;

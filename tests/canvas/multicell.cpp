@@ -1,5 +1,6 @@
 #include "check.h"
 #include "ibidiset.hpp"
+#include "icolor.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isplitcv.hpp"
@@ -156,6 +157,20 @@ TEST("the user drags the lines between cells")
     grid.canvas.disableDragLines();
     drag({first.right() + 10, 20}, {10, 0});
     CHECK_EQUAL(grid.canvas.columnWidth(1), 110);
+}
+
+TEST("lines between cells have no holes where they cross")
+{
+    TestFrame frame;
+    IMultiCellCanvas canvas(1, &frame, &frame, {0, 0, 100, 100},
+                            IWindow::visible | IMultiCellCanvas::gridLines);
+    canvas.setColumnWidth(1, 30).setRowHeight(1, 40).setBackgroundColor(IColor::white);
+    frame.show();
+    CHECK(testRun());
+    const IPoint corner = IWindow::mapPoint({0, 0}, canvas.handle(), WINDOW_DESKTOP);
+    for (const IPoint& pel : {IPoint(30, 59), IPoint(30, 0), IPoint(99, 59)})
+        CHECK_EQUAL(testPixel(corner.x() + pel.x(), corner.y() + pel.y()), 0);
+    CHECK_EQUAL(testPixel(corner.x() + 31, corner.y() + 60), 0xFFFFFF);
 }
 
 TEST("where text runs from right to left, the columns and their lines hang from the right")

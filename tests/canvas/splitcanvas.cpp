@@ -1,4 +1,5 @@
 #include "check.h"
+#include "imcelcv.hpp"
 #include "isplitcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
@@ -39,6 +40,23 @@ public:
     ISplitCanvas canvas;
     std::deque<IStaticText> children;
 };
+}
+
+TEST("a canvas that shows follows its settings")
+{
+    TestFrame frame;
+    frame.show();
+    ISplitCanvas split(1, &frame, &frame, {0, 0, 205, 100});
+    IStaticText left(2, &split, &split), right(3, &split, &split);
+    IMultiCellCanvas grid(4, &frame, &frame, {0, 100, 205, 200});
+    IStaticText cell(5, &grid, &grid);
+    grid.addToCell(&cell, 1, 1);
+    CHECK(testRun());
+    split.setSplitWindowPercentage(&left, 10).setSplitWindowPercentage(&right, 30);
+    grid.setColumnWidth(1, 150);
+    CHECK(testRun());
+    CHECK(right.size().width() > 2 * left.size().width());
+    CHECK_EQUAL(cell.size().width(), 150);
 }
 
 TEST("children share the area by their values")
