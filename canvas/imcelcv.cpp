@@ -1,8 +1,10 @@
 #include "imcelcv.hpp"
 #include "ichildrn.h"
+#include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "imcelcvd.h"
 #include "imcelcvh.hpp"
+#include "ispinbas.hpp"
 
 constinit static IMultiCellCanvas::Style currentDefaultStyle = IMultiCellCanvas::classDefaultStyle;
 IMultiCellCanvas::Style IMultiCellCanvas::defaultStyle() { return currentDefaultStyle; }
@@ -182,6 +184,26 @@ static IRectangle withRoomFor(const IWindow& child, const ISize& minimumSize,
     return {place.bottomLeft() - lowerLeft, place.size() + missing};
 }
 
+static bool isOneLine(const IWindow& control)
+{
+    if (const auto* box = dynamic_cast<const IBaseComboBox*>(&control))
+        return box->comboType() != IBaseComboBox::simple;
+    return dynamic_cast<const IEntryField*>(&control) ||
+           dynamic_cast<const IBaseSpinButton*>(&control);
+}
+
+// Fields stand where the texts beside them do: in the middle of the row, or at the top when it has
+// room for several lines.
+static IRectangle lineIn(const IRectangle& area, const IWindow& field, long height)
+{
+    const long free = area.height() - height;
+    if (free <= 0)
+        return area;
+    const bool isLow = area.height() < 2 * field.characterSize().height();
+    const long above = isLow ? (free + 1) / 2 : 0;
+    return {area.left(), area.top() - above - height, area.right(), area.top() - above};
+}
+
 IMultiCellCanvas& IMultiCellCanvas::layout()
 {
     if (!isLayoutChanged(layoutNeeded))
@@ -209,9 +231,10 @@ IMultiCellCanvas& IMultiCellCanvas::layout()
             const IRCHeader& lastColumn = grid->columns[cell.column + cell.columnSpan - 1];
             const IRCHeader& firstRow = grid->rows[cell.row];
             const IRCHeader& lastRow = grid->rows[cell.row + cell.rowSpan - 1];
-            const IRectangle area(firstColumn.offset, lastRow.offset,
-                                  lastColumn.offset + lastColumn.size,
-                                  firstRow.offset + firstRow.size);
+            IRectangle area(firstColumn.offset, lastRow.offset, lastColumn.offset + lastColumn.size,
+                            firstRow.offset + firstRow.size);
+            if (isOneLine(*child))
+                area = lineIn(area, *child, cell.minimumSize.height());
             places.moveSizeTo(child, withRoomFor(*child, cell.minimumSize, area));
         }
     });

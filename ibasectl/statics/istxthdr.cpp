@@ -69,7 +69,7 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const IString text = control.text();
     if (text.length() == 0)
         return;
-    const std::uint32_t flags = drawTextFlags(control);
+    std::uint32_t flags = drawTextFlags(control);
     const TextColors colors = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
@@ -79,6 +79,9 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
     PelRect area = control.textArea().asRECTL();
+    // A label stands on one line with the control beside it.
+    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * lineHeight)
+        flags |= TEXT_VCENTER;
     std::int32_t drawn = 0;
     do {
         drawn += isArabic

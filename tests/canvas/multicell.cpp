@@ -1,6 +1,8 @@
 #include "check.h"
 #include "ibidiset.hpp"
 #include "icolor.hpp"
+#include "icombobx.hpp"
+#include "ientryfd.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isplitcv.hpp"
@@ -90,6 +92,43 @@ TEST("expandable columns and rows share the room that is left")
     for (unsigned long column : {1, 2, 3})
         empty.canvas.setColumnWidth(column, 0, true);
     CHECK_EQUAL(empty.widths(), "5 4 4 = 0");
+}
+
+// Where the letter H begins that the window shows, on the screen.
+static long topOfLetter(const IWindow& window)
+{
+    static constexpr int dark = 0x909090;
+    const IPoint corner =
+        IWindow::mapPoint({0, window.size().height()}, window.handle(), WINDOW_DESKTOP);
+    for (long y = corner.y() - 1; y > corner.y() - 30; --y)
+        for (long x = corner.x(); x < corner.x() + 15; ++x)
+            if (testPixel(x, y) < dark)
+                return y;
+    return 0;
+}
+
+TEST("what stands in one row stands on one line")
+{
+    TestFrame frame;
+    IMultiCellCanvas canvas(1, &frame, &frame, {0, 0, 390, 200});
+    IStaticText label(2, &canvas, &canvas), high(3, &canvas, &canvas);
+    IEntryField field(4, &canvas, &canvas), second(5, &canvas, &canvas);
+    IComboBox box(6, &canvas, &canvas, {}, IWindow::visible | IBaseComboBox::dropDownType);
+    IPushButton button(7, &canvas, &canvas);
+    for (ITextControl* control :
+         {static_cast<ITextControl*>(&label), static_cast<ITextControl*>(&field),
+          static_cast<ITextControl*>(&box)})
+        control->setText("H");
+    canvas.addToCell(&label, 1, 1).addToCell(&field, 2, 1).addToCell(&box, 3, 1);
+    canvas.addToCell(&button, 4, 1).addToCell(&high, 1, 2).addToCell(&second, 2, 2);
+    canvas.setRowHeight(2, 100);
+    frame.show();
+    CHECK(testRun());
+    CHECK_EQUAL(topOfLetter(label), topOfLetter(field));
+    CHECK_EQUAL(topOfLetter(label), topOfLetter(box));
+    CHECK(field.size().height() == field.minimumSize().height());
+    CHECK(label.size().height() == button.size().height()); // its colour fills the cell
+    CHECK(second.rect().top() == high.rect().top()); // a row for several lines begins at the top
 }
 
 TEST("a canvas that its frame asks for its size during the layout shares out the room once")
