@@ -2,12 +2,10 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ithread.hpp"
+#include "iwcname.hpp"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
 #include <vector>
-
-// Sent again by handlers that have dealt with a new size.
-static constexpr unsigned long sizeFollowUp = 0xFFF0;
 
 IRecoordHandler& IRecoordHandler::defaultHandler()
 {
@@ -22,13 +20,24 @@ static IRectangle rectangleOf(const WindowPosition& position)
 
 IBase::Boolean IRecoordHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() != WM_WINDOWPOSCHANGED && event.eventId() != sizeFollowUp)
+    if (event.eventId() != sizeMessage)
         return false;
     auto* positions = reinterpret_cast<const WindowPosition*>(event.parameter1().word());
     if (!(positions[0].flags & POS_SIZE) ||
         !windowSizeChanged(event.handle(), rectangleOf(positions[0]), rectangleOf(positions[1])))
         return false;
     defaultProcedure(event);
+    return true;
+}
+
+// A minimized or maximized frame lies where its class has it, but goes back to a place like others.
+static bool liftRestorePlace(const IWindowHandle& child, long height)
+{
+    if (!(WinQueryWindowULong(child, QWL_STYLE) & (WS_MINIMIZED | WS_MAXIMIZED)) ||
+        IWindowClassName(child).classId() != CLASS_FRAME)
+        return false;
+    const long place = WinQueryWindowUShort(child, QWS_YRESTORE) + height;
+    WinSetWindowUShort(child, QWS_YRESTORE, static_cast<uint16_t>(place));
     return true;
 }
 
@@ -42,18 +51,19 @@ IBase::Boolean IRecoordHandler::windowSizeChanged(IWindowHandle handle,
     if (!ICoordinateOrigin::isConversionNeeded() || !window)
         return false;
 
+    const long growth = newRectangle.height() - oldRectangle.height();
     std::vector<WindowPosition> moved;
     IWindow::ChildCursor cursor(*window);
     for (bool more = cursor.setToFirst(); more; more = cursor.setToNext()) {
         const IWindowHandle child = window->childAt(cursor);
-        if (window->arrangesChild(child))
+        if (window->arrangesChild(child) || liftRestorePlace(child, growth))
             continue;
         WindowPosition position;
         if (!WinQueryWindowPos(child, &position))
             IException::throwGUIError("WinQueryWindowPos", {"irecohdr", function, 312},
                                       IException::invalidParameter, IException::unrecoverable);
         position.flags &= ~POS_SIZE;
-        position.y += newRectangle.height() - oldRectangle.height();
+        position.y += growth;
         moved.push_back(position);
     }
     if (!moved.empty() &&

@@ -7,6 +7,9 @@
 class IRecoordHandler : public IHandler
 {
 public:
+    // Tells of a new size ahead of all handlers, so that none lays out what moves afterwards.
+    static constexpr unsigned long sizeMessage = 0xFFF0;
+
     static IRecoordHandler& defaultHandler();
     Boolean dispatchHandlerEvent(IEvent& event) override;
 

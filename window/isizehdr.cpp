@@ -1,9 +1,6 @@
 #include "isizehdr.hpp"
 #include "platform/window/window.h"
 
-// Tells the handlers behind this one, which a dealt-with event does not reach.
-static constexpr unsigned long sizeFollowUp = 0xFFF0;
-
 static const WindowPosition* positionsOf(const IEvent& event) // the new one, then the old one
 {
     return reinterpret_cast<const WindowPosition*>(event.parameter1().word());
@@ -19,7 +16,6 @@ IBase::Boolean IResizeHandler::dispatchHandlerEvent(IEvent& event)
     return offerAs<IResizeEvent>(event, [&](IResizeEvent& resize) {
         if (!windowResize(resize))
             return false;
-        event.handle().sendEvent(sizeFollowUp, event.parameter1(), event.parameter2());
         defaultProcedure(event);
         return true;
     });

@@ -1,6 +1,8 @@
 // The road of a message: from the window procedure to the handlers and back.
+#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "imsgtext.hpp"
+#include "irecohdr.hpp"
 #include "ireslock.hpp"
 #include "istthrd.h"
 #include "iwindata.h"
@@ -64,6 +66,14 @@ static bool isControlMessage(uint32_t id)
     return id == WM_CONTROL || id == WM_DRAWITEM || id == WM_MEASUREITEM || id == WM_CONTROLPOINTER;
 }
 
+static void moveChildrenWithTop(const IEvent& event)
+{
+    IEvent ahead(event.handle(), IRecoordHandler::sizeMessage, event.parameter1(),
+                 event.parameter2());
+    if (IWindow* object = findObject(event.handle()))
+        object->dispatch(ahead);
+}
+
 // A control's messages go to its own object first, then to the window that it reports to.
 MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, MessageWord p2)
 {
@@ -75,6 +85,8 @@ MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, 
                 return event.result();
             event.setDispatchingHandle(event.handle());
         }
+    if (id == WM_WINDOWPOSCHANGED && ICoordinateOrigin::isConversionNeeded())
+        moveChildrenWithTop(event);
     IWindow* object = findObject(window);
     if (object && object->dispatch(event))
         return event.result();

@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "iobservr.hpp"
 #include "irecohdr.hpp"
+#include "isizehdr.hpp"
 #include "iwcname.hpp"
 #include "iwposbuf.hpp"
 #include "testwindow.h"
@@ -89,6 +90,26 @@ TEST("with the upper left origin windows keep their distance from the top")
     IWindowPosBuffer buffer(&parent); // speaks the window system's coordinates
     buffer.moveTo(&child, buffer.position(&child)).apply();
     CHECK_EQUAL(child.position().asString(), "(10,20)");
+
+    struct : IResizeHandler
+    {
+        Boolean windowResize(IResizeEvent& event) override
+        {
+            child->moveTo({0, event.newSize().height() - child->size().height()});
+            return isDealtWith;
+        }
+        TestWindow* child;
+        bool isDealtWith = false;
+    } layout;
+    layout.child = &child;
+    layout.handleEventsFor(&parent);
+    for (const bool isDealtWith : {false, true}) {
+        check::Case label(isDealtWith);
+        layout.isDealtWith = isDealtWith;
+        parent.sizeTo({500, isDealtWith ? 300 : 600});
+        CHECK_EQUAL(child.nativeRect().bottom(), 0);
+    }
+    layout.stopHandlingEventsFor(&parent);
     IRecoordHandler::defaultHandler().stopHandlingEventsFor(&parent);
     ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
     CHECK_EQUAL(child.rect().asString(), child.nativeRect().asString());
