@@ -176,6 +176,21 @@ TEST("a title is composed and read back")
     CHECK_THROWS(IInvalidRequest, ITitle(&bare));
 }
 
+TEST("the whole title bar and the border take the title's colour")
+{
+    TestFrame frame;
+    frame.show();
+    CHECK(testRun());
+    ITitle(&frame).setActiveColor(IColor(1, 2, 3));
+    CHECK(testRun());
+    const PelRect place = frame.nativeRect().asRECTL();
+    const int32_t inTitle = place.top - 10;
+    for (const PelPoint& point :
+         {PelPoint{place.left + 2, place.bottom + 50}, PelPoint{place.left + 6, inTitle},
+          PelPoint{place.left + 200, inTitle}, PelPoint{place.right - 6, inTitle}})
+        CHECK_EQUAL(testPixel(point.x, point.y), 0x010203);
+}
+
 static std::string listedTitleOf(const IFrameWindow& frame)
 {
     SwitchEntry entry{};

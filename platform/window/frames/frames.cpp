@@ -6,6 +6,7 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/modal.h"
 #include "platform/window/frames/systemmenu.h"
+#include "platform/window/frames/titlebar.h"
 #include "platform/window/frames/windowlist.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/resources.h"
@@ -21,11 +22,11 @@ Frame::~Frame()
         WinDestroyAccelTable(loadedAccelerators);
 }
 
-// Frames inside another window show themselves active together with it.
+// A frame inside another window is active while it has the focus.
 bool isActive(WindowHandle frame)
 {
-    const WindowHandle active = WinQueryActiveWindow(WINDOW_DESKTOP);
-    return active && topLevelOf(frame) == active;
+    return WinQueryActiveWindow(WINDOW_DESKTOP) == frame ||
+           WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame);
 }
 
 bool isDialog(WindowHandle frame) { return WinQueryWindowUShort(frame, QWS_FLAGS) & FF_DIALOGBOX; }
@@ -127,8 +128,6 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
         return error;
     if (windowStyle(window) & FS_TASKLIST)
         enterInWindowList(window, frame);
-    if (WinQueryWindow(window, QW_PARENT) != WINDOW_DESKTOP) // nobody activates it
-        WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, true, 0);
     formatFrame(window);
     beginAs(window, windowStyle(window) & (WS_MAXIMIZED | WS_MINIMIZED));
     return 0;
@@ -139,10 +138,7 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
 static void showActive(WindowHandle window, bool active)
 {
     WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, active, 0);
-    for (FramePart part : {FID_SYSMENU, FID_MINMAX})
-        if (const WindowHandle inTitle = WinWindowFromID(window, part))
-            WinInvalidateRect(inTitle, nullptr, true);
-    WinInvalidateRect(window, nullptr, false);
+    repaintTitle(window);
 }
 
 static void passFocusOn(WindowHandle window)
@@ -391,7 +387,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
 
 static constinit WindowClass frameClass{.number = CLASS_FRAME,
                                         .procedure = frameProcedure,
-                                        .addedStyle = WS_CLIPCHILDREN,
+                                        .addedStyle = WS_CLIPCHILDREN | WS_CLIPSIBLINGS,
                                         .extraBytes = QWL_DEFBUTTON + sizeof(WindowHandle),
                                         .makeData = makeData<Frame>};
 ADD_WINDOW_CLASS(frameClass)

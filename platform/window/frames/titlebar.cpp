@@ -1,6 +1,7 @@
 // The title bar: shows the frame's text, and the frame is moved by it.
 #include "platform/window/frames/titlebar.h"
 #include "platform/window/frames.h"
+#include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/look.h"
 #include "platform/window/windowclass.h"
@@ -48,11 +49,6 @@ void setLit(WindowHandle window, bool lit)
 
 void press(WindowHandle window)
 {
-    // A frame on the desktop came to the front when it became active.
-    const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
-    if (topLevelOf(frame) != frame)
-        WinSetWindowPos(frame, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
-
     TitleBar& bar = dataOf<TitleBar>(window);
     bar.pressed = true;
     WinQueryMsgPos(0, &bar.pressedAt);
@@ -124,7 +120,7 @@ static MessageWord titleBarProcedure(WindowHandle window, uint32_t message, Mess
         break;
     case WM_PRESPARAMCHANGED:
     case WM_SYSCOLORCHANGE:
-        WinInvalidateRect(window, nullptr, true);
+        repaintTitle(WinQueryWindow(window, QW_PARENT));
         return 0;
     case WM_BUTTON1DOWN:
         WinDefWindowProc(window, message, p1, p2);
@@ -152,7 +148,7 @@ TitleColors::TitleColors(WindowHandle frame)
 {
     const WindowHandle bar = WinWindowFromID(frame, FID_TITLEBAR);
     const auto* data = dynamic_cast<const TitleBar*>(classData(bar));
-    const bool lit = data ? data->lit : WinQueryActiveWindow(WINDOW_DESKTOP) == frame;
+    const bool lit = data ? data->lit : isActive(frame);
     const WindowHandle from = bar ? bar : frame;
     ground = lit ? windowColor(from, PP_ACTIVE, SYSCLR_ACTIVE_TITLE)
                  : windowColor(from, PP_INACTIVE, SYSCLR_INACTIVE_TITLE);
@@ -162,6 +158,14 @@ TitleColors::TitleColors(WindowHandle frame)
         lit ? windowColor(from, PP_ACTIVE_TEXT_BACKGROUND, SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
             : windowColor(from, PP_INACTIVE_TEXT_BACKGROUND, SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
     edge = windowColor(from, PP_BORDER, SYSCLR_TITLE_BOTTOM);
+}
+
+void repaintTitle(WindowHandle frame)
+{
+    for (const FramePart part : {FID_TITLEBAR, FID_SYSMENU, FID_MINMAX})
+        if (const WindowHandle inTitle = WinWindowFromID(frame, part))
+            WinInvalidateRect(inTitle, nullptr, true);
+    WinInvalidateRect(frame, nullptr, false);
 }
 
 void paintTitleGround(SpaceHandle space, PelSize size, const TitleColors& colors)

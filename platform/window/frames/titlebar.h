@@ -10,4 +10,6 @@ struct TitleColors
     int32_t edge; // towards what lies below
 };
 
+// The title bar, and all that takes its colours from it.
+void repaintTitle(WindowHandle frame);
 void paintTitleGround(SpaceHandle space, PelSize size, const TitleColors& colors);

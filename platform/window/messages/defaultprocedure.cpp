@@ -63,6 +63,9 @@ static void activateAround(WindowHandle window)
     const WindowHandle top = topLevelOf(window);
     if (top && top != WinQueryActiveWindow(WINDOW_DESKTOP) && !(windowStyle(top) & WS_SAVEBITS))
         activate(top);
+    const WindowHandle inner = innerFrameOf(window);
+    if (inner && !WinIsChild(WinQueryFocus(WINDOW_DESKTOP), inner))
+        WinSetFocus(WINDOW_DESKTOP, inner);
 }
 
 // Presentation parameters in one block: id, length and data of each, one after the other.

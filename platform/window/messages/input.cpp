@@ -273,10 +273,19 @@ static constexpr struct
     {WM_BUTTON3DOWN, WM_BUTTON3UP, WM_BUTTON3DBLCLK, WM_BUTTON3CLICK},
 };
 
+static void raiseInnerFrames(WindowHandle window)
+{
+    while (const WindowHandle frame = innerFrameOf(window)) {
+        WinSetWindowPos(frame, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+        window = WinQueryWindow(frame, QW_PARENT);
+    }
+}
+
 static void press(WindowHandle window, const InputEvent& event)
 {
     if (!takesInput(window))
         return;
+    raiseInnerFrames(window);
     const Press before = ownQueue->press;
     const bool again = before.window == window && before.button == event.number &&
                        event.time - before.time <= DOUBLE_CLICK_TIME &&

@@ -1,24 +1,25 @@
 #include "platform/window/windows/focus.h"
 #include "platform/window/core/delivery.h"
 #include "platform/window/errors.h"
+#include "platform/window/frames.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 
-void tellActive(WindowHandle topLevel, uint32_t changes)
+void tellActive(WindowHandle frame, uint32_t changes)
 {
-    WinSendMsg(topLevel, WM_ACTIVATE, 1, topLevel);
+    WinSendMsg(frame, WM_ACTIVATE, 1, frame);
     WindowPosition records[2];
     {
         CoreLock lock(coreMutex);
-        const Window* window = findWindow(topLevel);
+        const Window* window = findWindow(frame);
         if (!window)
             return;
         records[0] = records[1] = describe(*window);
         records[0].flags = changes;
     }
-    WinSendMsg(topLevel, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records), AWP_ACTIVATE);
+    WinSendMsg(frame, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records), AWP_ACTIVATE);
 }
 
 namespace {
@@ -28,8 +29,48 @@ struct FocusChange
     WindowHandle oldFocus, newFocus;
     WindowHandle oldActive, newActive;
     uint32_t activeChanges = 0;
+    std::vector<WindowHandle> left, entered; // frames inside the top-level windows, in this order
 };
 
+}
+
+// With the lock. The nearest one at or above the window; null: none below the desktop's children.
+static Window* innerFrameAt(Window* window)
+{
+    for (; window && window->parent && window->parent != &desktop(); window = window->parent)
+        if (window->kind && window->kind->number == CLASS_FRAME)
+            return window;
+    return nullptr;
+}
+
+static bool hasTitleBar(const Window& frame)
+{
+    const Window* part = frame.topChild;
+    while (part && part->id != FID_TITLEBAR)
+        part = part->below;
+    return part;
+}
+
+static Window* titledFrameAt(Window* window)
+{
+    Window* frame = innerFrameAt(window);
+    while (frame && !hasTitleBar(*frame))
+        frame = innerFrameAt(frame->parent);
+    return frame;
+}
+
+WindowHandle innerFrameOf(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* frame = titledFrameAt(findWindow(window));
+    return frame ? frame->handle : 0;
+}
+
+// Those that are active together with their top-level window, the outermost first.
+static std::vector<WindowHandle>& activeInnerFrames()
+{
+    static auto& only = *new std::vector<WindowHandle>;
+    return only;
 }
 
 static void tellFrames(WindowHandle from, WindowHandle to)
@@ -46,16 +87,38 @@ static void tellFrames(WindowHandle from, WindowHandle to)
 static void tell(const FocusChange& change)
 {
     notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
+    for (const WindowHandle frame : change.left)
+        notifyWindow(frame, WM_ACTIVATE, 0, frame);
     if (change.oldActive != change.newActive) {
         endMenuMode();
         notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
         if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
             notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
     }
+    for (const WindowHandle frame : change.entered)
+        if (WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
+            notifyWindow(frame, REQUEST_TELL_ACTIVE, 0, 0);
     if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
         notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
     if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
         tellFrames(change.oldFocus, change.newFocus);
+}
+
+static void changeInnerFrames(FocusChange& change)
+{
+    std::vector<WindowHandle> now, before = activeInnerFrames();
+    for (Window* frame = innerFrameAt(findWindow(change.newFocus)); frame;
+         frame = innerFrameAt(frame->parent)) {
+        now.push_back(frame->handle);
+        if (hasTitleBar(*frame))
+            raiseToTop(*frame);
+    }
+    std::ranges::reverse(now);
+    activeInnerFrames() = now;
+
+    const auto firstOther = std::ranges::mismatch(before, now);
+    change.left.assign(before.rbegin(), std::reverse_iterator(firstOther.in1));
+    change.entered.assign(firstOther.in2, now.end());
 }
 
 static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
@@ -63,6 +126,7 @@ static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
     FocusChange change{inputFocus.focus, window, inputFocus.active, topLevel};
     inputFocus.focus = window;
     inputFocus.active = topLevel;
+    changeInnerFrames(change);
     return change;
 }
 
@@ -80,6 +144,9 @@ static bool moveFocus(WindowHandle window, By by)
         // A top-level window that passes the focus on may ask who had it.
         if (top && (top != target || inputFocus.elsewhere))
             top->lastFocus = window;
+        for (Window* frame = titledFrameAt(target); frame; frame = titledFrameAt(frame->parent))
+            if (frame != target)
+                frame->lastFocus = window;
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
             if (top->host)
                 top->host->requestFocus();

@@ -13,8 +13,11 @@ void activate(WindowHandle topLevel);
 WindowHandle blockerOf(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
 void hostActivated(WindowHandle topLevel);
-// WM_ACTIVATE and what comes with it, on the window's own thread.
-void tellActive(WindowHandle topLevel, uint32_t changes);
+// WM_ACTIVATE and what comes with it, on the frame's own thread.
+void tellActive(WindowHandle frame, uint32_t changes);
+// The nearest frame with a title bar around the window, inside a top-level one; 0: none. The user
+// works with such frames as with those on the desktop.
+WindowHandle innerFrameOf(WindowHandle window);
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
 

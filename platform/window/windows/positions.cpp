@@ -229,6 +229,25 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     changes.push_back({{now, before}, adjusted ? uint32_t{POSCHANGED_ADJUSTED} : 0});
 }
 
+// What fills its parent goes on doing so, unless the parent has given it another place.
+static void fitMaximizedFrames(const WindowPosition& now, const WindowPosition& before)
+{
+    std::vector<WindowPosition> places;
+    {
+        CoreLock lock(coreMutex);
+        const Window* parent = findWindow(now.window);
+        const auto fills = [&](const Window& window) {
+            return window.kind->number == CLASS_FRAME && window.has(WS_MAXIMIZED) && !window.at.x &&
+                   !window.at.y && window.size.cx == before.cx && window.size.cy == before.cy;
+        };
+        for (const Window* child = parent ? parent->topChild : nullptr; child; child = child->below)
+            if (fills(*child))
+                places.push_back(positionAt(parent->inside(), child->handle));
+    }
+    if (!places.empty())
+        WinSetMultWindowPos(0, places.data(), static_cast<uint32_t>(places.size()));
+}
+
 static void tell(Change& change)
 {
     const WindowPosition now = change.records[0];
@@ -239,6 +258,7 @@ static void tell(Change& change)
     if (now.flags & POS_SIZE) {
         MessageWord size = halves(now.cx, now.cy);
         WinSendMsg(now.window, WM_SIZE, size, size);
+        fitMaximizedFrames(now, change.records[1]);
     }
 }
 

@@ -1,0 +1,118 @@
+// Frames inside a frame: documents in a window of their program.
+#include "check.h"
+#include "icanvas.hpp"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "ientryfd.hpp"
+#include "iframhdr.hpp"
+#include "testframe.h"
+
+namespace {
+
+// Notes when frames become active and cease to be.
+class Activity : public IFrameHandler
+{
+public:
+    std::string takeNotes() { return std::exchange(notes, ""); }
+
+protected:
+    Boolean activated(IFrameEvent& event) override { return note("+", event); }
+    Boolean deactivated(IFrameEvent& event) override { return note("-", event); }
+
+private:
+    bool note(const char* change, const IFrameEvent& event)
+    {
+        notes += change + std::to_string(event.frame()->id());
+        return false;
+    }
+    std::string notes;
+};
+
+struct Desk
+{
+    TestFrame outer;
+    ICanvas canvas{1, &outer, &outer};
+    struct Document : IFrameWindow
+    {
+        Document(unsigned long id, ICanvas& canvas, const IRectangle& place)
+            : IFrameWindow(id, &canvas, &canvas, place, defaultStyle() | maximizeButton, "Document")
+        {
+            setClient(&text);
+            show();
+        }
+        IEntryField text{1, this, this};
+    };
+    Desk() { outer.setClient(&canvas).show(); }
+    Document one{11, canvas, {10, 100, 210, 250}}, two{12, canvas, {150, 60, 390, 210}};
+};
+
+}
+
+TEST("of two frames inside a frame, the one behind doesn't draw over the other")
+{
+    Desk desk;
+    CHECK(testRun());
+    PelPoint inBoth{180, 140};
+    WinMapWindowPoints(desk.canvas.handle(), WINDOW_DESKTOP, &inBoth, 1);
+    const int32_t color = testPixel(inBoth.x, inBoth.y);
+    desk.one.text.setBackgroundColor(IColor::Color::red).refresh(IWindow::immediate);
+    CHECK_EQUAL(testPixel(inBoth.x, inBoth.y), color);
+}
+
+TEST("the frame with the focus is active, and comes to the front when it is clicked")
+{
+    Desk desk;
+    Activity activity;
+    for (IFrameWindow* document : {&desk.one, &desk.two})
+        activity.handleEventsFor(document);
+    const auto isInFront = [&](const IWindow& window) {
+        IWindow::ChildCursor cursor(desk.canvas);
+        return cursor.setToFirst() && IWindow::childAt(cursor) == window.handle();
+    };
+    click(middleOf(desk.one.text.handle()));
+    CHECK_EQUAL(activity.takeNotes(), "+11");
+    CHECK(desk.one.text.hasFocus() && isInFront(desk.one));
+    click(middleOf(desk.two.frameControlHandle(IFrameWindow::titleBar)));
+    CHECK_EQUAL(activity.takeNotes(), "-11+12");
+    CHECK(desk.two.text.hasFocus() && isInFront(desk.two));
+
+    desk.one.positionOnSiblings();
+    click(middleOf(desk.two.text.handle()));
+    CHECK_EQUAL(activity.takeNotes(), "");
+    CHECK(isInFront(desk.two));
+
+    TestFrame other;
+    other.show().setFocus();
+    CHECK(testRun());
+    CHECK_EQUAL(activity.takeNotes(), "-12");
+    desk.outer.setFocus();
+    CHECK(testRun());
+    CHECK_EQUAL(activity.takeNotes(), "+12");
+    CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), desk.outer.handle());
+    for (IFrameWindow* document : {&desk.one, &desk.two})
+        activity.stopHandlingEventsFor(document);
+}
+
+TEST("maximized frames fill their parent at any size, minimized ones keep to its lower edge")
+{
+    for (const unsigned char origin : {ICoordinateOrigin::nativeOrigin(), uint8_t{0}}) {
+        check::Case label(origin);
+        ICoordinateOrigin::setApplicationOrigin(origin);
+        Desk desk;
+        const IRectangle places[] = {desk.one.rect(), desk.two.rect()};
+        desk.one.maximize();
+        desk.two.minimize();
+        for (const ISize& size : {ISize(600, 500), ISize(350, 250), ISize(420, 400)}) {
+            desk.outer.sizeTo(size);
+            CHECK(testRun());
+            CHECK(desk.one.size() == desk.canvas.size());
+            CHECK_EQUAL(desk.two.nativeRect().bottom(), 0);
+        }
+        desk.one.restore();
+        desk.two.restore();
+        CHECK(testRun());
+        CHECK_EQUAL(desk.one.rect().asString(), places[0].asString());
+        CHECK_EQUAL(desk.two.rect().asString(), places[1].asString());
+    }
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+}
