@@ -51,7 +51,7 @@ protected:
             return false;
         draw(picture, control.size(), space);
         fadeWithButton(control, space);
-        IStaticTextHandler::drawText(control, space);
+        IStaticTextHandler::drawText(control, space, IStaticTextHandler::Behind::kept);
         return true;
     }
 

@@ -30,6 +30,7 @@ namespace {
 struct TextColors
 {
     std::int32_t foreground, background;
+    bool isOpaque;
 };
 }
 
@@ -37,10 +38,12 @@ struct TextColors
 static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
                              const TextColors& colors, std::uint32_t flags)
 {
-    PelRect extent = area;
-    WinDrawText(space, length, text, &extent, colors.foreground, colors.background,
-                flags | TEXT_MEASURE);
-    WinFillRect(space, &extent, colors.background);
+    if (colors.isOpaque) {
+        PelRect extent = area;
+        WinDrawText(space, length, text, &extent, colors.foreground, colors.background,
+                    flags | TEXT_MEASURE);
+        WinFillRect(space, &extent, colors.background);
+    }
     return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
 }
 
@@ -64,7 +67,8 @@ static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::
     return length;
 }
 
-void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHandle& space)
+void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHandle& space,
+                                  Behind behind)
 {
     const IString text = control.text();
     if (text.length() == 0)
@@ -73,6 +77,7 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const TextColors colors = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
+        behind == Behind::filled,
     };
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
     const bool isArabic = hasLines && WinQueryCp(QUEUE_CURRENT) == CLASSIC_ARABIC;
@@ -100,6 +105,6 @@ IBase::Boolean IStaticTextHandler::paintWindow(IPaintEvent& event)
         const PelRect all = IRectangle(control.size()).asRECTL();
         WinFillRect(space, &all, control.fillColor().asRGBLong());
     }
-    drawText(control, space);
+    drawText(control, space, Behind::filled);
     return true;
 }

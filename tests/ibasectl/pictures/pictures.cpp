@@ -76,6 +76,10 @@ TEST("an icon shows what is behind it")
     CHECK(testRun());
     CHECK_EQUAL(colorAt(icon, {0, 0}), IColor(IColor::yellow).asRGBLong());
     CHECK(colorAt(icon, {16, 16}) != IColor(IColor::yellow).asRGBLong());
+    icon.setText("i").setBackgroundColor(IColor::Color::red);
+    CHECK(testRun());
+    for (long x = 0; x < 10; ++x)
+        CHECK(colorAt(icon, {x, 31}) != IColor(IColor::Color::red).asRGBLong());
     CHECK(icon.layoutRectangle().size() == ISize());
     CHECK(icon.minimumSize().width() > 10);
     icon.setIcon(IPointerHandle());
