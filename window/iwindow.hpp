@@ -163,7 +163,9 @@ public:
     virtual IPresSpaceHandle presSpace() const;
     virtual void releasePresSpace(const IPresSpaceHandle& space) const;
 
-    // Colours and font. What a window does not set it inherits.
+    // Colours and font. What a window does not set it inherits from its parent: so a colour of a
+    // canvas or a frame is also that of the fields, lists, tables, buttons and scroll bars in it,
+    // and of the frames that a frame owns. Only the system's own dialogs keep theirs.
     virtual IColor foregroundColor() const;
     virtual IColor backgroundColor() const;
     virtual IColor borderColor() const;

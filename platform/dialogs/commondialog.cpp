@@ -1,5 +1,6 @@
 #include "platform/dialogs/commondialog.h"
 #include "platform/window/painting/systemvalues.h"
+#include "platform/window/windowclass.h"
 
 // The caller's procedure takes over when it can find its record.
 static MessageWord startProcedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -56,6 +57,7 @@ MessageWord showDialog(WindowHandle parent, WindowHandle owner, const StandardDi
         isCustom ? dialog.templateId : dialog.ownTemplate, const_cast<StandardDialog*>(&dialog));
     if (!window)
         return 0;
+    keepSystemColors(window);
     if (dialog.title)
         WinSetWindowText(window, dialog.title);
     putInPlace(window, owner, dialog);

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "icolor.hpp"
 #include "iexcept.hpp"
 #include "ifiledlg.hpp"
 #include "ifont.hpp"
@@ -48,7 +49,7 @@ TEST("the user chooses a file in a modal dialog, and the program refuses another
 {
     const Folder folder;
     TestFrame frame;
-    frame.show();
+    frame.setBackgroundColor(IColor(1, 2, 3)).show();
     Clerk clerk;
     IFileDialog::Settings settings;
     const IResourceId missing(9999);
@@ -60,6 +61,8 @@ TEST("the user chooses a file in a modal dialog, and the program refuses another
         char text[20];
         WinQueryWindowText(WinQueryActiveWindow(WINDOW_DESKTOP), sizeof text, text);
         title = text;
+        const PelPoint at = middleOf(WinQueryActiveWindow(WINDOW_DESKTOP));
+        CHECK(testPixel(at.x, at.y) != 0x010203);
         testType("one.txt");
         testStroke("Return");
         testStroke("Ctrl+a");

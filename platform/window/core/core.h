@@ -66,6 +66,7 @@ struct Window
     // Children of the desktop.
     std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
     bool minimized = false;
+    bool hasSystemColors = false; // whatever its owner has
     std::vector<WindowHandle> blockers;
     WindowHandle lastFocus = 0; // inside it
 

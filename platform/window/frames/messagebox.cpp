@@ -305,6 +305,7 @@ uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const
                                                 ownerFrame, WINDOW_TOP, id, &creation, nullptr));
     if (!frame)
         return DIALOG_ERROR;
+    keepSystemColors(frame);
     WinDestroyWindow(WinWindowFromID(frame, FID_SYSMENU)); // the button to close is enough
     WinSetWindowUShort(frame, QWS_FLAGS, FF_DIALOGBOX);
 

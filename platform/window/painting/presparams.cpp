@@ -3,6 +3,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/look.h"
 #include "platform/window/painting/systemvalues.h"
+#include "platform/window/windowclass.h"
 #include <algorithm>
 #include <string.h>
 
@@ -15,10 +16,12 @@ static const PresParam* ownParam(const Window& window, uint32_t id)
 }
 
 // From the parent; where that is none of the program's windows, from the owner.
-static const Window* inheritsFrom(const Window& window)
+static const Window* inheritsFrom(const Window& window, uint32_t id)
 {
     if (window.parent && window.parent->queue)
         return window.parent;
+    if (window.hasSystemColors && id != PP_FONT)
+        return nullptr;
     const Window* owner = findWindow(window.owner);
     return owner && owner->queue ? owner : nullptr;
 }
@@ -28,7 +31,7 @@ const PresParam* findPresParam(const Window& window, uint32_t id)
     // Owners may form a ring.
     constexpr int deepest = 1000;
     const Window* from = &window;
-    for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from))
+    for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from, id))
         if (const PresParam* param = ownParam(*from, id))
             return param;
     return nullptr;
@@ -38,6 +41,13 @@ const char* fontOf(const Window& window)
 {
     const PresParam* font = findPresParam(window, PP_FONT);
     return font ? font->data.c_str() : lookFont();
+}
+
+void keepSystemColors(WindowHandle dialog)
+{
+    CoreLock lock(coreMutex);
+    if (Window* window = findWindow(dialog))
+        window->hasSystemColors = true;
 }
 
 static void collectHeirs(const Window& window, uint32_t id, std::vector<WindowHandle>& heirs)

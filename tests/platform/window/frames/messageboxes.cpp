@@ -47,6 +47,19 @@ TEST("each kind of box has its buttons, a default one, and an answer for Escape"
     }
 }
 
+TEST("a box has the system's colours, whatever its owner has")
+{
+    openTestScreen();
+    TestWindow owner("owner", WINDOW_DESKTOP, {10, 10, 100, 100});
+    const int32_t color = 0x010203;
+    WinSetPresParam(owner, PP_BACKGROUND, sizeof color, &color);
+    show(MB_OK, owner, [=](WindowHandle box) {
+        int32_t itsColor;
+        CHECK(!WinQueryPresParam(box, PP_BACKGROUND, 0, nullptr, sizeof color, &itsColor, 0));
+        testStroke("Return");
+    });
+}
+
 TEST("without a Cancel button the user has to choose")
 {
     const uint32_t answer = show(MB_YESNO, 0, [](WindowHandle box) {
