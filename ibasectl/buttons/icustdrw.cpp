@@ -118,9 +118,9 @@ static int32_t faceColor(const ICustomButtonDrawEvent& event, int32_t usual)
 static int32_t frameColor(const ICustomButtonDrawEvent& event)
 {
     const int32_t accent = rgbOf(IGUIColor(IColor::defaultButtonFrame));
-    const int32_t usual = rgbOf(IGUIColor(IColor::buttonDarkEdge));
-    return event.customButton()->hasFocus() ? accent
-                                            : mixColors(usual, accent, event.isDown() ? 50 : 0);
+    const ICustomButton& button = *event.customButton();
+    const int32_t usual = rgbOf(button.color(PP_BORDER, IGUIColor(IColor::buttonDarkEdge)));
+    return button.hasFocus() ? accent : mixColors(usual, accent, event.isDown() ? 50 : 0);
 }
 
 void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRectangle& place,

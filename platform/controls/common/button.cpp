@@ -32,10 +32,10 @@ struct ButtonColors
     explicit ButtonColors(WindowHandle window)
         : ground(isPush(kindOf(window)) ? windowColor(window, PP_BACKGROUND, SYSCLR_BUTTON_FACE)
                                         : groundColor(window)),
-          accent(systemColor(SYSCLR_BUTTON_DEFAULT)), line(systemColor(SYSCLR_BUTTON_DARK)),
-          field(systemColor(SYSCLR_FIELD_BACKGROUND))
+          accent(systemColor(SYSCLR_BUTTON_DEFAULT)), field(systemColor(SYSCLR_FIELD_BACKGROUND))
     {
         text = textColor(window, SYSCLR_MENU_TEXT, ground);
+        line = colorOr(window, PP_BORDER, mixColors(systemColor(SYSCLR_BUTTON_DARK), text, 35));
     }
 };
 
@@ -74,10 +74,12 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     const bool isEnabled = WinIsWindowEnabled(window);
     const bool isRound = isRadio(kindOf(window));
     const int32_t radius = isRound ? (place.right - place.left) / 2 : scaled(3);
-    int32_t field = colors.field, line = mixColors(colors.line, colors.text, 35);
+    int32_t field = colors.field, line = colors.line;
     int32_t glyph = colors.field;
-    if (button.checkState != CHECK_OFF)
-        field = line = colors.accent;
+    if (button.checkState != CHECK_OFF) {
+        field = colors.accent;
+        line = ownBorderColor(window, field);
+    }
     if (button.isHighlighted || button.hot)
         field = mixColors(field, colors.text, button.isHighlighted ? 14 : 5);
     if (!isEnabled) {

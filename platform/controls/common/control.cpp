@@ -78,6 +78,14 @@ int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other)
                                                                                      : other;
 }
 
+int32_t ownBorderColor(WindowHandle window, int32_t other)
+{
+    int32_t color;
+    return WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof color, &color, PRESPARAM_OWN)
+               ? color
+               : other;
+}
+
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
 {
     const int32_t color = windowColor(window, PP_FOREGROUND, systemColor);
@@ -102,7 +110,9 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
     const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
     const int32_t around = surroundingColor(window);
     const int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT);
-    int32_t color = edge == Edge::strong ? accent : systemColor(SYSCLR_BUTTON_DARK);
+    int32_t color = edge == Edge::strong
+                        ? ownBorderColor(window, accent)
+                        : colorOr(window, PP_BORDER, systemColor(SYSCLR_BUTTON_DARK));
     if (!WinIsWindowEnabled(window))
         color = mixColors(color, around, 50);
     if (edge == Edge::none)

@@ -41,6 +41,9 @@ int32_t surroundingColor(WindowHandle window);
 int32_t groundColor(WindowHandle window);
 // That of a parameter, which may come from around the window, else the other one.
 int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other);
+// For borders that usually have a meaning, or aren't there: only what was set for the window itself
+// changes them.
+int32_t ownBorderColor(WindowHandle window, int32_t other);
 // Of text, which is fainter while the control is disabled.
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 // So is the ground of a field or a list.

@@ -145,6 +145,7 @@ void paint(WindowHandle window)
                       vertical ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT, canScroll);
     if (layout.boxLength)
         painter.drawBox(layout);
+    drawPlate(painting, all, 0, NO_COLOR, ownBorderColor(window, NO_COLOR));
 }
 
 // Scrolling.

@@ -78,7 +78,8 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     PelRect frame = place;
     if (!text.empty())
         frame.top -= lineHeight / 2;
-    drawPlate(space, frame, radius, NO_COLOR, mixColors(ground, 0x000000, 18));
+    drawPlate(space, frame, radius, NO_COLOR,
+              colorOr(window, PP_BORDER, mixColors(ground, 0x000000, 18)));
     if (text.empty())
         return;
     const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);

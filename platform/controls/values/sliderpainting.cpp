@@ -261,6 +261,7 @@ void paint(WindowHandle window)
     if (WinIsWindow(0, window) && hasStyle(window, SLS_RIBBONSTRIP) &&
         !isDrawnByOwner(window, painting, SDA_RIBBONSTRIP, shaft))
         drawRibbon(painting, layout, offset, colors);
+    drawPlate(painting, shaft, layout.breadth / 2, NO_COLOR, ownBorderColor(window, NO_COLOR));
     const PelRect arm = layout.armAt(offset);
     if (WinIsWindow(0, window) && layout.arm.cx &&
         !isDrawnByOwner(window, painting, SDA_SLIDERARM, arm) && WinIsWindow(0, window))

@@ -1,6 +1,8 @@
 #include "check.h"
+#include "icanvas.hpp"
 #include "icheckbx.hpp"
 #include "icolor.hpp"
+#include "icustbut.hpp"
 #include "ientryfd.hpp"
 #include "igroupbx.hpp"
 #include "ilistbox.hpp"
@@ -9,6 +11,7 @@
 #include "inotebk.hpp"
 #include "ioutlbox.hpp"
 #include "iprogind.hpp"
+#include "ipushbut.hpp"
 #include "iscrobar.hpp"
 #include "ispinbut.hpp"
 #include "istattxt.hpp"
@@ -92,4 +95,53 @@ TEST("colours are also known by number")
     CHECK(outline.color(IOutlineBox::frame) == IColor::brown);
     outline.setOutlineType(IOutlineBox::background);
     CHECK(outline.color(IOutlineBox::frame) == outline.backgroundColor());
+}
+
+// Along the window's edges, or where a group's label leaves the line free.
+static int countPels(const IWindow& window, int32_t color)
+{
+    const PelRect place = window.nativeRect().asRECTL();
+    PelPoint at{place.left, place.bottom};
+    WinMapWindowPoints(window.parent()->handle(), WINDOW_DESKTOP, &at, 1);
+    int count = 0;
+    for (int32_t y = 0; y < place.top - place.bottom; ++y)
+        for (int32_t x = 0; x < place.right - place.left; ++x)
+            count += testPixel(at.x + x, at.y + y) == color;
+    return count;
+}
+
+TEST("borders have the colour that was set")
+{
+    TestFrame frame("", IFrameWindow::defaultStyle(), nullptr, {20, 20, 780, 580});
+    ICanvas canvas(1, &frame, &frame);
+    frame.setClient(&canvas);
+    int next = 0;
+    const auto place = [&] {
+        const IPoint at(20 + next % 4 * 170, 20 + next / 4 * 150);
+        ++next;
+        return IRectangle(at, ISize(150, 100));
+    };
+    IPushButton push(11, &canvas, &canvas, place());
+    IPushButton standard(12, &canvas, &canvas, place(),
+                         IPushButton::defaultStyle() | IPushButton::defaultButton);
+    ICheckBox check(13, &canvas, &canvas, place());
+    IEntryField field(14, &canvas, &canvas, place());
+    IListBox list(15, &canvas, &canvas, place());
+    ISpinButton spin(16, &canvas, &canvas, place());
+    IScrollBar bar(17, &canvas, &canvas, place());
+    IProgressIndicator progress(18, &canvas, &canvas, place(), 5);
+    IMultiLineEdit lines(19, &canvas, &canvas, place());
+    IGroupBox group(20, &canvas, &canvas, place());
+    ICustomButton custom(21, &canvas, &canvas, place());
+    frame.show();
+    frame.setFocus();
+    int32_t color = 0x010203;
+    for (IWindow* control :
+         std::initializer_list<IWindow*>{&push, &standard, &check, &field, &list, &spin, &bar,
+                                         &progress, &lines, &group, &custom}) {
+        const check::Case id(control->id());
+        control->setBorderColor(IColor(1, 2, 3));
+        CHECK(testRun());
+        CHECK(countPels(*control, color) > 20);
+    }
 }
