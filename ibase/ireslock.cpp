@@ -2,6 +2,8 @@
 #include "iexcept.hpp"
 #include "platform/kernel/semaphores.h"
 
+static_assert(ISharedResource::ownerDied == ERROR_OWNER_DIED);
+
 static void checkCode(ReturnCode code, const char* callName, const char* function,
                       unsigned long line)
 {

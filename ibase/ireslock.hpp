@@ -44,10 +44,24 @@ private:
     std::uint32_t mutex = 0;
 };
 
-// All resources with the same key are one lock, in whatever process.
+// All resources with the same key are one lock, in whatever process. When one dies with the lock,
+// the next to ask for it hears of that once, as what it guards may be half changed. The lock is
+// free then.
+//
+//   ISharedResource stock("stock");
+//   std::optional<IResourceLock> lock;
+//   while (!lock)
+//       try {
+//           lock.emplace(stock);
+//       } catch (const IAccessError& error) {
+//           if (error.errorId() != ISharedResource::ownerDied)
+//               throw;
+//       }
 class ISharedResource : public IResource
 {
 public:
+    static constexpr unsigned long ownerDied = 1036;
+
     explicit ISharedResource(const char* key);
     ~ISharedResource() override;
     unsigned long handle() const override;

@@ -54,6 +54,8 @@ public:
 
     void remove(uint32_t handle)
     {
+        if (!find(handle)) // else its place may be given to two others
+            return;
         uint32_t place = handle % LIMIT;
         entries[place].handle = 0;
         entries[place].nextFree = firstFree.load();

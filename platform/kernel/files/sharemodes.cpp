@@ -3,6 +3,7 @@
 #include "platform/kernel/memory/area.h"
 #include "platform/kernel/threads/processinfo.h"
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
 #include <iterator>
@@ -22,22 +23,25 @@ static std::atomic<uint32_t>& claimOf(int handle)
     return claims[uint32_t(handle) % HANDLES_OF_PROCESS];
 }
 
-static bool identify(const char* path, int handle, FileNumber* file)
+static bool identify(int handle, FileNumber* file)
 {
     struct stat status;
-    if ((path ? stat(path, &status) : fstat(handle, &status)) != 0 || !S_ISREG(status.st_mode))
+    if (fstat(handle, &status) != 0 || !S_ISREG(status.st_mode))
         return false;
     *file = {status.st_dev, status.st_ino};
     return true;
 }
 
-// Whoever ended or closed the file by other ways has left his claim behind.
+// Whoever ended or closed the file by other ways has left his claim behind. One that can't be
+// looked at holds.
 static bool isAlive(const Claim& claim)
 {
     char path[60];
     snprintf(path, sizeof path, "/proc/%u/fd/%d", claim.process, claim.handle);
-    FileNumber file;
-    return identify(path, 0, &file) && file == claim.file;
+    struct stat status;
+    if (stat(path, &status) != 0)
+        return errno != ENOENT && errno != ESRCH;
+    return status.st_dev == claim.file.device && status.st_ino == claim.file.number;
 }
 
 static uint32_t* chainOf(const FileNumber& file)
@@ -168,7 +172,7 @@ void releaseFile(int handle)
 {
     uint32_t known = claimOf(handle).exchange(0);
     FileNumber file;
-    if (!known && !identify(nullptr, handle, &file))
+    if (!known && !identify(handle, &file))
         return;
     AreaLocked lock;
     if (known)
@@ -181,7 +185,7 @@ void releaseFile(int handle)
 uint32_t claimedDenials(int handle)
 {
     FileNumber file;
-    if (!identify(nullptr, handle, &file))
+    if (!identify(handle, &file))
         return DENY_NONE;
     AreaLocked lock;
     uint32_t claim = *findClaim(file, handle);
@@ -191,7 +195,7 @@ uint32_t claimedDenials(int handle)
 void copyClaim(int handle, int copy)
 {
     FileNumber file;
-    if (copy >= HANDLES_OF_PROCESS || !identify(nullptr, handle, &file))
+    if (copy >= HANDLES_OF_PROCESS || !identify(handle, &file))
         return;
     AreaLocked lock;
     if (uint32_t claim = *findClaim(file, handle))

@@ -21,11 +21,11 @@ enum : unsigned { AREA_VERSION = 3 };
 
 static std::atomic<Area*> mapped;
 
-// Processes that do not see each other's ids, as in containers, have areas of their own.
-static uint64_t processNamespace()
+// Processes that do not see each other's ids or times, as in containers, have areas of their own.
+static uint64_t namespaceOf(const char* kind)
 {
     struct stat info;
-    return stat("/proc/self/ns/pid", &info) ? 0 : info.st_ino;
+    return stat(kind, &info) ? 0 : info.st_ino;
 }
 
 // Nobody else can have made or changed what lies in such a folder.
@@ -67,8 +67,9 @@ static bool nameFile(char* name, size_t size)
     char folder[PATH_MAX];
     if (!findFolder(folder, sizeof folder))
         return false;
-    int length = snprintf(name, size, "%s/orvik-%u-%u-%zx-%lx", folder, geteuid(), AREA_VERSION,
-                          sizeof(Area), processNamespace());
+    int length =
+        snprintf(name, size, "%s/orvik-%u-%u-%zx-%lx-%lx", folder, geteuid(), AREA_VERSION,
+                 sizeof(Area), namespaceOf("/proc/self/ns/pid"), namespaceOf("/proc/self/ns/time"));
     return length > 0 && static_cast<size_t>(length) < size;
 }
 

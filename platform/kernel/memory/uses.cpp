@@ -1,6 +1,8 @@
 #include "platform/kernel/memory/uses.h"
 #include "platform/kernel/base/fork.h"
 #include "platform/kernel/memory/sharedmemory.h"
+#include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
@@ -8,14 +10,19 @@
 
 static uint32_t ownProcess;
 
-// When the host started a process; 0 for one that does not live.
-static uint64_t startTimeOf(uint32_t processId)
+enum class Life { gone, unseen, seen };
+
+// Also when the host started the process, if that can be seen. Only the host's own word means that
+// it is gone: where no file handle is free, for one, nobody can look.
+static Life lifeOf(uint32_t processId, uint64_t* startTime)
 {
+    if (kill(static_cast<pid_t>(processId), 0) != 0 && errno == ESRCH)
+        return Life::gone;
     char text[512];
     snprintf(text, sizeof text, "/proc/%u/stat", processId);
     int file = open(text, O_RDONLY | O_CLOEXEC);
     if (file < 0)
-        return 0;
+        return Life::unseen;
     ssize_t size = read(file, text, sizeof text - 1);
     close(file);
     text[size > 0 ? size : 0] = 0;
@@ -23,13 +30,12 @@ static uint64_t startTimeOf(uint32_t processId)
     // The program's name comes first, in parentheses, and may hold anything.
     const char* rest = strrchr(text, ')');
     char state;
-    unsigned long time;
     if (!rest || sscanf(rest,
                         ") %c %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s %*s "
                         "%*s %lu",
-                        &state, &time) != 2)
-        return 0;
-    return state == 'Z' || state == 'X' ? 0 : time;
+                        &state, startTime) != 2)
+        return Life::unseen;
+    return state == 'Z' || state == 'X' ? Life::gone : Life::seen;
 }
 
 bool isAlive(uint32_t process)
@@ -37,7 +43,11 @@ bool isAlive(uint32_t process)
     if (process == KEPT || process == ownProcess)
         return true;
     const AreaProcess* record = area().processes.find(process);
-    return record && startTimeOf(record->id) == record->startTime;
+    if (!record)
+        return false;
+    uint64_t startTime;
+    const Life life = lifeOf(record->id, &startTime);
+    return life == Life::unseen || (life == Life::seen && startTime == record->startTime);
 }
 
 static uint32_t* firstUseOf(uint32_t object)
@@ -192,8 +202,8 @@ void endUnusedObjects()
 
 uint32_t processInArea(uint32_t processId)
 {
-    uint64_t startTime = startTimeOf(processId);
-    if (!startTime)
+    uint64_t startTime;
+    if (lifeOf(processId, &startTime) != Life::seen)
         return 0;
     uint32_t handle = 0;
     area().processes.forEach([&](uint32_t known, const AreaProcess& process) {
@@ -209,10 +219,11 @@ uint32_t processInArea(uint32_t processId)
 
 uint32_t ownProcessInArea()
 {
-    if (!ownProcess) {
-        ownProcess = processInArea(getpid());
+    if (area().processes.find(ownProcess)) // else another took this process for dead
+        return ownProcess;
+    ownProcess = processInArea(getpid());
+    if (ownProcess)
         sweepArea();
-    }
     return ownProcess;
 }
 

@@ -4,11 +4,12 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/memory/area.h"
 
-// A process's handle in the area; 0 when it does not live or there is no room for it.
+// A process's handle in the area; 0 when it does not live, can't be looked at, or there is no room
+// for it.
 uint32_t processInArea(uint32_t processId);
 // The first call sweeps the area, so it comes before a look for an object.
 uint32_t ownProcessInArea();
-bool isAlive(uint32_t process);
+bool isAlive(uint32_t process); // as long as nobody knows better
 // In place of a process, for what stays without one.
 enum : uint32_t { KEPT = 1 };
 

@@ -1,5 +1,6 @@
 #include "platform/kernel/semaphores.h"
 #include "check.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/queues.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowhooks.h"
@@ -8,6 +9,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -301,6 +303,31 @@ TEST("a named mutex goes with the last process that has it open")
         CHECK_EQUAL(check::run(diesWithMutexOpen, "", variables).exitCode, 0);
     uint32_t mutex;
     CHECK_EQUAL(DosOpenMutexSem(name.c_str(), &mutex), ERROR_SEMAPHORE_NOT_FOUND);
+}
+
+// It knows the memory that programs share, but can't look at any of them.
+CHILD(hasNoFileHandleLeft)
+{
+    uint32_t file, action, mutex;
+    if (DosOpen("/proc/self/exe", &file, &action, 0, OPEN_EXISTING, ACCESS_READ | DENY_NONE))
+        return 1;
+    const rlimit few{64, 64};
+    setrlimit(RLIMIT_NOFILE, &few);
+    while (dup(0) >= 0)
+        ;
+    return DosOpenMutexSem(getenv("MUTEX"), &mutex) ? 0 : 2;
+}
+
+TEST("a program that can't look at others takes nothing from them")
+{
+    Mutex mutex("unseen");
+    const std::string variable = "MUTEX=" + mutex.name;
+    const char* variables[] = {variable.c_str(), nullptr};
+    CHECK_EQUAL(WinRequestMutexSem(mutex.handle, 0), NO_ERROR);
+    CHECK_EQUAL(check::run(hasNoFileHandleLeft, "", variables).exitCode, 0);
+    CHECK_EQUAL(DosReleaseMutexSem(mutex.handle), NO_ERROR);
+    CHECK_EQUAL(check::run(diesAsOwner, "", variables).signal, SIGKILL); // finds it
+    CHECK_EQUAL(WinRequestMutexSem(mutex.handle, 0), ERROR_OWNER_DIED);
 }
 
 CHILD(answersEvents)
