@@ -238,8 +238,10 @@ IFrameWindow& IFrameWindow::addExtension(IFrameExtension* extension)
     if (!frameData->extensions)
         frameData->extensions = std::make_unique<IFrameExtensionList>();
     frameData->extensions->add(extension);
-    const IWindowWatch self(*this);
+    const IWindowWatch self(*this), added(*window);
     window->setParent(this);
+    if (!self.isGone() && !added.isGone())
+        window->setLayoutChanged(minimumSizeChanged); // texts need more room here
     if (!self.isGone())
         reformat();
     return *this;

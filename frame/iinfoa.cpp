@@ -190,10 +190,10 @@ ISize IInfoArea::calcMinimumSize() const
     return {2 * line.width() / (count + 1), line.height() * count};
 }
 
-// Clear of the frame's border. The minimum size has such room for each line.
+// The minimum size has such room for each line.
 IRectangle IInfoArea::textArea() const
 {
-    static constexpr ISize margin(6, 2);
+    static constexpr ISize margin(0, 2);
     return IStaticText::textArea().shrunkBy(margin);
 }
 

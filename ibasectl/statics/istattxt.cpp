@@ -2,6 +2,7 @@
 #include "icolarea.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
+#include "iframe.hpp"
 #include "istxthdr.h"
 #include "iwintext.h"
 #include "iwinwtch.h"
@@ -189,10 +190,20 @@ ISize IStaticText::limitSize() const
     return {font().isFixed() ? width : widened(width, characterLimit), height};
 }
 
+// Text that is a frame's extension keeps clear of the frame's border.
+static ISize marginOf(const IStaticText& control)
+{
+    static constexpr ISize atBorder(6, 0);
+    const auto* frame = dynamic_cast<const IFrameWindow*>(control.parent());
+    return frame && frame->isAnExtension(&control) ? atBorder : ISize();
+}
+
+IRectangle IStaticText::textArea() const { return IRectangle(size()).shrunkBy(marginOf(*this)); }
+
 ISize IStaticText::calcMinimumSize() const
 {
     const ISize limit = limitSize();
-    return displaySize().maximum(limit);
+    return ISize(displaySize().maximum(limit)) + marginOf(*this) * 2;
 }
 
 // The parent lays out again only when the new text needs another size.

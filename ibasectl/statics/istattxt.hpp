@@ -93,7 +93,7 @@ public:
 
 protected:
     // Where the text is drawn.
-    virtual IRectangle textArea() const { return IRectangle(size()); }
+    virtual IRectangle textArea() const;
 
 private:
     friend class IStaticTextHandler;

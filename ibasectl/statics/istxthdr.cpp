@@ -3,6 +3,7 @@
 #include "ibidiwin.h"
 #include "istattxt.hpp"
 #include "platform/graphics/graphics.h"
+#include "platform/window/look.h"
 #include "platform/window/window.h"
 
 IStaticTextHandler& IStaticTextHandler::instance()
@@ -34,16 +35,21 @@ struct TextColors
 };
 }
 
+static void fillBehind(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
+                       const TextColors& colors, std::uint32_t flags)
+{
+    if (!colors.isOpaque)
+        return;
+    WinDrawText(space, length, text, &area, colors.foreground, colors.background,
+                flags | TEXT_MEASURE);
+    WinFillRect(space, &area, colors.background);
+}
+
 // Answers how much of the text the line took.
 static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
                              const TextColors& colors, std::uint32_t flags)
 {
-    if (colors.isOpaque) {
-        PelRect extent = area;
-        WinDrawText(space, length, text, &extent, colors.foreground, colors.background,
-                    flags | TEXT_MEASURE);
-        WinFillRect(space, &extent, colors.background);
-    }
+    fillBehind(space, text, length, area, colors, flags);
     return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
 }
 
@@ -73,7 +79,7 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const IString text = control.text();
     if (text.length() == 0)
         return;
-    std::uint32_t flags = drawTextFlags(control);
+    const std::uint32_t flags = drawTextFlags(control);
     const TextColors colors = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
@@ -84,9 +90,12 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     const char* const characters = text;
     const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
     PelRect area = control.textArea().asRECTL();
-    // A label stands on one line with the control beside it.
-    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * lineHeight)
-        flags |= TEXT_VCENTER;
+    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * lineHeight) {
+        // A label stands on one line with the control beside it.
+        fillBehind(space, text, length, area, colors, flags | TEXT_VCENTER);
+        drawLabel(space, area, text, colors.foreground, flags);
+        return;
+    }
     std::int32_t drawn = 0;
     do {
         drawn += isArabic

@@ -30,6 +30,10 @@ void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);
 // The bitmap fills the place, smoothly. Pels of the clear colour, and those that were transparent
 // in a resource's picture file, let the ground show; with NO_COLOR all are drawn.
 void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear);
+// One line of text, in the middle of the place's height. Dots stand for what has no room. The flags
+// are DrawTextFlag bits.
+void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
+               uint32_t flags = 0);
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 LAYER_CALLS_END
@@ -38,8 +42,4 @@ enum : int32_t { GLYPH_CLOSE = 1000 };
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);
 // In the middle of the place, made smaller where it doesn't fit. False when there is no such icon.
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon);
-// One line of text, in the middle of the place's height. Dots stand for what has no room. The flags
-// are DrawTextFlag bits.
-void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
-               uint32_t flags = 0);
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);

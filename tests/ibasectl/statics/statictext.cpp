@@ -204,6 +204,24 @@ TEST("a text breaks at words, down to the lower edge")
     CHECK(shown.extentOf(IColor::black).bottom() < line);
 }
 
+TEST("dots stand for text that has no room, and text keeps clear of a frame's border")
+{
+    setTextSmoothing(false);
+    ShownText shown("||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||");
+    shown.text.sizeTo({100, 20});
+    const IRectangle cut = shown.extentOf(IColor::black);
+    const PelPoint end =
+        IWindow::mapPoint({cut.right() - 1, cut.center().y()}, shown.text.handle(), WINDOW_DESKTOP)
+            .asPOINTL();
+    CHECK(testPixel(end.x, end.y) != 0);
+
+    IStaticText status(6, &shown.frame, &shown.frame);
+    status.setText("|");
+    const long least = status.minimumSize().width();
+    shown.frame.addExtension(&status, IFrameWindow::belowClient);
+    CHECK_EQUAL(status.minimumSize().width(), least + 12);
+}
+
 TEST("the fill colour surrounds the text, which keeps its background")
 {
     setTextSmoothing(false);
