@@ -1,6 +1,9 @@
 // The base of the windows that place other windows. A canvas knows how much room its children need,
 // and lays them out when that changes; the classes derived from it decide how.
 //
+// The children may be frames, and the canvas asks for their room too, wherever the user moves them.
+// That can push what lies below the canvas out of a small window; setMinimumSize() prevents it.
+//
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
 // children's commands go on to the canvas's owner.
 #pragma once
