@@ -5,6 +5,7 @@
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
+#include "ifreergn.h"
 #include "iwcname.hpp"
 #include "iwinwtch.h"
 #include "platform/controls/static.h"
@@ -129,47 +130,14 @@ IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
     return false;
 }
 
-namespace {
-// The part of a window that its visible children leave free.
-class FreeRegion
+static void leaveOutChildren(IFreeRegion& free, const ICanvas& canvas)
 {
-public:
-    FreeRegion(SpaceHandle space, const ICanvas& canvas, const PelRect& area)
-        : space(space), region(GpiCreateRegion(space, 1, &area))
-    {
-        const ISize size = canvas.size();
-        forEachChild(canvas, [&](const IWindowHandle& handle) {
-            const IWindow* child = IWindow::windowWithHandle(handle);
-            if (!child || !child->isVisible() || showsParent(handle))
-                return;
-            IRectangle place = child->layoutRectangle();
-            if (ICoordinateOrigin::isConversionNeeded())
-                place = ICoordinateOrigin::toNative(place, size);
-            cutOut(place.asRECTL());
-        });
-        RegionHandle previous;
-        GpiSetClipRegion(space, region, &previous);
-    }
-    ~FreeRegion()
-    {
-        RegionHandle previous;
-        GpiSetClipRegion(space, 0, &previous);
-        GpiDestroyRegion(space, region);
-    }
-    FreeRegion(const FreeRegion&) = delete;
-    FreeRegion& operator=(const FreeRegion&) = delete;
-
-private:
-    void cutOut(const PelRect& place)
-    {
-        const RegionHandle hole = GpiCreateRegion(space, 1, &place);
-        GpiCombineRegion(space, region, region, hole, COMBINE_DIFF);
-        GpiDestroyRegion(space, hole);
-    }
-
-    SpaceHandle space;
-    RegionHandle region;
-};
+    const ISize size = canvas.size();
+    forEachChild(canvas, [&](const IWindowHandle& handle) {
+        const IWindow* child = IWindow::windowWithHandle(handle);
+        if (child && child->isVisible() && !showsParent(handle))
+            free.leaveOut(coveredBy(*child, size).asRECTL());
+    });
 }
 
 // With few children the background leaves them out, which spares the eye.
@@ -185,7 +153,9 @@ void ICanvasHandler::paintBackground(ICanvas& canvas, const IColor& background)
         canvas.paintsBehindChildren = false;
         WinFillRect(space, &area, color);
     } else {
-        const FreeRegion free(space, canvas, area);
+        IFreeRegion free(space, area);
+        leaveOutChildren(free, canvas);
+        free.clip();
         WinFillRect(space, &area, color);
     }
     WinEndPaint(space);

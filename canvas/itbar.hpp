@@ -1,6 +1,7 @@
 // A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client,
 // floats in a small frame of its own, or is hidden. The user drags it there with the right mouse
-// button, which he presses between its buttons. The windows in it stay their makers'.
+// button, which he presses around its buttons and fields or in the free room of its row, or by the
+// title bar of its own frame. The windows in it stay their makers'.
 //
 //   IToolBar tools(1, &frame);
 //   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);

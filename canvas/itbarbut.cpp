@@ -244,10 +244,7 @@ IToolBarButton& IToolBarButton::setLatchedBitmap(unsigned long bitmapId)
 IBitmapHandle IToolBarButton::bitmap() const { return normal.bitmap; }
 IBitmapHandle IToolBarButton::latchedBitmap() const { return latched.bitmap; }
 
-ISize IToolBarButton::bitmapSize() const
-{
-    return isStandardSize() ? ISize(normal.size.minimum(standardBitmapSize())) : normal.size;
-}
+ISize IToolBarButton::bitmapSize() const { return shownSize(normal); }
 
 ISize IToolBarButton::shownSize(const Picture& picture) const
 {

@@ -2,8 +2,55 @@
 #include "ichildrn.h"
 #include "icolor.hpp"
 #include "iframe.hpp"
+#include "ihandler.hpp"
 #include "itbar.hpp"
 #include "iwinwtch.h"
+#include "platform/window/messages.h"
+
+// How far a place is from a point, across the rows first.
+static auto distanceTo(const IRectangle& place, const IPoint& point, bool isVertical)
+{
+    const auto beyond = [](long start, long end, long at) {
+        return at < start ? start - at : std::max(at - end, 0l);
+    };
+    const long sideways = beyond(place.left(), place.right(), point.x());
+    const long upDown = beyond(place.bottom(), place.top(), point.y());
+    return isVertical ? std::pair(sideways, upDown) : std::pair(upDown, sideways);
+}
+
+// Beside a tool bar the user takes hold of it, too.
+class IToolBarContainerHandler : public IHandler
+{
+public:
+    static IToolBarContainerHandler& instance()
+    {
+        static IToolBarContainerHandler& handler = *new IToolBarContainerHandler;
+        return handler;
+    }
+    Boolean dispatchHandlerEvent(IEvent& event) override
+    {
+        const IWindow* toolBar = event.eventId() == WM_BEGINDRAG ? toolBarFor(event) : nullptr;
+        if (toolBar)
+            event.setResult(toolBar->sendEvent(event));
+        return toolBar;
+    }
+
+private:
+    static const IWindow* toolBarFor(const IEvent& event)
+    {
+        const auto& container = static_cast<const IToolBarContainer&>(*event.dispatchingWindow());
+        const IPoint point(event.parameter1().lowHalf(), event.parameter1().highHalf());
+        const bool isVertical = container.deckOrientation() == ISetCanvas::vertical;
+        const IWindow* nearest = nullptr;
+        forEachChild(container, [&](const IWindowHandle& handle) {
+            const IWindow* child = IWindow::windowWithHandle(handle);
+            if (child && (!nearest || distanceTo(child->nativeRect(), point, isVertical) <
+                                          distanceTo(nearest->nativeRect(), point, isVertical)))
+                nearest = child;
+        });
+        return nearest;
+    }
+};
 
 constinit static IToolBarContainer::Style currentDefaultStyle =
     IToolBarContainer::classDefaultStyle;
@@ -18,6 +65,7 @@ IToolBarContainer::IToolBarContainer(unsigned long id, IFrameWindow* frame, unsi
     enableGroup(style.windowBits() & group.windowBits());
     setPad({}).setMargin({});
     setBackgroundColor(IGUIColor(IColor::menuBackground));
+    IToolBarContainerHandler::instance().handleEventsFor(this);
     lieAt(static_cast<IFrameExtension::Location>(location));
 }
 
@@ -28,6 +76,7 @@ static IFrameWindow* frameAround(const IWindow& container)
 
 IToolBarContainer::~IToolBarContainer()
 {
+    removeHandler(&IToolBarContainerHandler::instance());
     try {
         if (IFrameWindow* frame = frameAround(*this))
             frame->removeExtension(this);

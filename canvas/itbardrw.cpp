@@ -1,5 +1,6 @@
 #include "itbardrw.h"
 #include "idmhndlr.hpp"
+#include "ifreergn.h"
 #include "itbarbut.hpp"
 #include "itbarmsg.h"
 #include "platform/window/look.h"
@@ -39,9 +40,28 @@ IBase::Boolean IToolBarButtonDrawHandler::dispatchHandlerEvent(IEvent& event)
     }
 }
 
-// Neighbours share their outermost pels, so the frame lies inside them.
+static void leaveOutFields(IFreeRegion& free, const IWindow& button)
+{
+    const auto* toolBar = dynamic_cast<const IToolBar*>(button.parent());
+    if (!toolBar)
+        return;
+    const ISize size = toolBar->size();
+    const IPoint corner = button.nativeRect().bottomLeft();
+    forEachChild(*toolBar, [&](const IWindowHandle& handle) {
+        const IWindow* other = IWindow::windowWithHandle(handle);
+        if (other && other->isVisible() && !dynamic_cast<const ICustomButton*>(other))
+            free.leaveOut(coveredBy(*other, size).movedBy(-corner).asRECTL());
+    });
+}
+
+// Neighbours share their outermost pels, so the frame lies inside them. Those of a field show its
+// edge.
 void IToolBarButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize margin)
 {
+    IFreeRegion free(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
+                     event.itemRect().asRECTL());
+    leaveOutFields(free, *event.customButton());
+    free.clip();
     static const ISize& line = *new ISize(WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),
                                           WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
     const IRectangle plate = event.itemRect().shrunkBy(margin + line);

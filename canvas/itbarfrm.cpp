@@ -39,23 +39,33 @@ protected:
     Boolean calcRect(IFrameEvent& event) override;
 };
 
-// The title bar moves the tool bar, which may lead it to a side of the owner.
+// The title bar moves the tool bar, which may lead it to a side of the owner. A frame that was
+// minimized takes up what the tool bar needs by now.
 IBase::Boolean IToolBarFrameHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() != WM_TRACKFRAME)
-        return IFrameHandler::dispatchHandlerEvent(event);
-    IToolBar* const toolBar = static_cast<IToolBarFrame*>(event.window())->toolBar();
-    if (!toolBar || !toolBar->isDragDropEnabled())
+    const auto toolBar = [&] { return static_cast<IToolBarFrame*>(event.window())->toolBar(); };
+    switch (event.eventId()) {
+    case WM_TRACKFRAME:
+        if (!toolBar() || !toolBar()->isDragDropEnabled())
+            return false;
+        event.setResult(IToolBarDrag(*toolBar()).run());
+        return true;
+    case WM_UPDATEFRAME:
+        if (toolBar())
+            toolBar()->setLayoutChanged(IWindow::minimumSizeChanged);
         return false;
-    event.setResult(IToolBarDrag(*toolBar).run());
-    return true;
+    default:
+        return IFrameHandler::dispatchHandlerEvent(event);
+    }
 }
 
 IBase::Boolean IToolBarFrameHandler::closed(IFrameEvent& event)
 {
     const bool isClosedByUser = event.eventId() != WM_DESTROY;
     IToolBar* const toolBar = static_cast<IToolBarFrame*>(event.frame())->toolBar();
-    if (!isClosedByUser || !toolBar)
+    if (!toolBar)
+        return false;
+    if (!isClosedByUser)
         return true;
     toolBar->postEvent(TBM_REQUEST, TBR_HIDE); // this frame goes then, and is still at work
     if (IWindow* owner = event.frame()->owner())
@@ -147,6 +157,7 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
       foldButton(foldId, this, this, {}, buttonStyle)
 {
     useSmallFont(titleWindow);
+    titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);
     pinButton.setBitmap(ownBitmap(looseBitmap)).setLatchedBitmap(ownBitmap(pinnedBitmap));
     showExpanded(true);
     IToolBarFrameHandler::instance().handleEventsFor(this);

@@ -1,4 +1,5 @@
 #include "itbarhdr.h"
+#include "ichildrn.h"
 #include "icolor.hpp"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
@@ -69,20 +70,32 @@ IBase::Boolean IToolBarCanvasHandler::comply(IEvent& event, IToolBar& toolBar)
     }
 }
 
+// To the left in a row, or above in a column.
+static bool hasNeighbour(const IToolBar& toolBar)
+{
+    const IWindow& side = *toolBar.parent();
+    const IRectangle own = toolBar.nativeRect();
+    const IRectangle before =
+        toolBar.deckOrientation() == ISetCanvas::horizontal
+            ? IRectangle(0, own.bottom(), own.left(), own.top())
+            : IRectangle(own.left(), own.top(), own.right(), side.size().height());
+    return findChild(side, [&](const IWindowHandle& handle) {
+        const IWindow* other = IWindow::windowWithHandle(handle);
+        return other && other->nativeRect().intersects(before);
+    });
+}
+
 // Between neighbours in a row or column.
 void IToolBarCanvasHandler::drawSeparator(const IToolBar& toolBar)
 {
-    if (!toolBar.isDocked())
+    if (!toolBar.isDocked() || !hasNeighbour(toolBar))
         return;
-    WindowPosition place{}, side{};
-    WinQueryWindowPos(toolBar.handle(), &place);
-    WinQueryWindowPos(toolBar.parent()->handle(), &side);
     const ISize margin = toolBar.margin();
-    const long right = place.cx - 1, top = place.cy - 1;
+    const IPoint last(toolBar.size() - ISize(1, 1));
     IGraphicContext context(toolBar.handle());
     context.setPenColor(IGUIColor(IColor::buttonDarkEdge));
-    if (toolBar.deckOrientation() == ISetCanvas::horizontal && place.x > 0)
-        context.draw(IGLine({0, margin.height()}, {0, top - margin.height()}));
-    if (toolBar.deckOrientation() == ISetCanvas::vertical && place.y + place.cy < side.cy)
-        context.draw(IGLine({margin.width(), top}, {right - margin.width(), top}));
+    if (toolBar.deckOrientation() == ISetCanvas::horizontal)
+        context.draw(IGLine({0, margin.height()}, {0, last.y() - margin.height()}));
+    else
+        context.draw(IGLine({margin.width(), last.y()}, {last.x() - margin.width(), last.y()}));
 }

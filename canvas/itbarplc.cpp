@@ -191,9 +191,11 @@ void IToolBar::floatAt(const IPoint& pointOnDesktop)
     setLocation(floating);
 }
 
-// Its upper left corner stays in place.
+// Its upper left corner stays in place. A minimized one does this when it is restored.
 void IToolBar::fitFloatingFrame()
 {
+    if (ownFrame->isMinimized())
+        return;
     const IWindowWatch self(*this);
     const ISize needed = expanded ? minimumSize() : ISize(size().width(), 0);
     if (self.isGone() || !ownFrame) // who was asked may have ended it

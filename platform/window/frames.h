@@ -52,6 +52,11 @@ enum FramePart : uint16_t {
     FID_CLIENT,
 };
 
+// Of a frame's title bar.
+enum TitleBarStyle : uint32_t {
+    TBS_MIRRORED = 0x0001, // where text runs from right to left, the title begins on the right
+};
+
 // Window word QWS_FLAGS.
 enum FrameFlag : uint16_t {
     FF_FLASHWINDOW = 0x001,

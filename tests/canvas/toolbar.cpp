@@ -1,4 +1,5 @@
 #include "check.h"
+#include "ibidiset.hpp"
 #include "icmdhdr.hpp"
 #include "icollexc.hpp"
 #include "icolor.hpp"
@@ -379,7 +380,7 @@ TEST("buttons of standard size are alike")
     CHECK(large.bitmap() && large.bitmapSize() == ISize(20, 17)); // the plain picture
     large.setBitmap(picture({32, 32}));
     small.setBitmap(picture({16, 16}));
-    CHECK(large.bitmapSize() == ISize(20, 17) && small.bitmapSize() == ISize(16, 16));
+    CHECK(large.bitmapSize() == ISize(17, 17) && small.bitmapSize() == ISize(16, 16));
     CHECK(large.minimumSize() == ISize(27, 24) && small.minimumSize() == ISize(27, 24));
     small.setView(IToolBar::bitmapAndText);
     CHECK_EQUAL(small.minimumSize().width(), 63);
@@ -533,6 +534,55 @@ TEST("the buttons of its title fold a floating tool bar and pin it to its owner"
     CHECK(own.position() == before + IPoint(20, 0));
 }
 
+TEST("a floating tool bar that was folded while it was minimized is folded when it is restored")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::floating);
+    CHECK(testRun());
+    IToolBarFrame& own = *bar.floatingFrame();
+    const ISize usual = own.size();
+    own.minimize();
+    bar.collapse();
+    CHECK(testRun() && own.size() == usual);
+    own.restore();
+    CHECK(testRun() && own.size().height() < usual.height());
+    bar.setExpanded();
+    CHECK(testRun() && own.size() == usual);
+}
+
+TEST("the small frame closes like any other when no tool bar lies in it")
+{
+    ToolFrame frame;
+    IToolBarFrame own(9, &frame);
+    ICanvas client(10, &own, &own);
+    own.setClient(&client).show();
+    CHECK(testRun());
+    own.close();
+    CHECK(testRun() && !own.isValid() && frame.isValid());
+}
+
+TEST("a field beside a button keeps its edge, and a tool bar alone in its row has no separator")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame);
+    IToolBarButton button(5, &bar, &bar);
+    IEntryField field(6, &bar, &bar);
+    bar.addAsLast(&button).addAsLast(&field);
+    const auto colorIn = [&](const IWindow& window, const IPoint& point) {
+        const PelPoint pel = onDesktop(window, point);
+        return testPixel(pel.x, pel.y);
+    };
+    for (const unsigned char mirrored : {0, 1}) {
+        bar.container()->setBidiSettings(
+            IWindow::BidiSettings(*bar.container()).setShapeOption(mirrored));
+        CHECK(testRun());
+        const long middle = field.size().height() / 2;
+        CHECK_EQUAL(colorIn(field, {0, middle}),
+                    colorIn(field, {field.size().width() - 1, middle}));
+        CHECK_EQUAL(colorIn(bar, {0, bar.size().height() / 2}), colorIn(bar, {0, 0}));
+    }
+}
+
 TEST("the user moves tool bars")
 {
     ToolFrame frame;
@@ -563,6 +613,20 @@ TEST("the user moves tool bars")
     const PelPoint inside = onDesktop(bar, {2, 2});
     drag(inside, {inside.x + 30, inside.y + 10});
     CHECK(bar.floatingFrame()->position() == before + IPoint(30, 10));
+}
+
+TEST("the free room of a row belongs to the nearest tool bar in it")
+{
+    ToolFrame frame;
+    IToolBar first(1, &frame), second(2, &frame, IToolBar::aboveClient, true), below(3, &frame);
+    for (IToolBar* each : {&first, &second, &below})
+        each->container();
+    CHECK(testRun());
+    const IToolBarContainer& side = *below.container();
+    const IPoint beside(side.size().width() - 5, first.rect().center().y());
+    drag(onDesktop(side, beside), onDesktop(frame.client, {100, 100}));
+    CHECK(first.location() == IToolBar::aboveClient && below.location() == IToolBar::aboveClient);
+    CHECK(second.location() == IToolBar::floating);
 }
 
 TEST("a tool bar floats at the same place when positions are measured from the upper left corner")

@@ -1,5 +1,6 @@
 // The title bar: shows the frame's text, and the frame is moved by it.
 #include "platform/window/frames/titlebar.h"
+#include "platform/graphics/bidi.h"
 #include "platform/window/frames.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
@@ -31,6 +32,8 @@ void paint(WindowHandle window)
     PelRect place{padding, scaled(1), size.cx - padding, size.cy};
     if (text.empty() || place.right <= place.left)
         return;
+    if (windowStyle(window) & TBS_MIRRORED && WinQueryWindowULong(window, QWL_BIDI) & BIDI_MIRRORED)
+        place.left = std::max(place.left, place.right - labelSize(painting, text.c_str()).cx);
     if (colors.textGround != colors.ground) {
         const int32_t end = place.left + labelSize(painting, text.c_str()).cx;
         const PelRect behind{place.left, place.bottom, std::min(end, place.right), place.top};
