@@ -1,75 +1,83 @@
 #include "platform/services/profilefile.h"
 #include "platform/services/filereplacement.h"
-#include <algorithm>
-#include <ctype.h>
+#include <chrono>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <string.h>
 #include <sys/file.h>
+#include <system_error>
+#include <thread>
 #include <unistd.h>
 
-// ---- The text
+namespace {
 
-static std::string escaped(const std::string& bytes, const char* special)
+[[noreturn]] void raise(int error) { throw std::system_error(error, std::generic_category()); }
+
+class Handle
 {
-    static constexpr char digits[] = "0123456789ABCDEF";
-    std::string text;
-    for (const char c : bytes) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte >= ' ' && byte != 0x7F && !strchr(special, c))
-            text += c;
-        else
-            text.append({'%', digits[byte >> 4], digits[byte & 0xF]});
+public:
+    Handle(const std::string& path, int flags, mode_t mode = 0)
+        : file(open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, mode))
+    {
+        if (file < 0)
+            raise(errno);
     }
-    return text;
+    ~Handle() { close(file); }
+    Handle(const Handle&) = delete;
+    operator int() const { return file; }
+
+private:
+    const int file;
+};
+
+struct stat statusOf(int file)
+{
+    struct stat status;
+    if (fstat(file, &status) != 0)
+        raise(errno);
+    if (!S_ISREG(status.st_mode))
+        raise(EINVAL);
+    return status;
 }
 
-static int digitOf(char c) { return isdigit(c) ? c - '0' : isxdigit(c) ? (c & 0xF) + 9 : -1; }
-
-static std::string plain(std::string_view text)
+// Other processes that save wait until the scope ends. The lock lies on a file that only those can
+// open who may write the profile, as anybody can lock what he may read. A profile that can't be
+// replaced is locked itself.
+class WriteLock
 {
-    std::string bytes;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const bool isCode = text[i] == '%' && i + 2 < text.size() && digitOf(text[i + 1]) >= 0 &&
-                            digitOf(text[i + 2]) >= 0;
-        bytes +=
-            isCode ? static_cast<char>(digitOf(text[i + 1]) << 4 | digitOf(text[i + 2])) : text[i];
-        i += isCode ? 2 : 0;
+public:
+    explicit WriteLock(const std::string& path)
+        : isBeside(mayBeReplaced(path.c_str())),
+          file(isBeside ? path + ".lock" : path, isBeside ? O_RDWR | O_CREAT | O_NOFOLLOW : O_RDWR,
+               0600)
+    {
+        if (isBeside)
+            admitWriters(path);
+        using namespace std::chrono;
+        const auto end = steady_clock::now() + seconds(5);
+        while (flock(file, LOCK_EX | LOCK_NB) != 0) {
+            if (errno != EINTR && errno != EWOULDBLOCK)
+                raise(errno);
+            if (steady_clock::now() >= end)
+                raise(EWOULDBLOCK);
+            std::this_thread::sleep_for(milliseconds(1));
+        }
     }
-    return bytes;
-}
 
-static std::string textOf(const ProfileApplications& applications)
-{
-    std::string text;
-    for (const ProfileApplication& application : applications) {
-        text += (text.empty() ? "[" : "\n[") + escaped(application.name, "%]") + "]\n";
-        for (const ProfileKey& key : application.keys)
-            text += escaped(key.name, "%=[") + "=" + escaped(key.value, "%") + "\n";
+private:
+    void admitWriters(const std::string& path) const
+    {
+        struct stat profile;
+        if (stat(path.c_str(), &profile) != 0 || fchown(file, -1, profile.st_gid) != 0)
+            return;
+        const mode_t writers = profile.st_mode & 0222;
+        fchmod(file, 0600 | writers | writers << 1);
     }
-    return text;
-}
 
-// Lines that mean nothing are left out.
-static ProfileApplications applicationsIn(std::string_view text)
-{
-    ProfileApplications applications;
-    while (!text.empty()) {
-        const std::string_view line = text.substr(0, text.find('\n'));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
-        const size_t separator = line.find('=');
-        if (line.starts_with('[') && line.ends_with(']'))
-            applications.push_back({plain(line.substr(1, line.size() - 2)), {}});
-        else if (separator != line.npos && !applications.empty())
-            applications.back().keys.push_back(
-                {plain(line.substr(0, separator)), plain(line.substr(separator + 1))});
-    }
-    return applications;
-}
+    const bool isBeside;
+    const Handle file;
+};
 
-// ---- The file
+}
 
 static bool isSameFile(const struct stat& one, const struct stat& other)
 {
@@ -78,96 +86,64 @@ static bool isSameFile(const struct stat& one, const struct stat& other)
            one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
 }
 
-const ProfileApplications& ProfileFile::read()
+static std::string contentsOf(int file, size_t size)
 {
-    struct stat now
-    {};
-    stat(path.c_str(), &now);
-    if (!isSameFile(now, known)) {
-        std::ifstream file(path, std::ios::binary);
-        const std::string text{std::istreambuf_iterator<char>(file), {}};
-        applications = applicationsIn(text);
-        known = now;
+    std::string contents(size, '\0');
+    size_t length = 0;
+    while (length < size) {
+        const ssize_t count = ::read(file, contents.data() + length, size - length);
+        if (count < 0 && errno != EINTR)
+            raise(errno);
+        if (count == 0)
+            break;
+        length += count > 0 ? static_cast<size_t>(count) : 0;
     }
-    return applications;
+    contents.resize(length);
+    return contents;
 }
 
-// Other processes that write into the folder wait until the scope ends.
-class FolderLock
-{
-public:
-    explicit FolderLock(const std::string& path)
-        : folder(open(std::filesystem::path(path).parent_path().c_str(), O_RDONLY | O_CLOEXEC))
-    {
-        flock(folder, LOCK_EX);
-    }
-    ~FolderLock() { close(folder); }
-    FolderLock(const FolderLock&) = delete;
-
-private:
-    const int folder;
-};
-
-bool ProfileFile::save() const
-{
-    const std::string text = textOf(applications);
-    return writeFileAnew(path.c_str(), 0600, [&](int file) {
-        return ::write(file, text.data(), text.size()) == ssize_t(text.size());
-    });
-}
-
-bool ProfileFile::makeIfMissing()
+void ProfileFile::makeIfMissing()
 {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-    const int file = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
-    if (file < 0)
-        return false;
-    struct stat kind;
-    const bool isFile = fstat(file, &kind) == 0 && S_ISREG(kind.st_mode);
-    close(file);
-    return isFile;
+    statusOf(Handle(path, O_RDONLY | O_CREAT, 0600));
 }
 
-template <class Change>
-bool ProfileFile::change(const Change& change)
+const ProfileText& ProfileFile::read()
 {
-    const FolderLock lock(path);
+    struct stat now;
+    if (stat(path.c_str(), &now) != 0) {
+        if (errno != ENOENT)
+            raise(errno);
+        known = {};
+        return text = ProfileText();
+    }
+    if (isSameFile(now, known))
+        return text;
+    const Handle file(path, O_RDONLY);
+    now = statusOf(file);
+    ProfileText found(contentsOf(file, static_cast<size_t>(now.st_size)));
+    if (!found.isProfile())
+        raise(EBADMSG);
+    text = std::move(found);
+    known = now;
+    return text;
+}
+
+void ProfileFile::save() const
+{
+    const std::string contents = text.text();
+    if (!writeFileAnew(path.c_str(), 0600, [&](int file) { return writeAll(file, contents); }))
+        raise(errno);
+}
+
+void ProfileFile::change(const std::function<void(ProfileText& text)>& change)
+{
+    const WriteLock lock(path);
     read();
-    change();
-    const bool isSaved = save() && stat(path.c_str(), &known) == 0;
-    if (!isSaved)
-        known.st_size = -1; // as no file has, so it is read again
-    return isSaved;
-}
-
-bool ProfileFile::write(const std::string& application, const std::string& key,
-                        const std::optional<std::string>& value)
-{
-    return change([&] {
-        auto place = std::ranges::find(applications, application, &ProfileApplication::name);
-        if (place == applications.end()) {
-            if (!value)
-                return;
-            place = applications.insert(place, {application, {}});
-        }
-        auto& keys = place->keys;
-        const auto old = std::ranges::find(keys, key, &ProfileKey::name);
-        if (value && old == keys.end())
-            keys.push_back({key, *value});
-        else if (value)
-            old->value = *value;
-        else if (old != keys.end())
-            keys.erase(old);
-        if (keys.empty())
-            applications.erase(place);
-    });
-}
-
-bool ProfileFile::remove(const std::string& application)
-{
-    return change([&] {
-        std::erase_if(applications,
-                      [&](const ProfileApplication& each) { return each.name == application; });
-    });
+    known = {}; // until it is saved
+    change(text);
+    save();
+    if (stat(path.c_str(), &known) != 0)
+        known = {};
 }

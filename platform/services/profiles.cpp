@@ -8,6 +8,8 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <system_error>
 
 namespace {
 
@@ -49,10 +51,8 @@ static std::string pathOf(ProfileHandle standard)
 // Under the lock. Two names of one file give one object.
 static std::shared_ptr<ProfileFile> openFile(const std::string& path)
 {
-    if (!ProfileFile(path).makeIfMissing())
-        return nullptr;
-    std::error_code error;
-    const std::string realPath = std::filesystem::canonical(path, error);
+    ProfileFile(path).makeIfMissing();
+    const std::string realPath = std::filesystem::canonical(path);
     std::weak_ptr<ProfileFile>& known = profiles().files[realPath];
     std::shared_ptr<ProfileFile> file = known.lock();
     if (!file)
@@ -60,12 +60,54 @@ static std::shared_ptr<ProfileFile> openFile(const std::string& path)
     return file;
 }
 
-static std::shared_ptr<ProfileFile> find(ProfileHandle profile)
+static ProfileFile& find(ProfileHandle profile)
 {
     std::shared_ptr<ProfileFile>& file = profiles().open[profile];
     if (!file && (profile == PROFILE_USER || profile == PROFILE_SYSTEM))
         file = openFile(pathOf(profile));
-    return file;
+    if (!file)
+        throw std::system_error(std::make_error_code(std::errc::no_such_file_or_directory));
+    return *file;
+}
+
+static WindowError errorOf(const std::error_code& error)
+{
+    switch (error.value()) {
+    case ENOENT:
+    case ENOTDIR:
+        return WINERR_NOT_FOUND;
+    case EBADMSG:
+    case EINVAL:
+    case EISDIR:
+        return WINERR_NO_PROFILE;
+    case EMFILE:
+    case ENFILE:
+        return WINERR_SYSTEM_LIMIT;
+    case EWOULDBLOCK:
+        return WINERR_FILE_LOCKED;
+    case ENOSPC:
+    case EDQUOT:
+        return WINERR_DISK_FULL;
+    case EACCES:
+    case EPERM:
+    case EROFS:
+        return WINERR_FILE_DENIED;
+    default:
+        return WINERR_FILE_FAILED;
+    }
+}
+
+// Works on the profiles; answers false when the files don't allow it.
+template <class Work>
+static bool attempt(const Work& work)
+{
+    std::lock_guard guard(profiles().lock);
+    try {
+        work();
+        return true;
+    } catch (const std::system_error& error) {
+        return fail(errorOf(error.code()));
+    }
 }
 
 ProfileHandle PrfOpenProfile(AnchorBlock, const char* fileName)
@@ -73,12 +115,14 @@ ProfileHandle PrfOpenProfile(AnchorBlock, const char* fileName)
     char path[4096];
     if (!fileName || hostPathAsGiven(fileName, path, sizeof path) != NO_ERROR)
         return fail(WINERR_INVALID_PARAMETER);
-    std::lock_guard guard(profiles().lock);
-    const std::shared_ptr<ProfileFile> file = openFile(std::filesystem::absolute(path));
-    if (!file)
-        return fail(WINERR_NOT_FOUND);
-    profiles().open[++profiles().latest] = file;
-    return profiles().latest;
+    ProfileHandle opened = 0;
+    attempt([&] {
+        const std::shared_ptr<ProfileFile> file = openFile(std::filesystem::absolute(path));
+        file->read();
+        opened = ++profiles().latest;
+        profiles().open[opened] = file;
+    });
+    return opened;
 }
 
 bool PrfCloseProfile(ProfileHandle profile)
@@ -107,12 +151,11 @@ bool PrfQueryProfile(AnchorBlock, ProfileNames* names)
 
 // ---- Reading
 
-template <class Named>
-static std::string listOf(const std::vector<Named>& all)
+static std::string listOf(const std::vector<std::string>& names)
 {
     std::string list;
-    for (const Named& each : all)
-        list += each.name + '\0';
+    for (const std::string& name : names)
+        list += name + '\0';
     return list.empty() ? list : list + '\0';
 }
 
@@ -120,28 +163,29 @@ static std::string listOf(const std::vector<Named>& all)
 static std::optional<std::string> valueOf(ProfileHandle profile, const char* application,
                                           const char* key)
 {
-    std::lock_guard guard(profiles().lock);
-    const std::shared_ptr<ProfileFile> file = find(profile);
-    if (!file)
-        return {};
-    const ProfileApplications& all = file->read();
-    if (!application)
-        return listOf(all);
-    const auto found = std::ranges::find(all, application, &ProfileApplication::name);
-    if (!key)
-        return found == all.end() ? std::string() : listOf(found->keys);
-    if (found == all.end())
-        return {};
-    const auto value = std::ranges::find(found->keys, key, &ProfileKey::name);
-    return value == found->keys.end() ? std::nullopt : std::optional(value->value);
+    std::optional<std::string> value;
+    attempt([&] {
+        const ProfileText& text = find(profile).read();
+        if (!application)
+            value = listOf(text.applications());
+        else if (!key)
+            value = listOf(text.keysOf(application));
+        else if (const std::string* found = text.valueOf(application, key))
+            value = *found;
+        else
+            fail(WINERR_NOT_FOUND);
+    });
+    return value;
 }
 
 bool PrfQueryProfileSize(ProfileHandle profile, const char* application, const char* key,
                          uint32_t* size)
 {
+    if (!size)
+        return fail(WINERR_INVALID_PARAMETER);
     const std::optional<std::string> value = valueOf(profile, application, key);
-    if (!value || !size)
-        return fail(WINERR_NOT_FOUND);
+    if (!value)
+        return false;
     *size = static_cast<uint32_t>(value->size());
     return true;
 }
@@ -158,10 +202,12 @@ uint32_t PrfQueryProfileString(ProfileHandle profile, const char* application, c
 bool PrfQueryProfileData(ProfileHandle profile, const char* application, const char* key,
                          void* buffer, uint32_t* size)
 {
+    if (!size)
+        return fail(WINERR_INVALID_PARAMETER);
     const std::optional<std::string> value = valueOf(profile, application, key);
-    if (!value || !size || (!buffer && !value->empty()))
-        return fail(WINERR_NOT_FOUND);
-    if (value->size() > *size)
+    if (!value)
+        return false;
+    if (value->size() > *size || (!buffer && !value->empty()))
         return fail(WINERR_INVALID_PARAMETER);
     *size = static_cast<uint32_t>(value->copy(static_cast<char*>(buffer), *size));
     return true;
@@ -174,11 +220,16 @@ static bool write(ProfileHandle profile, const char* application, const char* ke
 {
     if (!application || !*application || (value && !key))
         return fail(WINERR_INVALID_PARAMETER);
-    std::lock_guard guard(profiles().lock);
-    const std::shared_ptr<ProfileFile> file = find(profile);
-    const bool isDone =
-        file && (key ? file->write(application, key, value) : file->remove(application));
-    return isDone || fail(WINERR_NOT_FOUND);
+    return attempt([&] {
+        find(profile).change([&](ProfileText& text) {
+            if (value)
+                text.set(application, key, *value);
+            else if (key)
+                text.remove(application, key);
+            else
+                text.remove(application);
+        });
+    });
 }
 
 bool PrfWriteProfileData(ProfileHandle profile, const char* application, const char* key,

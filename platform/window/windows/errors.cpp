@@ -40,6 +40,16 @@ static const char* errorText(uint32_t error)
         return "The resource is damaged.";
     case WINERR_READ_ONLY:
         return "The text is read-only until its update is enabled.";
+    case WINERR_NO_PROFILE:
+        return "The file holds no settings but something else.";
+    case WINERR_FILE_DENIED:
+        return "The file may not be read or written.";
+    case WINERR_FILE_LOCKED:
+        return "Another program keeps the file locked.";
+    case WINERR_DISK_FULL:
+        return "There is no room left on the disk.";
+    case WINERR_FILE_FAILED:
+        return "The file could not be read or written.";
     case WINERR_TASK_POSITION:
         return "There is no place to suggest.";
     case WINERR_VALUE_NOT_TEXT:

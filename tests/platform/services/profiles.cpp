@@ -5,8 +5,13 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <signal.h>
 #include <stdlib.h>
 #include <string.h>
+#include <sys/resource.h>
+#include <sys/time.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 // A place for the test's profiles.
 struct Folder
@@ -92,4 +97,90 @@ TEST("a profile follows what others do to its file")
     char text[3];
     CHECK_EQUAL(PrfQueryProfileString(PROFILE_USER, "New", "none", "standard", text, 3), 2);
     CHECK_EQUAL(text, "st");
+}
+
+static std::string contentsOf(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST("what people wrote into a profile stays, whatever line ends it has")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/own.ini";
+    std::ofstream(path)
+        << "; mine\r\n[A]\r\n# loud\r\nvolume=50\r\n\r\n[B]\r\nnonsense\r\nk=v\r\nlast=";
+    const ProfileHandle profile = PrfOpenProfile(0, path.c_str());
+    CHECK_EQUAL(get(profile, "A", "volume"), "50");
+    CHECK(PrfWriteProfileString(profile, "A", "volume", "60"));
+    CHECK(PrfWriteProfileString(profile, "A", "side", "left"));
+    CHECK(PrfWriteProfileString(profile, "B", "k", nullptr));
+    CHECK(PrfWriteProfileString(profile, "C", "k", "v"));
+    CHECK_EQUAL(
+        contentsOf(path),
+        "; mine\r\n[A]\r\n# loud\r\nvolume=60\r\nside=left\r\n\r\n[B]\r\nnonsense\r\nlast=\r\n"
+        "\r\n[C]\r\nk=v\r\n");
+    for (const char* application : {"A", "B", "C"})
+        CHECK(PrfWriteProfileString(profile, application, nullptr, nullptr));
+    CHECK_EQUAL(contentsOf(path), "; mine\r\n");
+    CHECK(PrfOpenProfile(0, path.c_str()));
+}
+
+TEST("a file with other text is no profile and stays as it is")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/notes.txt";
+    std::ofstream(path) << "# notes\nMilk, bread\n";
+    CHECK(!PrfOpenProfile(0, path.c_str()));
+    CHECK_EQUAL(contentsOf(path), "# notes\nMilk, bread\n");
+}
+
+TEST("settings that can't be read now are not taken for none")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/own.ini";
+    const ProfileHandle profile = PrfOpenProfile(0, path.c_str());
+    CHECK(PrfWriteProfileString(profile, "A", "old", "1"));
+    std::ofstream(path, std::ios::app) << "other=2\n";
+    rlimit handles;
+    getrlimit(RLIMIT_NOFILE, &handles);
+    const rlimit none{0, handles.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    uint32_t size;
+    CHECK(!PrfQueryProfileSize(profile, "A", "old", &size));
+    CHECK(!PrfWriteProfileString(profile, "A", "new", "3"));
+    setrlimit(RLIMIT_NOFILE, &handles);
+    CHECK(PrfWriteProfileString(profile, "A", "new", "3"));
+    CHECK_EQUAL(get(profile, "A", nullptr), "old.other.new..");
+}
+
+// Each in a process of its own, with signals all the time.
+static void saveKeys(ProfileHandle profile, int first, int count)
+{
+    struct sigaction ignored = {};
+    ignored.sa_handler = [](int) {};
+    sigaction(SIGALRM, &ignored, nullptr);
+    const itimerval often{{0, 700}, {0, 700}};
+    setitimer(ITIMER_REAL, &often, nullptr);
+    bool isDone = true;
+    for (int key = first; key < first + count; ++key)
+        isDone &= PrfWriteProfileString(profile, "A", std::to_string(key).c_str(), "v");
+    _exit(isDone ? 0 : 1);
+}
+
+TEST("programs that save at the same time lose nothing, also when signals arrive")
+{
+    const Folder folder;
+    const ProfileHandle profile = PrfOpenProfile(0, (folder.path + "/own.ini").c_str());
+    constexpr int programs = 4, keys = 50;
+    for (int program = 0; program < programs; ++program)
+        if (fork() == 0)
+            saveKeys(profile, program * keys, keys);
+    for (int status, program = 0; program < programs; ++program) {
+        wait(&status);
+        CHECK_EQUAL(status, 0);
+    }
+    const std::string list = get(profile, "A", nullptr);
+    CHECK_EQUAL(std::ranges::count(list, '.'), programs * keys + 1);
 }
