@@ -1,8 +1,11 @@
 #include "iimgfile.h"
 #include "istring.hpp"
 #include "platform/graphics/pels/picture.h"
+#include "platform/services/filereplacement.h"
+#include "platform/services/plainfiles.h"
 #include "runtel.hpp"
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <iterator>
 #include <strings.h>
@@ -42,7 +45,9 @@ static int typeOf(const char* name)
 
 static IBytes contentsOf(const char* name)
 {
-    const int file = runtel::_open(name, runtel::READ_ONLY | runtel::BINARY);
+    const HeldFile held(name);
+    const int file =
+        held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1;
     if (file == -1)
         throw IImageError{259};
     IBytes contents;
@@ -69,14 +74,6 @@ IImage readImageFile(const char* name, int& type)
     return image;
 }
 
-// Devices stay.
-static void removeFile(const char* name)
-{
-    runtel::FileStatus status;
-    if (runtel::_stat(name, &status) == 0 && status.mode & runtel::PLAIN_FILE)
-        runtel::_unlink(name);
-}
-
 void writeImageFile(const IImage& image, const char* name, int type)
 {
     const FileType& fileType = types[type];
@@ -86,16 +83,11 @@ void writeImageFile(const IImage& image, const char* name, int type)
 
     IByteWriter writer;
     fileType.write(image, writer);
-    const int file =
-        runtel::_open(name, runtel::WRITE_ONLY | runtel::CREATE | runtel::TRUNCATE | runtel::BINARY,
-                      runtel::READABLE | runtel::WRITABLE);
-    if (file == -1)
+    const std::string_view bytes(reinterpret_cast<const char*>(writer.bytes.data()),
+                                 writer.bytes.size());
+    char path[PATH_LIMIT];
+    if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
         throw IImageError{260};
-    const auto length = static_cast<unsigned>(writer.bytes.size());
-    const bool isWritten =
-        runtel::_write(file, writer.bytes.data(), length) == static_cast<int>(length);
-    if (runtel::_close(file) == 0 && isWritten)
-        return;
-    removeFile(name);
-    throw IImageError{271};
+    if (!writeFileAnew(path, 0666, [=](int file) { return writeAll(file, bytes); }))
+        throw IImageError{errno == ENOSPC || errno == EDQUOT ? 271ul : 260ul};
 }

@@ -43,7 +43,7 @@ const char* IBase::messageFile()
     if (current)
         return current;
 
-    const char* wanted = std::getenv("ORVIK MSGFILE");
+    const char* wanted = secure_getenv("ORVIK MSGFILE");
     const char* first = wanted ? lastingCopy(wanted) : nullptr;
     if (!first)
         first = "CORVELMS.MSG";

@@ -1,6 +1,7 @@
 #include "itrace.hpp"
 #include "istring.hpp"
 #include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
 #include "platform/kernel/threads.h"
 #include "runtel.hpp"
 #include <algorithm>
@@ -101,7 +102,8 @@ static void writeToFile(const char* line, size_t length)
 {
     const std::string_view file = setting("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
     char name[PATH_LIMIT], path[PATH_LIMIT];
-    if (file.empty() || file.size() >= sizeof name)
+    // Who starts a program with more rights than his own must not choose what it writes to.
+    if (hasMoreRightsThanUser() || file.empty() || file.size() >= sizeof name)
         return;
     name[file.copy(name, sizeof name)] = '\0';
     if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)

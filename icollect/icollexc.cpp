@@ -31,7 +31,7 @@ static const char* builtInText(unsigned long id)
 
 std::unique_ptr<IMessageText> collectionExceptionText(unsigned long id)
 {
-    const char* file = std::getenv("ORVCCMSG");
+    const char* file = secure_getenv("ORVCCMSG");
     std::unique_ptr<IMessageText> text(new (std::nothrow)
                                            IMessageText(id, file ? file : "KWT7C01E.MSG"));
     if (text)

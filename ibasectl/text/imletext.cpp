@@ -4,6 +4,8 @@
 #include "ireslib.hpp"
 #include "iwinwtch.h"
 #include "platform/kernel/memory.h"
+#include "platform/services/filereplacement.h"
+#include "platform/services/plainfiles.h"
 #include "runtel.hpp"
 #include <algorithm>
 #include <cstring>
@@ -229,6 +231,7 @@ using File = std::unique_ptr<runtel::FILE, CloseFile>;
 }
 
 static constexpr char endOfFile = 0x1A;
+static constexpr int cannotBeOpened = 10; // an errno of the run time
 
 // Files of other programs may lack the end-of-file mark.
 static std::string contentsOf(const char* fileName, const IExceptionLocation& location)
@@ -236,7 +239,10 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
     runtel::FileStatus status{};
     if (runtel::_stat(fileName, &status) != 0)
         status.size = 0;
-    const File file(runtel::fopen(fileName, "rb"));
+    const HeldFile held(fileName);
+    if (!held.name())
+        *runtel::_errno() = cannotBeOpened;
+    const File file(held.name() ? runtel::fopen(held.name(), "rb") : nullptr);
     if (!file)
         IException::throwCLibError(IString("fopen : ") + fileName, location);
     std::string text(status.size, 0);
@@ -259,15 +265,15 @@ unsigned long IMultiLineEdit::importFromFile(const char* fileName, EOLFormat for
 unsigned long IMultiLineEdit::writeToFile(const char* fileName, long position,
                                           unsigned long length) const
 {
-    File file(runtel::fopen(fileName, "wb"));
-    if (!file)
+    char path[PATH_LIMIT];
+    if (hostPathAsGiven(fileName, path, sizeof path) != NO_ERROR)
         return 0;
     std::string text(length, 0);
     text.resize(export_(&position, length, text.data()));
     text += endOfFile;
-    const bool isWritten = runtel::fwrite(text.data(), text.size(), 1, file.get()) == 1;
-    const bool isClosed = runtel::fclose(file.release()) == 0;
-    return isWritten && isClosed ? text.size() - 1 : 0;
+    const bool isWritten =
+        writeFileAnew(path, 0666, [&](int file) { return writeAll(file, text); });
+    return isWritten ? text.size() - 1 : 0;
 }
 
 unsigned long IMultiLineEdit::exportToFile(const char* fileName, EOLFormat format)

@@ -88,7 +88,7 @@ std::vector<fs::path> helpFolders()
 {
     std::error_code error;
     std::vector<fs::path> folders{fs::current_path(error)};
-    const char* listed = getenv("HELP");
+    const char* listed = secure_getenv("HELP");
     for (std::string list = listed ? listed : ""; !list.empty();) {
         folders.emplace_back(list.substr(0, list.find(':')));
         list.erase(0, folders.back().native().size() + 1);

@@ -147,8 +147,12 @@ bool writeFileAnew(const char* name, mode_t mode, const std::function<bool(int f
     const std::string path = behindOwnLink(name);
     struct stat before;
     const bool isThere = lstat(path.c_str(), &before) == 0 && !S_ISLNK(before.st_mode);
+    if (isThere && S_ISCHR(before.st_mode)) { // a device stays
+        Handle device(open(path.c_str(), O_WRONLY | O_CLOEXEC));
+        return device.isOpen() && write(device) && device.close();
+    }
     if (isThere && !S_ISREG(before.st_mode)) {
-        errno = EINVAL; // a device stays
+        errno = EINVAL;
         return false;
     }
     if (isThere && !mayBeReplaced(path.c_str()))

@@ -1,5 +1,6 @@
 #include "platform/services/profilefile.h"
 #include "platform/services/filereplacement.h"
+#include "platform/services/plainfiles.h"
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
@@ -15,8 +16,7 @@ namespace {
 class Handle
 {
 public:
-    Handle(const std::string& path, int flags, mode_t mode = 0)
-        : file(open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, mode))
+    explicit Handle(int file) : file(file)
     {
         if (file < 0)
             raise(errno);
@@ -29,16 +29,6 @@ private:
     const int file;
 };
 
-struct stat statusOf(int file)
-{
-    struct stat status;
-    if (fstat(file, &status) != 0)
-        raise(errno);
-    if (!S_ISREG(status.st_mode))
-        raise(EINVAL);
-    return status;
-}
-
 // Other processes that save wait until the scope ends. The lock lies on a file that only those can
 // open who may write the profile, as anybody can lock what he may read. A profile that can't be
 // replaced is locked itself.
@@ -47,8 +37,9 @@ class WriteLock
 public:
     explicit WriteLock(const std::string& path)
         : isBeside(mayBeReplaced(path.c_str())),
-          file(isBeside ? path + ".lock" : path, isBeside ? O_RDWR | O_CREAT | O_NOFOLLOW : O_RDWR,
-               0600)
+          file(isBeside
+                   ? open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)
+                   : open(path.c_str(), O_RDWR | O_CLOEXEC))
     {
         if (isBeside)
             admitWriters(path);
@@ -86,27 +77,12 @@ static bool isSameFile(const struct stat& one, const struct stat& other)
            one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
 }
 
-static std::string contentsOf(int file, size_t size)
-{
-    std::string contents(size, '\0');
-    size_t length = 0;
-    while (length < size) {
-        const ssize_t count = ::read(file, contents.data() + length, size - length);
-        if (count < 0 && errno != EINTR)
-            raise(errno);
-        if (count == 0)
-            break;
-        length += count > 0 ? static_cast<size_t>(count) : 0;
-    }
-    contents.resize(length);
-    return contents;
-}
-
 void ProfileFile::makeIfMissing()
 {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-    statusOf(Handle(path, O_RDONLY | O_CREAT, 0600));
+    if (!std::filesystem::exists(path, error))
+        Handle(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600));
 }
 
 const ProfileText& ProfileFile::read()
@@ -120,9 +96,13 @@ const ProfileText& ProfileFile::read()
     }
     if (isSameFile(now, known))
         return text;
-    const Handle file(path, O_RDONLY);
-    now = statusOf(file);
-    ProfileText found(contentsOf(file, static_cast<size_t>(now.st_size)));
+    const Handle file(openPlainFile(path.c_str(), &now));
+    std::string contents(static_cast<size_t>(now.st_size), '\0');
+    const ssize_t length = readAll(file, contents.data(), contents.size());
+    if (length < 0)
+        raise(errno);
+    contents.resize(static_cast<size_t>(length));
+    ProfileText found(contents);
     if (!found.isProfile())
         raise(EBADMSG);
     text = std::move(found);

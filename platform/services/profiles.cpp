@@ -1,6 +1,7 @@
 #include "platform/services/profiles.h"
 #include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/modules.h"
 #include "platform/services/profilefile.h"
 #include "platform/window/errors.h"
 #include <algorithm>
@@ -9,7 +10,9 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <pwd.h>
 #include <system_error>
+#include <unistd.h>
 
 namespace {
 
@@ -31,12 +34,17 @@ static Profiles& profiles()
 
 // ---- Files
 
+// A program with more rights than its user has keeps its settings with those who lent them.
 static std::filesystem::path settingsFolder()
 {
     const auto variable = [](const char* name) -> std::filesystem::path {
-        const char* value = getenv(name);
+        const char* value = secure_getenv(name);
         return value ? value : "";
     };
+    if (hasMoreRightsThanUser()) {
+        const passwd* account = getpwuid(geteuid());
+        return std::filesystem::path(account ? account->pw_dir : "/") / ".config/orvik";
+    }
     if (const auto folder = variable("ORVIK_PROFILES"); !folder.empty())
         return folder;
     const auto folder = variable("XDG_CONFIG_HOME");

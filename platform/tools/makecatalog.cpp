@@ -9,11 +9,13 @@
 
    Without a $quote line, a text is all that follows the number and one blank. Messages before the
    first $set belong to set 1. A later message replaces an earlier one of its number. */
+#include "platform/services/filereplacement.h"
 #include "runtime/catalogs/catalogfile.hpp"
 #include <charconv>
 #include <fstream>
 #include <iostream>
 #include <map>
+#include <sstream>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -168,9 +170,10 @@ try {
     Sets sets;
     for (int i = 2; i < count; ++i)
         SourceReader(arguments[i], sets).read();
-    std::ofstream output(arguments[1], std::ios::binary);
+    std::ostringstream output;
     write(output, sets);
-    if (!output.flush())
+    const std::string bytes = output.str();
+    if (!writeFileAnew(arguments[1], 0666, [&](int file) { return writeAll(file, bytes); }))
         throw std::runtime_error(std::string(arguments[1]) + ": cannot be written");
     return 0;
 } catch (const std::exception& error) {

@@ -3,11 +3,13 @@
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
 #include "sheet.h"
+#include "tests/fulldisk.h"
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace std::string_literals;
@@ -353,6 +355,27 @@ TEST("a device that takes no picture stays")
     std::filesystem::create_symlink("/dev/full", file.name);
     CHECK_THROWS(IAccessError, colored(24).writeToFile(file.name.c_str(), IGBitmap::bmp));
     CHECK(std::filesystem::is_symlink(file.name));
+}
+
+TEST("a picture stays when there is no room for the new one")
+{
+    const TestFile file("bmp");
+    IGBitmap bitmap = corner();
+    bitmap.writeToFile(file.name.c_str(), IGBitmap::bmp);
+    {
+        const FullDisk full;
+        CHECK_THROWS(IAccessError, colored(24).writeToFile(file.name.c_str(), IGBitmap::bmp));
+    }
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), pictureOf(bitmap));
+}
+
+TEST("what is no ordinary file is no picture, and nobody waits for it")
+{
+    const TestFile pipe("bmp"), endless("gif");
+    mkfifo(pipe.name.c_str(), 0600);
+    std::filesystem::create_symlink("/dev/zero", endless.name);
+    CHECK_THROWS(IAccessError, IGBitmap(pipe.name.c_str()));
+    CHECK_THROWS(IAccessError, IGBitmap(endless.name.c_str()));
 }
 
 TEST("a BMP file that puts its colours elsewhere in a pel is refused, not shown in wrong ones")

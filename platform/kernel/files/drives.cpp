@@ -33,7 +33,7 @@ static bool findRoot(uint32_t drive, Root* root)
     *root = {"", 0};
     if (drive == BOOT_DRIVE)
         return true;
-    const char* entry = getenv("ORVIK_DRIVES");
+    const char* entry = secure_getenv("ORVIK_DRIVES");
     while (entry && *entry) {
         const char* end = strchrnul(entry, ';');
         if (driveNumber(*entry) == drive && entry[1] == '=' && entry[2] == '/') {
@@ -57,7 +57,7 @@ uint32_t driveOfPath(const char* path, const char** rest)
 {
     uint32_t found = BOOT_DRIVE;
     *rest = path;
-    if (!getenv("ORVIK_DRIVES"))
+    if (!secure_getenv("ORVIK_DRIVES"))
         return found;
     Root root;
     for (uint32_t drive = 1; drive <= DRIVE_LIMIT; ++drive) {

@@ -118,7 +118,7 @@ void MessageTexts::readInstalled(const char* name)
 static int openOwn(const char* name)
 {
     int file = openReadOnly(HostText(name));
-    const char* folder = getenv("ORVIK_MESSAGES");
+    const char* folder = secure_getenv("ORVIK_MESSAGES");
     return file < 0 && errno == ENOENT && folder ? openIn(folder, name) : file;
 }
 

@@ -4,7 +4,7 @@
 #include <stdlib.h>
 #include <string.h>
 
-static const char* discPlace() { return getenv("ORVIK_DISC"); }
+static const char* discPlace() { return secure_getenv("ORVIK_DISC"); }
 
 bool DiscDrive::isThere() { return discPlace() != nullptr; }
 std::string DiscDrive::place() { return isThere() ? discPlace() : ""; }

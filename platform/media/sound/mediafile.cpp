@@ -1,19 +1,17 @@
 #include "platform/media/sound/mediafile.h"
 #include "platform/media/mediaservices.h"
 #include "platform/services/filereplacement.h"
+#include "platform/services/plainfiles.h"
 #include <errno.h>
 #include <fcntl.h>
-#include <sys/stat.h>
 
 uint32_t openMediaFile(const char* path, File& file, uint64_t& size)
 {
-    const int handle = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    struct stat status;
+    const int handle = openPlainFile(path, &status);
     file.reset(handle < 0 ? nullptr : fdopen(handle, "rb"));
     if (!file)
         return errno == ENOENT ? MEDIA_FILE_NOT_FOUND : MEDIA_FILE_DAMAGED;
-    struct stat status;
-    if (fstat(fileno(file.get()), &status) != 0 || !S_ISREG(status.st_mode))
-        return MEDIA_FILE_DAMAGED;
     size = static_cast<uint64_t>(status.st_size);
     return MEDIA_OK;
 }

@@ -113,7 +113,7 @@ std::unique_ptr<SoundSink> openSilentSink(const SoundFormat& format)
 
 std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
 {
-    const char* const wanted = getenv("ORVIK_SOUND");
+    const char* const wanted = secure_getenv("ORVIK_SOUND");
     if (wanted && *wanted && strcmp(wanted, "none") != 0)
         return std::make_unique<FileSink>(format, wanted);
     if (!wanted && mediaSpeed() == 1)
@@ -125,10 +125,10 @@ std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
 std::unique_ptr<SoundSource> openSource(const SoundFormat& format)
 {
     Recording recording;
-    const char* const file = getenv("ORVIK_MICROPHONE");
+    const char* const file = secure_getenv("ORVIK_MICROPHONE");
     if (file && readWaveFile(file, recording) == 0)
         return std::make_unique<FileSource>(format, recording);
-    if (getenv("ORVIK_SOUND") || mediaSpeed() != 1)
+    if (secure_getenv("ORVIK_SOUND") || mediaSpeed() != 1)
         return std::make_unique<SilentSource>(format);
     return openHostSource(format);
 }

@@ -5,6 +5,7 @@
 #include "compile.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/resourcefile.h"
+#include "platform/services/filereplacement.h"
 #include "writer.h"
 #include <filesystem>
 #include <fstream>
@@ -113,21 +114,16 @@ static void tellError(const std::string& file, const char* what)
     fprintf(stderr, "%s: error: %s\n", file.c_str(), what);
 }
 
-static bool writeFile(const std::string& name, const std::string& bytes, std::ios::openmode mode)
-{
-    std::ofstream file(name, std::ios::binary | mode);
-    file << bytes << std::flush;
-    if (!file)
-        tellError(name, "cannot write the file");
-    return static_cast<bool>(file);
-}
-
 static bool addDependencies(const char* ruleFile, const std::string& target)
 {
     std::string rule;
     for (const std::string& file : namedFiles)
         rule += target + ": " + file + '\n';
-    return writeFile(ruleFile, rule, std::ios::app);
+    std::ofstream file(ruleFile, std::ios::app);
+    file << rule << std::flush;
+    if (!file)
+        tellError(ruleFile, "cannot write the file");
+    return static_cast<bool>(file);
 }
 
 int main(int count, char** arguments)
@@ -163,7 +159,10 @@ int main(int count, char** arguments)
     }
     if (script.hasErrors())
         return 1;
-    const bool isWritten = writeFile(target, layOut(resources), {}) &&
-                           (!ruleFile || addDependencies(ruleFile, target));
-    return isWritten ? 0 : 1;
+    const std::string bytes = layOut(resources);
+    if (!writeFileAnew(target.c_str(), 0666, [&](int file) { return writeAll(file, bytes); })) {
+        tellError(target, "cannot write the file");
+        return 1;
+    }
+    return !ruleFile || addDependencies(ruleFile, target) ? 0 : 1;
 }

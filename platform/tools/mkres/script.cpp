@@ -1,4 +1,5 @@
 #include "script.h"
+#include <algorithm>
 #include <stdio.h>
 #include <strings.h>
 
@@ -45,7 +46,7 @@ void Script::readEnumerators()
             const std::optional<int64_t> given = expression();
             if (!given || !(next->is(",") || next->is("}")))
                 return;
-            value = *given;
+            value = std::clamp<int64_t>(*given, INT32_MIN, UINT32_MAX);
         }
         constants[name.characters] = value;
     }

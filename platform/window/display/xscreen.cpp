@@ -34,7 +34,11 @@ std::vector<PelRect> XHost::askWorkAreas()
     // Panels leave this much of all monitors together. A monitor wholly outside was not counted.
     const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
     if (free.size() >= 4) {
-        const int32_t x = free[0], y = free[1], width = free[2], height = free[3];
+        constexpr uint32_t largest = INT16_MAX; // as places are in the X protocol
+        const auto value = [&](size_t i) {
+            return static_cast<int32_t>(std::min<uint32_t>(free[i], largest));
+        };
+        const int32_t x = value(0), y = value(1), width = value(2), height = value(3);
         for (PelRect& area : areas) {
             const PelRect rest =
                 graphics::intersect(area, {x, toHost(y + height), x + width, toHost(y)});
@@ -85,7 +89,7 @@ std::vector<WindowHandle> XHost::spreadMaximized()
 int32_t XHost::resolution()
 {
     constexpr uint32_t longest = 0x4000;
-    constexpr int32_t usual = 96;
+    constexpr int32_t usual = 96, largest = 1000;
     auto found = reply(xcb_get_property_reply(connection,
                                               xcb_get_property(connection, false, root->root,
                                                                XCB_ATOM_RESOURCE_MANAGER,
@@ -98,5 +102,5 @@ int32_t XHost::resolution()
     constexpr char name[] = "Xft.dpi:";
     const size_t at = settings.find(name);
     const int32_t dots = at == std::string::npos ? 0 : atoi(&settings[at + sizeof name - 1]);
-    return dots > 0 ? dots : usual;
+    return dots > 0 ? std::min(dots, largest) : usual;
 }

@@ -161,6 +161,8 @@ bool WinSetWindowText(WindowHandle window, const char* text)
 
 int32_t WinQueryWindowTextLength(WindowHandle window)
 {
+    if (!WinIsWindow(0, window)) // another program's can't write into this one's memory
+        return fail(WINERR_INVALID_WINDOW);
     WindowParams params{.status = PARAMS_TEXTLENGTH};
     WinSendMsg(window, WM_QUERYWINDOWPARAMS, reinterpret_cast<MessageWord>(&params), 0);
     return params.textLength;
@@ -171,6 +173,8 @@ int32_t WinQueryWindowText(WindowHandle window, int32_t size, char* buffer)
     if (size <= 0 || !buffer)
         return fail(WINERR_INVALID_PARAMETER);
     *buffer = 0;
+    if (!WinIsWindow(0, window))
+        return fail(WINERR_INVALID_WINDOW);
     WindowParams params{
         .status = PARAMS_TEXT, .textLength = static_cast<uint32_t>(size), .text = buffer};
     WinSendMsg(window, WM_QUERYWINDOWPARAMS, reinterpret_cast<MessageWord>(&params), 0);

@@ -5,8 +5,10 @@
 #include "ifont.hpp"
 #include "imle.hpp"
 #include "tests/frame/testframe.h"
+#include "tests/fulldisk.h"
 #include <fstream>
 #include <iterator>
+#include <sys/stat.h>
 #include <utility>
 
 struct Fixture
@@ -145,9 +147,18 @@ TEST("texts go to files and come back")
     CHECK_EQUAL(f.edit.exportToFile("/no/such/folder/file"), 0);
     CHECK_EQUAL(f.edit.exportToFile("/dev/full"), 0);
 
+    {
+        const FullDisk full;
+        CHECK_EQUAL(f.edit.exportToFile(path), 0);
+    }
+    CHECK_EQUAL(fileText(), "two\x1A");
+
     write("whole");
     CHECK(f.edit.removeAll().importFromFile(path) == 5 && f.edit.text() == "whole");
     write("x");
+    CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
+    std::remove(path);
+    mkfifo(path, 0600);
     CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
     std::remove(path);
 }
