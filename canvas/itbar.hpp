@@ -5,7 +5,10 @@
 //
 //   IToolBar tools(1, &frame);
 //   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);
-//   tools.addAsLast(&open).addAsLast(&print);
+//   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
+//
+// In the title bar of its own frame, the pin lets the tool bar move along with the program's frame,
+// and the arrow folds it up to the title bar and back.
 #pragma once
 #include "iframext.hpp"
 #include "isetcv.hpp"
