@@ -94,7 +94,7 @@ static bool awaitsPainting(const IWindow& window)
 }
 
 // Painting begins with the layout. What isn't painted, as it is out of sight or has no size, leaves
-// that to the canvas around it.
+// that to the canvas around it. Without one, a message sees to canvases without a size.
 void ICanvas::askForLayout()
 {
     if (isLayoutAsked && awaitsPainting(*this))
@@ -107,7 +107,7 @@ void ICanvas::askForLayout()
     if (auto* around = dynamic_cast<ICanvas*>(parent()); around && hasRoom(*around))
         around->setLayoutChanged(childMinimumSizeChanged);
     else if (!hasRoom(*this))
-        layout();
+        postEvent(ICanvasHandler::layoutMessage);
 }
 
 ICanvas& ICanvas::layout()

@@ -194,12 +194,12 @@ static bool isOneLine(const IWindow& control)
 
 // Fields stand where the texts beside them do: in the middle of the row, or at the top when it has
 // room for several lines.
-static IRectangle lineIn(const IRectangle& area, const IWindow& field, long height)
+static IRectangle lineIn(const IRectangle& area, const IWindow& control, long height)
 {
     const long free = area.height() - height;
-    if (free <= 0)
+    if (free <= 0 || !isOneLine(control))
         return area;
-    const bool isLow = area.height() < 2 * field.characterSize().height();
+    const bool isLow = area.height() < 2 * control.characterSize().height();
     const long above = isLow ? (free + 1) / 2 : 0;
     return {area.left(), area.top() - above - height, area.right(), area.top() - above};
 }
@@ -231,11 +231,11 @@ IMultiCellCanvas& IMultiCellCanvas::layout()
             const IRCHeader& lastColumn = grid->columns[cell.column + cell.columnSpan - 1];
             const IRCHeader& firstRow = grid->rows[cell.row];
             const IRCHeader& lastRow = grid->rows[cell.row + cell.rowSpan - 1];
-            IRectangle area(firstColumn.offset, lastRow.offset, lastColumn.offset + lastColumn.size,
-                            firstRow.offset + firstRow.size);
-            if (isOneLine(*child))
-                area = lineIn(area, *child, cell.minimumSize.height());
-            places.moveSizeTo(child, withRoomFor(*child, cell.minimumSize, area));
+            const IRectangle area(firstColumn.offset, lastRow.offset,
+                                  lastColumn.offset + lastColumn.size,
+                                  firstRow.offset + firstRow.size);
+            const IRectangle line = lineIn(area, *child, cell.minimumSize.height());
+            places.moveSizeTo(child, withRoomFor(*child, cell.minimumSize, line));
         }
     });
     return *this;

@@ -1,10 +1,14 @@
 // A canvas that moves all of its children, against a plain loop that computes the same boxes and
-// moves the windows one by one. The time for each child must not grow with their number.
+// moves the windows one by one. And a canvas that is filled while it shows, against one that is
+// shown afterwards. The time for each child must not grow with their number.
 #include "bench/race.h"
+#include "icheckbx.hpp"
+#include "iframe.hpp"
 #include "imcelcv.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
 #include "ithread.hpp"
+#include "ivport.hpp"
 #include "platform/window/testscreen.h"
 #include <deque>
 #include <string>
@@ -68,10 +72,32 @@ static void measure(unsigned long count)
     race(("multi-cell canvas, " + children).c_str(), count, byGrid, byHand);
 }
 
+// A form that comes from a database, in a window that shows already or not before it is whole.
+static void fill(unsigned long count, bool isShown)
+{
+    IFrameWindow frame(IResourceId(1), nullptr, nullptr, {100, 100, 500, 400});
+    IViewPort port(2, &frame, &frame);
+    ISetCanvas form(3, &port, &port);
+    form.setDeckCount(count / columns);
+    frame.setClient(&port);
+    if (isShown) {
+        frame.show();
+        testRun();
+    }
+    std::deque<ICheckBox> boxes;
+    for (unsigned long id = 1; id <= count; ++id)
+        boxes.emplace_back(id, &form, &form).setText("Box");
+    frame.show();
+    testRun();
+}
+
 int main()
 {
     testScreenOpen(800, 600);
     IThread::current().initializeGUI();
     for (unsigned long count : {100, 1000, 4000})
         measure(count);
+    for (unsigned long count : {100, 1000, 4000})
+        race(("filled while it shows, " + std::to_string(count) + " children").c_str(), count,
+             [=] { fill(count, true); }, [=] { fill(count, false); });
 }

@@ -254,7 +254,7 @@ static void endIn(void (*layOut)(Canvas&))
     frame.show();
     CHECK(testRun() && canvas);
     layOut(*canvas);
-    CHECK(!canvas);
+    CHECK(testRun() && !canvas);
 }
 
 TEST("a canvas may go when it is laid out for a setting or a question")
@@ -325,7 +325,7 @@ TEST("a canvas without a layout of its own may go when a child is asked for its 
     });
     ending.handleEventsFor(&button);
     canvas->setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
-    CHECK(!canvas);
+    CHECK(testRun() && !canvas);
 }
 
 TEST("a canvas paints itself anew, behind texts that leave gaps too")
