@@ -1,5 +1,6 @@
 #include "runtime/time/calendar.hpp"
 #include <limits.h>
+#include <stdint.h>
 
 enum { FIRST_YEAR = 1970, TM_YEAR_0 = 1900, DAYS_BEFORE_1970 = 719162 };
 
@@ -18,7 +19,7 @@ int daysBeforeMonth(int64_t year, int month)
 
 static int64_t yearOf(int64_t day)
 {
-    int64_t year = FIRST_YEAR + day / 366;
+    int64_t year = FIRST_YEAR - (day < 0) + day / 366;
     while (daysBeforeYear(year + 1) <= day)
         year += 1 + (day - daysBeforeYear(year + 1)) / 366;
     return year;
@@ -26,10 +27,10 @@ static int64_t yearOf(int64_t day)
 
 bool breakDown(int64_t seconds, struct tm* time)
 {
-    if (seconds < 0)
+    if (seconds < EARLIEST_LOCAL_TIME)
         return false;
-    int64_t day = seconds / SECONDS_PER_DAY;
-    int rest = seconds % SECONDS_PER_DAY;
+    int64_t day = seconds / SECONDS_PER_DAY - (seconds % SECONDS_PER_DAY < 0);
+    int rest = seconds - day * SECONDS_PER_DAY;
     int64_t year = yearOf(day);
     if (year - TM_YEAR_0 > INT_MAX)
         return false;
@@ -54,8 +55,8 @@ int64_t secondsOf(const struct tm& time)
         month += 12;
         --year;
     }
-    if (year < FIRST_YEAR)
-        return -1;
+    if (year < FIRST_YEAR - 1)
+        return INT64_MIN;
     int64_t day = daysBeforeYear(year) + daysBeforeMonth(year, month) + time.tm_mday - 1;
     return day * SECONDS_PER_DAY + int64_t{time.tm_hour} * 3600 + int64_t{time.tm_min} * 60 +
            time.tm_sec;

@@ -32,7 +32,7 @@ static struct tm* resultBuffer()
 struct tm* gmtime(const time_t* time)
 {
     struct tm* result = time ? resultBuffer() : nullptr;
-    if (!result || !breakDown(*time, result))
+    if (!result || *time < 0 || !breakDown(*time, result))
         return nullptr;
     result->tm_isdst = 0;
     return result;
@@ -42,7 +42,8 @@ static bool breakDownLocally(time_t time, struct tm* result)
 {
     LocalTime local = localTime(time);
     result->tm_isdst = local.daylight;
-    return time != -1 && breakDown(local.seconds, result);
+    bool isSince1970 = time >= 0 || (local.seconds >= 0 && time != -1);
+    return isSince1970 && breakDown(local.seconds, result);
 }
 
 struct tm* localtime(const time_t* time)
@@ -54,7 +55,7 @@ struct tm* localtime(const time_t* time)
 time_t mktime(struct tm* time)
 {
     LocalTime local = {secondsOf(*time), time->tm_isdst};
-    if (local.seconds < 0)
+    if (local.seconds < EARLIEST_LOCAL_TIME)
         return -1;
     time_t result = utcTimeOf(local);
     if (result < 0 || !breakDown(local.seconds, time))

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "tests/runtime/randomvalues.h"
+#include <initializer_list>
 #include <stdlib.h>
 #include <string.h>
 #include <sys/timeb.h>
@@ -62,6 +63,7 @@ TEST("local time follows the zone's rule")
     } cases[] = {
         {"GMT0", 0, "Thu Jan  1 00:00:00 1970\n", -1},
         {"GMT0", 4102444800, "Fri Jan  1 00:00:00 2100\n", -1},
+        {"EST5EDT", 0, "Wed Dec 31 19:00:00 1969\n", 0},
         {"EST5EDT", 1136073599, "Sat Dec 31 18:59:59 2005\n", 0},
         {"EST5EDT", 1143961199, "Sun Apr  2 02:59:59 2006\n", 1},
         {"CET-1CEST,M3.5.0,M10.5.0/3", 1143334800, "Sun Mar 26 03:00:00 2006\n", 1},
@@ -80,7 +82,7 @@ TEST("local time follows the zone's rule")
         CHECK_EQUAL(local->tm_isdst, row.daylight);
         CHECK_EQUAL(ctime(&row.time), row.text);
     }
-    time_t none = -1, early = 1000;
+    time_t none = -1, early = -1000;
     CHECK(!localtime(&none));
     CHECK(!gmtime(nullptr));
     setZone("EST5EDT");
@@ -96,7 +98,7 @@ TEST("mktime undoes localtime, in each zone and the machine's own")
         check::Case label(zone);
         setZone(zone);
         for (int i = 0; i < 20000; ++i) {
-            time_t time = 86400 + random.word() % (100L * 365 * 86400);
+            time_t time = i < 100 ? i * 900 : random.word() % (100L * 365 * 86400);
             struct tm local = *localtime(&time);
             CHECK_EQUAL(mktime(&local), time);
         }
@@ -119,8 +121,10 @@ TEST("mktime puts fields in order and knows hours that the clock skips or repeat
     CHECK_EQUAL(mktime(&date), 1162085400);
     date = {0, 30, 2, 29, 9, 106, 0, 0, 1};
     CHECK_EQUAL(mktime(&date), 1162081800);
-    date = {0, 0, 0, 1, 0, 69, 0, 0, 0};
-    CHECK_EQUAL(mktime(&date), -1);
+    for (int year : {69, 70}) { // in Europe 1970 begins before time does
+        date = {0, 0, 0, 1, 0, year, 0, 0, 0};
+        CHECK_EQUAL(mktime(&date), -1);
+    }
 }
 
 CHILD(livesByItsVariable)
