@@ -50,14 +50,17 @@ static void printFetchFailure(ReturnCode failure)
                                                          : "(3)\n");
 }
 
+// Answers where the message goes on.
+static char* startMessage(char* buffer, const char* prefix)
+{
+    return prefix && *prefix ? append(append(buffer, prefix, PREFIX_LIMIT), ": ", 2) : buffer;
+}
+
 // The buffer has room for the prefix and as much text as the limit says.
 static char* formatMessage(char* buffer, size_t textLimit, int number, const char* prefix,
                            const char* const* inserts, size_t insertCount)
 {
-    char* text = buffer;
-    if (prefix && *prefix)
-        text = append(append(text, prefix, PREFIX_LIMIT), ": ", 2);
-
+    char* text = startMessage(buffer, prefix);
     size_t length = 0;
     ReturnCode code = DosGetMessage(inserts, insertCount, text, textLimit, FIRST_ENTRY + number,
                                     "KWT7.MSG", &length);
@@ -108,11 +111,21 @@ int _set_crt_msg_handle(int handle)
     return messageHandle;
 }
 
+// False for a code that the platform has no text for.
+static bool formatPlatformMessage(char* buffer, const char* prefix)
+{
+    size_t length;
+    return DosGetMessage(nullptr, 0, startMessage(buffer, prefix), TEXT_LIMIT,
+                         crtLocal.platformError, "HVX001.MSG", &length) == NO_ERROR;
+}
+
 // The text lies in a buffer of the thread. Null without memory.
 static char* errorText(char*& buffer, int error, const char* prefix)
 {
     if (!ownedBuffer(buffer, MESSAGE_SIZE + 1))
         return nullptr;
+    if (error == EPLATFORM && formatPlatformMessage(buffer, prefix))
+        return buffer;
     auto code = NumberText::decimal(crtLocal.platformError);
     const char* insert = code;
     return formatMessage(buffer, TEXT_LIMIT, error, prefix, &insert, error == EPLATFORM);

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "platform/kernel/errors.h"
 #undef NDEBUG
 #include <assert.h>
 #include <errno.h>
@@ -15,9 +16,11 @@ static bool contains(const char* text, const char* part)
     return false;
 }
 
-TEST("error numbers have texts, and a platform error tells its code")
+TEST("error numbers have texts, and a platform error has its own or tells its code")
 {
     CHECK_EQUAL(strerror(ENOMEM), "There is not enough memory.");
+    _doserrno = ERROR_DISK_FULL;
+    CHECK_EQUAL(strerror(EPLATFORM), "There is no room left on the disk.");
     _doserrno = 4711;
     CHECK(contains(strerror(EPLATFORM), "4711"));
     CHECK_EQUAL(strerror(4000), "Message not found in message file.");
