@@ -3,6 +3,7 @@
 #include "platform/kernel/resourcefile.h"
 #include "writer.h"
 #include <ctype.h>
+#include <map>
 #include <set>
 
 static constexpr Option styles[] = {
@@ -116,8 +117,13 @@ private:
         if (mark == text.npos || mark + 1 == text.size())
             return;
         const char letter = static_cast<char>(toupper(static_cast<unsigned char>(text[mark + 1])));
-        if (isascii(letter) && !mnemonics.insert(letter).second)
-            script.warn(place, std::string("two items of the menu answer to '") + letter + "'");
+        if (!isascii(letter))
+            return;
+        const auto [found, isNew] = mnemonics.try_emplace(letter, place);
+        if (!isNew)
+            script.warn(place, std::string("two items of the menu answer to '") + letter +
+                                   "', the first one in line " +
+                                   std::to_string(found->second.line));
     }
 
     void add(const Item& item)
@@ -135,7 +141,7 @@ private:
     int count = 0;
     Writer items;
     std::set<uint16_t> ids;
-    std::set<char> mnemonics;
+    std::map<char, Place> mnemonics;
 };
 
 }

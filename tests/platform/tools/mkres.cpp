@@ -75,9 +75,10 @@ TEST("faults are told with file and line, as compilers do")
 
 TEST("two items with one mnemonic are worth a warning, no more")
 {
-    const Outcome outcome = compile("MENU 1 { ITEM 1 \"~Open\" ITEM 2 \"Cl~~~ose\" }");
+    const Outcome outcome = compile("MENU 1 { ITEM 1 \"~Open\"\nITEM 2 \"Cl~~~ose\" }");
     CHECK(outcome.succeeded);
-    CHECK_EQUAL(outcome.output, "x.resdef:10: warning: two items of the menu answer to 'O'\n");
+    CHECK_EQUAL(outcome.output, "x.resdef:11: warning: two items of the menu answer to 'O', "
+                                "the first one in line 10\n");
 }
 
 TEST("a source that is missing, a folder or not preprocessed gives no empty resources")
