@@ -6,11 +6,16 @@
 #include "runtel.hpp"
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
+#include <mutex>
 #include <string_view>
 #include <strings.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 static constinit std::atomic<bool> traceOn = false;
 static constinit std::atomic<bool> lineNumbersOn = false;
@@ -98,20 +103,51 @@ static void writeToStream(std::FILE* stream, const char* line, size_t length)
     std::fflush(stream);
 }
 
+// Stays open, as opening it takes longer than writing a line.
+class TraceFile
+{
+public:
+    void write(std::string_view name, std::string_view line)
+    {
+        const std::lock_guard guard(lock);
+        if ((name == given && isThere()) || open(name))
+            while (::write(file, line.data(), line.size()) < 0 && errno == EINTR)
+                ;
+    }
+
+private:
+    bool open(std::string_view name)
+    {
+        if (file >= 0)
+            close(file);
+        given[name.copy(given, sizeof given - 1)] = '\0';
+        file = hostPathAsGiven(given, path, sizeof path) == NO_ERROR
+                   ? ::open(path, O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0666)
+                   : -1;
+        return file >= 0 && fstat(file, &opened) == 0;
+    }
+    // Who clears up may have moved or deleted it.
+    bool isThere() const
+    {
+        struct stat named;
+        return file >= 0 && stat(path, &named) == 0 && opened.st_ino == named.st_ino &&
+               opened.st_dev == named.st_dev;
+    }
+
+    std::mutex lock;
+    int file = -1;
+    struct stat opened
+    {};
+    char given[PATH_LIMIT] = "", path[PATH_LIMIT] = "";
+};
+
 static void writeToFile(const char* line, size_t length)
 {
-    const std::string_view file = setting("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
-    char name[PATH_LIMIT], path[PATH_LIMIT];
+    static constinit TraceFile traceFile;
+    const std::string_view name = setting("ORVIK TRACEFILE", "ORVIK_TRACEFILE");
     // Who starts a program with more rights than his own must not choose what it writes to.
-    if (hasMoreRightsThanUser() || file.empty() || file.size() >= sizeof name)
-        return;
-    name[file.copy(name, sizeof name)] = '\0';
-    if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
-        return;
-    if (std::FILE* stream = std::fopen(path, "a")) {
-        writeToStream(stream, line, length);
-        std::fclose(stream);
-    }
+    if (!hasMoreRightsThanUser() && !name.empty() && name.size() < PATH_LIMIT)
+        traceFile.write(name, {line, length});
 }
 
 static void send(const char* line, size_t length)
