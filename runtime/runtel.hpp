@@ -149,6 +149,44 @@ enum LocaleCategory : int {
 };
 char* setlocale(LocaleCategory category, const char* locale) RUNTEL(setlocale);
 
+// Texts of the current locale.
+enum LocaleText : int {
+    CODE_SET = 1,
+    DATE_AND_TIME_FORMAT, // for strftime, as are the next three
+    DATE_FORMAT,
+    TIME_FORMAT,
+    HALF_DAY_FORMAT,
+    MORNING,
+    AFTERNOON,
+    SHORT_DAYS, // Sunday; the others follow, as in SHORT_DAYS + 1
+    DAYS = SHORT_DAYS + 7,
+    SHORT_MONTHS = DAYS + 7,
+    MONTHS = SHORT_MONTHS + 12,
+    DECIMAL_SIGN = MONTHS + 12,
+    THOUSANDS_SEPARATOR,
+    YES_EXPRESSION,
+    NO_EXPRESSION,
+    CURRENCY_SIGN,
+};
+constexpr LocaleText operator+(LocaleText first, int count)
+{
+    return static_cast<LocaleText>(static_cast<int>(first) + count);
+}
+char* nl_langinfo(LocaleText text) RUNTEL(nl_langinfo);
+
+// Amounts of money, each a double: "%n" with the currency's own symbol, "%i" with the international
+// one. Answers the text's length, or -1 when it does not fit.
+long strfmon(char* text, size_t size, const char* format, ...) RUNTEL(strfmon);
+
+// Text from one code set into another; the run time's iconv.h lists them. Failures are told by
+// iconv_t(-1) and size_t(-1), with the reason in *_errno().
+struct __converter;
+using iconv_t = __converter*;
+iconv_t iconv_open(const char* to, const char* from) RUNTEL(iconv_open);
+size_t iconv(iconv_t converter, char** in, size_t* inLeft, char** out, size_t* outLeft)
+    RUNTEL(iconv);
+int iconv_close(iconv_t converter) RUNTEL(iconv_close);
+
 char* getenv(const char* name) RUNTEL(getenv);
 }
 #pragma GCC visibility pop

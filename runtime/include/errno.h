@@ -8,6 +8,9 @@ int* __doserrno(void) _RT(__doserrno);
 
 _RT_END
 
+/* Functions of the host, such as chdir from unistd.h, set another errno, which perror and strerror
+   don't know. It is *__errno_location(), declared as extern int* __errno_location(void), in C++ as
+   extern "C". */
 #define errno (*_errno())
 /* The platform's return code behind the last EPLATFORM. */
 #define _doserrno (*__doserrno())

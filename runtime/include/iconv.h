@@ -9,9 +9,17 @@ _RT_BEGIN
 
 typedef struct __converter* iconv_t;
 
-/* Code sets have names like "UTF-8", "ISO8859-15", "Mirex-850", "Shift_JIS" and "UCS-2", which are
-   wide characters. More of them may lie in the directories that LOCPATH lists. (iconv_t)-1 when
-   there is no converter. */
+/* The code sets that are there, in capital or small letters:
+
+       UTF-8        UTF8
+       UCS-2        UCS2, UTF-16LE; wide characters
+       ISO8859-1    ISO-8859-1, Latin1
+       ISO8859-15   ISO-8859-15, Latin9
+       Shift_JIS    SJIS, CP932, Mirex-932
+       CP437, CP850, CP1252, or Mirex-437 and so on
+
+   More of them may lie in the directories that LOCPATH lists. (iconv_t)-1 when there is no
+   converter. */
 iconv_t iconv_open(const char* to, const char* from) _RT(iconv_open);
 /* Moves both places and counts down what is left. Answers how many characters were replaced because
    the code set lacks them. (size_t)-1 when it stops early: errno is E2BIG without room, EILSEQ at

@@ -1,5 +1,6 @@
 /* Regular expressions, basic and extended. Repetitions take as much as they can, and of several
-   alternatives the one counts that lets the whole match end last. */
+   alternatives the one counts that lets the whole match end last. \1 to \9 stand for what a group
+   has matched in basic expressions only; in extended ones they are digits. */
 #ifndef ORVIK_REGEX_H
 #define ORVIK_REGEX_H
 #include <_bind.h>

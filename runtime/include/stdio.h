@@ -53,8 +53,10 @@ int _rmtmp(void) _RT(_rmtmp);
 
 /* Opening and closing. A mode is r, w or a, with + for reading and writing and b for binary; then
    options may follow: "wb+, blksize=8192, type=memory". A name like "dd:input" stands for what the
-   environment variable of that name says, options included. Several streams may read a file at a
-   time, or one may write it, unless such variables say "share(all)".
+   environment variable of that name says, options included.
+   Several streams may read a file at a time, or one may write it, which then neither this program
+   nor others can open, unless such variables say "share(all)". A log that is being written is read
+   by _fdopen(_sopen(name, O_RDONLY, SH_DENYNO), "r").
    Without b, lines end in a line feed for the program, and in a carriage return and a line feed in
    disk files. Both kinds are read. The standard streams write lines as they are.
    freopen("", "rb", stdin) makes a standard stream binary; _setmode is for handles alone. */

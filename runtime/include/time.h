@@ -38,7 +38,9 @@ char* ctime(const time_t* time) _RT(ctime);
 
 /* The locale's texts. Answers 0 when the result does not fit. */
 size_t strftime(char* text, size_t size, const char* format, const struct tm* time) _RT(strftime);
-/* Sets what the format reads. Answers where the text goes on, or null when it does not match. */
+/* Sets what the format reads. Answers where the text goes on, or null when it does not match.
+   Numbers may have any length, so "%Y%m%d" doesn't read "20260102". Names of days and months are
+   the locale's; setlocale(LC_TIME, "C") brings the English ones. There is no %z and no %s. */
 char* strptime(const char* text, const char* format, struct tm* time) _RT(strptime);
 
 /* The date as "mm/dd/yy" and the time as "hh:mm:ss", nine bytes each */

@@ -1,5 +1,7 @@
 /* Streams on files. Without ios::binary, lines end in a line feed for the program, and in a
-   carriage return and a line feed in disk files that it writes. */
+   carriage return and a line feed in disk files that it writes.
+   A file that is open for writing can't be opened again. A log that is being written is read by
+   ifstream(_sopen(name, O_RDONLY, SH_DENYNO)). */
 #ifndef ORVIK_FSTREAM_H
 #define ORVIK_FSTREAM_H
 #include <iostream.h>
