@@ -1,5 +1,5 @@
-// Several lines of text for the user to change. Positions count bytes from 0, a line end among
-// them; lines count from 0.
+// Several lines of text for the user to change. Positions count bytes from 0, a line end as one;
+// lines count from 0.
 #pragma once
 #include "itextctl.hpp"
 
@@ -37,7 +37,7 @@ public:
     virtual IMultiLineEdit& setText(const char* text, unsigned long length);
     virtual IMultiLineEdit& removeAll();
 
-    // How line ends leave the field, and which ones it writes itself: CR and LF, or LF alone.
+    // How line ends leave the field: as CR and LF, or as LF alone.
     enum EOLFormat { cfText, noTranslate, mleFormat };
     virtual IMultiLineEdit& add(const char* text, unsigned long length = 0,
                                 EOLFormat format = cfText); // where the cursor is

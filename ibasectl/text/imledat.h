@@ -31,3 +31,17 @@ public:
 private:
     const IWindowHandle window;
 };
+
+// Observers hear of a change that takes several steps when all are done.
+template <class Steps>
+void changeAtOnce(const IWindowHandle& window, const Steps& steps)
+{
+    window.sendEvent(MLM_JOINCHANGES, true);
+    try {
+        steps();
+    } catch (...) {
+        window.sendEvent(MLM_JOINCHANGES, false);
+        throw;
+    }
+    window.sendEvent(MLM_JOINCHANGES, false);
+}

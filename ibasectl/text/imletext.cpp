@@ -11,6 +11,7 @@
 #include <cstring>
 #include <memory>
 #include <string>
+#include <string_view>
 
 // ---- Moving text in and out
 
@@ -37,25 +38,36 @@ public:
 
 static const char importFunction[] = "IMultiLineEdit::import(long*,unsigned long,const char*)";
 
-static void requireRoom(const IMultiLineEdit& edit, unsigned long length)
+// Where each line end is one character.
+static unsigned long lengthInField(std::string_view text)
 {
-    if (edit.limit() < length)
+    unsigned long length = text.size();
+    for (size_t at = 0; (at = text.find("\r\n", at)) != text.npos; ++at)
+        --length;
+    return length;
+}
+
+static void requireRoom(const IMultiLineEdit& edit, unsigned long used, std::string_view text)
+{
+    if (edit.limit() < used + lengthInField(text))
         IException::throwLibraryError(57, in(importFunction), IException::invalidParameter);
 }
 
 unsigned long IMultiLineEdit::import(long* position, unsigned long length, const char* text)
 {
-    requireRoom(*this, textLength() + length);
+    requireRoom(*this, textLength(), {text, length});
     const TransferBuffer buffer(in(importFunction));
     const IWindowHandle window = handle(); // whoever hears of the text may delete the field
-    window.sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.size);
     auto place = static_cast<int32_t>(*position);
     unsigned long taken = 0;
-    for (unsigned long done = 0; done < length; done += buffer.chunk) {
-        const unsigned long count = std::min(buffer.chunk, length - done);
-        std::memcpy(buffer.memory, text + done, count);
-        taken += window.sendEvent(MLM_IMPORT, &place, count);
-    }
+    changeAtOnce(window, [&] {
+        for (unsigned long done = 0; done < length; done += buffer.chunk) {
+            const unsigned long count = std::min(buffer.chunk, length - done);
+            std::memcpy(buffer.memory, text + done, count);
+            window.sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.size);
+            taken += window.sendEvent(MLM_IMPORT, &place, count);
+        }
+    });
     *position = place;
     return taken;
 }
@@ -63,11 +75,11 @@ unsigned long IMultiLineEdit::import(long* position, unsigned long length, const
 unsigned long IMultiLineEdit::export_(long* position, unsigned long length, char* text) const
 {
     const TransferBuffer buffer(in("IMultiLineEdit::export(long*,unsigned long,const char*)"));
-    sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.chunk);
     auto place = static_cast<int32_t>(*position);
     unsigned long given = 0;
     while (given < length) {
         auto count = static_cast<int32_t>(std::min(buffer.chunk, length - given));
+        sendEvent(MLM_SETIMPORTEXPORT, buffer.memory, buffer.chunk);
         sendEvent(MLM_EXPORT, &place, &count);
         if (count <= 0)
             break;
@@ -126,19 +138,23 @@ IMultiLineEdit& IMultiLineEdit::setText(const char* newText, unsigned long lengt
         return removeAll();
     if (!length)
         length = std::strlen(newText);
-    requireRoom(*this, length); // else the old text stays
-    const IWindowWatch self(*this);
-    removeAll();
-    long cursor = -1;
-    if (!self.isGone())
+    requireRoom(*this, 0, {newText, length}); // else the old text stays
+    changeAtOnce(handle(), [&] {
+        removeAll();
+        long cursor = -1;
         import(&cursor, length, newText);
+        sendEvent(MLM_RESETUNDO);
+    });
     return *this;
 }
 
 IMultiLineEdit& IMultiLineEdit::removeAll()
 {
     const UpdatePause pause(*this);
-    sendEvent(MLM_DELETE, 0, textLength());
+    changeAtOnce(handle(), [this] {
+        sendEvent(MLM_DELETE, 0, textLength());
+        sendEvent(MLM_RESETUNDO);
+    });
     return *this;
 }
 

@@ -1,4 +1,5 @@
-// Multi-line edit fields. The text is a row of bytes; line ends and zeros are kept as they came.
+// Multi-line edit fields. The text is a row of bytes, also zeros. A line end is one of them, LF, and
+// leaves the field in the format that was chosen; it may come as CR and LF.
 #pragma once
 #include "platform/graphics/fonts.h"
 #include "platform/window/window.h"

@@ -213,6 +213,7 @@ enum EditMessage : uint32_t {
     MLM_CLEAR,
     MLM_ENABLEREFRESH,
     MLM_DISABLEREFRESH,
+    MLM_JOINCHANGES, // lo: from now on. Reports the changes up to its end as one
 };
 
 // Spin buttons.

@@ -40,7 +40,7 @@ bool MultiLineEdit::useKey(WindowHandle window, const KeyStroke& stroke)
         return false;
     switch (stroke.key) {
     case EditKey::enter:
-        type(window, format == LINES_LF ? "\n" : "\r\n");
+        type(window, "\n");
         return true;
     case EditKey::tab:
         if (stroke.isFar || hasStyle(window, MLS_IGNORETAB))
@@ -292,6 +292,9 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
     case MLM_DISABLEREFRESH:
         freeze(window, message == MLM_DISABLEREFRESH);
         return 1;
+    case MLM_JOINCHANGES:
+        joinChanges(window, lowHalf(p1));
+        return 1;
     }
     return {};
 }
@@ -301,7 +304,7 @@ void create(WindowHandle window, const Creation& creation)
     MultiLineEdit& edit = editOf(window);
     edit.vertical = makeScrollBar(window, true, hearBar);
     edit.horizontal = makeScrollBar(window, false, hearBar);
-    edit.edited.text = creation.text ? creation.text : "";
+    edit.edited.text = edit.kept(creation.text ? creation.text : "");
     edit.laidWidth = UNKNOWN;
 }
 

@@ -20,6 +20,7 @@ struct Change
     size_t position;
     std::string removed;
     size_t added;
+    bool isTyped = false;
 };
 
 struct CharacterWidths
@@ -63,6 +64,8 @@ struct MultiLineEdit : TextField
     size_t halfLineEnd = NOWHERE; // a line end of which only the first byte is exported yet
 
     bool isFrozen = false; // shows no changes
+    int32_t joins = 0;     // how many steps that belong together are being taken, in each other
+    bool isReportDue = false;
     WindowHandle vertical = 0, horizontal = 0;
 
     void showCursor(WindowHandle window) override;
@@ -71,6 +74,7 @@ struct MultiLineEdit : TextField
     bool replaceSelection(WindowHandle window, std::string_view added,
                           bool isTyped = false) override;
     void replaceAll(WindowHandle window, std::string text) override;
+    std::string kept(std::string_view text) const override;
     std::string copied(WindowHandle window) override;
 };
 
@@ -131,6 +135,7 @@ size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at 
 
 // The text. Changes are reported before these return.
 bool undo(WindowHandle window);
+void joinChanges(WindowHandle window, bool isStart);
 void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added);
 std::string exported(MultiLineEdit& edit, size_t from, size_t to); // in the present format
 size_t takeImport(WindowHandle window, int32_t* position, size_t count);

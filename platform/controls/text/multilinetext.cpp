@@ -19,17 +19,33 @@ static void noteChange(WindowHandle window, size_t position, size_t removed, siz
 
 static void reportChange(WindowHandle window)
 {
-    editOf(window).showCursor(window);
+    MultiLineEdit& edit = editOf(window);
+    edit.isReportDue = edit.joins;
+    if (edit.isReportDue)
+        return;
+    edit.showCursor(window);
     report(window, MLN_CHANGE);
 }
 
-// Letters typed one after the other are undone together.
-static void remember(std::vector<Change>& changes, Change change, bool isTyped)
+void joinChanges(WindowHandle window, bool isStart)
 {
-    if (isTyped && !changes.empty() && change.removed.empty() &&
-        changes.back().position + changes.back().added == change.position) {
-        changes.back().added += change.added;
-        return;
+    MultiLineEdit& edit = editOf(window);
+    edit.joins = std::max(edit.joins + (isStart ? 1 : -1), 0);
+    if (!edit.joins && edit.isReportDue)
+        reportChange(window);
+}
+
+// Letters typed one after the other are undone together, and so are the parts of a long text.
+static void remember(MultiLineEdit& edit, Change change, bool isLetter = false)
+{
+    std::vector<Change>& changes = edit.changes;
+    const size_t end = change.position + change.removed.size();
+    if (!changes.empty() && (edit.isReportDue || (isLetter && changes.back().isTyped))) {
+        Change& last = changes.back();
+        if (last.position <= change.position && last.position + last.added == end) {
+            last.added += change.added - change.removed.size();
+            return;
+        }
     }
     if (changes.size() == MOST_CHANGES)
         changes.erase(changes.begin());
@@ -41,14 +57,14 @@ bool MultiLineEdit::replaceSelection(WindowHandle window, std::string_view added
     rowsOf(window);
     const size_t position = edited.start();
     std::string removed = edited.selection();
-    if (!edited.insert(added, limit))
+    if (!edited.insert(kept(added), limit))
         return false;
     const size_t count = edited.cursor - position;
     if (removed.empty() && !count)
         return true;
     noteChange(window, position, removed.size(), count);
     const bool isLetter = isTyped && added.find_first_of(" \t\r\n") == added.npos;
-    remember(changes, {position, std::move(removed), count}, isLetter);
+    remember(*this, {position, std::move(removed), count, isTyped}, isLetter);
     reportChange(window);
     return true;
 }
@@ -73,11 +89,11 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
 {
     MultiLineEdit& edit = editOf(window);
     rowsOf(window);
+    remember(edit, {position, edit.edited.text.substr(position, removed), added.size()});
     edit.edited.text.replace(position, removed, added);
     for (size_t* place : {&edit.edited.anchor, &edit.edited.cursor})
         if (*place > position)
             *place -= std::min(removed, *place - position);
-    edit.changes.clear(); // their places are no longer the same
     noteChange(window, position, removed, added.size());
     reportChange(window);
 }
@@ -85,10 +101,36 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
 void MultiLineEdit::replaceAll(WindowHandle window, std::string text)
 {
     edited.moveTo(0, false);
+    joinChanges(window, true);
     replaceText(window, 0, edited.text.size(), text);
+    changes.clear();
+    joinChanges(window, false);
 }
 
 // Transfer.
+
+// Puts as much of a text behind another as that has room for, each line end as one character.
+// Answers how much it was.
+static size_t append(std::string& to, size_t room, std::string_view text)
+{
+    size_t taken = 0;
+    for (; taken < text.size(); ++taken) {
+        if (text[taken] == '\n' && to.ends_with('\r'))
+            to.back() = '\n';
+        else if (to.size() < room)
+            to += text[taken];
+        else
+            break;
+    }
+    return taken;
+}
+
+std::string MultiLineEdit::kept(std::string_view text) const
+{
+    std::string own;
+    append(own, NO_LIMIT, text);
+    return own;
+}
 
 // In the present format, up to a position of the text or until the room is used up.
 static size_t exportText(MultiLineEdit& edit, size_t& position, size_t end, char* to, size_t room)
@@ -96,13 +138,8 @@ static size_t exportText(MultiLineEdit& edit, size_t& position, size_t end, char
     const std::string& text = edit.edited.text;
     size_t written = 0;
     for (; position < end && written < room; ++position) {
-        const char c = text[position];
-        const bool isAfterCr = position > 0 && text[position - 1] == '\r';
-        const bool isBeforeLf = position + 1 < text.size() && text[position + 1] == '\n';
-        if (edit.format == LINES_LF) {
-            if (c == '\r' && isBeforeLf)
-                continue;
-        } else if (c == '\n' && !isAfterCr && edit.halfLineEnd != position) {
+        const bool isLineEnd = text[position] == '\n';
+        if (isLineEnd && edit.format != LINES_LF && edit.halfLineEnd != position) {
             to[written++] = '\r';
             if (written == room) {
                 edit.halfLineEnd = position;
@@ -110,7 +147,7 @@ static size_t exportText(MultiLineEdit& edit, size_t& position, size_t end, char
             }
         }
         edit.halfLineEnd = NOWHERE;
-        to[written++] = c;
+        to[written++] = text[position];
     }
     return written;
 }
@@ -134,14 +171,18 @@ size_t takeImport(WindowHandle window, int32_t* position, size_t count)
     MultiLineEdit& edit = editOf(window);
     if (!position || !edit.buffer)
         return 0;
-    const size_t at = *position < 0 ? edit.edited.cursor : withinText(edit, uint32_t(*position));
+    size_t at = *position < 0 ? edit.edited.cursor : withinText(edit, uint32_t(*position));
+    const std::string_view given(edit.buffer, std::min(count, edit.bufferSize));
+    // The first half of a line end may be there already.
+    const bool isHalfThere = at && edit.edited.text[at - 1] == '\r' && given.starts_with('\n');
+    at -= isHalfThere;
+    std::string text(isHalfThere, '\r');
     const size_t room = edit.limit - std::min(edit.limit, edit.edited.text.size());
-    count = std::min({count, edit.bufferSize, room});
-    const std::string text(edit.buffer, count);
-    *position = static_cast<int32_t>(at + count);
-    if (count)
-        replaceText(window, at, 0, text);
-    return count;
+    const size_t taken = append(text, text.size() + room, given);
+    *position = static_cast<int32_t>(at + text.size());
+    if (taken)
+        replaceText(window, at, isHalfThere, text);
+    return taken;
 }
 
 size_t giveExport(WindowHandle window, int32_t* position, int32_t* count)

@@ -165,7 +165,7 @@ static void setText(WindowHandle window, const char* text)
 {
     TextField& field = dataOf<TextField>(window);
     EditedText now;
-    now.insert(text ? text : "", field.limit);
+    now.insert(field.kept(text ? text : ""), field.limit);
     field.isChanged = true;
     if (now.text != field.edited.text)
         field.replaceAll(window, std::move(now.text));

@@ -22,6 +22,7 @@ struct TextField : ControlData
     // False: the field has no room or no use for the text.
     virtual bool replaceSelection(WindowHandle window, std::string_view added,
                                   bool isTyped = false) = 0;
+    virtual std::string kept(std::string_view text) const { return std::string(text); }
     virtual void replaceAll(WindowHandle window, std::string text) = 0; // by the program
     virtual std::string copied(WindowHandle window) = 0;                // for the clipboard
 };

@@ -38,6 +38,7 @@ TEST("what the user types is the text, which the program may set, read by lines 
     type("ab");
     testStroke("Return");
     type("c");
+    CHECK(f.edit.cursorPosition() == 4 && f.edit.textLength() == 4);
     CHECK(f.edit.text() == "ab\r\nc" && f.edit.text(0) == "ab\r\n" && f.edit.text(1) == "c");
     CHECK(f.edit.isChanged() && !f.edit.resetChangedFlag().isChanged());
     CHECK(listener.hasHeard("ITextControl::text"));
@@ -80,14 +81,14 @@ TEST("a selection is known by its first and last character")
     CHECK_THROWS(IInvalidRequest, f.edit.discard());
     CHECK_THROWS(IInvalidRequest, f.edit.exportSelectedTextToFile("/dev/null"));
 
-    f.select(1, 5);
-    CHECK(f.edit.selectedText() == "bc\r\nd" && f.edit.cursorPosition() == 6);
+    f.select(1, 4);
+    CHECK(f.edit.selectedText() == "bc\r\nd" && f.edit.cursorPosition() == 5);
     CHECK_EQUAL(f.edit.clear().text(), "a  \r\n ef");
-    f.select(5, 2);
-    CHECK(f.edit.selectedRange() == IRange(2, 5) && f.edit.cursorPosition() == 2);
+    f.select(4, 2);
+    CHECK(f.edit.selectedRange() == IRange(2, 4) && f.edit.cursorPosition() == 2);
     f.select(4, IMultiLineEdit::endOfText);
     f.edit.discard();
-    CHECK_EQUAL(f.edit.text(), "a  \r");
+    CHECK_EQUAL(f.edit.text(), "a  \r\n");
 
     f.edit.setText("one two");
     f.select(0, 3);
@@ -102,13 +103,15 @@ TEST("texts of any length pass, up to the limit")
     for (int line = 0; text.size() < 200000; ++line)
         text += "line " + std::to_string(line) + "\r\n";
     f.edit.setText(text.c_str());
-    CHECK(f.edit.text() == text.c_str() && f.edit.textLength() == text.size());
+    CHECK(f.edit.text() == text.c_str());
 
     Listener listener(f.edit);
     f.edit.setText("abc").setLimit(5).setLimit(5);
     CHECK_THROWS(IInvalidParameter, f.edit.add("def"));
     CHECK_THROWS(IInvalidParameter, f.edit.setText("abcdef"));
     CHECK_EQUAL(f.edit.text(), "abc");
+    CHECK(f.edit.setText("ab\r\nxy").text() == "ab\r\nxy" &&
+          f.edit.setText("abc").textLength() == 3);
     type("xyz");
     CHECK(f.edit.textLength() == 5 && f.edit.limit() == 5);
     CHECK(!f.edit.disableDataUpdate().isWriteable());
@@ -142,7 +145,7 @@ TEST("texts go to files and come back")
     CHECK_EQUAL(f.edit.text(), "one\r\ntwo");
     CHECK_EQUAL(f.edit.exportToFile(path, IMultiLineEdit::noTranslate), 7);
     CHECK_EQUAL(fileText(), "one\ntwo\x1A");
-    f.select(5, 7);
+    f.select(4, 6);
     CHECK(f.edit.exportSelectedTextToFile(path) == 3 && fileText() == "two\x1A");
     CHECK_EQUAL(f.edit.exportToFile("/no/such/folder/file"), 0);
     CHECK_EQUAL(f.edit.exportToFile("/dev/full"), 0);
@@ -201,7 +204,41 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
     for (int line = 0; line < 50; ++line)
         f.edit.addLineAsLast("line");
     CHECK(f.edit.setTop(20).top() == 20 && f.edit.setCursorLinePosition(3).top() == 3);
-    CHECK(f.edit.cursorLinePosition() == 3 && f.edit.setCursorPosition(61).top() == 10);
+    CHECK(f.edit.cursorLinePosition() == 3 && f.edit.setCursorPosition(51).top() == 10);
+}
+
+TEST("whoever hears of a new text hears of it once, when all is in, and may ask for it")
+{
+    Fixture f;
+    struct : IEditHandler
+    {
+        Boolean edit(IControlEvent& event) override
+        {
+            heard.push_back(static_cast<IMultiLineEdit*>(event.controlWindow())->text());
+            return false;
+        }
+        std::vector<IString> heard;
+    } reader;
+    reader.handleEventsFor(&f.frame);
+    const IString large(std::string(200000, 'x').c_str());
+    f.edit.setText("old").setText(large).add("x", 0, 1).removeAll();
+    CHECK(reader.heard == std::vector<IString>({"old", large, "x" + large, ""}));
+    reader.stopHandlingEventsFor(&f.frame);
+}
+
+TEST("what the program inserts and removes can be undone, back to the text that it set")
+{
+    Fixture f;
+    const IString large(std::string(200000, 'x').c_str());
+    f.edit.setText("one\ntwo\n");
+    CHECK(!f.edit.isUndoable());
+    type("a");
+    f.edit.add("b", 0, 1).removeLine(0).addLineAsLast("three").add(large, 0, 0);
+    CHECK(f.edit.undo().text() == "two\r\n\r\nthree" && f.edit.undo().text() == "two\r\n");
+    CHECK(f.edit.undo().text() == "baone\r\ntwo\r\n" && f.edit.undo().text() == "aone\r\ntwo\r\n");
+    CHECK(f.edit.undo().text() == "one\r\ntwo\r\n" && !f.edit.isUndoable());
+    f.edit.add("x").removeAll();
+    CHECK(!f.edit.isUndoable());
 }
 
 TEST("whoever hears of a new text may delete the field")

@@ -64,11 +64,11 @@ static void strokes(const std::string& keys)
     }
 }
 
-TEST("text comes in as it is and leaves with the line ends of the format, in chunks of any size")
+TEST("a line end is one character and leaves as the format has it, in chunks of any size")
 {
     const struct
     {
-        const char *text, *crlf, *lf;
+        const char *given, *crlf, *text;
     } cases[] = {
         {"a\r\nb\r\n", "a\r\nb\r\n", "a\nb\n"},
         {"a\nb\n\n", "a\r\nb\r\n\r\n", "a\nb\n\n"},
@@ -79,12 +79,12 @@ TEST("text comes in as it is and leaves with the line ends of the format, in chu
         for (size_t chunk : {1, 2, 3, 50}) {
             ControlOwner owner;
             Edit edit(owner);
-            CHECK_EQUAL(edit.import(c.text, 0, chunk), strlen(c.text));
+            CHECK_EQUAL(edit.import(c.given, 0, chunk), strlen(c.text));
             CHECK_EQUAL(edit.text(), c.text);
             send(edit, MLM_FORMAT, LINES_CRLF);
             CHECK_EQUAL(edit.exported(chunk), c.crlf);
             send(edit, MLM_FORMAT, LINES_LF);
-            CHECK_EQUAL(edit.exported(chunk), c.lf);
+            CHECK_EQUAL(edit.exported(chunk), c.text);
         }
 }
 
@@ -94,9 +94,9 @@ TEST("a line goes in with its zero, which is then deleted")
     Edit edit(owner, "one\r\nthree\r\n");
     const auto at = static_cast<int32_t>(send(edit, MLM_CHARFROMLINE, 1));
     const int32_t behind = edit.import(std::string("two\r\n", 6), at);
-    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 18);
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 15);
     send(edit, MLM_DELETE, behind - 1, 1);
-    CHECK_EQUAL(edit.text(), "one\r\ntwo\r\nthree\r\n");
+    CHECK_EQUAL(edit.text(), "one\ntwo\nthree\n");
 }
 
 TEST("lines are counted by their ends, and numbers beyond the text mean its end")
@@ -110,15 +110,15 @@ TEST("lines are counted by their ends, and numbers beyond the text mean its end"
         starts += std::to_string(start) + "+" +
                   std::to_string(send(edit, MLM_QUERYLINELENGTH, start)) + " ";
     }
-    CHECK_EQUAL(starts, "0+50 50+2 52+1 53+0 53+0 53+0 ");
-    CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, 51), 1);
+    CHECK_EQUAL(starts, "0+49 49+2 51+1 52+0 52+0 52+0 ");
+    CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, 50), 1);
     CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, 999), 3);
-    send(edit, MLM_SETSEL, 51, 999);
-    CHECK_EQUAL(edit.selection(), "51-53@53");
+    send(edit, MLM_SETSEL, 50, 999);
+    CHECK_EQUAL(edit.selection(), "50-52@52");
     send(edit, MLM_SETSEL, 3, 1);
     CHECK_EQUAL(edit.selection(), "1-3@1");
-    send(edit, MLM_DELETE, 50, 999);
-    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 50);
+    send(edit, MLM_DELETE, 49, 999);
+    CHECK_EQUAL(send(edit, MLM_QUERYTEXTLENGTH), 49);
     CHECK_EQUAL(send(edit, MLM_QUERYLINECOUNT), 2);
 }
 
@@ -128,9 +128,9 @@ TEST("keys edit over the lines, and every step can be undone")
     {
         const char *start, *keys, *text;
     } cases[] = {
-        {"", "a b Return c", "ab\r\nc"},
-        {"ab\r\ncd", "Down BackSpace", "abcd"},
-        {"ab\r\ncd", "End Delete", "abcd"},
+        {"", "a b Return c", "ab\nc"},
+        {"ab\ncd", "Down BackSpace", "abcd"},
+        {"ab\ncd", "End Delete", "abcd"},
         {"abc\nx\ndef", "End Down Down y", "abc\nx\ndefy"},
         {"abc\nx\ndef", "Down Shift+Down BackSpace", "abc\ndef"},
         {"ab\ncd", "Ctrl+End Up Home Tab", "\tab\ncd"},
@@ -193,10 +193,10 @@ TEST("the selection leaves in the present format")
     CHECK(send(edit, MLM_CUT));
     CHECK_EQUAL(edit.text(), "c");
     CHECK(send(edit, MLM_PASTE));
-    CHECK_EQUAL(edit.text(), "a\r\nb\r\nc");
-    send(edit, MLM_SETTEXTLIMIT, 7);
+    CHECK_EQUAL(edit.text(), "a\nb\nc");
+    send(edit, MLM_SETTEXTLIMIT, 5);
     CHECK(send(edit, MLM_PASTE)); // there is no room, which is no error
-    CHECK_EQUAL(edit.text(), "a\r\nb\r\nc");
+    CHECK_EQUAL(edit.text(), "a\nb\nc");
 }
 
 TEST("a read-only field and the Tab style let keys go up")
