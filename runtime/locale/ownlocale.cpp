@@ -100,7 +100,6 @@ struct OwnLocale
     const LocaleObject* original;
     const OwnLocale* next;
     LocaleObject locale;
-    struct lconv conventions;
     char codeSet[20];
     CharmapObject charmap;
     CollateObject collate;
@@ -146,7 +145,7 @@ void OwnLocale::copy(const LocaleObject* utf8)
 
     original = utf8;
     locale = *utf8;
-    locale.conventions = &conventions;
+    locale.conventions = &locale.ownConventions;
     locale.charmap = &charmap;
     locale.collate = &collate;
     locale.ctype = &ctype;
