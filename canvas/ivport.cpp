@@ -133,8 +133,8 @@ ISize IViewPort::measure(const IWindowHandle& handle)
         return givenSize;
     if (const ISize now = window->size(); now != layoutSize())
         sizeByProgram = now;
-    return followsMinimumSize() ? ISize(window->minimumSize().maximum(sizeByProgram))
-                                : sizeByProgram;
+    const ISize least = sizeByProgram; // who is asked next may end this
+    return followsMinimumSize() ? ISize(window->minimumSize().maximum(least)) : least;
 }
 
 bool IViewPort::isExpandable() const

@@ -202,8 +202,8 @@ IRectangle IStaticText::textArea() const { return IRectangle(size()).shrunkBy(ma
 
 ISize IStaticText::calcMinimumSize() const
 {
-    const ISize limit = limitSize();
-    return ISize(displaySize().maximum(limit)) + marginOf(*this) * 2;
+    const ISize limit = limitSize(), margins = marginOf(*this) * 2;
+    return ISize(displaySize().maximum(limit)) + margins;
 }
 
 // The parent lays out again only when the new text needs another size.
