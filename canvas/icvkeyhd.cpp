@@ -129,14 +129,20 @@ static bool isFrameClient(const ICanvas& canvas)
     return canvas.id() == FID_CLIENT && parent && parent->isFrameWindow();
 }
 
-// The focus goes on to the first item, or to the last when the user goes backwards.
+static bool isDown(VirtualKey key)
+{
+    static constexpr uint16_t down = 0x8000;
+    return WinGetKeyState(WINDOW_DESKTOP, key) & down;
+}
+
+// The focus goes on to the first item, or to the last when the user goes backwards. A page that
+// comes up with the focus shows its beginning all the same.
 static void enter(const ICanvas& window)
 {
     if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
     window.isTabStop(); // no layout may have run yet
-    static constexpr uint16_t isDown = 0x8000;
-    const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
+    const bool isBackwards = isDown(VK_BACKTAB);
     const IWindowHandle canvas = window.handle();
     IWindowHandle item =
         enumDialogItem(canvas, 0, isBackwards ? DLGITEM_LASTTAB : DLGITEM_FIRSTTAB);
@@ -148,7 +154,7 @@ static void enter(const ICanvas& window)
     followFocus(canvas, item);
     if (item == canvas)
         return;
-    focusInSight(item);
+    isBackwards || isDown(VK_TAB) ? focusInSight(item) : focusByKey(item);
     if (!item.isValid()) // the program may end it on hearing of the focus
         return;
     if (!hasSelectionInGroup(item))

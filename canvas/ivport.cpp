@@ -432,6 +432,9 @@ static long distanceTo(long start, long end, long room)
 
 void IViewPort::scrollTo(const IWindowHandle& inside)
 {
+    const IWindowWatch self(*this);
+    if (!survivesLayout())
+        return;
     PelRect place{};
     WinQueryWindowRect(inside, &place);
     PelPoint corners[] = {{place.left, place.bottom}, {place.right, place.top}};
@@ -440,7 +443,6 @@ void IViewPort::scrollTo(const IWindowHandle& inside)
     const long sideways = distanceTo(corners[0].x, corners[1].x, room.width());
     const long down =
         distanceTo(room.height() - corners[1].y, room.height() - corners[0].y, room.height());
-    const IWindowWatch self(*this);
     if (sideways)
         scroll(horizontal, horizontal.offset + sideways);
     if (down && !self.isGone())

@@ -173,6 +173,17 @@ TEST("the view follows the tab key")
     CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
 }
 
+TEST("a page that comes up shows its beginning, wherever its first control is")
+{
+    TestFrame frame;
+    IViewPort port(FID_CLIENT, &frame, &frame);
+    ICanvas view(2, &port, &port, {0, 0, 900, 900});
+    const ICheckBox only(1, &view, &view, {800, 0, 900, 20}, IWindow::visible | IControl::tabStop);
+    frame.setClient(&port).show();
+    CHECK(testRun() && only.hasFocus());
+    CHECK(port.viewOrigin() == IPoint(0, 900));
+}
+
 TEST("on large view windows each step of a bar is several pels")
 {
     TestPort f({300, 150});
