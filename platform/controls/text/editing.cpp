@@ -189,7 +189,8 @@ void Caret::light(WindowHandle window)
 void Caret::blink(WindowHandle window)
 {
     isLit = !isLit;
-    WinInvalidateRect(window, nullptr, false);
+    if (place.left < place.right)
+        WinInvalidateRect(window, &place, false);
 }
 
 void Caret::putOut(WindowHandle window)

@@ -72,6 +72,7 @@ struct Caret
     enum : uint32_t { TIMER = 1, INTERVAL = 530 }; // milliseconds
 
     bool isLit = false;
+    PelRect place{}; // where it was last painted; empty while it is out of sight
 
     void light(WindowHandle window);
     void blink(WindowHandle window); // on WM_TIMER

@@ -51,7 +51,7 @@ static PelRect caretPlace(WindowHandle window, SpaceHandle space, const Line& li
 
 void paint(WindowHandle window)
 {
-    const EntryField& field = fieldOf(window);
+    EntryField& field = fieldOf(window);
     int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
     const int32_t color = textColor(
         window, hasStyle(window, ES_READONLY) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
@@ -68,6 +68,7 @@ void paint(WindowHandle window)
     drawSelection(window, painting, line);
     const PelRect caret = caretPlace(window, painting, line);
     const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
+    field.caret.place = fits ? caret : PelRect{};
     if (field.caret.isLit && !field.edited.hasSelection() && fits)
         WinFillRect(painting, &caret, color);
     if (!(windowStyle(window) & (ES_UNREADABLE | ES_READONLY)))

@@ -255,7 +255,7 @@ void MultiLineEdit::showCursor(WindowHandle window)
 {
     goal = UNKNOWN;
     caret.light(window);
-    show(window);
+    showMarks(window);
     const size_t row = rowsOf(window).rowOf(edited.cursor);
     const auto visible = static_cast<size_t>(scrollingOf(window).visible);
     const int32_t room = roomFor(window);

@@ -10,6 +10,32 @@ void show(WindowHandle window)
         redraw(window);
 }
 
+void showRows(WindowHandle window, size_t first, size_t last)
+{
+    const MultiLineEdit& edit = editOf(window);
+    if (edit.isFrozen)
+        return;
+    PelRect place = textArea(window);
+    const int32_t height = Ruler(window).lineHeight(), top = place.top;
+    const auto upperEnd = [&](size_t row) {
+        const auto most = static_cast<size_t>(top / height) + 1;
+        const size_t above = std::min(row - std::min(row, edit.painted.top), most);
+        return top - static_cast<int32_t>(above) * height;
+    };
+    place.top = upperEnd(first);
+    place.bottom = std::max(upperEnd(last + 1), place.bottom);
+    if (place.bottom < place.top)
+        WinInvalidateRect(window, &place, false);
+}
+
+void showMarks(WindowHandle window)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const TextRows& rows = rowsOf(window);
+    showRows(window, edit.painted.firstMarked, edit.painted.lastMarked);
+    showRows(window, rows.rowOf(edit.edited.start()), rows.rowOf(edit.edited.end()));
+}
+
 static void drawText(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
                      int32_t color)
 {
@@ -78,8 +104,9 @@ static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
 static void drawCaret(WindowHandle window, SpaceHandle space, const PelRect& place, size_t row,
                       int32_t color)
 {
-    const MultiLineEdit& edit = editOf(window);
+    MultiLineEdit& edit = editOf(window);
     const PelRect caret = caretPlace(window, place, row);
+    edit.caret.place = caret;
     if (edit.caret.isLit && !edit.edited.hasSelection())
         WinFillRect(space, &caret, color);
     if (!hasStyle(window, MLS_READONLY))
@@ -106,7 +133,12 @@ static Colors colorsOf(WindowHandle window)
 void paint(WindowHandle window)
 {
     arrange(window);
-    const MultiLineEdit& edit = editOf(window);
+    MultiLineEdit& edit = editOf(window);
+    if (edit.painted.top != edit.top || edit.painted.shift != edit.shift)
+        redraw(window);
+    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
+                    edit.rows.rowOf(edit.edited.end())};
+    edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
     selectFont(window, painting);
@@ -121,7 +153,8 @@ void paint(WindowHandle window)
     const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
     PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
     for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
-        drawRow(window, painting, row, place, colors);
+        if (place.bottom < painting.area.top && place.top > painting.area.bottom)
+            drawRow(window, painting, row, place, colors);
         if (row == cursorRow)
             drawCaret(window, painting, place, row, colors.text);
         place.top -= height;

@@ -38,6 +38,14 @@ private:
     std::unordered_map<char32_t, int32_t> others;
 };
 
+// What the window shows until it is painted again.
+struct Painted
+{
+    size_t top = 0;
+    int32_t shift = 0;
+    size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
+};
+
 struct MultiLineEdit : TextField
 {
     MultiLineEdit() : TextField(MLS_READONLY, NO_LIMIT) {}
@@ -54,7 +62,8 @@ struct MultiLineEdit : TextField
     int32_t widest = UNKNOWN; // row
     size_t top = 0;           // row
     int32_t shift = 0;        // of the text to the left
-    int32_t goal = UNKNOWN;   // where up and down are heading, from the row's left end
+    Painted painted;
+    int32_t goal = UNKNOWN; // where up and down are heading, from the row's left end
     uint32_t formatFlags = FORMAT_MATCHWINDOW;
     PelSize formatSize{};
 
@@ -128,6 +137,8 @@ void arrange(WindowHandle window);
 
 void paint(WindowHandle window);
 void show(WindowHandle window); // again, after a change
+void showRows(WindowHandle window, size_t first, size_t last);
+void showMarks(WindowHandle window); // after the cursor has moved
 
 // The cursor.
 void moveByRows(WindowHandle window, int32_t distance, bool selects);

@@ -7,11 +7,21 @@ namespace multiline {
 
 enum : size_t { MOST_CHANGES = 1000 };
 
+// The lines are wrapped anew. When that takes another number of rows, all below them move.
+static void showChange(WindowHandle window, size_t from, size_t to, bool isInPlace)
+{
+    const TextRows& rows = editOf(window).rows;
+    const size_t first = rows.rowOf(rows.startOfLine(rows.lineOf(from)));
+    showRows(window, first, isInPlace ? rows.rowOf(rows.endOfLine(rows.lineOf(to))) : NOWHERE - 1);
+}
+
 static void noteChange(WindowHandle window, size_t position, size_t removed, size_t added)
 {
     MultiLineEdit& edit = editOf(window);
     Ruler ruler(window);
+    const size_t count = edit.rows.count();
     edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());
+    showChange(window, position, position + added, edit.rows.count() == count);
     edit.widest = UNKNOWN;
     edit.halfLineEnd = NOWHERE;
     edit.isChanged = true;

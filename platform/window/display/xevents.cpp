@@ -109,13 +109,8 @@ void XHost::handleExpose(const xcb_expose_event_t& event)
     XWindow* window = find(event.window);
     if (!window)
         return;
-    Surface& surface = *window->surface;
-    {
-        std::lock_guard drawing(surface.lock);
-        const int32_t top = surface.height - event.y;
-        const Area part(PelRect{event.x, top - event.height, event.x + event.width, top});
-        pixman_region32_union(&surface.damage, &surface.damage, part.get());
-    }
+    window->noteLoss(
+        {static_cast<int16_t>(event.x), static_cast<int16_t>(event.y), event.width, event.height});
     if (event.count == 0)
         window->present();
 }

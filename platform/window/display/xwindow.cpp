@@ -10,9 +10,12 @@
 #include <unistd.h>
 #include <xcb/shape.h>
 
+using graphics::around, graphics::intersect, graphics::isEmpty;
+
 namespace {
 
 enum : int32_t { LARGEST_SIDE = 16384, ROOM_STEP = 256 };
+enum : uint32_t { COLOR = 0xFFFFFF, NOT_SENT = 0xFFFFFFFF };
 
 // In the X server's coordinates.
 struct XRect
@@ -141,6 +144,7 @@ bool XWindow::makeRoom(PelSize size)
         xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
     } else {
         close(file);
+        sent.assign(count, NOT_SENT);
     }
     return true;
 }
@@ -430,6 +434,50 @@ void XWindow::putPicture(const PelRect& part)
     }
 }
 
+// Where a row differs from what the server has, which counts as sent then.
+PelRect XWindow::takeChanges(PelRect row)
+{
+    const size_t start = size_t{1} * (surface->height - row.top) * room.cx;
+    const auto differs = [&](int32_t x) { return sent[start + x] != (memory[start + x] & COLOR); };
+    while (row.left < row.right && !differs(row.left))
+        ++row.left;
+    while (row.left < row.right && !differs(row.right - 1))
+        --row.right;
+    for (int32_t x = row.left; x < row.right; ++x)
+        sent[start + x] = memory[start + x] & COLOR;
+    return row;
+}
+
+// Rows that have changed one below the other go together.
+void XWindow::putChanges(const PelRect& part)
+{
+    PelRect band{};
+    for (int32_t top = part.top; top > part.bottom; --top) {
+        const PelRect row = takeChanges({part.left, top - 1, part.right, top});
+        if (isEmpty(row) && !isEmpty(band))
+            putPicture(std::exchange(band, {}));
+        else
+            band = around(band, row);
+    }
+    if (!isEmpty(band))
+        putPicture(band);
+}
+
+void XWindow::noteLoss(const xcb_rectangle_t& place)
+{
+    std::lock_guard drawing(surface->lock);
+    const int32_t top = surface->height - place.y;
+    const PelRect part = intersect({place.x, top - place.height, place.x + place.width, top},
+                                   {0, 0, surface->width, surface->height});
+    if (isEmpty(part))
+        return;
+    pixman_region32_union(&surface->damage, &surface->damage, Area(part).get());
+    if (shared)
+        return;
+    for (int32_t y = surface->height - part.top; y < surface->height - part.bottom; ++y)
+        std::fill_n(&sent[size_t{1} * y * room.cx + part.left], part.right - part.left, NOT_SENT);
+}
+
 void XWindow::present()
 {
     constexpr size_t manyParts = 16;
@@ -442,6 +490,6 @@ void XWindow::present()
     if (damage.rectangles().size() > manyParts)
         damage = Area(damage.bounds());
     for (const PelRect& part : damage.rectangles())
-        putPicture(part);
+        shared ? putPicture(part) : putChanges(part);
     xcb_flush(host.connection);
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/window/display/xhost.h"
 #include <chrono>
+#include <vector>
 
 class XWindow final : public HostWindow
 {
@@ -21,6 +22,8 @@ public:
     void setUrgent(bool urgent) override;
     void showParts(std::span<const PelRect> parts) override;
     void present() override;
+    // The server has lost what it showed there.
+    void noteLoss(const xcb_rectangle_t& place);
     bool isAt(const PelRect& r) const;
     // The manager is about to change the place or state, maybe in several steps.
     void noteNormalPlace();
@@ -40,6 +43,8 @@ private:
     bool makeRoom(PelSize size);
     void freeRoom();
     void putPicture(const PelRect& part);
+    void putChanges(const PelRect& part);
+    PelRect takeChanges(PelRect row);
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();
@@ -50,6 +55,7 @@ private:
     XHost& host;
     bool listed = true, urgent = false;
     uint32_t* memory = nullptr;
-    PelSize room{};           // of the memory
-    xcb_shm_seg_t shared = 0; // 0: pictures travel through the connection
+    PelSize room{};             // of the memory
+    xcb_shm_seg_t shared = 0;   // 0: pictures travel through the connection
+    std::vector<uint32_t> sent; // there, in the order of the memory
 };

@@ -250,6 +250,53 @@ TEST("the field wraps as wide as it is, and scrolls to the cursor")
     CHECK_EQUAL(edit.selection(), "0-4@4");
 }
 
+static std::vector<int32_t> pelsOf(WindowHandle window)
+{
+    std::vector<int32_t> pels;
+    for (int32_t y = 0; y < PLACE.top - PLACE.bottom; ++y)
+        for (int32_t x = 0; x < PLACE.right - PLACE.left; ++x)
+            pels.push_back(pixelOf(window, {x, y}));
+    return pels;
+}
+
+TEST("what a key leaves as it was is right without being painted again")
+{
+    ControlOwner owner;
+    std::string text = "some words that take several rows since the field is narrow\n";
+    for (int line = 0; line < 12; ++line)
+        text += "line " + std::to_string(line) + "\n";
+    Edit edit(owner, text.c_str());
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    for (const char* keys : {"Down Down",
+                             "x",
+                             "x BackSpace",
+                             "Return",
+                             "Shift+Down Shift+Down",
+                             "Shift+Up",
+                             "Right",
+                             "Shift+Up Shift+Up",
+                             "y",
+                             "Ctrl+z",
+                             "Ctrl+End",
+                             "BackSpace BackSpace BackSpace",
+                             "Up Up Shift+Up Delete",
+                             "Ctrl+Home Delete",
+                             "w o r d s space i n space f r o n t",
+                             "Ctrl+a",
+                             "Down",
+                             "Next Next",
+                             "Shift+Prior",
+                             "Ctrl+x",
+                             "Ctrl+v",
+                             "Ctrl+z Ctrl+z"}) {
+        check::Case name(keys);
+        strokes(keys);
+        const std::vector<int32_t> seen = pelsOf(edit);
+        WinInvalidateRect(edit, nullptr, true);
+        CHECK(testRun() && pelsOf(edit) == seen);
+    }
+}
+
 TEST("the cursor lies under the letter that the next key replaces")
 {
     ControlOwner owner;

@@ -207,10 +207,17 @@ CHILD(isBlue)
     });
     WinShowWindow(frame, true);
     const auto blue = static_cast<int32_t>(strtol(getenv("BLUE"), nullptr, 16));
-    return shows(100, 100, blue) && shows(400, 299, blue) ? 0 : 1;
+    const auto isShown = [=] { return shows(100, 100, blue) && shows(400, 299, blue); };
+    if (!isShown())
+        return 1;
+    WinShowWindow(frame, false);
+    if (!shows(100, 100, 0))
+        return 2;
+    WinShowWindow(frame, true); // the server has lost the picture
+    return isShown() ? 0 : 3;
 }
 
-TEST("windows have their colours on displays with any number of bits for them")
+TEST("windows have their colours on displays with any number of bits, also when they come back")
 {
     const struct
     {
