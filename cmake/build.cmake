@@ -5,7 +5,7 @@ set(ORVIK_INCLUDE_DIR ${CMAKE_INSTALL_INCLUDEDIR}/orvik)
 
 add_library(orvik_flags INTERFACE)
 target_compile_options(orvik_flags INTERFACE
-    -Wall -Wextra -Wno-missing-field-initializers -fno-semantic-interposition "SHELL:-iquote ${CMAKE_SOURCE_DIR}")
+    -Wall -Wextra -Wno-missing-field-initializers -fno-semantic-interposition -iquote${PROJECT_SOURCE_DIR})
 if(ORVIK_STRICT)
     target_compile_options(orvik_flags INTERFACE -Werror)
 endif()
@@ -20,7 +20,7 @@ function(orvik_c_headers folder)
     add_library(c_headers INTERFACE)
     add_library(orvik::c_headers ALIAS c_headers)
     target_include_directories(c_headers BEFORE INTERFACE
-        $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
+        $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
     target_compile_options(c_headers INTERFACE -fshort-wchar -funsigned-char -U_FORTIFY_SOURCE
         -fno-printf-return-value -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
         -fno-builtin-vprintf -fno-builtin-vfprintf -fno-builtin-fputs
@@ -41,7 +41,7 @@ function(orvik_stream_headers folder)
     add_library(stream_headers INTERFACE)
     add_library(orvik::stream_headers ALIAS stream_headers)
     target_include_directories(stream_headers INTERFACE
-        $<BUILD_INTERFACE:${CMAKE_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/streams>)
+        $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/streams>)
     target_link_libraries(stream_headers INTERFACE $<INSTALL_INTERFACE:$<LINK_ONLY:orvik::runtel>>)
     install(TARGETS stream_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/streams FILES_MATCHING PATTERN "*.h")
@@ -75,7 +75,7 @@ function(orvik_library name)
     target_compile_options(${name} PRIVATE -ftls-model=initial-exec)
     if(ARG_HIDDEN)
         target_compile_options(${name} PRIVATE -fvisibility=hidden)
-        target_link_options(${name} PRIVATE -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/hidden.map)
+        target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/hidden.map)
     endif()
     if(ARG_PUBLIC_HEADERS)
         foreach(folder ${ARG_FOLDERS})
@@ -103,13 +103,13 @@ function(orvik_install_package)
     install(EXPORT orvik NAMESPACE orvik:: DESTINATION ${folder} FILE orvikTargets.cmake)
     install(FILES cmake/orvikConfig.cmake cmake/resources.cmake cmake/resources.cpp.in DESTINATION ${folder})
     include(CMakePackageConfigHelpers)
-    write_basic_package_version_file(${CMAKE_BINARY_DIR}/orvikConfigVersion.cmake COMPATIBILITY SameMajorVersion)
-    install(FILES ${CMAKE_BINARY_DIR}/orvikConfigVersion.cmake DESTINATION ${folder})
+    write_basic_package_version_file(${PROJECT_BINARY_DIR}/orvikConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+    install(FILES ${PROJECT_BINARY_DIR}/orvikConfigVersion.cmake DESTINATION ${folder})
 endfunction()
 
 # Leaks of the host's libraries are listed; ours never are.
 set(ORVIK_TEST_ENVIRONMENT
-    LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/known_leaks:print_suppressions=0)
+    LSAN_OPTIONS=suppressions='${PROJECT_SOURCE_DIR}/tests/known_leaks':print_suppressions=0)
 
 # orvik_tests(folder library ...) makes one test program of every source in tests/folder
 # and its rooms. What lies in "parts" belongs to other programs.

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "runtel.hpp"
 #include <charconv>
+#include <functional>
 
 constinit char* IString::nullBufferData = nullptr;
 

@@ -1,8 +1,9 @@
 # Flags that the run time needs, all of it or single sources.
 
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
-# Only -O3 keeps the registers of their short loops out of memory.
-set(plain_loops -O3 -falign-functions=64 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
+# Only -O3 keeps the registers of their short loops out of memory. Link-time optimisation would take
+# what their callers know for true here.
+set(plain_loops -O3 -fno-lto -falign-functions=64 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
 set_source_files_properties(runtime/text/strings.cpp runtime/text/widestrings.cpp
     runtime/text/stringssse2.cpp runtime/text/stringsavx2.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")

@@ -5,6 +5,7 @@
 #include "irequire.h"
 #include "platform/controls/listbox.h"
 #include <algorithm>
+#include <string>
 #include <type_traits>
 
 // An exception keeps the pointers to its texts.

@@ -42,14 +42,14 @@ bool CatalogPaths::expand(const char* start, const char* end)
         const bool isSign = *at == '%' && ++at < end;
         isNamed |= isSign && (*at == 'N' || *at == 'L');
         if (at < end)
-            hasRoom = put(isSign ? meaningOf(*at) : TextPart{at, 1});
+            hasRoom = put(isSign ? meaningOf(*at) : PathPart{at, 1});
     }
     buffer[length] = '\0';
     current = buffer;
     return isNamed;
 }
 
-TextPart CatalogPaths::meaningOf(char letter) const
+PathPart CatalogPaths::meaningOf(char letter) const
 {
     switch (letter) {
     case 'N':
@@ -67,7 +67,7 @@ TextPart CatalogPaths::meaningOf(char letter) const
     }
 }
 
-bool CatalogPaths::put(TextPart part)
+bool CatalogPaths::put(PathPart part)
 {
     if (length + part.length >= sizeof buffer - 1)
         return false;

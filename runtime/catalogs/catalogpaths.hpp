@@ -2,7 +2,7 @@
 #pragma once
 #include "runtime/files/pathlist.hpp"
 
-struct TextPart
+struct PathPart
 {
     const char* text;
     size_t length;
@@ -21,13 +21,13 @@ public:
 
 private:
     bool expand(const char* start, const char* end);
-    TextPart meaningOf(char letter) const;
-    bool put(TextPart part);
+    PathPart meaningOf(char letter) const;
+    bool put(PathPart part);
 
     PathList templates;
     bool hasEnded = false;
     const char* const name;
-    TextPart locale, language, territory, codeSet;
+    PathPart locale, language, territory, codeSet;
     const char* current = nullptr;
     char buffer[1024];
     size_t length = 0;

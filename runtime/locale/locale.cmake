@@ -1,5 +1,5 @@
 # Tables of wide characters: their classes as the host knows them, and their orders.
-set(tables ${CMAKE_BINARY_DIR}/runtime)
+set(tables ${PROJECT_BINARY_DIR}/runtime)
 file(MAKE_DIRECTORY ${tables})
 function(make_table file program)
     add_custom_command(OUTPUT ${tables}/${file} COMMAND ${program} ${ARGN} > ${tables}/${file}
@@ -17,7 +17,7 @@ target_include_directories(runtel PRIVATE ${tables})
 
 # Locale modules lie in a folder for each language, named after their code set in each way to write it.
 add_custom_target(locales)
-set(folder ${CMAKE_BINARY_DIR}/lib/orvik/locale)
+set(folder ${PROJECT_BINARY_DIR}/lib/orvik/locale)
 file(GLOB sources CONFIGURE_DEPENDS runtime/locale/modules/*.cpp)
 list(FILTER sources EXCLUDE REGEX instantiate)
 foreach(source ${sources})

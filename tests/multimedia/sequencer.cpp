@@ -1,5 +1,6 @@
 #include "immseq.hpp"
 #include "tests/multimedia/disc.h"
+#include <algorithm>
 #include <fstream>
 #include <iterator>
 

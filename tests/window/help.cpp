@@ -44,7 +44,7 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     IWindow* const noWindow = nullptr;
     CHECK(!IHelpWindow::helpWindow(&frame) && !IHelpWindow::helpWindow(noWindow));
     const IHelpWindow::Settings settings =
-        IHelpWindow::Settings().setTitle("Help").setLibraries(HELP_FILE);
+        IHelpWindow::Settings().setTitle("Help").setLibraries("testletters");
     IHelpWindow help(settings, &frame);
     Listener listener;
     listener.handleEventsFor(&frame);
@@ -127,7 +127,7 @@ TEST("a message box with a help id is explained by its owner's help")
     TestWindow opensScreen;
     IFrameWindow frame("Letters", 7);
     CHECK_THROWS(IInvalidRequest, IMessageBox(&frame).show("?", IMessageBox::okButton, 1010));
-    IHelpWindow help(IHelpWindow::Settings().setLibraries(HELP_FILE), &frame);
+    IHelpWindow help(IHelpWindow::Settings().setLibraries("testletters"), &frame);
     frame.setFocus().show();
     User::does([] {
         testStroke("F1");

@@ -1,6 +1,7 @@
 // Where the rows of a text begin: at line ends and, when it is wrapped, at blanks before the width
 // is used up. After a change only its own lines are looked at again.
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <string_view>
 #include <vector>

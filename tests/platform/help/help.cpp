@@ -37,7 +37,7 @@ static int32_t countIn(WindowHandle viewer, uint16_t item)
 TEST("pages are shown by number, by name, by lists and by links")
 {
     const auto create = ENTRY(Win32CreateHelpInstance);
-    HelpCreation creation{.title = "Help on letters", .libraries = HELP_FILE};
+    HelpCreation creation{.title = "Help on letters", .libraries = "testletters"};
     const WindowHandle help = create(0, &creation);
     const auto viewer =
         static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, HMQW_COVERPAGE), 0));
@@ -79,7 +79,7 @@ TEST(
 {
     const auto create = ENTRY(Win32CreateHelpInstance);
     HelpCreation creation{
-        .tutorial = "tour", .acceleratorId = 6, .menuId = 6, .libraries = HELP_FILE};
+        .tutorial = "tour", .acceleratorId = 6, .menuId = 6, .libraries = "testletters"};
     const WindowHandle help = create(0, &creation);
     TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 200});
     CHECK(ENTRY(Win32AssociateHelpInstance)(help, frame));
@@ -136,7 +136,7 @@ TEST(
 TEST("the F1 key explains what has the focus, else the frame, else the program is asked")
 {
     const auto create = ENTRY(Win32CreateHelpInstance);
-    HelpCreation creation{.table = 0xFFFF0005, .libraries = HELP_FILE};
+    HelpCreation creation{.table = 0xFFFF0005, .libraries = "testletters"};
     const WindowHandle help = create(0, &creation);
     TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 200});
     TestWindow known("k", frame, {0, 0, 50, 50}), unknown("u", frame, {50, 0, 50, 50});

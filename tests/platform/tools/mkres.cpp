@@ -31,7 +31,7 @@ static Outcome compile(const std::string& source)
     std::ofstream(folder.path + "/x.i") << "# 10 \"x.resdef\"\n" << source << '\n';
     std::ofstream(folder.path + "/text.png") << "no picture";
     const std::string command =
-        "cd " + folder.path + " && " MKRES " x.i x.res 2>&1 && test -s x.res";
+        "cd " + folder.path + " && '" MKRES "' x.i x.res 2>&1 && test -s x.res";
     Outcome outcome;
     FILE* pipe = popen(command.c_str(), "r");
     for (int c; (c = fgetc(pipe)) != EOF;)
@@ -87,7 +87,7 @@ TEST("a source that is missing, a folder or not preprocessed gives no empty reso
     std::ofstream(folder.path + "/x.resdef") << "STRINGS { 1 \"a\" }\n";
     for (const char* source : {"missing.i", ".", "x.resdef"}) {
         check::Case name(source);
-        const std::string command = "cd " + folder.path + " && " MKRES " " + source + " x.res 2>x";
+        const std::string command = "cd " + folder.path + " && '" MKRES "' " + source + " x.res 2>x";
         CHECK_EQUAL(WEXITSTATUS(system(command.c_str())), 1);
         CHECK(access((folder.path + "/x.res").c_str(), F_OK) != 0);
         std::string message;

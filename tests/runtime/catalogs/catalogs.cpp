@@ -13,9 +13,9 @@ static const nl_catd NONE = reinterpret_cast<nl_catd>(-1);
 static int makeCatalog(const char* name, const char* texts)
 {
     putFile("texts", texts, strlen(texts));
-    char command[5000] = {};
-    readlink("/proc/self/exe", command, 4000);
-    sprintf(strrchr(command, '/') + 1, "makecatalog %s texts", name);
+    char command[5000] = "'";
+    readlink("/proc/self/exe", command + 1, 4000);
+    sprintf(strrchr(command, '/') + 1, "makecatalog' %s texts", name);
     return system(command);
 }
 

@@ -117,7 +117,7 @@ TEST("a module that was cut off is refused")
 {
     for (int size : {50, 600, 5000, 14'000}) {
         char command[1500];
-        sprintf(command, "head -c %d %s > %s.cut", size, TEST_LOCALE, TEST_LOCALE);
+        sprintf(command, "head -c %d '%s' > '%s.cut'", size, TEST_LOCALE, TEST_LOCALE);
         CHECK_EQUAL(system(command), 0);
         CHECK(!setlocale(LC_ALL, TEST_LOCALE ".cut"));
     }
@@ -127,7 +127,7 @@ TEST("a module that was cut off is refused")
 TEST("a module that neither the user nor the system owns is refused")
 {
     char command[1500];
-    sprintf(command, "cp %s %s.other && chown 4321 %s.other 2> /dev/null", TEST_LOCALE, TEST_LOCALE,
+    sprintf(command, "cp '%s' '%s.other' && chown 4321 '%s.other' 2> /dev/null", TEST_LOCALE, TEST_LOCALE,
             TEST_LOCALE);
     bool isForeign = system(command) == 0; // only the system may give files away
     if (isForeign)
