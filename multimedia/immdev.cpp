@@ -88,15 +88,24 @@ static IEventParameter2 commandWord(unsigned short command)
 IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType call)
 {
     const IString wanted = newName.length() ? newName : name;
-    if (id || !isValidDeviceName(wanted))
+    std::uint32_t none = 0;
+    if (!isValidDeviceName(wanted) || !id.compare_exchange_strong(none, beingOpened))
         return *this;
     name = wanted;
     makeUniqueAlias();
     IString answer;
-    sendString("open " + name + (shareable ? " shareable" : "") + " alias " + aliasName +
-                   (call == wait ? " wait" : " notify"),
-               answer);
-    id = static_cast<std::uint32_t>(std::strtoul(answer, nullptr, 10));
+    try {
+        sendString("open " + name + (shareable ? " shareable" : "") + " alias " + aliasName +
+                       (call == wait ? " wait" : " notify"),
+                   answer);
+    } catch (...) {
+        id = 0;
+        throw;
+    }
+    // The device's own thread may have heard of it, and closed it, before this one.
+    std::uint32_t before = beingOpened;
+    id.compare_exchange_strong(before,
+                               static_cast<std::uint32_t>(std::strtoul(answer, nullptr, 10)));
     if (lastError())
         releaseAlias(aliasName);
 

@@ -112,7 +112,7 @@ public:
     unsigned long itemStatus(unsigned long item, unsigned long value, CallType call) const;
     unsigned long itemCapability(unsigned long item, CallType call) const;
 
-    unsigned long deviceId() const { return id; }
+    unsigned long deviceId() const { return id == beingOpened ? 0 : id.load(); }
     IString deviceName() const { return name; }
     IString alias() const { return aliasName; }
     OpenState openState() const { return state; }
@@ -222,6 +222,7 @@ private:
     std::unique_ptr<IMMMessageWindow> window;
     std::unique_ptr<IMMDeviceHandler> handler; // keeps the state current
     IString aliasName, name;
+    static constexpr std::uint32_t beingOpened = UINT32_MAX;
     std::atomic<std::uint32_t> id = 0;
     mutable std::atomic<std::uint32_t> error = 0;
     std::atomic<OpenState> state = closed;
