@@ -68,7 +68,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
 
     constexpr uint32_t view =
         VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;
-    container.isLaidOut = false;
+    measureAnew(window); // icons, too
     if ((before ^ container.info.attributes) & view) {
         container.top = INT32_MAX;
         container.lefts[0] = container.lefts[1] = INT32_MIN;
@@ -76,7 +76,6 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
             showItem(window, *cursor);
     }
     placeStrips(window);
-    WinInvalidateRect(window, nullptr, true);
     return true;
 }
 
@@ -225,8 +224,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
     case WM_SIZE:
     case WM_SYSCOLORCHANGE:
         placeStrips(window);
-        containerOf(window).isLaidOut = false;
-        WinInvalidateRect(window, nullptr, true);
+        changeLayout(window);
         break;
     case WM_PRESPARAMCHANGED: // maybe the font
         placeStrips(window);

@@ -25,7 +25,7 @@ size_t insertFields(WindowHandle window, FieldInfo* first, const FieldInsertion*
     hold(first);
     containerOf(window).isLaidOut = false;
     if (how->invalidate)
-        WinInvalidateRect(window, nullptr, true);
+        changeLayout(window);
     return fields.size();
 }
 
@@ -50,8 +50,7 @@ intptr_t removeFields(WindowHandle window, FieldInfo* const* list, uint32_t coun
         fields.erase(place);
         letGo(field);
     }
-    container.isLaidOut = false;
-    WinInvalidateRect(window, nullptr, true);
+    changeLayout(window);
     return static_cast<intptr_t>(fields.size());
 }
 
@@ -71,7 +70,7 @@ int32_t presentWidth(WindowHandle window, const FieldInfo* field)
 {
     const auto& columns = layoutOf(window).columns;
     const auto found = std::ranges::find(columns, field, &Column::field);
-    return found == columns.end() ? static_cast<int32_t>(field->width) : found->width;
+    return found == columns.end() ? static_cast<int32_t>(field->width) : found->width();
 }
 
 MessageWord queryField(WindowHandle window, const FieldInfo* field, MessageWord command)

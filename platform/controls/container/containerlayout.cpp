@@ -113,39 +113,56 @@ PelRect titleTextOf(WindowHandle window)
 
 // Columns.
 
-static int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
-                         const FieldInfo& field)
+int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
+                  const FieldInfo& field)
 {
     return field.data & FIELD_ICON ? layout.icon.cx
                                    : labelSize(space, cellText(record, field).c_str()).cx;
 }
 
-// Some thousand cells tell enough.
-static int32_t neededWidth(SpaceHandle space, const Layout& layout, const FieldInfo& field)
+static Widest headingWidth(SpaceHandle space, const Layout& layout, const FieldInfo& field)
 {
-    int32_t width = field.heading & FIELD_ICON || !field.title
-                        ? layout.icon.cx
-                        : labelSize(space, reinterpret_cast<const char*>(field.title)).cx;
-    const size_t step = layout.items.size() / 2000 + 1;
-    for (size_t index = 0; index < layout.items.size(); index += step)
-        width = std::max(width, cellWidth(space, layout, *layout.items[index]->record, field));
-    return width;
+    const bool isText = !(field.heading & FIELD_ICON) && field.title;
+    return {isText ? labelSize(space, reinterpret_cast<const char*>(field.title)).cx
+                   : layout.icon.cx,
+            nullptr};
+}
+
+// While the widest of the last layout is still there, only new cells need to be measured.
+static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo& field,
+                       const std::vector<Column>& before)
+{
+    const auto last = std::ranges::find(before, &field, &Column::field);
+    const Node* const widestThen =
+        last == before.end() ? nullptr : container.records.find(last->widest.record);
+    const bool isKnown =
+        last != before.end() && (!last->widest.record || (widestThen && widestThen->isMeasured));
+    const Layout& layout = container.layout;
+    Widest widest = isKnown ? last->widest : headingWidth(space, layout, field);
+    for (const Node* node : layout.items)
+        if (!isKnown || !node->isMeasured)
+            if (const int32_t width = cellWidth(space, layout, *node->record, field);
+                width > widest.width)
+                widest = {width, node->record};
+    return widest;
 }
 
 // Programs compute the same edges by themselves.
-static void layColumns(const Container& container, SpaceHandle space, Layout& layout)
+static void layColumns(Container& container, SpaceHandle space, const std::vector<Column>& before)
 {
+    Layout& layout = container.layout;
     const int32_t character = layout.characterWidth;
-    const int32_t before = 3 * character / 2, behind = 3 * character - before;
+    const int32_t inFront = 3 * character / 2, behind = 3 * character - inFront;
     bool isRight = false;
     for (FieldInfo* field : container.fields) {
         if (!(field->data & FIELD_INVISIBLE)) {
             int32_t& end = layout.widths[isRight];
-            const int32_t width = field->width ? static_cast<int32_t>(field->width)
-                                               : neededWidth(space, layout, *field);
-            const int32_t content = end + (end ? before : character);
+            const Widest widest = field->width
+                                      ? Widest{static_cast<int32_t>(field->width), nullptr}
+                                      : widestIn(container, space, *field, before);
+            const int32_t content = end + (end ? inFront : character);
             layout.columns.push_back(
-                {field, isRight, end, content + width + behind, content, width});
+                {field, isRight, end, content + widest.width + behind, content, widest});
             end = layout.columns.back().right;
         }
         isRight |= container.isSplit() && field == container.info.lastLeft;
@@ -157,6 +174,8 @@ static void layColumns(const Container& container, SpaceHandle space, Layout& la
         if (last != layout.columns.rend())
             layout.widths[right] = last->right += character - behind;
     }
+    for (Node* node : layout.items)
+        node->isMeasured = true;
 }
 
 // Items.
@@ -169,8 +188,10 @@ static void collectItems(Container& container)
         const bool isReached =
             !parent || (container.isTree() && isShown(*parent) && parent->is(RECORD_EXPANDED));
         node->index = -1;
-        if (!isReached || node->is(RECORD_HIDDEN))
+        if (!isReached || node->is(RECORD_HIDDEN)) {
+            node->isMeasured = false;
             continue;
+        }
         node->index = static_cast<int32_t>(container.layout.items.size());
         container.layout.items.push_back(node);
     }
@@ -303,18 +324,20 @@ const Layout& layoutOf(WindowHandle window)
     if (container.isLaidOut)
         return container.layout;
     container.isLaidOut = true;
-    container.layout = {};
-    if (std::exchange(container.hasNewTexts, false))
+    std::vector<Column> before = std::exchange(container.layout, {}).columns;
+    if (std::exchange(container.hasNewTexts, false)) {
+        before.clear();
         for (Node* node = container.records.after(nullptr); node;
              node = container.records.after(node))
             node->textWidth = -1;
+    }
     const WindowSpace space(window);
     measure(window, space);
     makeStrips(window);
     collectItems(container);
     sizeCells(container, space);
     if (container.isDetails())
-        layColumns(container, space, container.layout);
+        layColumns(container, space, before);
     const PelRect data = container.layout.data;
     if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
         if (!container.ceiling)
@@ -330,14 +353,13 @@ const Layout& layoutOf(WindowHandle window)
 void measureAnew(WindowHandle window)
 {
     containerOf(window).hasNewTexts = true;
-    containerOf(window).isLaidOut = false;
-    WinInvalidateRect(window, nullptr, true);
+    changeLayout(window);
 }
 
 void changeLayout(WindowHandle window)
 {
     containerOf(window).isLaidOut = false;
-    redraw(window);
+    WinInvalidateRect(window, nullptr, true);
 }
 
 }

@@ -132,8 +132,7 @@ void moveSplit(WindowHandle window, PelPoint point)
     if (std::exchange(containerOf(window).info.split, split) == split)
         return;
     placeStrips(window);
-    containerOf(window).isLaidOut = false;
-    WinInvalidateRect(window, nullptr, true);
+    changeLayout(window);
 }
 
 }

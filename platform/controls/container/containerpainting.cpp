@@ -256,7 +256,7 @@ void ItemPainter::drawRow(bool isRight)
         if (column.isRight != isRight || !hasField(containerOf(window), column.field))
             continue;
         PelRect cell =
-            inWindow(window, {column.content, 0, column.content + column.width, 0}, isRight);
+            inWindow(window, {column.content, 0, column.content + column.width(), 0}, isRight);
         cell.bottom = row.bottom;
         cell.top = row.top;
         if (cell.right > area.left && cell.left < area.right)
@@ -386,7 +386,7 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
             continue;
         FieldInfo& field = *column.field;
         const PelRect cell{column.content - shift, place.bottom,
-                           column.content + column.width - shift, place.top};
+                           column.content + column.width() - shift, place.top};
         const bool isOwned = containerOf(window).has(VIEW_OWNERDRAW);
         const int32_t part = isRight ? CID_RIGHTHEADINGS : CID_LEFTHEADINGS;
         if (isOwned && drawByOwner(window, space, cell, part, {nullptr, &field}, 0))
@@ -429,7 +429,7 @@ void paintStrip(WindowHandle strip)
 void paint(WindowHandle window)
 {
     if (!containerOf(window).isLaidOut)
-        redraw(window); // all of it, whatever asked for this
+        changeLayout(window); // all of it, whatever asked for this
     placeStrips(window);
     layoutOf(window);
     showBars(window);

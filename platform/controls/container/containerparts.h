@@ -8,6 +8,13 @@
 
 namespace container {
 
+// What gives a column without a set width its own: a cell, or the heading when there is no record.
+struct Widest
+{
+    int32_t width;
+    const RecordCore* record;
+};
+
 // A visible column in the workspace of its half. Where it ends the next one begins.
 struct Column
 {
@@ -15,7 +22,9 @@ struct Column
     bool isRight; // of the split
     int32_t left, right;
     int32_t content; // where the cells' content begins
-    int32_t width;   // of the content
+    Widest widest;
+
+    int32_t width() const { return widest.width; } // of the content
 };
 
 // Where everything is. Rows begin at the workspace's zero and go down from there. Icons are where
@@ -115,6 +124,8 @@ const Layout& layoutOf(WindowHandle window);
 void changeLayout(WindowHandle window);
 // The same when texts may have changed.
 void measureAnew(WindowHandle window);
+int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
+                  const FieldInfo& field);
 // Gives the parts with windows their places, which programs ask them for.
 void placeStrips(WindowHandle window);
 

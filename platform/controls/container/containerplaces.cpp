@@ -35,13 +35,30 @@ int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
     return indentOf(container, node) + icon + node.textWidth + 2 * gap();
 }
 
+// Columns as wide as the record made them are too wide when it needs less.
+static bool fitsColumns(const Layout& layout, SpaceHandle space, const RecordCore& record)
+{
+    return std::ranges::all_of(layout.columns, [&](const Column& column) {
+        if (column.field->width)
+            return true;
+        const int32_t width = cellWidth(space, layout, record, *column.field);
+        return width == column.width() ||
+               (width < column.width() && column.widest.record != &record);
+    });
+}
+
 bool hasRoom(WindowHandle window, Node& node)
 {
     const Container& container = containerOf(window);
+    const Layout& layout = container.layout;
     node.textWidth = -1;
-    return container.isLaidOut &&
-           (container.hasFreeIcons() || container.isDetails() ||
-            contentWidth(container, WindowSpace(window), node) <= container.layout.cell.cx);
+    node.isMeasured = false;
+    if (!container.isLaidOut || container.hasFreeIcons())
+        return container.isLaidOut;
+    const WindowSpace space(window);
+    if (container.isDetails())
+        return node.isMeasured = fitsColumns(layout, space, *node.record);
+    return contentWidth(container, space, node) <= layout.cell.cx;
 }
 
 // Icons that stand free.

@@ -44,7 +44,7 @@ bool insertRecords(WindowHandle window, RecordCore* first, const RecordInsertion
         sibling = &records.insert(*next, *parent, sibling);
     containerOf(window).isLaidOut = false;
     if (how->invalidate)
-        redraw(window);
+        changeLayout(window);
     return true;
 }
 
@@ -90,7 +90,7 @@ intptr_t removeRecords(WindowHandle window, RecordCore* const* list, uint32_t co
         }
     container.isLaidOut = false;
     if (flags & CHANGE_REDRAW)
-        redraw(window);
+        changeLayout(window);
     if (container.edit.record && !records.find(container.edit.record))
         closeEdit(window);
     return 0;

@@ -392,3 +392,43 @@ TEST("a longer text can be scrolled to as soon as the container hears of it")
     CHECK(send(container, CM_SCROLLWINDOW, SCROLL_HORIZONTAL, 100000));
     CHECK_EQUAL(container.place('b').right, before.right);
 }
+
+TEST("columns are as wide as what they hold, and their headings follow them")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    FieldInfo* const name = container.addField("N", FIELD_TEXT, offsetof(RecordCore, text));
+    container.addField("Number", FIELD_NUMBER, sizeof(RecordCore) + offsetof(Letter, number));
+    container.add("abc");
+    container.add(std::string(4000, 'x'));
+    const WindowHandle headings = WinWindowFromID(container, CID_LEFTHEADINGS);
+    const auto picture = [&] {
+        std::string pels;
+        for (int32_t x = 0; x < 200; ++x)
+            pels += pixelOf(headings, {x, 9}) == pixelOf(headings, {0, 0}) ? '.' : '#';
+        return pels;
+    };
+    const auto widthAfter = [&](const std::function<void()>& change) {
+        change();
+        CHECK(testRun());
+        const std::string shown = picture();
+        WinInvalidateRect(container, nullptr, true);
+        CHECK(testRun());
+        CHECK_EQUAL(shown, picture());
+        return send(container, CM_QUERYDETAILFIELDINFO, address(name), ORDER_WIDTH);
+    };
+    const auto rename = [&](char letter, const char* text) {
+        container[letter]->text = text;
+        RecordCore* record = container[letter];
+        CHECK(send(container, CM_INVALIDATERECORD, address(&record), halves(1, CHANGE_CONTENT)));
+    };
+    const MessageWord narrow = widthAfter([] {});
+    const MessageWord longer = widthAfter([&] { rename('b', "longer"); });
+    const MessageWord longest = widthAfter([&] { rename('c', "the longest"); });
+    CHECK(narrow < longer && longer < longest);
+    CHECK_EQUAL(widthAfter([&] { rename('c', "c"); }), longer);
+    const auto isShort = [](RecordCore* record, void*) { return strlen(record->text) == 1; };
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isShort)); }), narrow);
+    const auto isAny = [](RecordCore*, void*) { return true; };
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), longer);
+}
