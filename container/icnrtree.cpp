@@ -37,11 +37,8 @@ IContainerObjectList ICnrCtl::objectList() const
 
 ICnrObj* ICnrCtl::objectAt(unsigned long position) const
 {
-    ObjectCursor all(*this);
-    ICnrObj* object = all.first();
-    for (; object && position; --position)
-        object = all.next();
-    return object;
+    return objectIn(
+        sendEvent(CM_QUERYRECORD, position, countAndFlags(ORDER_POSITION, ORDER_OF_ITEMS)));
 }
 
 template <class Cursor>

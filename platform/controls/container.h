@@ -173,7 +173,8 @@ enum RecordOrder : uint32_t {
     ORDER_LAST = 0x20,
     ORDER_PREVIOUS = 0x80,
     ORDER_NEXT = 0x100,
-    ORDER_WIDTH = 0x200, // CM_QUERYDETAILFIELDINFO: the column's present width
+    ORDER_WIDTH = 0x200,    // CM_QUERYDETAILFIELDINFO: the column's present width
+    ORDER_POSITION = 0x400, // CM_QUERYRECORD: the first parameter counts from 0 through all records
 };
 enum : uint32_t { ORDER_OF_ITEMS = 1, ORDER_OF_DEPTH = 8 }; // the topmost first
 

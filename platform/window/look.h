@@ -40,6 +40,9 @@ LAYER_CALLS_END
 // The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
 enum : int32_t { GLYPH_CLOSE = 1000 };
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);
-// In the middle of the place, made smaller where it doesn't fit. False when there is no such icon.
-bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon);
+// In the middle of the place, made smaller where it doesn't fit, or as large as it can be. False
+// when there is no such icon.
+enum class IconSize { own, largest };
+bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon,
+              IconSize wanted = IconSize::own);
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);

@@ -16,6 +16,11 @@ TEST("objects are sorted by their texts or as a program wants, and filters hide 
     CHECK_EQUAL(container.tree(), "cb(zy)a");
     container.sortByIconText();
     CHECK_EQUAL(container.tree(), "ab(yz)c");
+    IString counted;
+    for (unsigned long position = 0; position < container.objectCount(); ++position)
+        counted += container.objectAt(position)->iconText();
+    CHECK_EQUAL(counted, "abyzc");
+    CHECK(!container.objectAt(5));
 
     struct Last : ICnrCtl::CompareFn
     {

@@ -86,10 +86,15 @@ struct Painter
     const PelSize size = windowSize(window);
     const ScrollBar& bar = dataOf<ScrollBar>(window);
     const int32_t ink = systemColor(SYSCLR_WINDOW_TEXT);
-    const int32_t around = bar.report ? windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND)
-                                      : groundColor(window);
+    const int32_t around =
+        bar.report ? fadedGround(WinQueryWindow(window, QW_PARENT),
+                                 windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND))
+                   : groundColor(window);
     const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = windowColor(window, PP_FOREGROUND, SYSCLR_FIELD_DECORATION);
+
+    // A part with nothing to scroll only keeps its place in the list or field.
+    bool isSpare() const { return bar.report && bar.data.last <= bar.data.first; }
 
     PelRect place(int32_t from, int32_t to) const
     {
@@ -138,6 +143,10 @@ void paint(WindowHandle window)
     const Painting painting(window);
     const Painter painter{window, painting};
     const PelRect all = painter.place(0, layout.length);
+    if (painter.isSpare()) {
+        WinFillRect(painting, &all, painter.around);
+        return;
+    }
     WinFillRect(painting, &all, painter.ground);
     painter.drawArrow(BACK_ARROW, painter.place(0, layout.arrow),
                       vertical ? SYSBITMAP_UP : SYSBITMAP_LEFT, canScroll);

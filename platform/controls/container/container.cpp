@@ -7,7 +7,6 @@
 using namespace container;
 
 enum : uint32_t { CLASS_CONTAINERSTRIP = 0xFFFFFFF3 };
-enum : uint32_t { RIGHT_BAR = 3 }; // its id; the other bars have 1 and 2
 
 Container::~Container()
 {

@@ -55,6 +55,15 @@ const Column* columnOf(const Layout& layout, const FieldInfo* field)
     return found == layout.columns.end() ? nullptr : &*found;
 }
 
+// False when the owner, hearing of it, took that out or edits something else.
+bool bringIntoSight(WindowHandle window, const Edit& edit)
+{
+    const Sight before(window);
+    showItem(window, *containerOf(window).records.find(edit.record));
+    before.reportChange();
+    return WinIsWindow(0, window) && textIn(window, edit) && !containerOf(window).edit.window;
+}
+
 // In the window. Empty for what the view doesn't show.
 PelRect placeOf(WindowHandle window, const Edit& edit)
 {
@@ -66,7 +75,6 @@ PelRect placeOf(WindowHandle window, const Edit& edit)
         const Node& node = *containerOf(window).records.find(edit.record);
         if (!isShown(node))
             return {};
-        showItem(window, node);
         const ItemPlaces places = placesOf(window, WindowSpace(window), node);
         place = inWindow(window, edit.field ? places.whole : places.text);
     }
@@ -184,6 +192,8 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return fail(WINERR_INVALID_PARAMETER);
     if (isReadOnly(window, edit))
         return fail(WINERR_READ_ONLY);
+    if (edit.record && !bringIntoSight(window, edit))
+        return fail(WINERR_NOT_FOUND);
     const PelRect place = placeOf(window, edit);
     if (place.left >= place.right || place.bottom >= place.top)
         return fail(WINERR_NOT_FOUND);

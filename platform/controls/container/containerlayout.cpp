@@ -9,10 +9,9 @@ namespace container {
 
 // Measures.
 
-static PelSize iconSize(const Container& container)
+static PelSize roomForIcon(const Container& container)
 {
-    const PelSize& wanted =
-        container.isTree() ? container.info.treeIconSize : container.info.iconSize;
+    const PelSize wanted = container.iconSize();
     const int32_t usual = lookMetric(SV_CXICON) / (container.has(VIEW_MINI) ? 2 : 1);
     return {wanted.cx > 0 ? wanted.cx : usual, wanted.cy > 0 ? wanted.cy : usual};
 }
@@ -34,7 +33,7 @@ static void measure(WindowHandle window, SpaceHandle space)
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     layout.characterWidth = metrics.lAveCharWidth;
     layout.lineHeight = std::max(labelSize(space, "").cy, 1);
-    layout.icon = hasIcons(container) ? iconSize(container) : PelSize{0, 0};
+    layout.icon = hasIcons(container) ? roomForIcon(container) : PelSize{0, 0};
 }
 
 // Strips.
@@ -157,9 +156,8 @@ static void layColumns(Container& container, SpaceHandle space, const std::vecto
     for (FieldInfo* field : container.fields) {
         if (!(field->data & FIELD_INVISIBLE)) {
             int32_t& end = layout.widths[isRight];
-            const Widest widest = field->width
-                                      ? Widest{static_cast<int32_t>(field->width), nullptr}
-                                      : widestIn(container, space, *field, before);
+            const Widest widest = field->width ? Widest{static_cast<int32_t>(field->width), nullptr}
+                                               : widestIn(container, space, *field, before);
             const int32_t content = end + (end ? inFront : character);
             layout.columns.push_back(
                 {field, isRight, end, content + widest.width + behind, content, widest});

@@ -90,6 +90,7 @@ private:
     bool isSelected() const { return attributes & RECORD_SELECTED; }
     int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
     void drawMarks(const PelRect& place, int32_t radius) const;
+    void drawSource(const PelRect& place, int32_t radius) const;
     void drawText(const PelRect& place) const;
     void drawTreeLines(const Node& node, const ItemPlaces& places) const;
     void drawExpander(const PelRect& place) const;
@@ -111,6 +112,13 @@ void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
     if (attributes & RECORD_TARGET)
         drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
                   isSelected() ? colors.accentInk : systemColor(SYSCLR_BUTTON_DEFAULT));
+}
+
+// While it is dragged or has its menu open.
+void ItemPainter::drawSource(const PelRect& place, int32_t radius) const
+{
+    if (attributes & RECORD_SOURCE)
+        drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 70));
 }
 
 void ItemPainter::drawExpander(const PelRect& place) const
@@ -173,20 +181,26 @@ void ItemPainter::drawWithPlaces()
     const Node& node = *containerOf(window).records.find(record);
     const ItemPlaces places = placesOf(window, space, node);
     const auto there = [this](const PelRect& place) { return inWindow(window, place); };
-    const bool isPlain = containerOf(window).hasFreeIcons() || containerOf(window).isTree();
+    const bool isFree = containerOf(window).hasFreeIcons();
+    const bool isPlain = isFree || containerOf(window).isTree();
     const PelRect text = there(places.text);
     PelRect marked = isPlain ? text : there(places.whole);
     if (!isPlain && !containerOf(window).isFlowed())
         marked.right = std::max(marked.right, layoutOf(window).areas[0].right);
     if (containerOf(window).isTree() && containerOf(window).has(VIEW_TREELINE))
         drawTreeLines(node, places);
-    drawMarks(marked, isPlain ? scaled(3) : 0);
+    const int32_t radius = isPlain ? scaled(3) : 0, margin = scaled(2);
+    drawMarks(marked, radius);
     if (places.icon.left < places.icon.right) {
         const PelRect icon = there(places.icon);
         if (attributes & RECORD_INUSE)
             drawPlate(space, icon, scaled(3), mixColors(colors.ground, colors.ink, 12));
+        if (isSelected() && isFree)
+            for (const int32_t distance : {margin, margin - scaled(1)})
+                drawPlate(space, inset(icon, -distance), radius, NO_COLOR, colors.accent);
         if (!ownerDraws(icon, ITEM_ICON) && isAlive())
-            drawIcon(space, icon, static_cast<PointerHandle>(record->icon));
+            drawIcon(space, icon, static_cast<PointerHandle>(record->icon),
+                     containerOf(window).iconSize().cx ? IconSize::largest : IconSize::own);
         if (!isAlive())
             return;
     }
@@ -199,8 +213,7 @@ void ItemPainter::drawWithPlaces()
     }
     if (!ownerDraws(text, ITEM_TEXT) && isAlive())
         drawText(text);
-    if (attributes & RECORD_SOURCE)
-        drawVeil(space, there(places.whole), colors.ground);
+    drawSource(isFree ? inset(there(places.whole), -margin) : marked, radius);
 }
 
 void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell, const char* text,
@@ -213,16 +226,19 @@ void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell
                                           : 0u);
 }
 
-// Large ones are drawn as small as the cell.
-void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes)
+// Large ones are drawn as small as the cell. Without a size they have their own.
+void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes,
+                     PelSize wanted = {})
 {
     const auto pointer = static_cast<PointerHandle>(icon);
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(pointer, artwork))
         return;
     const int32_t room = std::min(widthOf(cell), heightOf(cell));
-    const PelSize size{std::min(artwork.size.cx, room), std::min(artwork.size.cy, room)};
-    drawIcon(space, aligned(cell, size, attributes), pointer);
+    if (!wanted.cx)
+        wanted = artwork.size;
+    const PelSize size{std::min(wanted.cx, room), std::min(wanted.cy, room)};
+    drawIcon(space, aligned(cell, size, attributes), pointer, IconSize::largest);
 }
 
 void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
@@ -237,7 +253,7 @@ void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight)
         drawAlignedIcon(space, place,
                         *reinterpret_cast<const MessageWord*>(
                             reinterpret_cast<const char*>(record) + field.offset),
-                        field.data);
+                        field.data, containerOf(window).iconSize());
     else
         drawAlignedText(window, space, place, cellText(*record, field).c_str(), textColor(),
                         field.data);
@@ -264,8 +280,7 @@ void ItemPainter::drawRow(bool isRight)
         if (!isAlive())
             return;
     }
-    if (attributes & RECORD_SOURCE)
-        drawVeil(space, row, colors.ground);
+    drawSource(row, 0);
 }
 
 void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, const PelRect& update,

@@ -110,6 +110,8 @@ struct Container : ControlData
         return has(VIEW_FLOWED) && !isTree() && !hasFreeIcons() && !isDetails();
     }
     bool isSplit() const { return isDetails() && info.split >= 0; }
+    // Set by the program, also for icons that are smaller; zero: as usual.
+    PelSize iconSize() const { return isTree() ? info.treeIconSize : info.iconSize; }
 };
 
 inline bool hasField(const Container& container, const FieldInfo* field)
@@ -237,6 +239,7 @@ enum : uint32_t { EDIT_TIMER = 1 };
 void endExpectedEdit(WindowHandle window, bool begins);
 
 // Scrolling.
+enum : uint32_t { RIGHT_BAR = 3 }; // the id of the right half's; the other bars have 1 and 2
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void showItem(WindowHandle window, const Node& node);
@@ -245,4 +248,16 @@ void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);
 // By the user: SCROLL_VERTICAL, or SCROLL_HORIZONTAL with a half.
 void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& before);
+
+// What is in sight before something else than scrolling may change it.
+class Sight
+{
+public:
+    explicit Sight(WindowHandle window);
+    void reportChange() const;
+
+private:
+    const WindowHandle window;
+    const Scrolling down, sideways;
+};
 }

@@ -72,20 +72,46 @@ PelRect iconCell(const Layout& layout, const Node& node)
     return {left, top - layout.cell.cy, left + layout.cell.cx, top};
 }
 
+// Where a word that is too long for a line is parted, which is full after so many bytes: behind a
+// hyphen or underscore, or before a full stop, if it has one there.
+static size_t endOfPart(std::string_view word, size_t full)
+{
+    size_t end = full;
+    char32_t last = 0;
+    for (std::string_view rest = word; word.size() - rest.size() <= full;) {
+        const size_t at = word.size() - rest.size();
+        const char32_t next = takeCharacter(rest);
+        if (last == '-' || last == '_' || (last && next == '.'))
+            end = at;
+        last = next;
+    }
+    return end;
+}
+
+// How much of the text the first of its lines takes.
+static size_t lengthOfLine(SpaceHandle space, std::string_view text, int32_t room)
+{
+    PelRect extent{0, 0, room, 0};
+    const auto used =
+        static_cast<size_t>(WinDrawText(space, static_cast<int32_t>(text.size()), text.data(),
+                                        &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK));
+    const bool isWithinWord =
+        used < text.size() && text.substr(0, used + 1).find_first_of(" \t\r\n") == text.npos;
+    return isWithinWord ? endOfPart(text, used) : used;
+}
+
 IconText::IconText(SpaceHandle space, const char* text, int32_t room)
 {
     std::string_view rest = text;
     for (std::string& line : lines) {
-        PelRect extent{0, 0, room, 0};
-        const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
-                                         &extent, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK);
+        const size_t used = lengthOfLine(space, rest, room);
         const bool isLast = &line == &lines[1];
-        line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : static_cast<size_t>(used));
+        line = rest.substr(0, isLast ? rest.find_first_of("\r\n") : used);
         line.erase(line.find_last_not_of(" \r\n") + 1);
         if (isLast && rest.find_first_not_of(" \r\n", line.size()) != rest.npos)
             line += textOfCharacter(U'\u2026');
         width = std::max(width, std::min(labelSize(space, line.c_str()).cx, room));
-        rest.remove_prefix(static_cast<size_t>(used));
+        rest.remove_prefix(used);
     }
 }
 

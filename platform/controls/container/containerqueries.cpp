@@ -27,6 +27,8 @@ MessageWord queryRecord(WindowHandle window, const RecordCore* record, uint32_t 
                         uint32_t order)
 {
     RecordTree& records = containerOf(window).records;
+    if (command == ORDER_POSITION)
+        return answer(records.at(reinterpret_cast<size_t>(record)));
     const Node* const node = records.find(record);
     const bool isAboutEnds = command == ORDER_FIRST || command == ORDER_LAST;
     if (!node && !isAboutEnds)

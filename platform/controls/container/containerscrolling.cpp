@@ -119,6 +119,18 @@ void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& b
         reportDelta(window, before, now);
 }
 
+Sight::Sight(WindowHandle window)
+    : window(window), down(verticalScrolling(window)), sideways(sidewaysScrolling(window, false))
+{}
+
+void Sight::reportChange() const
+{
+    if (WinIsWindow(0, window))
+        reportScrolling(window, SCROLL_VERTICAL, down);
+    if (WinIsWindow(0, window))
+        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_LEFT, sideways);
+}
+
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2)
 {
     closeEdit(window);

@@ -177,6 +177,16 @@ void useTreeKey(WindowHandle window, Node& cursor, bool isRight)
         choose(window, *target, 0, false);
 }
 
+// To the end of the left half and on through the right one; back the other way round.
+void scrollByKey(WindowHandle window, bool isForth)
+{
+    const Scrolling first = sidewaysScrolling(window, !isForth);
+    const bool isThrough = first.position == (isForth ? first.last : 0);
+    const bool isRight = containerOf(window).isSplit() && isForth == isThrough;
+    WinSendMsg(window, WM_HSCROLL, isRight * RIGHT_BAR,
+               halves(0, isForth ? SCROLL_LINEDOWN : SCROLL_LINEUP));
+}
+
 void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
 {
     const Container& container = containerOf(window);
@@ -192,8 +202,7 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
     if (Node* const target = targetOf(window, *cursor, key))
         choose(window, *target, flags, false);
     else if (isSideways && !container.hasFreeIcons() && !container.isFlowed())
-        WinSendMsg(window, WM_HSCROLL, 0,
-                   halves(0, key == VK_LEFT ? SCROLL_LINEUP : SCROLL_LINEDOWN));
+        scrollByKey(window, key == VK_RIGHT);
 }
 
 // To the next item that begins with the character.
@@ -244,14 +253,11 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
         else if (isClick)
             changes.set(node, RECORD_SELECTED, !node.is(RECORD_SELECTED));
     }
-    const Scrolling before = verticalScrolling(window), beside = sidewaysScrolling(window, false);
+    const Sight before(window);
     if (!isClick)
         showItem(window, node);
     changes.report();
-    if (!isClick && WinIsWindow(0, window))
-        reportScrolling(window, SCROLL_VERTICAL, before);
-    if (!isClick && WinIsWindow(0, window))
-        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_LEFT, beside);
+    before.reportChange();
 }
 
 void selectOnly(WindowHandle window, const std::vector<Node*>& wanted)
@@ -316,6 +322,40 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 
 // The tree.
 
+// Programs may fill a branch only now, and take out what kept its place.
+class Opening
+{
+public:
+    Opening(WindowHandle window, const RecordCore* record) : window(window), record(record)
+    {
+        mark(true);
+    }
+    ~Opening() { mark(false); }
+    Opening(const Opening&) = delete;
+    Opening& operator=(const Opening&) = delete;
+
+private:
+    void mark(bool isOpening) const
+    {
+        if (WinIsWindow(0, window))
+            if (Node* const node = containerOf(window).records.find(record))
+                node->isOpening = isOpening;
+    }
+
+    const WindowHandle window;
+    const RecordCore* const record;
+};
+
+static void reportExpansion(WindowHandle window, const RecordCore* record, bool isExpanded)
+{
+    if (!isExpanded) {
+        notify(window, CNN_COLLAPSE, *record);
+        return;
+    }
+    const Opening opening(window, record);
+    notify(window, CNN_EXPAND, *record);
+}
+
 bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
 {
     RecordTree& records = containerOf(window).records;
@@ -330,10 +370,9 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
     }
     if (!changed.empty())
         changeLayout(window);
-    for (RecordCore* record : changed)
+    for (const RecordCore* record : changed)
         if (WinIsWindow(0, window) && containerOf(window).records.find(record))
-            notify(window, isExpanded ? CNN_EXPAND : CNN_COLLAPSE,
-                   reinterpret_cast<MessageWord>(record));
+            reportExpansion(window, record, isExpanded);
     return true;
 }
 

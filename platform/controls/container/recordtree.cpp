@@ -29,8 +29,20 @@ Node* RecordTree::beyond(const Node* node) const
     return node ? node->next : nullptr;
 }
 
+Node* RecordTree::at(size_t position)
+{
+    while (counted.size() <= position) {
+        Node* const next = after(counted.empty() ? nullptr : counted.back());
+        if (!next)
+            return nullptr;
+        counted.push_back(next);
+    }
+    return counted[position];
+}
+
 void RecordTree::link(Node& node, Node& parent, Node* sibling)
 {
+    counted.clear();
     node.parent = &parent;
     node.previous = sibling;
     node.next = sibling ? sibling->next : parent.first;
@@ -40,6 +52,7 @@ void RecordTree::link(Node& node, Node& parent, Node* sibling)
 
 void RecordTree::unlink(Node& node)
 {
+    counted.clear();
     (node.previous ? node.previous->next : node.parent->first) = node.next;
     (node.next ? node.next->previous : node.parent->last) = node.previous;
 }
@@ -92,7 +105,7 @@ Node& RecordTree::insert(RecordCore& record, Node& parent, Node* sibling)
     if (record.position.x || record.position.y) // else nobody has placed it
         node.position = record.position;
     if (&parent != &top && !parent.first)
-        parent.attributes |= RECORD_COLLAPSED;
+        parent.attributes |= parent.isOpening ? RECORD_EXPANDED : RECORD_COLLAPSED;
     link(node, parent, sibling);
     raise(node);
     hold(&record);

@@ -11,9 +11,10 @@ struct Node
     RecordCore* record = nullptr;
     uint32_t attributes = 0; // RecordAttribute bits
     PelPoint position{NOT_PLACED, NOT_PLACED};
-    int32_t index = -1;     // among the items that the view shows
-    int32_t textWidth = -1; // when the layout last asked; -1: it shall measure again
+    int32_t index = -1;      // among the items that the view shows
+    int32_t textWidth = -1;  // when the layout last asked; -1: it shall measure again
     bool isMeasured = false; // the same for its cells in all columns
+    bool isOpening = false;  // its first new child doesn't close it
     Node *parent = nullptr, *previous = nullptr, *next = nullptr;
     Node *first = nullptr, *last = nullptr;  // children
     Node *above = nullptr, *below = nullptr; // of all at the top level
@@ -42,6 +43,8 @@ public:
     Node* after(const Node* node) const;
     // The same without the node's descendants.
     Node* beyond(const Node* node) const;
+    // Counted from 0 in this order; null beyond the last.
+    Node* at(size_t position);
 
     void select(Node& node, bool on);
     size_t selectedCount() const { return selected; }
@@ -63,6 +66,7 @@ private:
 
     Node top; // the parent of the top level; its above and below are the ends of the order of depth
     std::unordered_map<const void*, Node> nodes;
+    std::vector<Node*> counted; // by at(), since the order last changed
     size_t selected = 0;
     Node* quietBefore = nullptr; // nothing before it is selected; null: nobody knows
 };

@@ -234,14 +234,14 @@ void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t c
     drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color));
 }
 
-bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon)
+bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconSize wanted)
 {
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(icon, artwork))
         return false;
     const int32_t room = std::min(place.right - place.left, place.top - place.bottom);
     const int32_t largest = std::max(artwork.size.cx, artwork.size.cy);
-    if (room > 0 && largest > room)
+    if (room > 0 && (largest > room || wanted == IconSize::largest))
         artwork = resized(artwork, {std::max(artwork.size.cx * room / largest, 1),
                                     std::max(artwork.size.cy * room / largest, 1)});
     drawInMiddle(space, place, artwork);

@@ -123,6 +123,31 @@ TEST("a tree shows what is expanded, by clicks, keys or programs")
     CHECK_EQUAL(container.place('x').top, 0); // children are for trees only
 }
 
+TEST("a branch may be filled anew while it opens, and stays open")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TREE | VIEW_NAME);
+    container.add("ab");
+    container.add("x", 'a');
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_EXPAND) {
+            freeRecord(container['x']);
+            container.add("yz", 'a');
+        }
+        return false;
+    };
+    CHECK(send(container, CM_EXPANDTREE, address(container['a'])));
+    CHECK_EQUAL(container.tree(), "a(yz)b");
+    CHECK_EQUAL(container.with(RECORD_EXPANDED), "a");
+    CHECK(container.place('z').top > 0);
+
+    owner.handler = nullptr;
+    freeRecord(container['y']);
+    freeRecord(container['z']);
+    container.add("x", 'a');
+    CHECK_EQUAL(container.with(RECORD_COLLAPSED), "a");
+}
+
 TEST("columns lie where programs expect them")
 {
     ControlOwner owner;
@@ -191,6 +216,22 @@ TEST("icons without a place get one; those of the program stay where they are")
     CHECK_EQUAL(send(container, CM_QUERYRECORDFROMRECT, found, address(&search)), 0);
     CHECK(send(container, CM_ARRANGE));
     CHECK(inWorkspace('p').y != 40);
+}
+
+TEST("a long name below an icon is parted where that is easy to read")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("ab");
+    const auto widthOf = [&](const char* text) {
+        container['a']->text = text;
+        CHECK(send(container, CM_INVALIDATERECORD));
+        const PelRect place = container.place('a', PART_TEXT);
+        return place.right - place.left;
+    };
+    CHECK_EQUAL(widthOf("picture-0003.jpeg"), widthOf("picture-0003"));
+    CHECK_EQUAL(widthOf("some_more_pictures"), widthOf("some_more_"));
+    CHECK(widthOf("picturesofitall") > widthOf("picturesof"));
 }
 
 TEST("scrolling stops at the ends, and only the user's is reported")
@@ -347,6 +388,37 @@ TEST("the split bar moves with the mouse")
     CHECK(container.viewport(VIEWPORT_WINDOW, true).right > 0);
     send(container, CM_REMOVEDETAILFIELDINFO, address(&info.lastLeft), 1);
     CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW, true).right, 0); // nothing is left of it
+}
+
+TEST("the arrow keys go through both halves of a split view")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS);
+    container.add("a");
+    const ContainerInfo info{
+        .lastLeft = container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 200),
+        .split = 150};
+    container.addField("Other", FIELD_TEXT, offsetof(RecordCore, text), 200);
+    CHECK(send(container, CM_SETCNRINFO, address(&info), INFO_SPLIT | INFO_LASTLEFT));
+    WinSetFocus(WINDOW_DESKTOP, container);
+    const auto moves = [&](const char* key) { // of which half, one after the other
+        std::string halves;
+        for (PelRect left = container.place('a'), right = container.place('a', 0, true);;) {
+            stroke(key);
+            const PelRect newLeft = container.place('a'), newRight = container.place('a', 0, true);
+            const char half = newLeft.left != left.left     ? 'l'
+                              : newRight.left != right.left ? 'r'
+                                                            : 0;
+            if (!half)
+                return halves;
+            if (!halves.ends_with(half))
+                halves += half;
+            left = newLeft;
+            right = newRight;
+        }
+    };
+    CHECK_EQUAL(moves("Right"), "lr");
+    CHECK_EQUAL(moves("Left"), "rl");
 }
 
 TEST("the owner hears when the end of the records comes near")

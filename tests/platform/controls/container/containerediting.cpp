@@ -243,6 +243,22 @@ TEST("the owner of an edit never hears of a record that it has removed")
     }
 }
 
+TEST("the owner hears of the scrolling when a hidden record is edited")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    int32_t moved = 0;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_SCROLL)
+            moved += reinterpret_cast<const ContainerScrolled*>(p2)->amount;
+        return false;
+    };
+    const int32_t before = container.place('a').top;
+    CHECK(open(container, container['z'], nullptr, 7));
+    CHECK(moved > 0 && container.place('a').top == before + moved);
+}
+
 TEST("the field grows with what is typed, but not beyond the container")
 {
     ControlOwner owner;
