@@ -1,5 +1,5 @@
-// Multi-line edit fields. The text is a row of bytes, also zeros. A line end is one of them, LF, and
-// leaves the field in the format that was chosen; it may come as CR and LF.
+// Multi-line edit fields. The text is a row of bytes, also zeros. A line end is one of them, LF,
+// and leaves the field in the format that was chosen; it may come as CR and LF.
 #pragma once
 #include "platform/graphics/fonts.h"
 #include "platform/window/window.h"
@@ -11,6 +11,8 @@ enum MultiLineStyle : uint32_t {
     MLS_HSCROLL = 0x8,
     MLS_READONLY = 0x10,
     MLS_IGNORETAB = 0x20, // the key leads out of the field
+    MLS_CENTER = 0x40,
+    MLS_RIGHT = 0x80,
 };
 
 constexpr uint32_t operator|(WindowStyle one, MultiLineStyle other)

@@ -64,73 +64,117 @@ bool bringIntoSight(WindowHandle window, const Edit& edit)
     return WinIsWindow(0, window) && textIn(window, edit) && !containerOf(window).edit.window;
 }
 
-// In the window. Empty for what the view doesn't show.
-PelRect placeOf(WindowHandle window, const Edit& edit)
+// Where the lines of a text are drawn, in the window, and their alignment by FIELD_ bits.
+struct TextPlace
 {
+    PelRect lines;
+    uint32_t alignment;
+};
+
+// Nothing for what the view doesn't show.
+std::optional<TextPlace> placeOf(WindowHandle window, const Edit& edit)
+{
+    const Container& container = containerOf(window);
     const Layout& layout = layoutOf(window);
+    const Node* const node = containerOf(window).records.find(edit.record);
+    const Column* const column = columnOf(layout, edit.field);
+    if ((edit.record && !isShown(*node)) || (edit.field && !column))
+        return {};
+    const auto oneLine = [&](const PelRect& cell, uint32_t alignment) {
+        return TextPlace{aligned(cell, {widthOf(cell), layout.lineHeight}, alignment), alignment};
+    };
     if (!edit.record && !edit.field)
-        return layout.title;
-    PelRect place = layout.headings;
-    if (edit.record) {
-        const Node& node = *containerOf(window).records.find(edit.record);
-        if (!isShown(node))
-            return {};
-        const ItemPlaces places = placesOf(window, WindowSpace(window), node);
-        place = inWindow(window, edit.field ? places.whole : places.text);
+        return oneLine(titleTextOf(window), container.titleAlignment());
+    if (!edit.field) {
+        PelRect text = inWindow(window, placesOf(window, WindowSpace(window), *node).text);
+        text.left += gap();
+        text.right -= gap();
+        return container.hasFreeIcons() ? TextPlace{text, FIELD_CENTER} : oneLine(text, FIELD_LEFT);
     }
-    if (edit.field) {
-        const Column* const column = columnOf(layout, edit.field);
-        if (!column)
-            return {};
-        const PelRect sides =
-            inWindow(window, {column->left, 0, column->right, 0}, column->isRight);
-        place.left = sides.left;
-        place.right = sides.right;
-    }
-    return place;
+    PelRect cell = edit.record ? inWindow(window, cellOf(window, *node)) : layout.headings;
+    cell.left = inWindow(window, {column->content, 0, 0, 0}, column->isRight).left;
+    cell.right = cell.left + column->width();
+    return oneLine(cell, edit.record ? edit.field->data : edit.field->heading);
 }
 
-// With some room to type, but no wider than what the scroll bar leaves.
-PelRect placeOfField(WindowHandle window, PelRect place, const char* text)
+// Of all lines, with some room to type.
+PelSize neededSize(WindowHandle window, const std::string& text)
+{
+    const WindowSpace space(window);
+    PelSize size{};
+    for (size_t from = 0, to; from <= text.size(); from = to + 1) {
+        to = std::min(text.find('\n', from), text.size());
+        const std::string line = text.substr(from, to - from);
+        size.cx = std::max(size.cx, labelSize(space, line.c_str()).cx + scaled(20));
+        size.cy += layoutOf(window).lineHeight;
+    }
+    return size;
+}
+
+// Moved into the range, and made smaller where that isn't enough.
+void fitInto(int32_t first, int32_t last, int32_t& from, int32_t& to)
+{
+    const int32_t size = to - from;
+    from = std::max(std::min(from, last - size), first);
+    to = std::min(from + size, last);
+}
+
+// The field writes where the text is drawn, and stays clear of the scroll bar.
+PelRect placeOfField(WindowHandle window, const TextPlace& where, const std::string& text)
 {
     const Layout& layout = layoutOf(window);
-    const int32_t leftmost = layout.data.left;
-    const int32_t rightmost = layout.areas[containerOf(window).isSplit()].right;
-    const PelSize needed = labelSize(WindowSpace(window), text);
-    const int32_t width = std::max(place.right - place.left, needed.cx + scaled(30));
-    const int32_t height = needed.cy + scaled(6);
-    place.left = std::max(std::min(place.left, rightmost - width), leftmost);
-    place.right = std::min(place.left + width, rightmost);
-    place.bottom = (place.top + place.bottom - height) / 2;
-    place.top = place.bottom + height;
+    const PelRect& lines = where.lines;
+    const PelSize needed = neededSize(window, text);
+    const int32_t wider = std::max(needed.cx - widthOf(lines), 0);
+    const int32_t height = std::max(needed.cy, heightOf(lines));
+    const int32_t beside = scaled(4) + 1, above = scaled(2) + 1, cursor = scaled(1);
+    PelRect place{lines.left - beside, lines.top - height - above, lines.right + beside + cursor,
+                  lines.top + above};
+    place.left -= roomAtLeft(wider, where.alignment);
+    place.right += wider - roomAtLeft(wider, where.alignment);
+    fitInto(layout.data.left, layout.areas[containerOf(window).isSplit()].right, place.left,
+            place.right);
+    fitInto(0, windowSize(window).cy, place.bottom, place.top);
     return place;
 }
 
-// The field keeps room for what comes next.
-void growField(WindowHandle window, WindowHandle field)
+// It never shrinks while somebody types.
+void growField(WindowHandle window, const Edit& edit)
 {
+    const auto where = textIn(window, edit) ? placeOf(window, edit) : std::nullopt;
+    if (!where)
+        return;
+    const PelRect wanted = placeOfField(window, *where, textOf(edit.window));
     WindowPosition now{};
-    WinQueryWindowPos(field, &now);
-    const PelRect place =
-        placeOfField(window, {now.x, now.y, now.x + now.cx, now.y + now.cy}, textOf(field).c_str());
-    if (place.right - place.left > now.cx)
-        WinSetWindowPos(field, 0, place.left, now.y, place.right - place.left, now.cy,
+    WinQueryWindowPos(edit.window, &now);
+    const int32_t left = std::min(now.x, wanted.left), bottom = std::min(now.y, wanted.bottom);
+    const int32_t right = std::max(now.x + now.cx, wanted.right);
+    const int32_t top = std::max(now.y + now.cy, wanted.top);
+    if (right - left > now.cx || top - bottom > now.cy)
+        WinSetWindowPos(edit.window, 0, left, bottom, right - left, top - bottom,
                         POS_MOVE | POS_SIZE);
 }
 
 // A click into another window, too, accepts the text.
 void hearField(WindowHandle window, uint16_t code)
 {
-    const WindowHandle field = containerOf(window).edit.window;
-    if (field && code == MLN_CHANGE)
-        growField(window, field);
-    if (field && code == MLN_KILLFOCUS)
+    const Edit edit = containerOf(window).edit;
+    if (edit.window && code == MLN_CHANGE)
+        growField(window, edit);
+    if (edit.window && code == MLN_KILLFOCUS)
         WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
 }
 
 EditData dataFor(WindowHandle window, const Edit& edit, char** text)
 {
     return {sizeof(EditData), window, edit.record, edit.field, text, 0, edit.part};
+}
+
+// In a text of several lines Enter begins a new one; with Shift it does so in any.
+bool accepts(WindowHandle field, uint16_t key, MessageWord flags)
+{
+    return (key == VK_ENTER || key == VK_NEWLINE) && !(flags & KEY_SHIFT) &&
+           textOf(field).find('\n') == std::string::npos;
 }
 
 // The container ends the edit when the field is done with the key. The tab key leads on to the next
@@ -144,19 +188,23 @@ MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, Mess
     if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
         return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
     const bool leadsOn = isTab(key) && isCell(containerOf(window).edit);
-    if (key != VK_ESC && key != VK_ENTER && key != VK_NEWLINE && !leadsOn)
+    if (key != VK_ESC && !leadsOn && !accepts(field, key, p1))
         return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;
     WinPostMsg(window, CM_CLOSEEDIT, leadsOn ? key : 0, 0);
     return 1;
 }
 
-WindowHandle makeField(WindowHandle window, const PelRect& place, const char* text)
+WindowHandle makeField(WindowHandle window, const TextPlace& where, const char* text)
 {
+    const PelRect place = placeOfField(window, where, text);
+    const uint32_t alignment = where.alignment & FIELD_RIGHT    ? MLS_RIGHT
+                               : where.alignment & FIELD_CENTER ? MLS_CENTER
+                                                                : 0u;
     const WindowHandle field = WinCreateWindow(
-        window, className(CLASS_MLE), text, WS_VISIBLE | (MLS_BORDER | MLS_IGNORETAB), place.left,
-        place.bottom, place.right - place.left, place.top - place.bottom, window, WINDOW_TOP,
-        CID_EDIT, nullptr, nullptr);
+        window, className(CLASS_MLE), text, WS_VISIBLE | (MLS_BORDER | MLS_IGNORETAB) | alignment,
+        place.left, place.bottom, widthOf(place), heightOf(place), window, WINDOW_TOP, CID_EDIT,
+        nullptr, nullptr);
     if (field)
         fieldProcedure = WinSubclassWindow(field, fieldKeys);
     WinSendMsg(field, MLM_SETSEL, 0, strlen(text));
@@ -194,11 +242,11 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return fail(WINERR_READ_ONLY);
     if (edit.record && !bringIntoSight(window, edit))
         return fail(WINERR_NOT_FOUND);
-    const PelRect place = placeOf(window, edit);
-    if (place.left >= place.right || place.bottom >= place.top)
+    const auto where = placeOf(window, edit);
+    if (!where)
         return fail(WINERR_NOT_FOUND);
     const std::string before = *text ? *text : "";
-    edit.window = makeField(window, placeOfField(window, place, before.c_str()), before.c_str());
+    edit.window = makeField(window, *where, before.c_str());
     if (!edit.window)
         return false;
     containerOf(window).edit = edit;

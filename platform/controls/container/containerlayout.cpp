@@ -88,9 +88,7 @@ PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes)
 {
     const int32_t beside = std::max(widthOf(cell) - size.cx, 0);
     const int32_t above = std::max(heightOf(cell) - size.cy, 0);
-    const int32_t left = attributes & FIELD_RIGHT    ? beside
-                         : attributes & FIELD_CENTER ? beside / 2
-                                                     : 0;
+    const int32_t left = roomAtLeft(beside, attributes);
     const int32_t bottom = attributes & FIELD_TOP      ? above
                            : attributes & FIELD_BOTTOM ? 0
                                                        : above / 2;
@@ -103,11 +101,9 @@ PelRect titleTextOf(WindowHandle window)
     const Container& container = containerOf(window);
     const PelRect title = layoutOf(window).title;
     const char* const text = container.info.title ? container.info.title : "";
-    const uint32_t alignment = container.has(VIEW_TITLERIGHT)    ? FIELD_RIGHT
-                               : container.has(VIEW_TITLECENTER) ? FIELD_CENTER
-                                                                 : FIELD_LEFT;
     return aligned({title.left + scaled(6), title.bottom, title.right - scaled(6), title.top},
-                   {labelSize(WindowSpace(window), text).cx, heightOf(title)}, alignment);
+                   {labelSize(WindowSpace(window), text).cx, heightOf(title)},
+                   container.titleAlignment());
 }
 
 // Columns.

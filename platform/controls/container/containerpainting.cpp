@@ -381,11 +381,9 @@ void paintTitle(WindowHandle window, SpaceHandle space, const PelRect& place, co
         return;
     if (!WinIsWindow(0, window))
         return;
-    const uint32_t flags = container.has(VIEW_TITLERIGHT)    ? TEXT_RIGHT
-                           : container.has(VIEW_TITLECENTER) ? TEXT_CENTER
-                                                             : 0u;
-    drawLabel(space, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
-              container.info.title ? container.info.title : "", colors.ink, flags);
+    drawAlignedText(
+        window, space, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
+        container.info.title ? container.info.title : "", colors.ink, container.titleAlignment());
     const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
     if (container.has(VIEW_TITLESEPARATOR))
         WinFillRect(space, &line, colors.line);

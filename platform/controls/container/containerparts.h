@@ -112,6 +112,12 @@ struct Container : ControlData
     bool isSplit() const { return isDetails() && info.split >= 0; }
     // Set by the program, also for icons that are smaller; zero: as usual.
     PelSize iconSize() const { return isTree() ? info.treeIconSize : info.iconSize; }
+    FieldAttribute titleAlignment() const
+    {
+        return has(VIEW_TITLERIGHT)    ? FIELD_RIGHT
+               : has(VIEW_TITLECENTER) ? FIELD_CENTER
+                                       : FIELD_LEFT;
+    }
 };
 
 inline bool hasField(const Container& container, const FieldInfo* field)
@@ -149,6 +155,11 @@ int32_t roomForIconText(const Layout& layout);
 int32_t indentOfLevel(const Container& container, int32_t level);
 int32_t levelOf(const Node& node);
 ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node);
+// How much of the spare room is at the left of what is aligned by FIELD_ bits.
+inline int32_t roomAtLeft(int32_t spare, uint32_t attributes)
+{
+    return attributes & FIELD_RIGHT ? spare : attributes & FIELD_CENTER ? spare / 2 : 0;
+}
 // Of something in a cell, by its FIELD_ bits. It is no larger than the cell.
 PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes);
 PelRect titleTextOf(WindowHandle window);

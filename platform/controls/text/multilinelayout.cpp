@@ -198,6 +198,14 @@ TextRows& rowsOf(WindowHandle window)
     return edit.rows;
 }
 
+int32_t indentOf(WindowHandle window, size_t row)
+{
+    if (!hasStyle(window, MLS_RIGHT | MLS_CENTER))
+        return 0;
+    const int32_t spare = std::max(roomFor(window) - Ruler(window).widthOfRow(row), 0);
+    return hasStyle(window, MLS_RIGHT) ? spare : spare / 2;
+}
+
 void measureAnew(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
@@ -275,9 +283,10 @@ size_t rowStop(WindowHandle window, size_t row)
                                   : end;
 }
 
+// Of the place so far from the left end of the text.
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return Ruler(window).positionAt(row, rowStop(window, row), x);
+    return Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row));
 }
 
 void moveByRows(WindowHandle window, int32_t distance, bool selects)
@@ -286,8 +295,10 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
     const TextRows& rows = rowsOf(window);
     const auto row = static_cast<int32_t>(rows.rowOf(edit.edited.cursor));
     const int32_t last = static_cast<int32_t>(rows.count()) - 1;
-    const int32_t goal =
-        edit.goal != UNKNOWN ? edit.goal : Ruler(window).cursorAt(size_t(row), edit.edited.cursor);
+    const int32_t goal = edit.goal != UNKNOWN
+                             ? edit.goal
+                             : indentOf(window, size_t(row)) +
+                                   Ruler(window).cursorAt(size_t(row), edit.edited.cursor);
     const auto target = static_cast<size_t>(std::clamp(row + distance, 0, last));
     moveTo(window, positionIn(window, target, goal), selects);
     edit.goal = goal;

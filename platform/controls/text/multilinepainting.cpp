@@ -153,10 +153,12 @@ void paint(WindowHandle window)
     const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
     PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
     for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
+        PelRect line = place;
+        line.left += indentOf(window, row);
         if (place.bottom < painting.area.top && place.top > painting.area.bottom)
-            drawRow(window, painting, row, place, colors);
+            drawRow(window, painting, row, line, colors);
         if (row == cursorRow)
-            drawCaret(window, painting, place, row, colors.text);
+            drawCaret(window, painting, line, row, colors.text);
         place.top -= height;
         place.bottom -= height;
     }

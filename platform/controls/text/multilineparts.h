@@ -130,7 +130,8 @@ std::string_view firstRun(std::string_view text);
 void selectFont(WindowHandle window, SpaceHandle space);
 void measureAnew(WindowHandle window);
 PelRect textArea(WindowHandle window);
-TextRows& rowsOf(WindowHandle window); // as the text, the width and the font are now
+TextRows& rowsOf(WindowHandle window);             // as the text, the width and the font are now
+int32_t indentOf(WindowHandle window, size_t row); // where the text isn't at the left
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);
 void arrange(WindowHandle window);

@@ -243,6 +243,65 @@ TEST("the owner of an edit never hears of a record that it has removed")
     }
 }
 
+TEST("Enter ends the edit of one line, and begins a new one in a text of several")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("a");
+    Editor editor;
+    const auto height = [&] {
+        PelRect place{};
+        WinQueryWindowRect(fieldIn(container), &place);
+        return place.top;
+    };
+    CHECK(open(container, container['a'], nullptr, 7));
+    const int32_t ofOne = height();
+    stroke("End");
+    stroke("Shift+Return");
+    type("b");
+    stroke("Return");
+    type("c");
+    const int32_t ofThree = height();
+    CHECK(ofThree > 2 * ofOne);
+    send(container, CM_CLOSEEDIT);
+    CHECK_EQUAL(container['a']->text, "a\nb\nc");
+    CHECK(open(container, container['a'], nullptr, 7));
+    CHECK_EQUAL(height(), ofThree);
+}
+
+TEST("the field writes where the cell does")
+{
+    for (const uint32_t alignment : {FIELD_LEFT, FIELD_CENTER, FIELD_RIGHT}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_DETAILS);
+        container.add("a");
+        FieldInfo* const field =
+            container.addField("", FIELD_TEXT | alignment, offsetof(RecordCore, text), 150);
+        container['a']->text = "Some text";
+        CHECK(send(container, CM_INVALIDATERECORD));
+        CHECK(testRun());
+        const PelRect row = container.place('a');
+        const auto ink = [&](int32_t from, int32_t to) {
+            std::string columns;
+            for (int32_t x = from; x < to; ++x) {
+                int32_t darkest = 0xFF;
+                for (int32_t y = row.bottom + 4; y < row.top - 4; ++y)
+                    darkest = std::min(darkest, pixelOf(container, {x, y}) >> 16);
+                columns += darkest < 0x80 ? '#' : '.';
+            }
+            return columns;
+        };
+        const std::string all = ink(row.left, row.right);
+        const auto first = row.left + static_cast<int32_t>(all.find('#'));
+        const auto behind = row.left + static_cast<int32_t>(all.rfind('#')) + 1;
+        const std::string text = ink(first, behind);
+        CHECK(open(container, container['a'], field, CID_LEFTDETAILS));
+        stroke("End");
+        CHECK(fieldIn(container) && text.size() > 20);
+        CHECK_EQUAL(ink(first, behind), text);
+    }
+}
+
 TEST("the owner hears of the scrolling when a hidden record is edited")
 {
     ControlOwner owner;
