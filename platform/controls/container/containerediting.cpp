@@ -33,20 +33,28 @@ char** textIn(WindowHandle window, const Edit& edit)
                                            : &container.info.title);
 }
 
-bool isReadOnly(WindowHandle window, const Edit& edit)
+// Why a text can't be edited, if so.
+std::optional<WindowError> obstacleTo(WindowHandle window, const Edit& edit)
 {
     const Container& container = containerOf(window);
-    if (hasStyle(window, CNS_READONLY))
-        return true;
-    if (edit.field && !container.isDetails())
-        return true;
-    if (edit.record)
-        return containerOf(window).records.find(edit.record)->is(RECORD_READONLY) ||
-               (edit.field &&
-                (edit.field->data & FIELD_READONLY || !(edit.field->data & FIELD_TEXT)));
-    if (edit.field)
-        return edit.field->heading & (FIELD_TITLEREADONLY | FIELD_ICON);
-    return container.has(VIEW_TITLEREADONLY) || !container.has(VIEW_TITLE) || !container.info.title;
+    const Node* const node = containerOf(window).records.find(edit.record);
+    const bool isTitle = !edit.record && !edit.field;
+    const uint32_t cell = isCell(edit) ? edit.field->data : +FIELD_TEXT;
+    const uint32_t heading = edit.field && !edit.record ? edit.field->heading : +FIELD_TEXT;
+    const std::pair<bool, WindowError> obstacles[] = {
+        {hasStyle(window, CNS_READONLY), WINERR_READ_ONLY},
+        {edit.field && !container.isDetails(), WINERR_NOT_FOUND},
+        {isTitle && !(container.has(VIEW_TITLE) && container.info.title), WINERR_NOT_FOUND},
+        {!(cell & FIELD_TEXT) || heading & FIELD_ICON, WINERR_NOT_TEXT},
+        {node && node->is(RECORD_READONLY), WINERR_OBJECT_READ_ONLY},
+        {cell & FIELD_READONLY, WINERR_COLUMN_READ_ONLY},
+        {heading & FIELD_TITLEREADONLY, WINERR_HEADING_READ_ONLY},
+        {isTitle && container.has(VIEW_TITLEREADONLY), WINERR_TITLE_READ_ONLY},
+    };
+    for (const auto& [isThere, error] : obstacles)
+        if (isThere)
+            return error;
+    return {};
 }
 
 const Column* columnOf(const Layout& layout, const FieldInfo* field)
@@ -214,16 +222,22 @@ WindowHandle makeField(WindowHandle window, const TextPlace& where, const char* 
 bool isEditable(WindowHandle window, RecordCore* record, FieldInfo* field)
 {
     return !(field->data & FIELD_INVISIBLE) &&
-           !isReadOnly(window, {.record = record, .field = field});
+           !obstacleTo(window, {.record = record, .field = field});
 }
 
 // The details view shows a record's own text in a column, if at all.
 bool openOwnText(WindowHandle window, RecordCore* record)
 {
-    for (FieldInfo* field : containerOf(window).fields)
-        if (field->offset == offsetof(RecordCore, text) && isEditable(window, record, field))
+    WindowError obstacle = WINERR_NOT_FOUND;
+    for (FieldInfo* field : containerOf(window).fields) {
+        if (field->offset != offsetof(RecordCore, text) || field->data & FIELD_INVISIBLE)
+            continue;
+        const auto found = obstacleTo(window, {.record = record, .field = field});
+        if (!found)
             return editRecord(window, record, field);
-    return fail(WINERR_READ_ONLY);
+        obstacle = *found;
+    }
+    return fail(obstacle);
 }
 
 bool openEdit(WindowHandle window, const EditData* wanted)
@@ -238,8 +252,8 @@ bool openEdit(WindowHandle window, const EditData* wanted)
     const bool isNothing = !edit.record && !edit.field && edit.part != CID_TITLE;
     if (!text || isNothing)
         return fail(WINERR_INVALID_PARAMETER);
-    if (isReadOnly(window, edit))
-        return fail(WINERR_READ_ONLY);
+    if (const auto obstacle = obstacleTo(window, edit))
+        return fail(*obstacle);
     if (edit.record && !bringIntoSight(window, edit))
         return fail(WINERR_NOT_FOUND);
     const auto where = placeOf(window, edit);

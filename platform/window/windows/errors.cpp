@@ -39,7 +39,17 @@ static const char* errorText(uint32_t error)
     case WINERR_RESOURCE_DAMAGED:
         return "The resource is damaged.";
     case WINERR_READ_ONLY:
-        return "The text is read-only until its update is enabled.";
+        return "The container is read-only.";
+    case WINERR_OBJECT_READ_ONLY:
+        return "The object is read-only until its update is enabled.";
+    case WINERR_COLUMN_READ_ONLY:
+        return "The column is read-only until its update is enabled.";
+    case WINERR_HEADING_READ_ONLY:
+        return "The heading is read-only until its update is enabled.";
+    case WINERR_TITLE_READ_ONLY:
+        return "The title is read-only until its update is enabled.";
+    case WINERR_NOT_TEXT:
+        return "Only texts can be edited.";
     case WINERR_NO_PROFILE:
         return "The file holds no settings but something else.";
     case WINERR_FILE_DENIED:

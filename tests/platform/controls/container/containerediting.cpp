@@ -1,3 +1,4 @@
+#include "platform/window/errors.h"
 #include "testcontainer.h"
 #include <string.h>
 
@@ -165,8 +166,14 @@ TEST("a pause after a second click on a heading or the title opens it")
     }
 }
 
-TEST("what is read-only cannot be edited")
+TEST("what is read-only cannot be edited, and the error tells what that is")
 {
+    const auto error = [](bool isOpen) {
+        ErrorInfo* const info = isOpen ? nullptr : WinGetErrorInfo(0);
+        const uint32_t number = info ? info->error : 0;
+        WinFreeErrorInfo(info);
+        return number;
+    };
     ControlOwner owner;
     TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS | VIEW_TITLE);
     container.add("a");
@@ -175,7 +182,7 @@ TEST("what is read-only cannot be edited")
 
     CHECK(open(container, record, field, CID_LEFTDETAILS));
     CHECK(open(container, nullptr, field, CID_LEFTHEADINGS));
-    CHECK(!open(container, nullptr, nullptr, CID_TITLE)); // no title yet
+    CHECK_EQUAL(error(open(container, nullptr, nullptr, CID_TITLE)), WINERR_NOT_FOUND);
     const ContainerInfo info{.title = "Title"};
     send(container, CM_SETCNRINFO, address(&info), INFO_TITLE);
     CHECK(open(container, nullptr, nullptr, CID_TITLE));
@@ -183,15 +190,16 @@ TEST("what is read-only cannot be edited")
 
     field->data |= FIELD_READONLY;
     field->heading |= FIELD_TITLEREADONLY;
-    CHECK(!open(container, record, field, CID_LEFTDETAILS));
-    CHECK(!open(container, nullptr, field, CID_LEFTHEADINGS));
+    CHECK_EQUAL(error(open(container, record, field, CID_LEFTDETAILS)), WINERR_COLUMN_READ_ONLY);
+    CHECK_EQUAL(error(open(container, record, nullptr, 7)), WINERR_COLUMN_READ_ONLY);
+    CHECK_EQUAL(error(open(container, nullptr, field, CID_LEFTHEADINGS)), WINERR_HEADING_READ_ONLY);
     field->data = FIELD_NUMBER;
-    CHECK(!open(container, record, field, CID_LEFTDETAILS));
+    CHECK_EQUAL(error(open(container, record, field, CID_LEFTDETAILS)), WINERR_NOT_TEXT);
     container.setView(VIEW_NAME);
     CHECK(open(container, record, nullptr, 7));
     record->attributes = RECORD_READONLY;
     send(container, CM_INVALIDATERECORD, address(&container.records['a']), 1);
-    CHECK(!open(container, record, nullptr, 7));
+    CHECK_EQUAL(error(open(container, record, nullptr, 7)), WINERR_OBJECT_READ_ONLY);
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
