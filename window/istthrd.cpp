@@ -171,7 +171,7 @@ void IStartedThread::cleanUp(unsigned long endedLife)
     ++generation;
     std::swap(windowSet, oldWindows);
     std::swap(function, endedFunction);
-    id = static_cast<unsigned long>(-1);
+    id = static_cast<std::uint32_t>(-1);
     queue = anchor = 0;
     loopDepth = 0;
     leaveTable();

@@ -140,7 +140,7 @@ void IThread::threadStarted(IStartedThread* thread, int result)
     if (result == -1) {
         thread->cleanUp(thread->life);
         IException::throwSystemError(
-            -1, "DosCreateThread",
+            static_cast<std::uint32_t>(-1), "DosCreateThread",
             {"ithread", "IThread::threadStarted(IStartedThread*,int)", __LINE__},
             IException::outOfSystemResource);
     }

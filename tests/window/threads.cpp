@@ -95,6 +95,7 @@ TEST("a thread object can start again once its thread has ended")
     IThread::current().waitFor(thread);
     while (thread.isStarted())
         IThread::current().sleep(1);
+    CHECK_EQUAL(thread.asString(), "IThread(4294967295)");
     thread.start(count, &runs, false);
     IThread::current().waitFor(thread);
     CHECK_EQUAL(runs, 2);
@@ -272,7 +273,13 @@ TEST("a start that needs an impossible stack fails")
 {
     IThread thread;
     thread.setStackSize(1ul << 46);
-    CHECK_THROWS(IOutOfSystemResource, thread.start([](void*) {}, nullptr, false));
+    unsigned long error = 0;
+    try {
+        thread.start([](void*) {}, nullptr, false);
+    } catch (const IOutOfSystemResource& exception) {
+        error = exception.errorId();
+    }
+    CHECK_EQUAL(error, 4294967295);
     CHECK(!thread.isStarted());
 }
 
