@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "iwindata.h"
+#include "platform/window/frames.h"
 
 IWindow& IWindow::setColor(unsigned long parameter, const IColor& color)
 {
@@ -155,8 +156,10 @@ IWindow& IWindow::setMinimumSize(const ISize& size)
     data->isFixingMinimumSize = true;
     data->fixedMinimumSize = size;
     setLayoutChanged(minimumSizeChanged); // an observer may delete this window
-    if (windowWithHandle(window, true) == this)
+    if (windowWithHandle(window, true) == this) {
         data->isFixingMinimumSize = false;
+        setSmallestSize(window, size.asSIZEL());
+    }
     return *this;
 }
 
@@ -164,6 +167,7 @@ IWindow& IWindow::resetMinimumSize()
 {
     data->fixedMinimumSize = ISize(-1, -1);
     data->minimumSize = ISize();
+    setSmallestSize(windowHandle, {});
     return setLayoutChanged(minimumSizeChanged);
 }
 

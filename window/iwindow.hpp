@@ -231,6 +231,7 @@ public:
     virtual IRectangle defaultEmptyRectangle() const;
     virtual IRectangle layoutRectangle() const;
     ISize minimumSize(Boolean ignoreFixedSize = false) const;
+    // Nor can the user make a frame smaller then.
     IWindow& setMinimumSize(const ISize& size);
     IWindow& resetMinimumSize();
 

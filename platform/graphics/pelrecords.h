@@ -11,6 +11,7 @@ struct PelPoint
 struct PelSize
 {
     int32_t cx, cy;
+    bool operator==(const PelSize&) const = default;
 };
 
 struct PelRect

@@ -68,6 +68,8 @@ LAYER_CALLS_BEGIN
 // Client to frame or frame to client, in place, with all that programs add to the frame.
 bool WinCalcFrameRect(WindowHandle frame, PelRect* rectangle, bool toClient);
 bool WinFlashWindow(WindowHandle frame, bool on);
+// The user can't size the frame down any further. Other windows take no notice.
+void setSmallestSize(WindowHandle frame, PelSize size);
 // Where the frame would go; the frame itself stays as it is.
 bool WinGetMinPosition(WindowHandle frame, WindowPosition* position, const PelPoint* point);
 bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position);

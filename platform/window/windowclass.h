@@ -193,6 +193,8 @@ void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 void setHostMinimized(WindowHandle topLevel, bool minimized);
 void setHostMaximized(WindowHandle topLevel, bool maximized);
 void setHostUrgent(WindowHandle topLevel, bool urgent);
+// For those who size it by the host's means.
+void setHostSmallest(WindowHandle topLevel, PelSize size);
 // The host's window manager did it, and places the window itself.
 bool isMaximizedByHost(WindowHandle topLevel);
 // The window's place in its parent, or the one that it had before the host maximized it.

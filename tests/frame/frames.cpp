@@ -60,6 +60,30 @@ TEST("frames lie right, too, when positions count from the upper left")
     CHECK(frame.restoreRect() == IRectangle(100, 100, 400, 350));
 }
 
+TEST("the user can't size a frame below the minimum that its program set")
+{
+    TestFrame frame;
+    frame.show();
+    int32_t edge = 500;
+    const auto sizeAfterDrag = [&] {
+        edge += 10; // each press elsewhere, so that no two are a double click
+        frame.moveSizeTo({100, 100, edge, 400});
+        testPointerTo(edge - 1, 100);
+        testButton(1, true);
+        testPointerTo(450, 150);
+        testPointerTo(110, 390);
+        testButton(1, false);
+        CHECK(testRun());
+        return frame.size();
+    };
+    const ISize smallest = sizeAfterDrag();
+    CHECK(smallest.width() > 100 && smallest.width() < 300 && smallest.height() < 100);
+    frame.setMinimumSize({350, 250});
+    CHECK(sizeAfterDrag() == ISize(350, 250));
+    frame.resetMinimumSize();
+    CHECK(sizeAfterDrag() == smallest);
+}
+
 TEST("styles become what the window system knows")
 {
     TestFrame frame("");

@@ -24,8 +24,9 @@ public:
     virtual void setIcon(PointerHandle icon) = 0;
     virtual void setMinimized(bool minimized) = 0;
     virtual void setMaximized(bool maximized) = 0;
-    virtual void setListed(bool listed) = 0; // in the host's task bar
-    virtual void setUrgent(bool urgent) = 0; // calls for the user's attention
+    virtual void setListed(bool listed) = 0;    // in the host's task bar
+    virtual void setUrgent(bool urgent) = 0;    // calls for the user's attention
+    virtual void setSmallest(PelSize size) = 0; // for the user
     virtual void showParts(std::span<const PelRect> parts) = 0;
     virtual void present() = 0; // what was drawn since the last time
 };

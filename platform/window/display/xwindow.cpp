@@ -40,7 +40,8 @@ XRect rectOnHost(const XHost& host, const PelRect& r)
 
 XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed,
                  XWindow* owner)
-    : window(window), id(xcb_generate_id(host.connection)), managed(managed), host(host)
+    : window(window), id(xcb_generate_id(host.connection)), managed(managed), host(host),
+      isPlaced(!isDefaultPlace(where))
 {
     this->where = where;
     surface = std::make_shared<Surface>();
@@ -102,15 +103,7 @@ void XWindow::describeToManager(XWindow* owner)
     const std::string names = program + '\0' + program + '\0';
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
                         XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
-    // A position that is nobody's wish is the manager's to choose: it knows the other programs.
-    // All others are the window's own, also for managers that put a frame around every window.
-    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2, givesGravity = 1 << 9;
-    uint32_t normalHints[18] = {givesGravity};
-    normalHints[17] = XCB_GRAVITY_STATIC;
-    if (!isDefaultPlace(where))
-        normalHints[0] |= userPosition | programPosition;
-    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
-                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, normalHints);
+    writeSizeHints();
     if (owner)
         xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
                             XCB_ATOM_WINDOW, 32, 1, &owner->id);
@@ -200,6 +193,7 @@ void XWindow::place(const PelRect& to)
     const bool known = isAt(to) || (maximized && host.hasManager() && to == host.workArea(to));
     where = to;
     resizePicture();
+    writeSizeHints();
     if (known)
         return;
     const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,
@@ -386,6 +380,35 @@ void XWindow::setUrgent(bool wanted)
     urgent = wanted;
     writeHints();
     tellState(urgent, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
+}
+
+void XWindow::setSmallest(PelSize size)
+{
+    smallest = size;
+    writeSizeHints();
+    host.flush();
+}
+
+// A position that is nobody's wish is the manager's to choose: it knows the other programs. All
+// others are the window's own, also for managers that put a frame around every window. The program
+// may make the window smaller than the user can.
+void XWindow::writeSizeHints()
+{
+    constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2, leastSize = 1 << 4,
+                       givesGravity = 1 << 9;
+    const PelSize least{std::min(smallest.cx, where.right - where.left),
+                        std::min(smallest.cy, where.top - where.bottom)};
+    if (least == hinted)
+        return;
+    hinted = least;
+    uint32_t hints[18] = {leastSize | givesGravity};
+    if (isPlaced)
+        hints[0] |= userPosition | programPosition;
+    hints[5] = static_cast<uint32_t>(least.cx);
+    hints[6] = static_cast<uint32_t>(least.cy);
+    hints[17] = XCB_GRAVITY_STATIC;
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
+                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
 }
 
 void XWindow::showParts(std::span<const PelRect> parts)

@@ -20,6 +20,7 @@ public:
     void setMaximized(bool maximized) override;
     void setListed(bool listed) override;
     void setUrgent(bool urgent) override;
+    void setSmallest(PelSize size) override;
     void showParts(std::span<const PelRect> parts) override;
     void present() override;
     // The server has lost what it showed there.
@@ -49,11 +50,14 @@ private:
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();
     void writeHints();
+    void writeSizeHints();
     template <class Item>
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
     bool listed = true, urgent = false;
+    bool isPlaced;                      // where the program wants it
+    PelSize smallest{}, hinted{-1, -1}; // for the user: as wanted, and as the manager knows it
     uint32_t* memory = nullptr;
     PelSize room{};             // of the memory
     xcb_shm_seg_t shared = 0;   // 0: pictures travel through the connection

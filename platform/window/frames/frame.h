@@ -13,6 +13,7 @@ struct Frame : ClassData
     PointerHandle loadedIcon = 0;            // the class's own to destroy
     AccelTableHandle loadedAccelerators = 0; // the same; a program may have destroyed it
     std::optional<PelSize> border;           // as a program set it
+    PelSize smallest{};                      // the same
     bool flashLit = false;
 };
 
@@ -31,6 +32,8 @@ void paintFrame(WindowHandle frame);
 void minimizeFrame(WindowHandle frame);
 void maximizeFrame(WindowHandle frame);
 void restoreFrame(WindowHandle frame);
+// What the user can size the frame down to.
+PelSize smallestSizeOf(WindowHandle frame);
 void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info);
 bool trackFrame(WindowHandle frame, uint32_t flags);
 // The edges that a press at the point would pull at.

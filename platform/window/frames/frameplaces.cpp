@@ -173,14 +173,32 @@ bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position)
 
 // Moving and sizing.
 
+PelSize smallestSizeOf(WindowHandle window)
+{
+    const auto* frame = dynamic_cast<const Frame*>(classData(window));
+    const PelSize border = borderOf(window), wanted = frame ? frame->smallest : PelSize{};
+    const int32_t title = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR);
+    const int32_t controls = title + frameButtonsWidth(WinWindowFromID(window, FID_MINMAX));
+    return {std::max({5 * title + 2 * border.cx, controls + 2 * border.cx, wanted.cx}),
+            std::max(title + 2 * border.cy, wanted.cy)};
+}
+
+void setSmallestSize(WindowHandle window, PelSize size)
+{
+    auto* frame = dynamic_cast<Frame*>(classData(window));
+    if (!frame)
+        return;
+    frame->smallest = size;
+    setHostSmallest(window, smallestSizeOf(window));
+}
+
 void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info)
 {
     WindowPosition now{};
     WinQueryWindowPos(frame, &now);
     const PelSize border = borderOf(frame), around = windowSize(parentOf(frame));
-    const int32_t title = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR), step = scaled(8);
-    const int32_t controls = title + frameButtonsWidth(WinWindowFromID(frame, FID_MINMAX));
-    const PelSize smallest{std::max(5 * title, controls) + 2 * border.cx, title + 2 * border.cy};
+    const PelSize smallest = smallestSizeOf(frame);
+    const int32_t step = scaled(8);
     info = {.cxBorder = std::max(border.cx, scaled(1)),
             .cyBorder = std::max(border.cy, scaled(1)),
             .cxGrid = 1,

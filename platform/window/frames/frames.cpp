@@ -250,6 +250,7 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
 static void beginToShow(WindowHandle window, const Frame& frame)
 {
     setHostIcon(window, frame.icon);
+    setHostSmallest(window, smallestSizeOf(window));
     setHostUrgent(window, WinQueryWindowUShort(window, QWS_FLAGS) & FF_FLASHWINDOW);
     if (WinIsWindowShowing(window) && topLevelOf(window) == window)
         activate(window);

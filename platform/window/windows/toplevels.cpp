@@ -99,6 +99,11 @@ void setHostUrgent(WindowHandle topLevel, bool urgent)
     withHost(topLevel, [=](HostWindow& host) { host.setUrgent(urgent); });
 }
 
+void setHostSmallest(WindowHandle topLevel, PelSize size)
+{
+    withHost(topLevel, [=](HostWindow& host) { host.setSmallest(size); });
+}
+
 static bool isMaximizedByHost(const Window& window)
 {
     return window.host && window.host->maximized && screen().host->hasManager();
