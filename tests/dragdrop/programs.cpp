@@ -65,13 +65,20 @@ CHILD(offers)
     return 0;
 }
 
+// Brings the text of one program over the one that takes it.
+static void dragFrom(const std::string& title)
+{
+    CHECK(userDoes("search --sync --name '^" + title + "$'"));
+    CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
+                   " mousemove 500 300 sleep 0.1 mousemove 510 310"));
+}
+
 static int take(const std::string& title, const IString& text)
 {
     Writer writer("takes", 400, "");
     std::thread user([&] {
-        CHECK(userDoes("search --sync --name '^" + title + "$'"));
-        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                       " mousemove 500 300 sleep 0.1 mousemove 510 310 sleep 0.1 mouseup 3"));
+        dragFrom(title);
+        CHECK(userDoes("sleep 0.1 mouseup 3"));
     });
     runUntil(writer, [&] { return writer.field.text() == text; });
     user.join();
@@ -148,11 +155,7 @@ CHILD(dies)
 CHILD(forgets)
 {
     Writer writer("takes", 400, "");
-    std::thread user([] {
-        CHECK(userDoes("search --sync --name '^offers$'"));
-        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                       " mousemove 500 300 sleep 0.1 mousemove 510 310"));
-    });
+    std::thread user([] { dragFrom("offers"); });
     runUntil(writer, [] {
         const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
         if (isOver && !isSigned())
@@ -220,11 +223,7 @@ CHILD(diesAfterDrop)
 CHILD(losesSource)
 {
     Writer writer("takes", 400, "");
-    std::thread user([] {
-        CHECK(userDoes("search --sync --name '^offers$'"));
-        CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                       " mousemove 500 300 sleep 0.1 mousemove 510 310"));
-    });
+    std::thread user([] { dragFrom("offers"); });
     bool isDropped = false;
     runUntil(writer, [&] {
         const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
