@@ -39,7 +39,8 @@ int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 LAYER_CALLS_END
 // The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
 enum : int32_t { GLYPH_CLOSE = 1000 };
-void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color);
+void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,
+               int32_t size = scaled(16));
 // In the middle of the place, made smaller where it doesn't fit, or as large as it can be. False
 // when there is no such icon.
 enum class IconSize { own, largest };

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "ibidiset.hpp"
 #include "icolor.hpp"
+#include "ifont.hpp"
 #include "iframhdr.hpp"
 #include "iinfoa.hpp"
 #include "imenubar.hpp"
@@ -189,6 +190,36 @@ TEST("the whole title bar and the border take the title's colour")
          {PelPoint{place.left + 2, place.bottom + 50}, PelPoint{place.left + 6, inTitle},
           PelPoint{place.left + 200, inTitle}, PelPoint{place.right - 6, inTitle}})
         CHECK_EQUAL(testPixel(point.x, point.y), 0x010203);
+}
+
+TEST("the title bar and all in it grow with the frame's font")
+{
+    TestFrame frame("Typography");
+    TestWindow client;
+    frame.setClient(&client).show();
+    const auto heights = [&] {
+        std::string all;
+        for (const IFrameWindow::Style& part :
+             {IFrameWindow::titleBar, IFrameWindow::systemMenu, IFrameWindow::minimizeButton}) {
+            PelRect place;
+            WinQueryWindowRect(frame.frameControlHandle(part), &place);
+            all += std::to_string(place.top) + " ";
+        }
+        return all;
+    };
+    const std::string usual = heights();
+    const IFont font("Helv", 24);
+    frame.setFont(font);
+    CHECK(testRun());
+    const long height = std::stol(heights());
+    CHECK(height > static_cast<long>(font.maxCharHeight()));
+    const std::string one = std::to_string(height) + " ";
+    CHECK_EQUAL(heights(), one + one + one);
+    CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
+    CHECK(client.size() == frame.clientRectFor(frame.rect()).size());
+    frame.resetFont();
+    CHECK(testRun());
+    CHECK_EQUAL(heights(), usual);
 }
 
 static std::string listedTitleOf(const IFrameWindow& frame)

@@ -16,7 +16,7 @@ struct Artwork
 Artwork drawSystemPointer(int32_t id);
 Artwork drawSystemBitmap(int32_t id);
 // What is drawn in text colour on a SystemBitmap, in another colour and without ground.
-Artwork drawSystemGlyph(int32_t id, int32_t color);
+Artwork drawSystemGlyph(int32_t id, int32_t color, int32_t size);
 
 // Each new pel is the average of those that it stands for.
 Artwork resized(const Artwork& from, PelSize size);

@@ -115,13 +115,13 @@ uint32_t colorOf(uint32_t color)
 }
 
 // Over what is in the layers already, with the ink where the drawing has text colour.
-Artwork drawArt(const BitmapArt& art, std::vector<Layer> layers, uint32_t ink)
+Artwork drawArt(const BitmapArt& art, std::vector<Layer> layers, uint32_t ink,
+                int32_t size = scaled(16))
 {
     auto inked = [=](uint32_t color) { return color == TEXT ? ink : colorOf(color); };
     for (const Layer& layer : art.layers)
         layers.push_back({layer.path, inked(layer.fill), inked(layer.stroke), layer.width});
     constexpr int32_t field = 16;
-    const int32_t size = scaled(field);
     Artwork artwork;
     artwork.size = {size * art.fields, size};
     drawLayers(artwork, layers, double(size) / field, art.turned);
@@ -143,10 +143,10 @@ Artwork drawSystemBitmap(int32_t id)
                : Artwork{};
 }
 
-Artwork drawSystemGlyph(int32_t id, int32_t color)
+Artwork drawSystemGlyph(int32_t id, int32_t color, int32_t size)
 {
     const BitmapArt* art = findArt(id);
-    return art ? drawArt(*art, {}, opaque | static_cast<uint32_t>(color)) : Artwork{};
+    return art ? drawArt(*art, {}, opaque | static_cast<uint32_t>(color), size) : Artwork{};
 }
 
 }

@@ -32,7 +32,10 @@ constexpr struct
     {BUTTON_CLOSE, SC_CLOSE, GLYPH_CLOSE},
 };
 
-int32_t buttonWidth() { return scaled(38); }
+int32_t buttonWidth(WindowHandle window)
+{
+    return grownWithTitle(WinQueryWindow(window, QW_PARENT), scaled(38));
+}
 
 // The place of each, from the left.
 std::vector<size_t> shownKinds(uint32_t buttons)
@@ -52,13 +55,13 @@ int32_t firstLeft(WindowHandle window)
 
 PelRect placeOf(WindowHandle window, int32_t index)
 {
-    const int32_t left = firstLeft(window) + index * buttonWidth();
-    return {left, scaled(1), left + buttonWidth(), windowSize(window).cy};
+    const int32_t left = firstLeft(window) + index * buttonWidth(window);
+    return {left, scaled(1), left + buttonWidth(window), windowSize(window).cy};
 }
 
 int32_t buttonAt(WindowHandle window, MessageWord point)
 {
-    const int32_t index = (pointOf(point).x - firstLeft(window)) / buttonWidth();
+    const int32_t index = (pointOf(point).x - firstLeft(window)) / buttonWidth(window);
     const int32_t count = std::popcount(dataOf<FrameButtons>(window).buttons);
     const bool isThere = index < count && placeOf(window, index).left >= 0;
     return isInside(window, pointOf(point)) && isThere ? index : NONE;
@@ -74,6 +77,7 @@ void paint(WindowHandle window)
     const Painting painting(window);
     paintTitleGround(painting, windowSize(window), colors);
 
+    const int32_t glyphSize = grownWithTitle(frame, scaled(16));
     int32_t index = 0;
     for (size_t i : shownKinds(data.buttons)) {
         const bool isClose = kinds[i].button == BUTTON_CLOSE;
@@ -91,7 +95,8 @@ void paint(WindowHandle window)
             color = isClose ? 0xFFFFFF : colors.text;
         }
         const bool isRestore = kinds[i].button == BUTTON_MAXIMIZE && restores;
-        drawGlyph(painting, place, isRestore ? int32_t{SYSBITMAP_RESTORE} : kinds[i].glyph, color);
+        drawGlyph(painting, place, isRestore ? int32_t{SYSBITMAP_RESTORE} : kinds[i].glyph, color,
+                  glyphSize);
     }
 }
 
@@ -193,5 +198,5 @@ bool canHideFrame(WindowHandle frame) { return hasButton(frame, BUTTON_HIDE); }
 int32_t frameButtonsWidth(WindowHandle buttons)
 {
     const auto* data = dynamic_cast<const FrameButtons*>(classData(buttons));
-    return data ? std::popcount(data->buttons) * buttonWidth() : windowSize(buttons).cx;
+    return data ? std::popcount(data->buttons) * buttonWidth(buttons) : windowSize(buttons).cx;
 }

@@ -31,7 +31,7 @@ Strips stripsOf(WindowHandle frame, int32_t width)
     const bool hasTitle =
         part(frame, FID_TITLEBAR) || part(frame, FID_SYSMENU) || part(frame, FID_MINMAX);
     auto metric = [](SystemMetric number) { return WinQuerySysValue(WINDOW_DESKTOP, number); };
-    return {hasTitle ? metric(SV_CYTITLEBAR) : 0, menuHeight(frame, width),
+    return {hasTitle ? titleHeight(frame) : 0, menuHeight(frame, width),
             part(frame, FID_VERTSCROLL) ? metric(SV_CXVSCROLL) : 0,
             part(frame, FID_HORZSCROLL) ? metric(SV_CYHSCROLL) : 0};
 }

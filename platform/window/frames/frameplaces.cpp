@@ -5,6 +5,7 @@
 #include "platform/window/errors.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
+#include "platform/window/frames/titlebar.h"
 #include "platform/window/look.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
@@ -144,7 +145,7 @@ bool WinGetMinPosition(WindowHandle frame, WindowPosition* position, const PelPo
         return fail(WINERR_INVALID_PARAMETER);
     const PelSize border = borderOf(frame);
     const int32_t cx = scaled(240);
-    const int32_t cy = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR) + 2 * border.cy;
+    const int32_t cy = titleHeight(frame) + 2 * border.cy;
     int32_t x = 0;
     const uint32_t siblings = WinBeginEnumWindows(parentOf(frame));
     while (const WindowHandle sibling = WinGetNextWindow(siblings)) {
@@ -177,7 +178,7 @@ PelSize smallestSizeOf(WindowHandle window)
 {
     const auto* frame = dynamic_cast<const Frame*>(classData(window));
     const PelSize border = borderOf(window), wanted = frame ? frame->smallest : PelSize{};
-    const int32_t title = WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR);
+    const int32_t title = titleHeight(window);
     const int32_t controls = title + frameButtonsWidth(WinWindowFromID(window, FID_MINMAX));
     return {std::max({5 * title + 2 * border.cx, controls + 2 * border.cx, wanted.cx}),
             std::max(title + 2 * border.cy, wanted.cy)};

@@ -56,11 +56,11 @@ static void paintInTitle(WindowHandle window, SpaceHandle space)
     }
     if (item.is(MIA_HILITED) || menu->hot == 0)
         WinFillRect(space, &all, mixColors(colors.ground, colors.text, 12));
-    const int32_t margin = (size.cy - scaled(16)) / 2;
+    const int32_t glyphSize = grownWithTitle(frame, scaled(16)), margin = (size.cy - glyphSize) / 2;
     const PelRect picture{margin, margin, size.cx - margin, size.cy - margin};
     const auto icon = static_cast<PointerHandle>(WinSendMsg(frame, WM_QUERYICON, 0, 0));
     if (!drawIcon(space, picture, icon))
-        drawGlyph(space, all, SYSBITMAP_SYSTEM_MENU, colors.text);
+        drawGlyph(space, all, SYSBITMAP_SYSTEM_MENU, colors.text, glyphSize);
 }
 
 WindowHandle makeSystemMenu(WindowHandle frame)

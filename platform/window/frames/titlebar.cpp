@@ -6,6 +6,7 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/look.h"
 #include "platform/window/windowclass.h"
+#include <algorithm>
 #include <stdlib.h>
 #include <string>
 
@@ -122,6 +123,9 @@ static MessageWord titleBarProcedure(WindowHandle window, uint32_t message, Mess
             return 1;
         break;
     case WM_PRESPARAMCHANGED:
+        if (p1 == PP_FONT || p1 == PP_FONTHANDLE)
+            WinSendMsg(WinQueryWindow(window, QW_PARENT), WM_UPDATEFRAME, FCF_TITLEBAR, 0);
+        [[fallthrough]];
     case WM_SYSCOLORCHANGE:
         repaintTitle(WinQueryWindow(window, QW_PARENT));
         return 0;
@@ -161,6 +165,22 @@ TitleColors::TitleColors(WindowHandle frame)
         lit ? windowColor(from, PP_ACTIVE_TEXT_BACKGROUND, SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
             : windowColor(from, PP_INACTIVE_TEXT_BACKGROUND, SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
     edge = windowColor(from, PP_BORDER, SYSCLR_TITLE_BOTTOM);
+}
+
+static int32_t usualTitleHeight() { return WinQuerySysValue(WINDOW_DESKTOP, SV_CYTITLEBAR); }
+
+int32_t titleHeight(WindowHandle frame)
+{
+    const WindowHandle bar = WinWindowFromID(frame, FID_TITLEBAR);
+    if (!bar)
+        return usualTitleHeight();
+    const WindowSpace space(bar);
+    return std::max(usualTitleHeight(), labelSize(space, "").cy + scaled(6));
+}
+
+int32_t grownWithTitle(WindowHandle frame, int32_t pels)
+{
+    return pels * titleHeight(frame) / usualTitleHeight();
 }
 
 void repaintTitle(WindowHandle frame)

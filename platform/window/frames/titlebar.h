@@ -10,6 +10,9 @@ struct TitleColors
     int32_t edge; // towards what lies below
 };
 
+// Higher than usual where the title's font needs it; all in the bar grows with it.
+int32_t titleHeight(WindowHandle frame);
+int32_t grownWithTitle(WindowHandle frame, int32_t pels);
 // The title bar, and all that takes its colours from it.
 void repaintTitle(WindowHandle frame);
 void paintTitleGround(SpaceHandle space, PelSize size, const TitleColors& colors);

@@ -229,9 +229,9 @@ static void drawInMiddle(SpaceHandle space, const PelRect& place, const graphics
     graphics::drawArtwork(space, {place.left + spareX / 2, place.bottom + spareY / 2}, artwork);
 }
 
-void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color)
+void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color, int32_t size)
 {
-    drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color));
+    drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color, size));
 }
 
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconSize wanted)
