@@ -79,25 +79,27 @@ private:
         }
     }
 
-    // Templates count in quarters of a character's width and eighths of its height.
+    // Templates count in quarters of a character's width and eighths of its height. The width is an
+    // average, which whole pels would tell badly.
     void measureFont(WindowHandle dialog)
     {
-        FontMetrics metrics{};
-        if (!isInPels && GpiQueryFontMetrics(WindowSpace(dialog), sizeof metrics, &metrics))
-            font = {metrics.lAveCharWidth, metrics.lMaxBaselineExt};
+        if (!isInPels)
+            alphabet = labelSize(WindowSpace(dialog), letters);
     }
 
     Place inPels(const Place& p) const
     {
-        const auto width = [this](int32_t units) { return units * font.cx / 4; };
-        const auto height = [this](int32_t units) { return units * font.cy / 8; };
+        const auto width = [this](int32_t units) {
+            return units * alphabet.cx / (4 * letterCount);
+        };
+        const auto height = [this](int32_t units) { return units * alphabet.cy / 8; };
         return {width(p.x), height(p.y), width(p.cx), height(p.cy)};
     }
 
     // The margin lies around a field that is only as high as its text.
     void makeRoomForLine(Place& place) const
     {
-        const int32_t missing = std::max(font.cy + scaled(4) - place.cy, 0);
+        const int32_t missing = std::max(alphabet.cy + scaled(4) - place.cy, 0);
         place.y -= missing / 2;
         place.cy += missing;
     }
@@ -176,8 +178,10 @@ private:
     const uint16_t id;
     ResourceReader reader;
     bool isInPels = false;
-    PelSize font{4, 8};
-    PelPoint inside{}; // the lower left corner within the frame
+    static constexpr char letters[] = "abcdefghijklmnopqrstuvwxyz";
+    static constexpr int32_t letterCount = sizeof letters - 1;
+    PelSize alphabet{4 * letterCount, 8}; // the size of a text of these letters
+    PelPoint inside{};                    // the lower left corner within the frame
 };
 
 }
