@@ -73,7 +73,7 @@ IString IMessageBox::caption() const
     if (title.length() || !owner || owner == IWindow::desktopWindow() ||
         owner == IWindow::objectWindow())
         return title;
-    WindowHandle window = owner->handle();
+    WindowHandle window = ownerInSight(owner->handle());
     while (window && !WinWindowFromID(window, FID_TITLEBAR))
         window = WinQueryWindow(window, QW_PARENT);
     return window ? windowText(IWindowHandle(window)) : IString();
@@ -87,8 +87,8 @@ IMessageBox::Response IMessageBox::show(const char* text, const Style& style, un
         help.emplace(owner, helpId);
         flags |= MB_HELP;
     }
-    return responseFor(WinMessageBox(WINDOW_DESKTOP, owner ? owner->handle() : IWindowHandle(),
-                                     text, caption(), helpId, flags));
+    const WindowHandle itsOwner = owner ? ownerInSight(owner->handle()) : 0;
+    return responseFor(WinMessageBox(WINDOW_DESKTOP, itsOwner, text, caption(), helpId, flags));
 }
 
 IMessageBox::Response IMessageBox::show(const char* text, Severity severity, unsigned long helpId)

@@ -17,7 +17,9 @@ class IHandler;
 class IWindowNotifyHandler;
 struct IWindowData;
 
-// Hears of every exception that leaves a handler. True: it is dealt with, the other handlers go on.
+// Hears of every IException that leaves a handler. True: it is dealt with, the other handlers go on.
+// Others, such as those of the standard library, leave IApplication::run() or
+// IThread::processMsgs(). Who catches them there can call it again.
 class IWindowExceptionHook : public IVBase
 {
 public:

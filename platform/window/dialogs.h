@@ -76,6 +76,8 @@ void focusByKey(WindowHandle item);
 // screen. Of one that is too large the upper left corner is.
 PelPoint placeOnScreen(WindowHandle topLevel, PelPoint place, PelSize size);
 
+// For a window that is never shown: the frame that the user works with in the calling thread.
+WindowHandle ownerInSight(WindowHandle owner);
 // Answers the DialogButton that the user chose. The box is a frame with the given id.
 uint32_t WinMessageBox(WindowHandle desktop, WindowHandle owner, const char* text,
                        const char* caption, uint32_t id, uint32_t flags);

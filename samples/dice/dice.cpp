@@ -152,7 +152,8 @@ public:
     static void run(void*)
     {
         DiceWindow window;
-        IThread::current().processMsgs();
+        while (!window.processMessages())
+            ;
     }
 
     DiceWindow()
@@ -245,6 +246,19 @@ protected:
     }
 
 private:
+    // An exception that is none of the library's own ends the loop, which can go on. False then.
+    bool processMessages()
+    {
+        try {
+            IThread::current().processMsgs();
+            return true;
+        } catch (const std::exception& exception) {
+            if (isValid())
+                info.setInactiveText(exception.what());
+            return false;
+        }
+    }
+
     struct Turn : public ITimerFn
     {
         explicit Turn(DiceWindow& window) : window(window) {}
@@ -279,10 +293,19 @@ private:
 
 class ErrorBox : public IWindowExceptionHook
 {
+    // A timer may fail again and again; each thread shows one box at a time.
+    struct Box : public IMessageBox
+    {
+        explicit Box(IWindow* owner) : IMessageBox(owner) { ++shown; }
+        ~Box() { --shown; }
+        static inline thread_local int shown = 0;
+    };
+
     Boolean handleException(IException& exception, IEvent& event) override
     {
-        IMessageBox(event.window())
-            .show(exception.text(), IMessageBox::okButton | IMessageBox::warningIcon);
+        if (!Box::shown)
+            Box(event.window())
+                .show(exception.text(), IMessageBox::okButton | IMessageBox::warningIcon);
         return true;
     }
 };

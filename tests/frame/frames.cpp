@@ -11,6 +11,7 @@
 #include "testframe.h"
 #include <malloc.h>
 #include <memory>
+#include <stdexcept>
 
 TEST("a frame comes up hidden, gets its client, and is laid out when it is shown")
 {
@@ -206,6 +207,34 @@ CHILD(programWithTwoFrames)
 TEST("the application runs until its last frame is closed")
 {
     CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
+}
+
+CHILD(programThatFails)
+{
+    TestFrame main("Main"), dialog("Dialog", IFrameWindow::defaultStyle(), &main);
+    main.show();
+    static constexpr unsigned long fails = TestHandler::testMessage + 1;
+    TestHandler opener(TestHandler::testMessage, [&](IEvent&) { return dialog.showModally(); });
+    TestHandler failing(fails, [](IEvent&) -> bool { throw std::runtime_error("failed"); });
+    opener.handleEventsFor(&main);
+    failing.handleEventsFor(&main);
+    main.postEvent(TestHandler::testMessage);
+    main.postEvent(fails);
+    try {
+        IApplication::current().run();
+        return 1;
+    } catch (const std::runtime_error&) {
+    }
+    const bool isFree = !dialog.isModal() && IThread::current().messageLoopDepth() == 0;
+    dialog.close();
+    main.postEvent(IWindow::systemCommand, SC_CLOSE);
+    IApplication::current().run();
+    return isFree && !main.isValid() ? 0 : 2;
+}
+
+TEST("an exception ends the message loop, which can go on then, also when a dialog was open")
+{
+    CHECK_EQUAL(check::run(programThatFails).exitCode, 0);
 }
 
 static void openAndClose(void*)

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "ierrinfo.hpp"
 #include "imsgbox.hpp"
+#include "iobjwin.hpp"
 #include "isetcv.hpp"
 #include "testframe.h"
 
@@ -57,6 +58,26 @@ TEST("a message box answers what the user chose")
     asker.box.setTitle("Question");
     CHECK_EQUAL(asker.ask(IResourceId(300), IMessageBox::action, "r"), IMessageBox::retry);
     CHECK_EQUAL(asker.caption, "Question");
+}
+
+TEST("a box for a window that is never shown belongs to the frame that the user works with")
+{
+    Asker asker;
+    TestFrame behind("Behind");
+    behind.show();
+    asker.frame.show().setFocus();
+    IObjectWindow hidden;
+    asker.box = IMessageBox(&hidden);
+    WindowHandle owner = 0;
+    TestHandler handler([&](IEvent&) {
+        owner = WinQueryWindow(WinQueryActiveWindow(WINDOW_DESKTOP), QW_OWNER);
+        return false;
+    });
+    handler.handleEventsFor(&asker.frame);
+    CHECK_EQUAL(asker.ask("Text", IMessageBox::okButton, "Return"), IMessageBox::ok);
+    CHECK_EQUAL(owner, asker.frame.handle());
+    CHECK_EQUAL(asker.caption, "Sales");
+    handler.stopHandlingEventsFor(&asker.frame);
 }
 
 TEST("unknown severities, missing texts and help that nobody gives are refused")

@@ -2,6 +2,7 @@
 #include "platform/controls/button.h"
 #include "platform/controls/common/scrolling.h"
 #include "platform/controls/scrollbar.h"
+#include "platform/window/core/core.h"
 #include "platform/window/core/hooks.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
@@ -291,6 +292,17 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
     return WinDefDlgProc(frame, message, p1, p2);
 }
 
+}
+
+WindowHandle ownerInSight(WindowHandle owner)
+{
+    if (owner <= WINDOW_OBJECT || topLevelOf(owner))
+        return owner;
+    CoreLock lock(coreMutex);
+    for (const Window* top = desktop().topChild; top; top = top->below)
+        if (top->queue == ownQueue && top->kind->number == CLASS_FRAME && top->has(WS_VISIBLE))
+            return top->handle;
+    return 0;
 }
 
 uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const char* caption,
