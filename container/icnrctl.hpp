@@ -113,6 +113,8 @@ public:
     virtual ICnrCtl& removeSelectedObjects();
     virtual ICnrCtl& removeAllObjects();
     virtual ICnrCtl& deleteSelectedObjects();
+    // Comes too late in the destructor of a frame that was closed: setDeleteObjectsOnClose()
+    // doesn't.
     virtual ICnrCtl& deleteAllObjects();
 
     // Positions count from 0, through the whole tree.
