@@ -5,9 +5,9 @@
 
 bool HelpTable::load(ModuleHandle module, uint32_t id)
 {
-    const Resource* const resource = findResource(module, RESOURCE_HELP_TABLE, id);
+    const Resource* const resource = neededResource(module, RESOURCE_HELP_TABLE, id);
     if (!resource)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return false;
     ResourceReader reader(*resource);
     std::vector<Frame> found;
     for (uint32_t left = reader.take16(); left && !reader.isDamaged(); --left) {

@@ -1,6 +1,6 @@
 // The last error of each thread in window and drawing calls.
 #pragma once
-#include <stdint.h>
+#include "platform/kernel/modules.h"
 
 enum WindowError : uint32_t {
     WINERR_INVALID_WINDOW = 0x1001,
@@ -53,3 +53,6 @@ Answer fail(WindowError error, Answer answer)
     fail(error);
     return answer;
 }
+// From a module's resources. Null, and WINERR_RESOURCE_NOT_FOUND, when there is none.
+[[gnu::visibility("default")]] const Resource* neededResource(ModuleHandle module,
+                                                              ResourceKind kind, uint32_t number);

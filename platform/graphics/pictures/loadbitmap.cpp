@@ -33,7 +33,7 @@ BitmapHandle GpiLoadBitmap(SpaceHandle space, ModuleHandle module, uint32_t id, 
 {
     if (!findSpace(space))
         return 0;
-    const Resource* resource = findResource(module, RESOURCE_BITMAP, id);
+    const Resource* resource = neededResource(module, RESOURCE_BITMAP, id);
     ResourcePicture found;
     if (!resource || !findResourcePicture(resource->data, resource->size, {width, height}, found))
         return fail(WINERR_RESOURCE_NOT_FOUND, 0);

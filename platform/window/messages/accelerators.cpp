@@ -158,9 +158,9 @@ AccelTableHandle WinCreateAccelTable(AnchorBlock, const AcceleratorTable* table)
 
 AccelTableHandle WinLoadAccelTable(AnchorBlock anchor, ModuleHandle module, uint32_t id)
 {
-    const Resource* found = findResource(module, RESOURCE_ACCELERATORS, id);
+    const Resource* found = neededResource(module, RESOURCE_ACCELERATORS, id);
     if (!found)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return 0;
     const auto* table = static_cast<const AcceleratorTable*>(found->data);
     if (found->size < sizeof *table ||
         found->size < sizeof *table + table->count * sizeof(Accelerator))

@@ -189,9 +189,9 @@ private:
 WindowHandle WinLoadDlg(WindowHandle parent, WindowHandle owner, WindowProcedure procedure,
                         ModuleHandle module, uint32_t id, void* creationData)
 {
-    const Resource* resource = findResource(module, RESOURCE_DIALOG, id);
+    const Resource* resource = neededResource(module, RESOURCE_DIALOG, id);
     if (!resource)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return 0;
     return DialogLoader(module, *resource).load(parent, owner, procedure, creationData);
 }
 

@@ -70,9 +70,9 @@ private:
 
 WindowHandle WinLoadMenu(WindowHandle owner, ModuleHandle module, uint32_t id)
 {
-    const Resource* resource = findResource(module, RESOURCE_MENU, id);
+    const Resource* resource = neededResource(module, RESOURCE_MENU, id);
     if (!resource)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return 0;
 
     const WindowHandle menu =
         WinCreateWindow(owner, className(CLASS_MENU), nullptr, MS_ACTIONBAR, 0, 0, 0, 0, owner,

@@ -29,9 +29,9 @@ static graphics::Artwork artworkFrom(const ResourcePicture& picture)
 
 PointerHandle WinLoadPointer(WindowHandle, ModuleHandle module, uint32_t id)
 {
-    const Resource* resource = findResource(module, RESOURCE_POINTER, id);
+    const Resource* resource = neededResource(module, RESOURCE_POINTER, id);
     if (!resource)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return 0;
     const PelSize usual = {WinQuerySysValue(WINDOW_DESKTOP, SV_CXPOINTER),
                            WinQuerySysValue(WINDOW_DESKTOP, SV_CYPOINTER)};
     ResourcePicture picture;

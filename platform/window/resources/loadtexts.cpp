@@ -10,9 +10,9 @@ static int32_t loadText(ModuleHandle module, ResourceKind kind, uint32_t id, int
     if (!buffer || size <= 0)
         return fail(WINERR_INVALID_PARAMETER);
     buffer[0] = 0;
-    const Resource* found = findResource(module, kind, id);
+    const Resource* found = neededResource(module, kind, id);
     if (!found)
-        return fail(WINERR_RESOURCE_NOT_FOUND);
+        return 0;
     const std::string text =
         inProcessCodePage({static_cast<const char*>(found->data), found->size});
     // Callers see by the length that it was cut, so it may end within a character.

@@ -3,15 +3,35 @@
 #include "platform/window/window.h"
 #include "platform/window/windows/windows.h"
 #include <new>
+#include <stdio.h>
 #include <utility>
 
 static __thread uint32_t lastError; // 0 = none
+
+// The resource that the thread looked for last.
+static __thread struct
+{
+    ModuleHandle module;
+    ResourceKind kind;
+    uint32_t number;
+} sought;
+
+static const char* missingResourceText()
+{
+    static constexpr const char* kinds[] = {"STRINGS entry", "MESSAGES entry", "MENU",
+                                            "DIALOG",        "ACCELERATORS",   "HELPTABLE",
+                                            "ICON",          "BITMAP",         "DATA"};
+    static __thread char text[100];
+    snprintf(text, sizeof text, "There is no %s with id %u in the %s's resources.",
+             kinds[sought.kind], sought.number, sought.module ? "library" : "program");
+    return text;
+}
 
 static const char* errorText(uint32_t error)
 {
     switch (error) {
     case WINERR_RESOURCE_NOT_FOUND:
-        return "The resource was not found.";
+        return missingResourceText();
     case WINERR_INVALID_WINDOW:
         return "There is no such window.";
     case WINERR_INVALID_QUEUE:
@@ -25,7 +45,8 @@ static const char* errorText(uint32_t error)
     case WINERR_CREATION_REFUSED:
         return "The window class refused to create the window.";
     case WINERR_NO_QUEUE:
-        return "The thread has no message queue.";
+        return "The thread has no message queue. Start it as an IThread, or call "
+               "IThread::current().initializeGUI() first.";
     case WINERR_QUEUE_EXISTS:
         return "The thread has a message queue already.";
     case WINERR_NO_MEMORY:
@@ -93,6 +114,15 @@ bool fail(WindowError error)
 {
     lastError = error;
     return false;
+}
+
+const Resource* neededResource(ModuleHandle module, ResourceKind kind, uint32_t number)
+{
+    sought = {module, kind, number};
+    const Resource* found = findResource(module, kind, number);
+    if (!found)
+        fail(WINERR_RESOURCE_NOT_FOUND);
+    return found;
 }
 
 ErrorInfo* WinGetErrorInfo(AnchorBlock)

@@ -250,7 +250,11 @@ TEST("a frame takes its menu, icon and accelerators from the resources with its 
     CHECK_EQUAL(WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 0, 0, 300, 200, 0,
                                 WINDOW_TOP, 0, &missing, nullptr),
                 0);
-    CHECK_EQUAL(lastError(), WINERR_RESOURCE_NOT_FOUND);
+    ErrorInfo* const error = WinGetErrorInfo(0);
+    CHECK_EQUAL(error->error, WINERR_RESOURCE_NOT_FOUND);
+    CHECK_EQUAL(error->text, "There is no MENU with id " + std::to_string(ID_HELP) +
+                                 " in the program's resources.");
+    WinFreeErrorInfo(error);
 }
 
 TEST("the user-interface library finds its own pictures and texts by name")
