@@ -79,7 +79,8 @@ IString IMessageBox::caption() const
     return window ? windowText(IWindowHandle(window)) : IString();
 }
 
-IMessageBox::Response IMessageBox::show(const char* text, const Style& style, unsigned long helpId)
+unsigned long IMessageBox::showMessageBox(const char* text, const char* caption,
+                                          unsigned long helpId, const Style& style)
 {
     std::optional<IMessageBoxHelp> help;
     uint32_t flags = style.windowBits();
@@ -88,7 +89,12 @@ IMessageBox::Response IMessageBox::show(const char* text, const Style& style, un
         flags |= MB_HELP;
     }
     const WindowHandle itsOwner = owner ? ownerInSight(owner->handle()) : 0;
-    return responseFor(WinMessageBox(WINDOW_DESKTOP, itsOwner, text, caption(), helpId, flags));
+    return WinMessageBox(WINDOW_DESKTOP, itsOwner, text, caption, helpId, flags);
+}
+
+IMessageBox::Response IMessageBox::show(const char* text, const Style& style, unsigned long helpId)
+{
+    return responseFor(showMessageBox(text, caption(), helpId, style));
 }
 
 IMessageBox::Response IMessageBox::show(const char* text, Severity severity, unsigned long helpId)

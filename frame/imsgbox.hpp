@@ -62,6 +62,9 @@ public:
     virtual Response show(const char* text, const Style& style, unsigned long helpId = 0);
     virtual Response show(const IException& exception, unsigned long helpId = 0);
     virtual Response show(const IErrorInfo& error, unsigned long helpId = 0);
+    // Answers the window system's number of the button.
+    unsigned long showMessageBox(const char* text, const char* caption, unsigned long helpId,
+                                 const Style& style);
 
 private:
     IString caption() const;

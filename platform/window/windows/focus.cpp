@@ -298,6 +298,7 @@ void leaveHidden(WindowHandle hidden)
 
 void forgetInput(const Window& window)
 {
+    std::erase(activeInnerFrames(), window.handle);
     if (inputFocus.focus == window.handle)
         inputFocus.focus = 0;
     if (inputFocus.active == window.handle)
