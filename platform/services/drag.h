@@ -120,9 +120,10 @@ LAYER_CALLS_END
 // window only while the item belongs to a drag information that this process has made.
 bool isAboutLivingItem(uint32_t message, MessageWord p1);
 
-// Before a window hears what another program sends.
+// Before a window hears what another program sends. False: the program has ended and taken along
+// what the message is about.
 struct SentMessage;
-void watchDrag(const SentMessage& message);
+bool watchDrag(SentMessage& message);
 
 // For the drag itself and its drop.
 class DragUnderWay

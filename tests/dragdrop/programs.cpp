@@ -199,6 +199,31 @@ TEST("a program that was busy while something was dragged over it hears the drag
     source.join();
 }
 
+CHILD(isBusyUntilTheEnd)
+{
+    Writer writer("takes", 400, "");
+    int looks = 0;
+    runUntil(writer, [&] {
+        if (++looks == 1) {
+            dragFrom("offers");
+            sign(getenv("SIGN"));
+            sleep(2); // the source waits a while for the answer
+        }
+        return looks == 5;
+    });
+    return 0;
+}
+
+TEST("a drag that is over with its program is nothing to a window that hears late")
+{
+    const Display display;
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
+    const check::Ending ending = check::run(isBusyUntilTheEnd, "", display.variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
+    source.join();
+}
+
 // Ends at a certain message of the drag, or when its drag is over.
 CHILD(diesAfterDrop)
 {
@@ -210,7 +235,7 @@ CHILD(diesAfterDrop)
                 return false;
             if (last == WM_BEGINDRAG)
                 event.dispatchingWindow()->dispatchRemainingHandlers(event);
-            _exit(0);
+            exit(0);
         }
         const unsigned long last = strtoul(getenv("LAST"), nullptr, 10);
     } end;

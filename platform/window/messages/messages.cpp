@@ -213,12 +213,13 @@ void serveSentMessages(CoreLock& lock)
         {
             const DragAnswer answer(*message);
             Reply reply(message);
+            bool isCurrent = true;
             if (message->program) {
                 lock.unlock();
-                watchDrag(*message);
+                isCurrent = watchDrag(*message);
                 lock.lock();
             }
-            if (Window* window = findWindow(message->window)) {
+            if (Window* window = isCurrent ? findWindow(message->window) : nullptr) {
                 message->answer = run(lock, *window, message->id, message->p1, message->p2);
                 lock.lock();
             }
