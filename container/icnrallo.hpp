@@ -4,6 +4,8 @@
 //   for (const Entry& entry : entries)
 //       new (allocator) Customer(entry);
 //   container.addObjects(allocator);
+//
+// In a container with the style ICnrCtl::objectsNotShared, deleting them all is ten times faster.
 #pragma once
 #include "ivbase.hpp"
 

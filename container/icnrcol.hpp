@@ -6,8 +6,9 @@
 //   container.addColumn(&towns.setHeadingText("Town"));
 //
 // Cells are texts (IString or const char*), numbers of 32 bits, icons (IPointerHandle), or dates
-// and times (CellDate, CellTime). A column is in one container at most and leaves it when it is
-// deleted.
+// and times (CellDate, CellTime). Numbers are shown with the country's thousands separators: one
+// that only names something, such as 176281, is better a text. A column is in one container at most
+// and leaves it when it is deleted.
 #pragma once
 #include "ireshndl.hpp"
 #include "istyle.hpp"
@@ -122,6 +123,7 @@ public:
 
     enum class HorizontalAlignment { left, right, centered };
     enum class VerticalAlignment { top, bottom, centered };
+    // The first leaves the heading where it is.
     virtual IContainerColumn& justifyData(VerticalAlignment vertical,
                                           HorizontalAlignment horizontal);
     virtual IContainerColumn& justifyHeading(VerticalAlignment vertical,

@@ -2,6 +2,10 @@
 //
 //   ICnrCtl container(1, &frame, &frame);
 //   container.addObject(new ICnrObj("Letter")).showTextView();
+//
+// A click gives a container the focus. Where a field shall get all keys, an IKeyboardHandler of the
+// container passes them on, by field.setFocus() and field.sendEvent(event). Buttons have the style
+// noPointerFocus for that.
 #pragma once
 #include "icnrcur.hpp"
 #include "icnrobj.hpp"
@@ -85,7 +89,8 @@ public:
     // The container then cleans up with its object only, not when its window goes.
     static void removeDestroyHandler(ICnrCtl* container);
 
-    // When the window goes: the objects that are in no other container, and the columns.
+    // When the window goes: the objects that are in no other container, and the columns. In the
+    // destructor of a frame deleteAllObjects comes too late.
     virtual ICnrCtl& setDeleteObjectsOnClose(Boolean deleteThem = true);
     virtual ICnrCtl& setDeleteColumnsOnClose(Boolean deleteThem = true);
     Boolean deletesObjectsOnClose() const { return deletesObjects; }
@@ -176,7 +181,7 @@ public:
     // ---- The state of an object in this container
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
     virtual ICnrCtl& removeSelected(ICnrObj* object);
-    virtual ICnrCtl& setCursor(ICnrObj* object);
+    virtual ICnrCtl& setCursor(ICnrObj* object); // scrollToObject brings it into sight
     virtual ICnrObj* cursoredObject() const;
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true);
     virtual ICnrCtl& removeInUse(ICnrObj* object);
@@ -331,7 +336,8 @@ public:
     IRectangle detailsObjectRectangle(const ICnrObj* object, const IContainerColumn* column) const;
     IContainerColumn* columnUnderPoint(const IPoint& point) const; // in the details view
     // Of the part for the objects: where it is in the container, and what it shows of the
-    // workspace.
+    // workspace, which need not begin at 0. How far a table is scrolled is told by the
+    // detailsObjectRectangle of its first object.
     IRectangle windowRectangle(Boolean rightOfSplit = false) const;
     IRectangle workspaceRectangle(Boolean rightOfSplit = false) const;
     IRectangle windowToWorkspace(const IRectangle& rectangle, Boolean rightOfSplit = false) const;

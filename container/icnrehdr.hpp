@@ -6,6 +6,22 @@
 //   editing.handleEventsFor(&container);
 //   customer->enableDataUpdate();
 //   towns.enableDataUpdate();
+//
+// To refuse what the user typed, as when a file can't be renamed:
+//
+//   struct Renaming : ICnrEditHandler
+//   {
+//       Boolean reallocateString(ICnrReallocStringEvent& event) override
+//       {
+//           if (std::rename(event.currentText(), event.newText()) == 0)
+//               return ICnrEditHandler::reallocateString(event);
+//           event.setResult(false);
+//           return true;
+//       }
+//   };
+//
+// The field closes in either case, and endEdit is called: the object then has its new text already,
+// and the answer doesn't matter. An override of endEdit has to call the base class.
 #pragma once
 #include "icnrctl.hpp"
 #include "icnreevt.hpp"

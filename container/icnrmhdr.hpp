@@ -1,5 +1,25 @@
 // Pop-up menus for the objects of a container. Override makePopUpMenu, and ask menuObject there
-// what the menu is about. The commands go to the owner of the container.
+// what the menu is about: the object under the pointer, wherever the cursor is. The commands go to
+// the owner of the container.
+//
+//   #include <ipopmenu.hpp>
+//   struct CustomerMenu : ICnrMenuHandler
+//   {
+//       Boolean makePopUpMenu(IMenuEvent& event) override
+//       {
+//           if (!menuObject())
+//               return false;
+//           auto* container = static_cast<ICnrCtl*>(event.window());
+//           container->setCursor(menuObject()); // for commands that ask for cursoredObject()
+//           auto* menu = new IPopUpMenu(container, ID_MENU);
+//           menu->setAutoDeleteObject();
+//           menu->addText(ID_DELETE, "~Delete");
+//           menu->show(event.mousePosition());
+//           return true;
+//       }
+//   };
+//
+// This is an IMenuHandler, too. A class that derives from both is refused: "ambiguous base".
 #pragma once
 #include "icnrctl.hpp"
 #include "imenuhdr.hpp"
