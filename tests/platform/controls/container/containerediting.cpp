@@ -324,6 +324,14 @@ TEST("the owner hears of the scrolling when a hidden record is edited")
     const int32_t before = container.place('a').top;
     CHECK(open(container, container['z'], nullptr, 7));
     CHECK(moved > 0 && container.place('a').top == before + moved);
+
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_CONTROL && highHalf(p1) == CNN_SCROLL)
+            send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_FREE));
+        return false;
+    };
+    CHECK(!open(container, container['a'], nullptr, 7));
+    CHECK_EQUAL(fieldIn(container), 0);
 }
 
 TEST("the field grows with what is typed, but not beyond the container")
