@@ -257,7 +257,8 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
     if (!isClick)
         showItem(window, node);
     changes.report();
-    before.reportChange();
+    if (!isClick)
+        before.reportChange();
 }
 
 void selectOnly(WindowHandle window, const std::vector<Node*>& wanted)
