@@ -328,12 +328,12 @@ unsigned long IEntryField::selectedTextLength() const
 }
 IBase::Boolean IEntryField::hasSelectedText() const { return selectedTextLength() != 0; }
 
-// The character before the cursor stays in sight.
+// The character before the cursor comes first, unless there is room for all.
 IEntryField& IEntryField::setCursorPosition(unsigned long position)
 {
     require(sendEvent(EM_SETSEL, asSelection(position, position)), "EM_SETSEL",
             in("IEntryField::setCursorPosition(unsigned long)"));
-    sendEvent(EM_SETFIRSTCHAR, position ? position - 1 : 0);
+    sendEvent(EM_SETFIRSTCHAR, position && !sendEvent(EM_QUERYFITS) ? position - 1 : 0);
     return *this;
 }
 unsigned long IEntryField::cursorPosition() const { return cursorInfo().upperBound(); }

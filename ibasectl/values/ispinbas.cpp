@@ -9,6 +9,7 @@
 #include "iwintext.h"
 #include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
+#include "platform/window/errors.h"
 #include <algorithm>
 
 constinit const INotificationId IBaseSpinButton::valueId = "IBaseSpinButton::value";
@@ -193,7 +194,9 @@ IBase::Boolean IBaseSpinButton::showTexts(const std::vector<IString>& texts)
 
 IBase::Boolean IBaseSpinButton::setCurrent(long value)
 {
-    return value == static_cast<std::int32_t>(value) && sendEvent(SPBM_SETCURRENTVALUE, value);
+    if (value != static_cast<std::int32_t>(value))
+        return fail(WINERR_INVALID_PARAMETER); // like all that are out of range
+    return sendEvent(SPBM_SETCURRENTVALUE, value) != 0;
 }
 
 std::optional<long> IBaseSpinButton::fieldValue(Boolean correct) const

@@ -51,7 +51,13 @@ IString ITextSpinButton::text() const { return fieldText(); }
 
 IBase::Boolean ITextSpinButton::isValid(Boolean checkLocally) const
 {
-    return checkLocally ? std::ranges::count(texts, text()) != 0 : fieldValue().has_value();
+    const std::optional<long> shown = fieldValue();
+    if (!checkLocally)
+        return shown.has_value();
+    const auto isCut = [this](unsigned long index) {
+        return index < texts.size() && texts[index].length() > limit();
+    };
+    return std::ranges::count(texts, text()) != 0 || (shown && isCut(*shown));
 }
 
 // ---- The texts

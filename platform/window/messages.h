@@ -139,6 +139,7 @@ enum EntryMessage : uint32_t {
     EM_QUERYREADONLY,
     EM_SETREADONLY,
     EM_SETINSERTMODE,
+    EM_QUERYFITS, // whether the field has room for the whole text, or no size yet
 };
 
 // List boxes.

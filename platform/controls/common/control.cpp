@@ -221,6 +221,11 @@ void setHotPart(WindowHandle window, int32_t part)
     redraw(window);
 }
 
+bool turnsPages(MessageWord flags, uint16_t key)
+{
+    return flags & KEY_CTRL && (key == VK_PAGEUP || key == VK_PAGEDOWN);
+}
+
 void showPointer(WindowHandle window, SystemPointer wanted)
 {
     PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, wanted, false);

@@ -98,6 +98,9 @@ void watchPointer(WindowHandle window);
 // ...until this answers true to a WM_TIMER with its id.
 bool hasPointerLeft(WindowHandle window, MessageWord timer);
 
+// Whether the key turns the pages of a notebook around the control.
+bool turnsPages(MessageWord flags, uint16_t key);
+
 // Asks the owner which pointer to show over the control, and shows that.
 void showPointer(WindowHandle window, SystemPointer wanted);
 

@@ -294,6 +294,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return false;
     endExpectedEdit(window, false);
     const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (turnsPages(flags, key))
+        return false;
     if (isMove(key)) {
         moveByKey(window, key, flags);
         return true;

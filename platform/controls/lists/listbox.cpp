@@ -25,13 +25,14 @@ void showCursor(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
     const Rows rows(window);
-    list.isCursorSought = !rows.whole();
+    list.isCursorSought = rows.area.top <= rows.area.bottom;
     if (list.isCursorSought)
         return;
+    const int32_t whole = std::max(rows.whole(), 1);
     if (list.cursor < rows.top)
         scrollTo(window, list.cursor);
-    else if (list.cursor >= rows.top + rows.whole())
-        scrollTo(window, list.cursor - rows.whole() + 1);
+    else if (list.cursor >= rows.top + whole)
+        scrollTo(window, list.cursor - whole + 1);
 }
 
 // Selecting.
@@ -225,6 +226,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (flags & (KEY_UP | KEY_ALT) || list.items.empty())
         return false;
     const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    if (turnsPages(flags, key))
+        return false;
     if (const auto target = targetOf(window, key)) {
         choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
         return true;

@@ -188,6 +188,8 @@ std::optional<MessageWord> useEntryMessage(WindowHandle window, uint32_t message
         return 1;
     case EM_SETINSERTMODE:
         return setInsertMode(window, lowHalf(p1));
+    case EM_QUERYFITS:
+        return fits(window);
     }
     return {};
 }

@@ -125,6 +125,13 @@ std::vector<Span> Line::spans(size_t from, size_t to) const
     return spans;
 }
 
+bool fits(WindowHandle window)
+{
+    const WindowSpace space(window);
+    const Line line(window, space);
+    return line.room() <= 0 || line.width(0, fieldOf(window).edited.text.size()) <= line.room();
+}
+
 size_t EntryField::positionAt(WindowHandle window, PelPoint point)
 {
     const WindowSpace space(window);

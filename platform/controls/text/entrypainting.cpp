@@ -67,7 +67,7 @@ void paint(WindowHandle window)
     drawText(painting, line, color);
     drawSelection(window, painting, line);
     const PelRect caret = caretPlace(window, painting, line);
-    const bool fits = caret.left >= line.area.left && caret.left < line.area.right;
+    const bool fits = caret.left >= line.area.left && caret.left <= line.area.right;
     field.caret.place = fits ? caret : PelRect{};
     if (field.caret.isLit && !field.edited.hasSelection() && fits)
         WinFillRect(painting, &caret, color);

@@ -31,8 +31,8 @@ public:
     Line(WindowHandle window, SpaceHandle space);
 
     int32_t width(size_t from, size_t to) const;
-    // The text, with a place for the cursor behind it, goes from the left to the right end.
-    int32_t room() const { return area.right - area.left - scaled(1); }
+    // A cursor behind the text may stand in the edge.
+    int32_t room() const { return area.right - area.left; }
     int32_t xOf(size_t position) const;
     size_t positionAt(int32_t x) const;
     // The first character with which the line still reaches up to the position.
@@ -59,5 +59,6 @@ private:
 };
 
 void paint(WindowHandle window);
+bool fits(WindowHandle window); // the whole text, also in a field that has no size yet
 
 }

@@ -25,6 +25,8 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
         return true;
     case EditKey::pageUp:
     case EditKey::pageDown:
+        if (stroke.isFar) // turns the pages of a notebook
+            return false;
         moveByRows(window, stroke.key == EditKey::pageUp ? -page : page, stroke.selects);
         return true;
     default:

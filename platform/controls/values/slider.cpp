@@ -30,12 +30,11 @@ void place(WindowHandle window, int32_t tick, int32_t offset, SliderNotification
 
 void placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
 {
-    const Layout layout(window);
-    if (hasStyle(window, SLS_SNAPTOINCREMENT) && !primaryScale(window).ticks.empty())
-        return place(window, nearestTick(window, offset, layout), 0, code);
     for (const auto& [id, detent] : sliderOf(window).detents)
         if (abs(detent - offset) <= scaled(4))
-            offset = detent;
+            return place(window, NO_TICK, detent, code);
+    if (hasStyle(window, SLS_SNAPTOINCREMENT) && !primaryScale(window).ticks.empty())
+        return place(window, nearestTick(window, offset, Layout(window)), 0, code);
     place(window, NO_TICK, offset, code);
 }
 
@@ -273,10 +272,12 @@ std::optional<MessageWord> useSliderMessage(WindowHandle window, uint32_t messag
     switch (message) {
     case SLM_ADDDETENT:
         slider.detents[++slider.lastDetent] = lowHalf(p1);
+        redraw(window);
         return slider.lastDetent;
     case SLM_QUERYDETENTPOS:
         return queryDetent(window, static_cast<uint32_t>(p1));
     case SLM_REMOVEDETENT:
+        redraw(window);
         return slider.detents.erase(static_cast<uint32_t>(p1)) || fail(WINERR_NOT_FOUND);
     case SLM_QUERYSLIDERINFO:
         return queryInfo(window, static_cast<uint32_t>(p1));

@@ -224,6 +224,19 @@ static void drawRibbon(SpaceHandle space, const Layout& layout, int32_t offset,
             colors.accent);
 }
 
+// Lines across the shaft.
+static void drawDetents(WindowHandle window, SpaceHandle space, const Layout& layout,
+                        const Colors& colors)
+{
+    const int32_t reach = layout.breadth / 2 + scaled(3);
+    for (const auto& [id, offset] : sliderOf(window).detents) {
+        const int32_t at = layout.placeOf(std::min(offset, layout.travel));
+        const PelRect line =
+            layout.rect(at, at + scaled(1), layout.middle - reach, layout.middle + reach);
+        WinFillRect(space, &line, colors.edge);
+    }
+}
+
 static void drawArm(WindowHandle window, SpaceHandle space, const PelRect& place,
                     const Colors& colors)
 {
@@ -262,6 +275,8 @@ void paint(WindowHandle window)
         !isDrawnByOwner(window, painting, SDA_RIBBONSTRIP, shaft))
         drawRibbon(painting, layout, offset, colors);
     drawPlate(painting, shaft, layout.breadth / 2, NO_COLOR, ownBorderColor(window, NO_COLOR));
+    if (WinIsWindow(0, window))
+        drawDetents(window, painting, layout, colors);
     const PelRect arm = layout.armAt(offset);
     if (WinIsWindow(0, window) && layout.arm.cx &&
         !isDrawnByOwner(window, painting, SDA_SLIDERARM, arm) && WinIsWindow(0, window))

@@ -123,17 +123,28 @@ std::string valueText(WindowHandle window)
     return index < spin.texts.size() ? spin.texts[index] : "";
 }
 
+// The index of a text, which the field may have cut. Of several that look alike, the present one.
+std::optional<int32_t> shownText(WindowHandle window, const std::string& shown)
+{
+    const SpinButton& spin = dataOf<SpinButton>(window);
+    const auto isShown = [&](const std::string& text) {
+        return textWithinLimit(spin.field, text) == shown;
+    };
+    if (valuesOf(window).have(spin.value) && isShown(valueText(window)))
+        return spin.value;
+    const auto found = std::ranges::find_if(spin.texts, isShown);
+    if (found == spin.texts.end())
+        return {};
+    return static_cast<int32_t>(found - spin.texts.begin());
+}
+
 // What the field says, when that is one of the values.
 std::optional<int32_t> shownValue(WindowHandle window)
 {
     const SpinButton& spin = dataOf<SpinButton>(window);
     const std::string text = textOf(spin.field);
-    if (!isNumeric(window)) {
-        const auto found = std::ranges::find(spin.texts, text);
-        if (found == spin.texts.end())
-            return {};
-        return static_cast<int32_t>(found - spin.texts.begin());
-    }
+    if (!isNumeric(window))
+        return shownText(window, text);
     const size_t start = std::min(text.find_first_not_of(' '), text.size());
     const size_t end = text.find_last_not_of(' ') + 1;
     int64_t number = 0;

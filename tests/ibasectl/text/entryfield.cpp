@@ -73,9 +73,11 @@ TEST("a selection is known by its first and last character")
     CHECK(f.field.isEmpty());
 
     f.field.setText("abcdefgh");
+    CHECK_EQUAL(f.field.setCursorPosition(7).leftIndex(), 0);
+    f.field.setLimit(100).setText(std::string(100, 'm').c_str());
     CHECK(f.field.setCursorPosition(7).cursorPosition() == 7 && f.field.leftIndex() == 6);
     CHECK_EQUAL(f.field.setCursorPosition(0).leftIndex(), 0);
-    CHECK_THROWS(IAccessError, f.field.setLeftIndex(20));
+    CHECK_THROWS(IAccessError, f.field.setLeftIndex(200));
 }
 
 TEST("text moves over the clipboard")

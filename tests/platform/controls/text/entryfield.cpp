@@ -222,6 +222,17 @@ TEST("the cursor stays in sight in a text that is longer than the field")
     CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 5);
     CHECK(!send(field, EM_SETFIRSTCHAR, 500));
 
+    // A text that just fits, but not with the cursor behind it, isn't scrolled.
+    std::string longest;
+    WinSetWindowText(field, "");
+    for (; send(field, EM_QUERYFITS); WinSetWindowText(field, longest.c_str()))
+        longest += 'i';
+    stroke("End");
+    CHECK(send(field, EM_QUERYFIRSTCHAR) > 0);
+    stroke("BackSpace");
+    CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 0);
+    CHECK(send(field, EM_QUERYFITS));
+
     // What is typed over the whole of it may end before what was seen first.
     stroke("Home");
     stroke("Shift+End");
