@@ -16,15 +16,16 @@ public:
     explicit NameDialog(IWindow* owner)
         : IFrameWindow(frameId, nullptr, owner, {},
                        titleBar | systemMenu | dialogBorder | dialogBackground, "Name"),
-          canvas(canvasId, this, this), text(textId, &canvas, &canvas),
+          canvas(canvasId, this, this),
+          text(textId, &canvas, &canvas, {}, IStaticText::defaultStyle() | IStaticText::mnemonic),
           field(fieldId, &canvas, &canvas), buttons(buttonsId, &canvas, &canvas),
           ok(okId, &buttons, &buttons), cancel(cancelId, &buttons, &buttons)
     {
-        text.setText("What is your name?");
+        text.setText("What is your ~name?"); // Alt+N leads to the control behind the text
         field.enableTabStop();
         ok.enableDefault().setText("OK").enableTabStop();
         cancel.setText("Cancel").enableTabStop();
-        buttons.setPad({8, 8});
+        buttons.setMargin({0, 0}).setPad({8, 8});
         canvas.addToCell(&text, 2, 2).addToCell(&field, 2, 4).addToCell(&buttons, 2, 6);
         canvas.setColumnWidth(3, 10).setRowHeight(7, 10);
 

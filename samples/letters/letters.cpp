@@ -1,5 +1,6 @@
 // Writes letters. What you see here: a text field, the clipboard, dialogs for files and fonts,
-// help, menu items that follow what is possible, and settings that last.
+// help, menu items that follow what is possible, the arguments of a program, and settings that
+// last.
 #include "letters.h"
 #include <filesystem>
 #include <fstream>
@@ -16,7 +17,6 @@
 #include <imle.hpp>
 #include <imsgbox.hpp>
 #include <iprofile.hpp>
-#include <iterator>
 #include <string>
 
 class LettersWindow : public IFrameWindow,
@@ -33,8 +33,7 @@ public:
         setHelpId(PAGE_LETTERS);
         info.setInactiveText(ID_HINT);
         settings.setDefaultApplicationName("Letters");
-        if (settings.containsKeyName("font"))
-            text.setFont(IFont(settings.elementWithKey("font"), settings.integerWithKey("size")));
+        useLastFont();
 
         setClient(&text);
         ICommandHandler::handleEventsFor(this);
@@ -42,6 +41,8 @@ public:
         IFrameHandler::handleEventsFor(this);
         text.setFocus();
         show();
+        if (const IString name = IApplication::current().argv(1); name.length())
+            read(name);
     }
     ~LettersWindow()
     {
@@ -105,6 +106,11 @@ private:
     {
         text.setText(newText).resetChangedFlag();
         file = newFile;
+        lineEnd = newText.includes("\r\n") ? "\r\n" : "\n";
+    }
+    void warn(const char* what)
+    {
+        IMessageBox(this).show(what, IMessageBox::okButton | IMessageBox::warningIcon);
     }
 
     bool mayLeave()
@@ -127,25 +133,28 @@ private:
         if (!mayLeave())
             return;
         const IFileDialog dialog(nullptr, this, IFileDialog::Settings().setFileName(file));
-        if (!dialog.okPressed())
-            return;
-        std::ifstream letter(dialog.fileName());
-        const std::string content{std::istreambuf_iterator<char>(letter), {}};
-        if (letter)
-            take(dialog.fileName(), content.c_str());
+        if (dialog.okPressed())
+            read(dialog.fileName());
+    }
+    void read(const IString& name)
+    {
+        std::ifstream letter(name, std::ios::binary);
+        std::string content;
+        std::getline(letter, content, '\0');
+        if (!letter.is_open() || letter.bad())
+            warn("The letter could not be read.");
+        else if (!letter.eof()) // there is a NUL
+            warn("This is no text.");
         else
-            IMessageBox(this).show("The letter could not be read.", IMessageBox::warning);
+            take(name, content.c_str());
     }
 
-    bool save() { return file.length() ? write() : saveAs(); }
+    bool save() { return file.length() ? write(file) : saveAs(); }
     bool saveAs()
     {
         const IFileDialog dialog(nullptr, this,
                                  IFileDialog::Settings().setSaveAsDialog().setFileName(file));
-        if (!dialog.okPressed() || !mayReplace(dialog.fileName()))
-            return false;
-        file = dialog.fileName();
-        return write();
+        return dialog.okPressed() && mayReplace(dialog.fileName()) && write(dialog.fileName());
     }
     bool mayReplace(const IString& name)
     {
@@ -154,14 +163,25 @@ private:
                                       IMessageBox::yesNoButton | IMessageBox::queryIcon) ==
                    IMessageBox::yes;
     }
-    bool write()
+    // The old letter stays until the new one is whole, which gets its permissions.
+    bool write(const IString& name)
     {
-        std::ofstream letter(file);
-        if (!(letter << text.text().change("\r\n", "\n")).flush()) {
-            IMessageBox(this).show("The letter could not be written.", IMessageBox::warning);
+        const std::string target(name), fresh = target + ".new";
+        std::error_code failure;
+        std::filesystem::copy_file(target, fresh, std::filesystem::copy_options::overwrite_existing,
+                                   failure);
+        std::ofstream letter(fresh, std::ios::binary);
+        letter << text.text().change("\r\n", lineEnd);
+        letter.close();
+        if (letter)
+            std::filesystem::rename(fresh, target, failure);
+        if (!letter || failure) {
+            std::filesystem::remove(fresh, failure);
+            warn("The letter could not be written.");
             return false;
         }
         text.resetChangedFlag();
+        file = name;
         return true;
     }
 
@@ -174,17 +194,42 @@ private:
         text.setFont(font);
         settings.addOrReplaceElementWithKey("font", font.name());
         settings.addOrReplaceElementWithKey("size", static_cast<long>(font.pointSize()));
+        for (const FontStyle& style : fontStyles)
+            settings.addOrReplaceElementWithKey(style.key, long{(font.*style.isOn)()});
     }
+    void useLastFont()
+    {
+        if (!settings.containsKeyName("font"))
+            return;
+        IFont font(settings.elementWithKey("font"), settings.integerWithKey("size"));
+        for (const FontStyle& style : fontStyles)
+            if (settings.containsKeyName(style.key))
+                (font.*style.set)(settings.integerWithKey(style.key));
+        text.setFont(font);
+    }
+    struct FontStyle
+    {
+        const char* key;
+        Boolean (IFont::*isOn)() const;
+        IFont& (IFont::*set)(Boolean);
+    };
+    static constexpr FontStyle fontStyles[] = {
+        {"bold", &IFont::isBold, &IFont::setBold},
+        {"italic", &IFont::isItalic, &IFont::setItalic},
+        {"underscore", &IFont::isUnderscore, &IFont::setUnderscore},
+        {"strikeout", &IFont::isStrikeout, &IFont::setStrikeout},
+    };
 
     IProfile settings = IProfile::userProfile();
-    IString file;
+    IString file, lineEnd = "\n";
     IMultiLineEdit text;
     IInfoArea info;
     IHelpWindow help;
 };
 
-int main()
+int main(int argc, char* argv[])
 {
+    IApplication::current().setArgs(argc, argv);
     LettersWindow window;
     IApplication::current().run();
 }
