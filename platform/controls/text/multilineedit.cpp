@@ -142,8 +142,9 @@ size_t querySelection(const EditedText& edited, MessageWord part)
 
 void select(WindowHandle window, size_t anchor, size_t cursor)
 {
-    editOf(window).edited.anchor = anchor;
-    moveTo(window, cursor, true);
+    EditedText& edited = editOf(window).edited;
+    edited.anchor = edited.whole(anchor);
+    moveTo(window, edited.whole(cursor), true);
 }
 
 void deleteText(WindowHandle window, size_t position, size_t count)

@@ -156,7 +156,7 @@ static PelRect insideFrame(WindowHandle window)
     return {edge, edge, std::max(size.cx - edge, edge), std::max(size.cy - edge, edge)};
 }
 
-// Without the scroll bars and some room at the sides.
+// Without the scroll bars and some room at the sides, and no higher than the program has it.
 PelRect textArea(WindowHandle window)
 {
     PelRect area = insideFrame(window);
@@ -165,6 +165,9 @@ PelRect textArea(WindowHandle window)
     area.top -= hasStyle(window, MLS_BORDER) ? scaled(1) : 0;
     area.right -= padding + (hasStyle(window, MLS_VSCROLL) ? lookMetric(SV_CXVSCROLL) : 0);
     area.bottom += hasStyle(window, MLS_HSCROLL) ? lookMetric(SV_CYHSCROLL) : 0;
+    const MultiLineEdit& edit = editOf(window);
+    if (edit.formatFlags & FORMAT_HEIGHT && edit.formatSize.cy > 0)
+        area.bottom = std::max(area.bottom, area.top - edit.formatSize.cy);
     return {area.left, std::min(area.bottom, area.top), std::max(area.right, area.left), area.top};
 }
 

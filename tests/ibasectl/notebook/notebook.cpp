@@ -1,5 +1,10 @@
 #include "check.h"
+#include "icnrctl.hpp"
+#include "icnrobj.hpp"
+#include "icombobx.hpp"
 #include "iexcept.hpp"
+#include "ilistbox.hpp"
+#include "imle.hpp"
 #include "inotebk.hpp"
 #include "ipagehdr.hpp"
 #include "ipushbut.hpp"
@@ -162,6 +167,32 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({back, back, back}), "12 11 tabs ");
     form.book.disableTabStop();
     CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
+}
+
+TEST("Ctrl with a page key turns the pages from any control")
+{
+    TestFrame frame;
+    INotebook book(1, &frame, &frame);
+    frame.setClient(&book);
+    IMultiLineEdit lines(11, &book, &book);
+    IListBox list(12, &book, &book);
+    IComboBox combo(13, &book, &book);
+    ICnrCtl container(14, &book, &book);
+    lines.setText("one\ntwo");
+    list.addAsLast("item");
+    combo.addAsLast("item");
+    container.addObject(new ICnrObj("object"));
+    for (IWindow* window : std::initializer_list<IWindow*>{&lines, &list, &combo, &container})
+        book.addLastPage({}, window);
+    frame.show();
+    for (IPageHandle page = book.firstPage(); page; page = book.nextPage(page)) {
+        book.turnToPage(page).window(page)->setFocus();
+        const IPageHandle other =
+            page == book.lastPage() ? book.previousPage(page) : book.nextPage(page);
+        testStroke(page == book.lastPage() ? "Ctrl+Prior" : "Ctrl+Next");
+        CHECK(testRun() && book.topPage() == other);
+    }
+    container.deleteAllObjects();
 }
 
 TEST("orientation, shapes, alignments and colours are kept")

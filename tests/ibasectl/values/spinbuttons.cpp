@@ -36,6 +36,12 @@ TEST("a numeric spin button keeps to its range, whoever spins it")
     CHECK_EQUAL(spin.value(), 11);
     CHECK_THROWS(IInvalidParameter, spin.spinTo(50));
     CHECK_THROWS(IInvalidParameter, spin.spinTo(0x100000005)); // not 5
+    for (const long refused : {50L, 0x80000000L})
+        try {
+            spin.spinTo(refused);
+        } catch (const IInvalidParameter& error) {
+            CHECK_EQUAL(error.errorId(), 4100);
+        }
     CHECK_THROWS(IInvalidParameter, spin.setRange({3, 2}));
 
     INumericSpinButton servant(6, &parent, &parent, {110, 10, 200, 40},
@@ -92,6 +98,18 @@ TEST("a text spin button leads through its texts, which cursors change")
     CHECK_THROWS(IInvalidParameter, spin.removeAt(one));
     CHECK_THROWS(IInvalidParameter, spin.elementAt(6));
     CHECK(spin.removeAll().text() == "" && !one.setToFirst());
+}
+
+TEST("a text that only the limit cuts is one of the spin button's own")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    ITextSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+    spin.setLimit(4);
+    spin.addAsLast("May").addAsLast("Sept. 1").addAsLast("Sept. 2").spinTo("Sept. 2");
+    CHECK(spin.text() == "Sept" && spin.isValid() && spin.isValid(true));
+    spin.spinDown(2);
+    CHECK_EQUAL(spin.text(), "May");
+    CHECK(!spin.setText("Sep").isValid() && !spin.isValid(true));
 }
 
 TEST("a font that is given to the field is for the whole spin button")

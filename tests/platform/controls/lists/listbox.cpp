@@ -229,6 +229,18 @@ TEST("an item that is selected while there is no size is in sight later")
     CHECK(top > 10 && top <= 20);
 }
 
+TEST("a selected row that is higher than the list begins at its top")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, {20, 20, 180, 100});
+    fill(list, "abcdef");
+    CHECK(send(list, LM_SETITEMHEIGHT, 200));
+    for (const int32_t index : {4, 2}) {
+        CHECK(send(list, LM_SELECTITEM, index, 1));
+        CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), index);
+    }
+}
+
 TEST("a list shows whole rows unless it is to keep its height")
 {
     for (const uint32_t style : {0u, uint32_t{LS_NOADJUSTPOS}}) {

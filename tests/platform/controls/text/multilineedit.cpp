@@ -220,6 +220,21 @@ TEST("a read-only field and the Tab style let keys go up")
     CHECK_EQUAL(press(USUAL | MLS_READONLY), "6 8 15 0 34 ");
 }
 
+TEST("a selection takes whole characters, and the text ends with the region it is laid out for")
+{
+    ControlOwner owner;
+    Edit edit(owner, "日本語\n\n\n\n\n\n\n\n\n\n\n\nlast");
+    send(edit, MLM_SETSEL, 1, 5);
+    CHECK_EQUAL(edit.selection(), "0-3@3");
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("Ctrl+End Ctrl+a"); // marks each row
+    const PelPoint low{7, 20}, high{7, 100};
+    CHECK(pixelOf(edit, low) != 0xFFFFFF && pixelOf(edit, high) != 0xFFFFFF);
+    const PelSize region{100, 60};
+    CHECK(send(edit, MLM_SETFORMATRECT, address(&region), FORMAT_WIDTH | FORMAT_HEIGHT));
+    CHECK(testRun() && pixelOf(edit, low) == 0xFFFFFF && pixelOf(edit, high) != 0xFFFFFF);
+}
+
 TEST("the field wraps as wide as it is, and scrolls to the cursor")
 {
     ControlOwner owner;

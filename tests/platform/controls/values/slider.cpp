@@ -152,7 +152,22 @@ TEST("ticks have lengths and texts, and detents places")
     CHECK_EQUAL(send(slider, SLM_QUERYDETENTPOS, detent), 70);
     clickOn(slider, at(72));
     CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMOFFSET)), 70);
+    // Between two ticks, too.
+    WinSetWindowULong(slider, QWL_STYLE, WS_VISIBLE | SLS_SNAPTOINCREMENT);
+    clickOn(slider, at(130));
+    clickOn(slider, at(72));
+    CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMOFFSET)), 70);
+
+    clickOn(slider, at(130)); // the arm hides what lies below it
+    const auto mark = [&] {
+        std::string pels;
+        for (int32_t y = 0; y < PLACE.top - PLACE.bottom; ++y)
+            pels += std::to_string(pixelOf(slider, {at(70).x, y})) + " ";
+        return pels;
+    };
+    const std::string marked = mark();
     CHECK(send(slider, SLM_REMOVEDETENT, detent));
+    CHECK(testRun() && mark() != marked);
     CHECK(!send(slider, SLM_REMOVEDETENT, detent));
     CHECK_EQUAL(send(slider, SLM_QUERYDETENTPOS, detent), signedWord(-1));
 }
