@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "imoushdr.hpp"
+#include "inotdat.h"
 #include "inotnot.hpp"
 #include "irequire.h"
 #include "ireslib.hpp"
@@ -46,7 +47,9 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
                      const Style& style)
 {
     if (!parent)
-        IException::assertParameter("parent!=0", IEXCEPTION_LOCATION());
+        IException::assertParameter("parent!=0",
+                                    in("INotebook::INotebook(unsigned long,IWindow*,IWindow*,const "
+                                       "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_NOTEBOOK));
     attachHandlers();
     setUsualSizes();
@@ -55,7 +58,8 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
 INotebook::INotebook(unsigned long id, IWindow* parentAndOwner)
 {
     if (!parentAndOwner)
-        IException::assertParameter("parentAndOwner != 0", IEXCEPTION_LOCATION());
+        IException::assertParameter("parentAndOwner != 0",
+                                    in("INotebook::INotebook(unsigned long,IWindow*)"));
     setAutoDestroyWindow(false);
     startHandlingEventsFor(id, parentAndOwner);
     attachHandlers();
@@ -104,12 +108,14 @@ IPageHandle INotebook::insertPage(const PageSettings& settings, const IPageHandl
     const IPageHandle page = sendEvent(BKM_INSERTPAGE, reference.value(),
                                        IEventData(settings.attribute.windowBits(), order))
                                  .word();
-    require(page, "BKM_INSERTPAGE", IEXCEPTION_LOCATION());
+    require(page, "BKM_INSERTPAGE", in("INotebook::insertPage(void*,void*)"));
     if (self.isGone()) // the first page has been turned to
         return page;
     ++changes;
     if (window)
-        setWindow(page, window);
+        putWindow(page, window,
+                  "INotebook::insertPageInfo(const PageSettings&,const IPageHandle&,IWindow*,"
+                  "unsigned long)");
     if (settings.statusText().length())
         setStatusText(page, settings.statusText());
     if (settings.tabText().length())
@@ -154,7 +160,7 @@ INotebook& INotebook::deletePages(const IPageHandle& page, unsigned long which)
     --changes; // first: those who hear of it may delete the notebook
     if (!sendEvent(BKM_DELETEPAGE, page.value(), which)) {
         ++changes;
-        IException::throwGUIError("BKM_DELETEPAGE", IEXCEPTION_LOCATION());
+        IException::throwGUIError("BKM_DELETEPAGE", in("INotebook::deletePage(void*,void*)"));
     }
     return *this;
 }
@@ -166,7 +172,7 @@ INotebook& INotebook::removeTabSection(const IPageHandle& page)
 {
     if (!(sendEvent(BKM_QUERYPAGESTYLE, page.value()) & (BKA_MAJOR | BKA_MINOR)))
         IException::assertParameter("( pageStyle & (BKA_MAJOR | BKA_MINOR) ) != 0",
-                                    IEXCEPTION_LOCATION());
+                                    in("INotebook::removeTabSection(const IPageHandle&)"));
     return deletePages(page, BKA_TAB);
 }
 INotebook& INotebook::removeTabSection(const Cursor& cursor)
@@ -178,7 +184,8 @@ INotebook& INotebook::removeTabSection(const Cursor& cursor)
 
 INotebook& INotebook::turnToPage(const IPageHandle& page)
 {
-    require(sendEvent(BKM_TURNTOPAGE, page.value()), "BKM_TURNTOPAGE", IEXCEPTION_LOCATION());
+    require(sendEvent(BKM_TURNTOPAGE, page.value()), "BKM_TURNTOPAGE",
+            in("INotebook::turnToPage(const IPageHandle&)"));
     return *this;
 }
 INotebook& INotebook::turnToPage(const Cursor& cursor) { return turnToPage(cursor.current()); }
@@ -186,7 +193,8 @@ INotebook& INotebook::turnToPage(const Cursor& cursor) { return turnToPage(curso
 IPageHandle INotebook::findPage(const IPageHandle& reference, unsigned long order) const
 {
     const unsigned long page = sendEvent(BKM_QUERYPAGEID, reference.value(), order);
-    require(page != failed, "BKM_QUERYPAGEID:INVALID_PARAMETERS", IEXCEPTION_LOCATION());
+    require(page != failed, "BKM_QUERYPAGEID:INVALID_PARAMETERS",
+            in("INotebook::queryPage(void*,void*) const"));
     return page;
 }
 IPageHandle INotebook::topPage() const { return findPage({}, BKA_TOP); }
@@ -204,7 +212,8 @@ IPageHandle INotebook::previousPage(const IPageHandle& page) const
 unsigned long INotebook::countPages(const IPageHandle& from, unsigned long to) const
 {
     const unsigned long count = sendEvent(BKM_QUERYPAGECOUNT, from.value(), to);
-    require(count != failed, "BKM_QUERYPAGECOUNT", IEXCEPTION_LOCATION());
+    require(count != failed, "BKM_QUERYPAGECOUNT",
+            in("INotebook::queryPageCount(void*,void*) const"));
     return count;
 }
 unsigned long INotebook::totalPages() const { return countPages({}, BKA_END); }
@@ -269,12 +278,13 @@ INotebook::PageSettings INotebook::pageSettings(const Cursor& cursor) const
 
 INotebook& INotebook::setStatusText(const IPageHandle& page, const char* text)
 {
+    static const char function[] = "INotebook::setStatusText(const IPageHandle&,const char*)";
     const PageSettings settings = pageSettings(page);
     if (!settings.isStatusTextOn())
-        IException::throwLibraryError(104, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(104, in(function));
     if (settings.statusText() != text)
         require(sendEvent(BKM_SETSTATUSLINETEXT, page.value(), text), "BKM_SETSTATUSLINETEXT",
-                IEXCEPTION_LOCATION());
+                in(function));
     return *this;
 }
 INotebook& INotebook::setStatusText(const IPageHandle& page, const IResourceId& text)
@@ -284,7 +294,8 @@ INotebook& INotebook::setStatusText(const IPageHandle& page, const IResourceId& 
 
 INotebook& INotebook::setTabText(const IPageHandle& page, const char* text)
 {
-    require(sendEvent(BKM_SETTABTEXT, page.value(), text), "BKM_SETTABTEXT", IEXCEPTION_LOCATION());
+    require(sendEvent(BKM_SETTABTEXT, page.value(), text), "BKM_SETTABTEXT",
+            in("INotebook::setTabText(const IPageHandle&,const char*)"));
     return *this;
 }
 INotebook& INotebook::setTabText(const IPageHandle& page, const IResourceId& text)
@@ -295,7 +306,7 @@ INotebook& INotebook::setTabText(const IPageHandle& page, const IResourceId& tex
 INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IBitmapHandle& bitmap)
 {
     require(sendEvent(BKM_SETTABBITMAP, page.value(), bitmap.value()), "BKM_SETTABBITMAP",
-            IEXCEPTION_LOCATION());
+            in("INotebook::setTabBitmap(const IPageHandle&,const IBitmapHandle&)"));
     tabBitmaps.push_back(bitmap);
     return *this;
 }
@@ -307,23 +318,28 @@ INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IResourceId& b
 INotebook& INotebook::setUserData(const IPageHandle& page, unsigned long data)
 {
     require(sendEvent(BKM_SETPAGEDATA, page.value(), data), "BKM_SETPAGEDATA",
-            IEXCEPTION_LOCATION());
+            in("INotebook::setUserData(const IPageHandle&,unsigned long)"));
     return *this;
 }
 
-INotebook& INotebook::setWindow(const IPageHandle& page, IWindow* window)
+void INotebook::putWindow(const IPageHandle& page, IWindow* window, const char* function)
 {
     if (auto* const frame = dynamic_cast<IFrameWindow*>(window))
         frame->setOwner(nullptr);
     const ISize size = window ? window->size() : ISize();
     require(sendEvent(BKM_SETPAGEWINDOWHWND, page.value(), window ? window->handle().value() : 0),
-            "BKM_SETPAGEWINDOWHWND", IEXCEPTION_LOCATION());
+            "BKM_SETPAGEWINDOWHWND", in(function));
     if (!window)
-        return *this;
+        return;
     if (pageSettings(page).isAutoPageSize()) // canvases ask for what they had
         window->sizeTo(size);
     if (!window->owner())
         window->setOwner(this);
+}
+
+INotebook& INotebook::setWindow(const IPageHandle& page, IWindow* window)
+{
+    putWindow(page, window, "INotebook::setWindow(const IPageHandle&,IWindow*)");
     return *this;
 }
 INotebook& INotebook::setWindow(const Cursor& cursor, IWindow* window)
@@ -334,22 +350,26 @@ INotebook& INotebook::setWindow(const Cursor& cursor, IWindow* window)
 IWindow* INotebook::window(const IPageHandle& page) const
 {
     const unsigned long window = sendEvent(BKM_QUERYPAGEWINDOWHWND, page.value());
-    require(window != failed, "BKM_QUERYPAGEWINDOWHWND", IEXCEPTION_LOCATION());
+    require(window != failed, "BKM_QUERYPAGEWINDOWHWND",
+            in("INotebook::window(const IPageHandle&) const"));
     return window ? windowWithHandle(window, true) : nullptr;
 }
 IWindow* INotebook::window(const Cursor& cursor) const { return window(cursor.current()); }
 
 // ---- Sizes
 
-IRectangle INotebook::calculateRect(const IRectangle& given, bool toPage) const
+IRectangle INotebook::calculateRect(const IRectangle& given, bool toPage,
+                                    const char* function) const
 {
     PelRect rectangle = given.asRECTL();
-    require(sendEvent(BKM_CALCPAGERECT, &rectangle, toPage), "BKM_CALCPAGERECT",
-            IEXCEPTION_LOCATION());
+    require(sendEvent(BKM_CALCPAGERECT, &rectangle, toPage), "BKM_CALCPAGERECT", in(function));
     return rectangle;
 }
 
-ISize INotebook::pageSize() const { return calculateRect(nativeRect(), true).size(); }
+ISize INotebook::pageSize() const
+{
+    return calculateRect(nativeRect(), true, "INotebook::pageSize() const").size();
+}
 
 ISize INotebook::notebookSize(const IPageHandle& page) const
 {
@@ -357,18 +377,19 @@ ISize INotebook::notebookSize(const IPageHandle& page) const
     IRectangle place = window ? window->nativeRect() : IRectangle(0, 0, 100, 100);
     if (place.size() == ISize())
         place = IRectangle(place.bottomLeft(), window->minimumSize());
-    return calculateRect(place, false).size();
+    return calculateRect(place, false, "INotebook::notebookSize(const IPageHandle&) const").size();
 }
 
 ISize INotebook::calcMinimumSize() const
 {
+    static const char function[] = "INotebook::calcMinimumSize() const";
     ISize largest;
     for (IPageHandle page = firstPage(); page; page = nextPage(page))
         largest = largest.maximum(notebookSize(page));
     if (largest.width() && largest.height())
         return largest;
-    const IPoint corner = calculateRect(nativeRect(), true).bottomLeft();
-    return calculateRect(IRectangle(corner, ISize(100, 100)), false).size();
+    const IPoint corner = calculateRect(nativeRect(), true, function).bottomLeft();
+    return calculateRect(IRectangle(corner, ISize(100, 100)), false, function).size();
 }
 
 // ---- Observers

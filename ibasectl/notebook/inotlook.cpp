@@ -1,6 +1,6 @@
 // How notebooks look: the sides of their tabs, shapes, alignments, sizes and colours.
 #include "icolarea.h"
-#include "iexcept.hpp"
+#include "inotdat.h"
 #include "inotebk.hpp"
 #include "platform/controls/notebook.h"
 #include <algorithm>
@@ -38,10 +38,10 @@ static constexpr INotebook::Style statusAlignments[] = {
 static constexpr INotebook::Style tabAlignments[] = {
     INotebook::tabTextLeft, INotebook::tabTextRight, INotebook::tabTextCenter};
 
-bool INotebook::choose(std::span<const Style> options, int choice)
+bool INotebook::choose(std::span<const Style> options, int choice, const char* function)
 {
     if (choice < 0 || choice >= std::ssize(options))
-        IException::throwLibraryError(39, IEXCEPTION_LOCATION(), IException::invalidParameter);
+        IException::throwLibraryError(39, in(function), IException::invalidParameter);
     const IStyleBits all =
         std::accumulate(options.begin(), options.end(), IStyleBits(), std::bit_or<IStyleBits>());
     const auto replaced = [](unsigned long style, unsigned long others, unsigned long chosen) {
@@ -65,13 +65,20 @@ int INotebook::chosen(std::span<const Style> options) const
     return static_cast<int>(found - options.begin());
 }
 
-INotebook& INotebook::setBinding(Binding binding) { return choose(bindings, binding), *this; }
+INotebook& INotebook::setBinding(Binding binding)
+{
+    return choose(bindings, binding, "INotebook::setBinding(Binding)"), *this;
+}
 INotebook::Binding INotebook::binding() const { return Binding(chosen(bindings)); }
-INotebook& INotebook::setTabShape(TabShape shape) { return choose(shapes, shape), *this; }
+INotebook& INotebook::setTabShape(TabShape shape)
+{
+    return choose(shapes, shape, "INotebook::setTabShape(TabShape)"), *this;
+}
 INotebook::TabShape INotebook::tabShape() const { return TabShape(chosen(shapes)); }
 INotebook& INotebook::setStatusTextAlignment(TextAlignment alignment)
 {
-    return choose(statusAlignments, alignment), *this;
+    return choose(statusAlignments, alignment, "INotebook::setStatusTextAlignment(TextAlignment)"),
+           *this;
 }
 INotebook::TextAlignment INotebook::statusTextAlignment() const
 {
@@ -79,7 +86,7 @@ INotebook::TextAlignment INotebook::statusTextAlignment() const
 }
 INotebook& INotebook::setTabTextAlignment(TextAlignment alignment)
 {
-    return choose(tabAlignments, alignment), *this;
+    return choose(tabAlignments, alignment, "INotebook::setTabTextAlignment(TextAlignment)"), *this;
 }
 INotebook::TextAlignment INotebook::tabTextAlignment() const
 {
@@ -88,7 +95,7 @@ INotebook::TextAlignment INotebook::tabTextAlignment() const
 
 INotebook& INotebook::setOrientation(Orientation orientation)
 {
-    if (choose(orientations, orientation))
+    if (choose(orientations, orientation, "INotebook::setOrientation(Orientation)"))
         notifyObservers(INotificationEvent(orientationId, *this, true, orientation));
     return *this;
 }
@@ -108,29 +115,29 @@ INotebook::Orientation INotebook::orientation() const
 
 // ---- Sizes
 
-INotebook& INotebook::setDimensions(unsigned long part, const ISize& size)
+INotebook& INotebook::setDimensions(unsigned long part, const ISize& size, const char* function)
 {
     if (!sendEvent(BKM_SETDIMENSIONS, IEventData(size.width(), size.height()), part))
-        IException::throwGUIError("BKM_SETDIMENSIONS", IEXCEPTION_LOCATION());
+        IException::throwGUIError("BKM_SETDIMENSIONS", in(function));
     return *this;
 }
 INotebook& INotebook::setMajorTabSize(const ISize& size)
 {
-    return setDimensions(BKA_MAJORTAB, size);
+    return setDimensions(BKA_MAJORTAB, size, "INotebook::setMajorTabSize(const ISize&)");
 }
 INotebook& INotebook::setMinorTabSize(const ISize& size)
 {
-    return setDimensions(BKA_MINORTAB, size);
+    return setDimensions(BKA_MINORTAB, size, "INotebook::setMinorTabSize(const ISize&)");
 }
 INotebook& INotebook::setPageButtonSize(const ISize& size)
 {
-    return setDimensions(BKA_PAGEBUTTON, size);
+    return setDimensions(BKA_PAGEBUTTON, size, "INotebook::setPageButtonSize(const ISize&)");
 }
 
 INotebook& INotebook::refreshTabs()
 {
     if (!sendEvent(BKM_INVALIDATETABS))
-        IException::throwGUIError("BKM_INVALIDATETABS", IEXCEPTION_LOCATION());
+        IException::throwGUIError("BKM_INVALIDATETABS", in("INotebook::refreshTabs()"));
     return *this;
 }
 
@@ -154,7 +161,8 @@ INotebook& INotebook::setPartColor(unsigned long part, const IColor& color)
 {
     if (partColor(part).asRGBLong() != color.asRGBLong() &&
         !sendEvent(BKM_SETNOTEBOOKCOLORS, color.asRGBLong(), part))
-        IException::throwGUIError("BKM_SETNOTEBOOKCOLORS", IEXCEPTION_LOCATION());
+        IException::throwGUIError("BKM_SETNOTEBOOKCOLORS",
+                                  in("INotebook::setNotebookColors(unsigned long,unsigned long)"));
     return *this;
 }
 

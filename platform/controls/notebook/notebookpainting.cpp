@@ -19,9 +19,7 @@ int32_t colorOf(WindowHandle window, NotebookColor part)
 // Of what the pages lie on.
 static int32_t backgroundOf(WindowHandle window)
 {
-    const int32_t usual =
-        mixColors(systemColor(SYSCLR_FIELD_DECORATION), systemColor(SYSCLR_PAGE), 50);
-    return colorOr(window, PP_BACKGROUND, usual);
+    return windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_DECORATION);
 }
 
 static int32_t edgeOf(WindowHandle window)

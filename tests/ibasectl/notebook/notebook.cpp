@@ -247,6 +247,20 @@ struct ShownBook
 };
 }
 
+TEST("a notebook's exceptions name the operation that was asked for")
+{
+    TestWindow parent(nullptr, {0, 0, 500, 400});
+    INotebook book(5, &parent, &parent, {0, 0, 400, 300});
+    try {
+        book.setWindow(IPageHandle(99), &book);
+        CHECK(false);
+    } catch (const IException& error) {
+        const IExceptionLocation& place = *error.locationAtIndex(0);
+        CHECK_EQUAL(place.fileName(), "inotebk");
+        CHECK_EQUAL(place.functionName(), "INotebook::setWindow(const IPageHandle&,IWindow*)");
+    }
+}
+
 TEST("what is set for the look shows")
 {
     ShownBook shown;
