@@ -79,6 +79,7 @@ void IFileDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
 
 IFileDialog::~IFileDialog()
 {
+    silenceHandlers();
     if (isModeless() && isValid())
         WinDestroyWindow(handle());
     if (record->files)

@@ -91,6 +91,7 @@ void IFontDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
 
 IFontDialog::~IFontDialog()
 {
+    silenceHandlers();
     if (isModeless() && isValid())
         WinDestroyWindow(handle());
 }

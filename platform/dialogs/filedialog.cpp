@@ -87,7 +87,8 @@ static void enterSelected(WindowHandle dialog)
 
 // ---- Choosing
 
-static std::vector<path> chosenNames(WindowHandle dialog)
+// The files that are selected in the list, unless the user has typed another name since.
+static std::vector<path> pickedFiles(WindowHandle dialog)
 {
     const path& folder = recordOf(dialog).state->folder;
     std::vector<path> names;
@@ -96,18 +97,16 @@ static std::vector<path> chosenNames(WindowHandle dialog)
         if (!(recordOf(dialog).flags & FDS_MULTIPLESEL))
             break;
     }
-    // The field names the first of them, unless the user has typed another one since.
-    const std::string typed = textOfItem(dialog, FILEDLG_NAME);
-    if (names.size() < 2 || names[0].filename() != hostText(typed))
-        names = {wholeName(folder, typed)};
-    return names;
+    const bool isMeant =
+        !names.empty() && names[0].filename() == hostText(textOfItem(dialog, FILEDLG_NAME));
+    return isMeant ? names : std::vector<path>();
 }
 
 // A name that is none leads to another place, and the dialog goes on.
-static bool leadsOn(WindowHandle dialog, const path& name)
+static bool leadsOn(WindowHandle dialog, const path& name, bool isPicked)
 {
     std::error_code error;
-    if (isPattern(name.filename())) {
+    if (!isPicked && isPattern(name.filename())) {
         recordOf(dialog).state->pattern = processText(name.filename());
         enter(dialog, name.parent_path());
         return true;
@@ -149,8 +148,11 @@ bool WinFreeFileDlgList(char** files)
 // False: the user has to choose another one.
 static bool choose(WindowHandle dialog)
 {
-    const std::vector<path> paths = chosenNames(dialog);
-    if (paths.size() == 1 && leadsOn(dialog, paths[0]))
+    std::vector<path> paths = pickedFiles(dialog);
+    const bool isPicked = !paths.empty();
+    if (!isPicked)
+        paths = {wholeName(recordOf(dialog).state->folder, textOfItem(dialog, FILEDLG_NAME))};
+    if (paths.size() == 1 && leadsOn(dialog, paths[0], isPicked))
         return false;
     std::vector<std::string> names;
     for (const path& chosen : paths)

@@ -4,7 +4,6 @@
 #include "platform/dialogs/commondialog.h"
 #include "platform/graphics/graphics.h"
 #include <algorithm>
-#include <math.h>
 #include <stdlib.h>
 #include <string.h>
 #include <utility>
@@ -18,10 +17,10 @@ struct FontChoice
     double points = 10;
     uint16_t selection = 0; // FontSelection
 
-    // As windows take it.
+    // As windows take it: in whole points, like the font that the program gets.
     std::string text() const
     {
-        std::string name = std::to_string(lround(points)) + "." + family;
+        std::string name = std::to_string(static_cast<int32_t>(points)) + "." + family;
         static constexpr struct
         {
             FontSelection bit;
@@ -156,6 +155,31 @@ static void offerSizes(WindowHandle dialog, const char* sizes)
         addText(dialog, FONTDLG_SIZE, size);
 }
 
+static bool queryPreviewFont(WindowHandle dialog, FontMetrics& metrics)
+{
+    const SpaceHandle space = WinGetPS(WinWindowFromID(dialog, FONTDLG_PREVIEW));
+    const bool isKnown = GpiQueryFontMetrics(space, sizeof metrics, &metrics);
+    WinReleasePS(space);
+    return isKnown;
+}
+
+// What the caller says, else the font of windows, which the preview still has.
+static FontChoice firstChoice(WindowHandle dialog)
+{
+    const FontDialogRecord& record = recordOf(dialog);
+    FontChoice first;
+    FontMetrics usual{};
+    if (record.family && *record.family)
+        first.family.assign(record.family, strnlen(record.family, record.familySize));
+    else if (queryPreviewFont(dialog, usual))
+        first = {usual.szFacename, usual.sNominalPointSize / 10.0};
+    if (record.pointSize)
+        first.points = record.pointSize / 65536.0;
+    if (record.flags & FNTS_INITFROMFATTRS)
+        first.selection = record.attributes.fsSelection;
+    return first;
+}
+
 static void start(WindowHandle dialog)
 {
     FontDialogRecord& record = recordOf(dialog);
@@ -168,14 +192,8 @@ static void start(WindowHandle dialog)
     showItem(dialog, FONTDLG_APPLY, record.flags & SDF_APPLYBUTTON);
     showItem(dialog, FONTDLG_HELP, record.flags & SDF_HELPBUTTON);
 
-    FontChoice& first = record.state->first;
-    if (record.family)
-        first.family.assign(record.family, strnlen(record.family, record.familySize));
-    if (record.pointSize)
-        first.points = record.pointSize / 65536.0;
-    if (record.flags & FNTS_INITFROMFATTRS)
-        first.selection = record.attributes.fsSelection;
-    show(dialog, first);
+    record.state->first = firstChoice(dialog);
+    show(dialog, record.state->first);
     record.state->isReady = true;
 }
 
@@ -206,15 +224,13 @@ static void choose(WindowHandle dialog)
     attributes.lMatch = 0;
 
     FontMetrics metrics{}; // as the preview has it
-    const SpaceHandle space = WinGetPS(WinWindowFromID(dialog, FONTDLG_PREVIEW));
-    if (GpiQueryFontMetrics(space, sizeof metrics, &metrics)) {
+    if (queryPreviewFont(dialog, metrics)) {
         record.emHeight = metrics.lEmHeight;
         record.xHeight = metrics.lXHeight;
         record.externalLeading = metrics.lExternalLeading;
         attributes.lMaxBaselineExt = metrics.lMaxBaselineExt;
         attributes.lAveCharWidth = metrics.lAveCharWidth;
     }
-    WinReleasePS(space);
 }
 
 static void end(WindowHandle dialog, uint32_t answer)

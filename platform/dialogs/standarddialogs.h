@@ -2,6 +2,7 @@
 // they first need one. The caller's record holds what the dialog starts with and what the user has
 // chosen.
 #pragma once
+#include "platform/dialogs/dialogids.h"
 #include "platform/graphics/fonts.h"
 #include "platform/kernel/modules.h"
 #include "platform/window/window.h"
@@ -31,17 +32,6 @@ constexpr uint32_t operator|(StandardDialogFlag one, FileDialogFlag other)
 {
     return uint32_t{one} | other;
 }
-
-enum FileDialogItem : uint16_t {
-    FILEDLG_FOLDER = 256, // a line of text
-    FILEDLG_FOLDERS,      // lists
-    FILEDLG_FILES,
-    FILEDLG_NAME, // an entry field
-    FILEDLG_TYPE, // a combo box
-    FILEDLG_TYPETEXT,
-    FILEDLG_APPLY,
-    FILEDLG_HELP,
-};
 
 enum FileDialogMessage : uint32_t {
     FDM_FILTER = 0x1028, // p1: name; 0: the file is not listed
@@ -92,19 +82,6 @@ constexpr uint32_t operator|(StandardDialogFlag one, FontDialogFlag other)
 // The user wants to see the choice, which the record holds by then; the dialog goes on.
 enum : uint32_t { FNTM_APPLY = 0x1030 };
 enum FontDialogResult : uint32_t { FNTF_SCREENFONTSELECTED = 0x4, FNTF_PRINTERFONTSELECTED = 0x8 };
-
-enum FontDialogItem : uint16_t {
-    FONTDLG_FAMILIES = 300, // a list
-    FONTDLG_SIZE,           // a combo box
-    FONTDLG_BOLD,
-    FONTDLG_ITALIC,
-    FONTDLG_UNDERSCORE,
-    FONTDLG_STRIKEOUT,
-    FONTDLG_PREVIEW,
-    FONTDLG_RESET,
-    FONTDLG_APPLY,
-    FONTDLG_HELP,
-};
 
 struct FontDialogState;
 

@@ -111,6 +111,34 @@ TEST("a modeless file dialog tells its handler when it ends, and goes with its o
         CHECK(window.isValid());
     }
     CHECK(!window.isValid());
+
+    struct : IFileDialogHandler
+    {
+        Boolean modelessDialogEnded(IFileDialog* dialog) override { return delete dialog, true; }
+    } deleter;
+    delete new IFileDialog(nullptr, &frame, &deleter, IFileDialog::modeless, {});
+    new IFileDialog(nullptr, &frame, &deleter, IFileDialog::modeless, {});
+    testRun();
+    testStroke("Escape");
+    testRun();
+}
+
+TEST("a file that the user picks from the list is meant, whatever its name looks like")
+{
+    const Folder folder;
+    TestFrame frame;
+    const IString odd = folder.file("what?");
+    std::ofstream(static_cast<const char*>(odd)) << "text";
+    IFileDialog::Settings settings;
+    settings.setFileName(folder.file("wh*"));
+    User::does([] {
+        testStroke("Shift+Tab"); // from the name to the files
+        testStroke("Down");
+        testStroke("Return");
+    });
+    const IFileDialog dialog(nullptr, &frame, settings);
+    CHECK(dialog.okPressed() && dialog.fileName() == odd);
+    std::remove(odd);
 }
 
 TEST("a font is set to what the user chooses, unless that is cancelled")
@@ -119,6 +147,10 @@ TEST("a font is set to what the user chooses, unless that is cancelled")
     IFont font("Liberation Sans", 12);
     User::does([] { testStroke("Escape"); });
     CHECK(!IFontDialog(nullptr, &frame, IFontDialog::Settings(&font)).okPressed());
+    User::does([] { testStroke("Return"); });
+    const IFontDialog usual(nullptr, &frame, IFontDialog::Settings());
+    CHECK(usual.fontFamily() == IFont(&frame).name() &&
+          usual.pointSize() == static_cast<long>(IFont(&frame).pointSize()));
     CHECK(font.name() == "Liberation Sans" && !font.isBold());
 
     User::does([] {
