@@ -267,7 +267,7 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
         if (number < 0)
             return signedWord(-1);
         edit.tabStop = number;
-        edit.laidWidth = edit.widest = UNKNOWN;
+        edit.laidWidth = UNKNOWN;
         show(window);
         return p1;
     case MLM_SETREADONLY:

@@ -196,7 +196,7 @@ TextRows& rowsOf(WindowHandle window)
     if (std::exchange(edit.laidWidth, width) != width) {
         Ruler ruler(window);
         edit.rows.lay(edit.edited.text, width, ruler.advance());
-        edit.widest = UNKNOWN;
+        edit.widest = {};
     }
     return edit.rows;
 }
@@ -213,19 +213,26 @@ void measureAnew(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     edit.widths = {};
-    edit.lineHeight = edit.laidWidth = edit.widest = UNKNOWN;
+    edit.lineHeight = edit.laidWidth = UNKNOWN;
+}
+
+RowWidth widestOf(WindowHandle window, size_t from, size_t to)
+{
+    Ruler ruler(window);
+    RowWidth widest;
+    for (size_t row = from; row < to; ++row)
+        if (const int32_t width = ruler.widthOfRow(row); width > widest.width)
+            widest = {width, row};
+    return widest;
 }
 
 static int32_t widestRow(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
-    if (edit.widest != UNKNOWN)
-        return edit.widest;
-    Ruler ruler(window);
-    for (size_t row = 0; row < rows.count(); ++row)
-        edit.widest = std::max(edit.widest, ruler.widthOfRow(row));
-    return edit.widest;
+    if (edit.widest.width == UNKNOWN)
+        edit.widest = widestOf(window, 0, rows.count());
+    return edit.widest.width;
 }
 
 Scrolling scrollingOf(WindowHandle window)

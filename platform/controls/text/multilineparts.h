@@ -38,6 +38,12 @@ private:
     std::unordered_map<char32_t, int32_t> others;
 };
 
+struct RowWidth
+{
+    int32_t width = UNKNOWN;
+    size_t row = 0;
+};
+
 // What the window shows until it is painted again.
 struct Painted
 {
@@ -58,10 +64,10 @@ struct MultiLineEdit : TextField
     int32_t tabStop = 0; // 0: eight blanks
 
     TextRows rows;
-    int32_t laidWidth = 0;    // of the rows
-    int32_t widest = UNKNOWN; // row
-    size_t top = 0;           // row
-    int32_t shift = 0;        // of the text to the left
+    int32_t laidWidth = 0; // of the rows
+    RowWidth widest;
+    size_t top = 0;    // row
+    int32_t shift = 0; // of the text to the left
     Painted painted;
     int32_t goal = UNKNOWN; // where up and down are heading, from the row's left end
     uint32_t formatFlags = FORMAT_MATCHWINDOW;
@@ -132,6 +138,7 @@ void measureAnew(WindowHandle window);
 PelRect textArea(WindowHandle window);
 TextRows& rowsOf(WindowHandle window);             // as the text, the width and the font are now
 int32_t indentOf(WindowHandle window, size_t row); // where the text isn't at the left
+RowWidth widestOf(WindowHandle window, size_t from, size_t to); // row, and how wide that is
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);
 void arrange(WindowHandle window);

@@ -7,22 +7,33 @@ namespace multiline {
 
 enum : size_t { MOST_CHANGES = 1000 };
 
-// The lines are wrapped anew. When that takes another number of rows, all below them move.
-static void showChange(WindowHandle window, size_t from, size_t to, bool isInPlace)
+// All rows are measured anew only when the widest one has become shorter.
+static void keepWidest(WindowHandle window, const TextRows::Change& rows)
 {
-    const TextRows& rows = editOf(window).rows;
-    const size_t first = rows.rowOf(rows.startOfLine(rows.lineOf(from)));
-    showRows(window, first, isInPlace ? rows.rowOf(rows.endOfLine(rows.lineOf(to))) : NOWHERE - 1);
+    RowWidth& widest = editOf(window).widest;
+    if (widest.width == UNKNOWN)
+        return;
+    const bool isBehind = widest.row >= rows.first + rows.removed;
+    const bool isReplaced = widest.row >= rows.first && !isBehind;
+    const RowWidth fresh = widestOf(window, rows.first, rows.first + rows.added);
+    if (fresh.width >= widest.width)
+        widest = fresh;
+    else if (isReplaced)
+        widest = {};
+    else if (isBehind)
+        widest.row += rows.added - rows.removed;
 }
 
 static void noteChange(WindowHandle window, size_t position, size_t removed, size_t added)
 {
     MultiLineEdit& edit = editOf(window);
     Ruler ruler(window);
-    const size_t count = edit.rows.count();
-    edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());
-    showChange(window, position, position + added, edit.rows.count() == count);
-    edit.widest = UNKNOWN;
+    const TextRows::Change rows =
+        edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());
+    // When their number has changed, all that follow move.
+    const bool isInPlace = rows.added == rows.removed;
+    showRows(window, rows.first, isInPlace ? rows.first + rows.added - 1 : NOWHERE - 1);
+    keepWidest(window, rows);
     edit.halfLineEnd = NOWHERE;
     edit.isChanged = true;
 }

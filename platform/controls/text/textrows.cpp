@@ -49,11 +49,14 @@ void TextRows::lay(std::string_view text, int32_t newWidth, const Advance& advan
     layLines(text, 0, text.npos, 0, advance, rows);
 }
 
-void TextRows::change(std::string_view text, size_t position, size_t removed, size_t added,
-                      const Advance& advance)
+TextRows::Change TextRows::change(std::string_view text, size_t position, size_t removed,
+                                  size_t added, const Advance& advance)
 {
-    // In the old text: the lines that the change touches, and the first row behind them.
-    const size_t line = lineOf(position), first = firstRowOfLine(line);
+    // In the old text: the rows that the change touches, and the first one behind its lines. What
+    // is new may fit into the row above, and that may end with a word that came from one above it.
+    constexpr size_t above = 2;
+    const size_t line = lineOf(position), row = rowOf(position);
+    const size_t first = std::max(firstRowOfLine(line), row - std::min(row, above));
     const size_t behind = firstRowOfLine(lineOf(position + removed) + 1);
     const bool isLast = behind == rows.size();
     const size_t oldLength = length;
@@ -71,6 +74,7 @@ void TextRows::change(std::string_view text, size_t position, size_t removed, si
     }
     const auto at = rows.erase(rows.begin() + first, rows.begin() + behind);
     rows.insert(at, laid.begin(), laid.end());
+    return {first, behind - first, laid.size()};
 }
 
 size_t TextRows::rowOf(size_t position) const

@@ -18,9 +18,14 @@ public:
 
     // Width 0: no wrapping.
     void lay(std::string_view text, int32_t width, const Advance& advance);
+    // Rows that gave way to others.
+    struct Change
+    {
+        size_t first, removed, added;
+    };
     // The text has changed: some bytes from the position on gave way to others.
-    void change(std::string_view text, size_t position, size_t removed, size_t added,
-                const Advance& advance);
+    Change change(std::string_view text, size_t position, size_t removed, size_t added,
+                  const Advance& advance);
 
     size_t count() const { return rows.size(); }
     size_t lineCount() const { return rows.back().line + 1; }
