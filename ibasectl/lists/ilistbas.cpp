@@ -133,7 +133,7 @@ IBaseListBox& IBaseListBox::setItemHeight(unsigned long height)
         IException::throwGUIError(
             "LM_SETITEMHEIGHT",
             {"ilistbas", "IBaseListBox::setItemHeight(unsigned long)", __LINE__});
-    return *this;
+    return setLayoutChanged(minimumSizeChanged);
 }
 
 IBaseListBox& IBaseListBox::selectAll()
@@ -173,8 +173,10 @@ ISize IBaseListBox::calcMinimumSize() const
     const auto system = [](int32_t value) { return WinQuerySysValue(WINDOW_DESKTOP, value); };
     const IFont font(this);
     const long width = system(SV_CXVSCROLL) + font.avgCharWidth() * leastCharacters;
-    const long height =
-        font.maxCharHeight() * leastRows + room + (isHorizontalScroll() ? system(SV_CYHSCROLL) : 0);
+    const long own = sendEvent(LM_QUERYITEMHEIGHT);
+    const long row = own ? own : static_cast<long>(font.maxCharHeight());
+    const long height = row * static_cast<long>(leastRows) + room +
+                        (isHorizontalScroll() ? system(SV_CYHSCROLL) : 0);
     return {width + borders * system(SV_CXBORDER), height + borders * system(SV_CYBORDER)};
 }
 

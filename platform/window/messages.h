@@ -159,6 +159,7 @@ enum ListMessage : uint32_t {
     LM_SETITEMHEIGHT,
     LM_QUERYTOPINDEX,
     LM_DELETEALL,
+    LM_QUERYITEMHEIGHT, // that was set; 0: none
 };
 
 // Combo boxes.

@@ -350,7 +350,7 @@ static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, Mess
     const ComboBox& box = dataOf<ComboBox>(window);
     if (message >= EM_QUERYCHANGED && message <= EM_SETINSERTMODE)
         return WinSendMsg(box.field, message, p1, p2);
-    if (message >= LM_QUERYITEMCOUNT && message <= LM_DELETEALL)
+    if (message >= LM_QUERYITEMCOUNT && message <= LM_QUERYITEMHEIGHT)
         return WinSendMsg(box.list, message, p1, p2);
     switch (message) {
     case WM_CREATE:

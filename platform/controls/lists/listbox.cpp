@@ -165,7 +165,7 @@ int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t af
     const bool isExact = flags & SEARCH_CASESENSITIVE;
     const std::string wanted = isExact ? text : graphics::lowerCase(text);
     for (int32_t index = after + 1; index < list.count(); ++index) {
-        const std::string& whole = list.items[static_cast<size_t>(index)].text;
+        const std::string& whole = list.items[static_cast<size_t>(index)]->text;
         const std::string candidate = isExact ? whole : graphics::lowerCase(whole);
         if (flags & SEARCH_PREFIX ? candidate.starts_with(wanted)
             : flags & SEARCH_PART ? candidate.find(wanted) != std::string::npos
@@ -191,7 +191,7 @@ bool goToCharacter(WindowHandle window, char32_t character)
 int32_t nextSelected(const ListBox& list, int32_t after)
 {
     for (int32_t index = std::max(after, -1) + 1; index < list.count(); ++index)
-        if (list.items[static_cast<size_t>(index)].isSelected)
+        if (list.items[static_cast<size_t>(index)]->isSelected)
             return index;
     return LIST_NONE;
 }
@@ -266,8 +266,8 @@ int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace orde
 {
     const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
     const std::string wanted = graphics::lowerCase(text);
-    const auto place = std::ranges::partition_point(list.items, [&](const Item& item) {
-        return WinCompareStrings(0, 0, 0, wanted.c_str(), graphics::lowerCase(item.text).c_str(),
+    const auto place = std::ranges::partition_point(list.items, [&](const Item* item) {
+        return WinCompareStrings(0, 0, 0, wanted.c_str(), graphics::lowerCase(item->text).c_str(),
                                  0) != before;
     });
     return static_cast<int32_t>(place - list.items.begin());
@@ -287,17 +287,17 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
     ListBox& list = dataOf<ListBox>(window);
     if (list.items.size() >= MOST_ITEMS)
         return LIST_FULL;
-    Item item{.text = text ? text : ""};
+    const std::string own = text ? text : "";
     int32_t index = where;
     if (where == LIST_END)
         index = list.count();
     else if (where == LIST_ASCENDING || where == LIST_DESCENDING)
-        index = sortedPlace(list, item.text, ListPlace{where});
+        index = sortedPlace(list, own, ListPlace{where});
     if (index < 0 || index > list.count())
         return LIST_ERROR;
     if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
         askForHeight(window);
-    list.items.insert(list.items.begin() + std::min(index, list.count()), std::move(item));
+    list.items.insert(list.items.begin() + std::min(index, list.count()), new Item{.text = own});
     // Cursor and anchor stay on their items, but begin at the first one until one is selected.
     const Item* next = list.find(index + 1);
     for (int32_t* place : {&list.cursor, &list.anchor})
@@ -311,6 +311,7 @@ int32_t remove(WindowHandle window, int32_t index)
 {
     ListBox& list = dataOf<ListBox>(window);
     if (list.find(index)) {
+        delete list.items[static_cast<size_t>(index)];
         list.items.erase(list.items.begin() + index);
         for (int32_t* place : {&list.cursor, &list.anchor})
             if (index < *place || *place == list.count())
@@ -336,14 +337,14 @@ bool selectItem(WindowHandle window, int32_t index, bool on)
         selectWhere(window, [](int32_t) { return false; });
         return true;
     }
-    const Item* item = dataOf<ListBox>(window).find(index);
-    if (!item)
+    ListBox& list = dataOf<ListBox>(window);
+    if (!list.find(index))
         return fail(WINERR_NOT_FOUND);
     if (on)
         moveCursor(window, index);
     if (on && !hasStyle(window, LS_MULTIPLESEL | LS_EXTENDEDSEL))
         selectRange(window, index, index);
-    else if (item->isSelected != on)
+    else if (const Item* item = list.find(index); item && item->isSelected != on)
         toggle(window, index);
     return true;
 }
@@ -399,11 +400,13 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
             list.itemHeight = index;
         redraw(window);
         return index > 0;
+    case LM_QUERYITEMHEIGHT:
+        return static_cast<MessageWord>(list.itemHeight);
     case LM_QUERYTOPINDEX:
         return signedWord(list.items.empty() ? fail(WINERR_NOT_FOUND, int32_t{LIST_NONE})
                                              : Rows(window).top);
     case LM_DELETEALL:
-        list.items.clear();
+        list.removeAll();
         list.top = list.cursor = list.anchor = list.shift = 0;
         list.isCursorSought = false;
         redraw(window);
@@ -433,8 +436,8 @@ void measureAnew(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
     list.fontHeight = 0;
-    for (Item& item : list.items)
-        item.width = -1;
+    for (Item* item : list.items)
+        item->width = -1;
 }
 
 }
@@ -508,8 +511,8 @@ bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2) { return useK
 
 void forgetListSelection(WindowHandle list)
 {
-    for (Item& item : dataOf<ListBox>(list).items)
-        item.isSelected = false;
+    for (Item* item : dataOf<ListBox>(list).items)
+        item->isSelected = false;
     redraw(list);
 }
 

@@ -35,10 +35,10 @@ static int32_t widest(WindowHandle window)
 {
     const WindowSpace space(window);
     int32_t width = 0;
-    for (Item& item : dataOf<ListBox>(window).items) {
-        if (item.width < 0)
-            item.width = labelSize(space, item.text.c_str()).cx;
-        width = std::max(width, item.width);
+    for (Item* item : dataOf<ListBox>(window).items) {
+        if (item->width < 0)
+            item->width = labelSize(space, item->text.c_str()).cx;
+        width = std::max(width, item->width);
     }
     return width + 2 * padding();
 }
@@ -118,8 +118,10 @@ static bool drawByOwner(WindowHandle window, SpaceHandle space, int32_t index)
 
 static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
 {
-    const ListBox& list = dataOf<ListBox>(window);
-    const Item& item = list.items[static_cast<size_t>(index)];
+    ListBox& list = dataOf<ListBox>(window);
+    if (!list.find(index)) // the owner, asked to draw it, has taken it away
+        return;
+    const Item& item = *list.find(index);
     const PelRect place = Rows(window).place(index);
     const bool isFocused = isInUse(window);
     int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);

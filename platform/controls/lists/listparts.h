@@ -3,6 +3,7 @@
 #include "platform/controls/common/scrolling.h"
 #include "platform/controls/listbox.h"
 #include <algorithm>
+#include <utility>
 
 namespace list {
 
@@ -16,7 +17,9 @@ struct Item
 
 struct ListBox : ControlData
 {
-    std::vector<Item> items;
+    ~ListBox() override { removeAll(); }
+
+    std::vector<Item*> items; // its own. Sorted ones come in anywhere, so that many have to move
     int32_t top = 0;
     int32_t cursor = 0, anchor = 0; // of the keys, and where a range begins
     bool isCursorSought = false;    // to be scrolled to as soon as there is room for rows
@@ -29,7 +32,12 @@ struct ListBox : ControlData
     int32_t count() const { return static_cast<int32_t>(items.size()); }
     Item* find(int32_t index)
     {
-        return index >= 0 && index < count() ? &items[static_cast<size_t>(index)] : nullptr;
+        return index >= 0 && index < count() ? items[static_cast<size_t>(index)] : nullptr;
+    }
+    void removeAll()
+    {
+        for (Item* item : std::exchange(items, {}))
+            delete item;
     }
 };
 

@@ -191,6 +191,10 @@ TEST("a list box has room for some rows, and shows those that it is told to")
     f.list.setMinimumRows(10).setMinimumCharacters(30);
     CHECK(f.list.minimumSize() ==
           before + ISize(5 * font.avgCharWidth(), 6 * font.maxCharHeight()));
+    const long height = f.list.minimumSize().height();
+    f.list.setItemHeight(84);
+    CHECK_EQUAL(f.list.minimumSize().height(),
+                height + 10 * (84 - static_cast<long>(font.maxCharHeight())));
     for (int item = 0; item < 50; ++item)
         f.list.addAsLast("more");
     CHECK_EQUAL(f.list.setTop(20).top(), 20);
