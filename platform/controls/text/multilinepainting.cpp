@@ -1,6 +1,7 @@
 #include "platform/controls/text/multilineparts.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
+#include <utility>
 
 namespace multiline {
 
@@ -134,10 +135,11 @@ void paint(WindowHandle window)
 {
     arrange(window);
     MultiLineEdit& edit = editOf(window);
-    if (edit.painted.top != edit.top || edit.painted.shift != edit.shift)
+    const Painted before =
+        std::exchange(edit.painted, {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
+                                     edit.rows.rowOf(edit.edited.end())});
+    if (before.top != edit.top || before.shift != edit.shift) // all rows have moved
         redraw(window);
-    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                    edit.rows.rowOf(edit.edited.end())};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
