@@ -78,7 +78,7 @@ public:
     Settings& setInitialFileType(const char* type) { return firstType = type, *this; }
     Settings& addFileType(const char* type) { return types.emplace_back(type), *this; }
     Settings& addDrive(const char* drive) { return drives.emplace_back(drive), *this; }
-    // A template of the program's own.
+    // A template of the program's own, with the ids of platform/dialogs/dialogids.h.
     Settings& setDialogTemplate(const IResourceId& id);
     Settings& setPosition(const IPoint& position) { return place = position, *this; }
     Settings& setOpenDialog() { return isSaveAs = false, *this; }

@@ -103,7 +103,7 @@ public:
     // Whose fonts are offered. Without any, those of the screen.
     Settings& setScreenPS(const IPresSpaceHandle& space) { return screen = space, *this; }
     Settings& setPrinterPS(const IPresSpaceHandle& space) { return printer = space, *this; }
-    // A template of the program's own.
+    // A template of the program's own, with the ids of platform/dialogs/dialogids.h.
     Settings& setDialogTemplate(const IResourceId& id);
 
 private:

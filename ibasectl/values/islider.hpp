@@ -27,7 +27,7 @@ public:
     ISlider(unsigned long id, IWindow* parent);
     explicit ISlider(const IWindowHandle& handle);
 
-    // Places beside the shaft where a click takes the arm, in pels from its home.
+    // Places on the shaft where a click near by takes the arm, in pels from its home.
     virtual unsigned long detentPosition(unsigned long detentId) const;
     virtual unsigned long addDetent(unsigned long offset); // answers its id
     virtual ISlider& removeDetent(unsigned long detentId);
