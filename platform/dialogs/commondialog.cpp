@@ -1,5 +1,4 @@
 #include "platform/dialogs/commondialog.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/windowclass.h"
 
 // The caller's procedure takes over when it can find its record.
@@ -26,8 +25,8 @@ static ModuleHandle ownModule()
 
 static PelPoint centered(WindowHandle window, WindowHandle owner, const WindowPosition& place)
 {
-    PelRect around{0, 0, WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN),
-                   WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN)};
+    const PelRect room = workAreaForDialog(window);
+    PelRect around = room;
     if (owner && WinIsWindowVisible(owner)) {
         WinQueryWindowRect(owner, &around);
         WinMapWindowPoints(owner, WinQueryWindow(window, QW_PARENT),
@@ -36,7 +35,7 @@ static PelPoint centered(WindowHandle window, WindowHandle owner, const WindowPo
     const PelPoint middle = {(around.left + around.right - place.cx) / 2,
                              (around.bottom + around.top - place.cy) / 2};
     return WinQueryWindow(window, QW_PARENT) == WINDOW_DESKTOP
-               ? placeOnScreen(window, middle, {place.cx, place.cy})
+               ? placeInRoom(room, middle, {place.cx, place.cy})
                : middle;
 }
 

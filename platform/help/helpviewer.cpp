@@ -7,7 +7,6 @@
 #include "platform/services/modulenames.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/resources.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
@@ -62,13 +61,13 @@ void HelpViewer::addMenu(const HelpDesign& design)
 
 void HelpViewer::center()
 {
-    const PelSize screen = {WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN),
-                            WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN)};
+    const PelRect room = workAreaOf(WinQueryActiveWindow(WINDOW_DESKTOP));
     WindowPosition place{};
     WinQueryWindowPos(window, &place);
-    const int32_t width = std::min(place.cx, screen.cx), height = std::min(place.cy, screen.cy);
-    WinSetWindowPos(window, 0, (screen.cx - width) / 2, (screen.cy - height) / 2, width, height,
-                    POS_MOVE | POS_SIZE);
+    const int32_t width = std::min(place.cx, room.right - room.left);
+    const int32_t height = std::min(place.cy, room.top - room.bottom);
+    WinSetWindowPos(window, 0, (room.left + room.right - width) / 2,
+                    (room.bottom + room.top - height) / 2, width, height, POS_MOVE | POS_SIZE);
 }
 
 // Where there is more room.
@@ -79,12 +78,11 @@ void HelpViewer::putBeside(WindowHandle other)
     WinMapWindowPoints(other, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&around), 2);
     WindowPosition place{};
     WinQueryWindowPos(window, &place);
-    const int32_t farthest = WinQuerySysValue(WINDOW_DESKTOP, SV_CXSCREEN) - place.cx;
-    const int32_t highest = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN) - place.cy;
-    const bool isLeft = around.left - place.cx > farthest - around.right;
-    const int32_t x = isLeft ? around.left - place.cx : around.right;
-    WinSetWindowPos(window, 0, std::max(std::min(x, farthest), 0),
-                    std::max(std::min(around.top - place.cy, highest), 0), 0, 0, POS_MOVE);
+    const PelRect room = workAreaAt(around);
+    const bool isLeft = around.left - room.left > room.right - around.right;
+    const PelPoint beside{isLeft ? around.left - place.cx : around.right, around.top - place.cy};
+    const PelPoint at = placeInRoom(room, beside, {place.cx, place.cy});
+    WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
 }
 
 HelpViewer::~HelpViewer()

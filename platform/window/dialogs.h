@@ -72,9 +72,17 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
-// The place next to this one, in desktop coordinates, where a window of that size is whole on the
-// screen. Of one that is too large the upper left corner is.
-PelPoint placeOnScreen(WindowHandle topLevel, PelPoint place, PelSize size);
+
+// Where windows may spread out to on the monitor that shows the place, or is next to it. Both are in
+// desktop coordinates.
+PelRect workAreaAt(const PelRect& place);
+// The same for the top-level window around this one; 0: the first monitor's.
+PelRect workAreaOf(WindowHandle window);
+// A dialog opens on its owner's monitor, or on the first.
+PelRect workAreaForDialog(WindowHandle dialog);
+// The place next to this one where a window of that size is whole in the room. Of one that is too
+// large the upper left corner is.
+PelPoint placeInRoom(const PelRect& room, PelPoint place, PelSize size);
 
 // For a window that is never shown: the frame that the user works with in the calling thread.
 WindowHandle ownerInSight(WindowHandle owner);

@@ -183,8 +183,6 @@ WindowHandle lastFocusIn(WindowHandle topLevel);
 // As WinTrackRect, in the coordinates of the window's parent. A window on the screen follows the
 // mouse at once.
 bool trackWindow(WindowHandle window, TrackInfo& info);
-// Where a top-level window may spread out to, in desktop coordinates.
-PelRect workAreaOf(WindowHandle topLevel);
 
 // What the host's window manager and task bar show of a top-level window.
 void setHostTitle(WindowHandle topLevel, const char* title);

@@ -2,6 +2,7 @@
 #include "platform/controls/common/control.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/listbox.h"
+#include "platform/window/dialogs.h"
 #include <algorithm>
 
 namespace {
@@ -80,7 +81,7 @@ PelRect dropPlace(WindowHandle window)
     const int32_t rows = std::min(count, rowsBelow(box.list, place.bottom));
     const int32_t height = listHeightFor(box.list, std::max(rows, 1));
     WinMapWindowPoints(window, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
-    const PelRect room = workAreaOf(topLevelOf(window));
+    const PelRect room = workAreaAt(place);
     const bool isAbove = place.bottom - height < room.bottom && place.top + height <= room.top;
     const int32_t bottom = isAbove ? place.top : place.bottom - height;
     return {place.left, bottom, place.right, bottom + height};

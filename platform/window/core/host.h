@@ -58,13 +58,14 @@ public:
     virtual void movePointer(PelPoint position) = 0;
     // All of the pointer's events come to the program; null: as usual again.
     virtual void capturePointer(HostWindow* window) = 0;
-    // Where a window that lies there may spread out, panels left free.
+    // Where a window that lies there may spread out on its monitor, panels left free.
     virtual PelRect workArea(const PelRect& where) = 0;
 };
 
 struct Screen
 {
     PelSize size{};
+    PelRect monitor{};      // the first, where new windows go
     int32_t colorBits = 24; // of a pel
     int32_t dotsPerInch = 96;
     Host* host = nullptr;             // null: in memory

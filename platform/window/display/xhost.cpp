@@ -56,6 +56,7 @@ XHost* XHost::connect(Screen& screen)
     host.selection.start();
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
+    screen.monitor = host.askMonitors().front();
     screen.colorBits = colors.depth();
     screen.dotsPerInch = host.resolution();
     screen.host = &host;

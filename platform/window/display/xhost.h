@@ -101,6 +101,7 @@ private:
     void handleMotion(const xcb_motion_notify_event_t& event);
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
+    PelRect askExtent();
     std::vector<PelRect> askMonitors();
     std::vector<PelRect> askWorkAreas();
     void updateWorkAreas();

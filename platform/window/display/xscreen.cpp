@@ -1,35 +1,41 @@
 // The screen: its monitors, the room that panels leave on them, and its resolution.
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
+#include <algorithm>
 #include <stdlib.h>
 #include <xcb/randr.h>
 
+PelRect XHost::askExtent()
+{
+    auto whole = reply(
+        xcb_get_geometry_reply(connection, xcb_get_geometry(connection, root->root), nullptr));
+    const int32_t width = whole ? whole->width : root->width_in_pixels;
+    const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
+    return {0, toHost(itsHeight), width, toHost(0)};
+}
+
+// The user's main one is the first.
 std::vector<PelRect> XHost::askMonitors()
 {
+    const auto monitors =
+        has(xcb_randr_id)
+            ? reply(xcb_randr_get_monitors_reply(
+                  connection, xcb_randr_get_monitors(connection, root->root, true), nullptr))
+            : nullptr;
+    if (!monitors || !monitors->nMonitors)
+        return {askExtent()};
     std::vector<PelRect> areas;
-    if (!has(xcb_randr_id))
-        return areas;
-    auto monitors = reply(xcb_randr_get_monitors_reply(
-        connection, xcb_randr_get_monitors(connection, root->root, true), nullptr));
-    if (!monitors)
-        return areas;
     for (auto m = xcb_randr_get_monitors_monitors_iterator(monitors.get()); m.rem;
          xcb_randr_monitor_info_next(&m))
-        areas.push_back({m.data->x, toHost(m.data->y + m.data->height), m.data->x + m.data->width,
-                         toHost(m.data->y)});
+        areas.insert(m.data->primary ? areas.begin() : areas.end(),
+                     {m.data->x, toHost(m.data->y + m.data->height), m.data->x + m.data->width,
+                      toHost(m.data->y)});
     return areas;
 }
 
 std::vector<PelRect> XHost::askWorkAreas()
 {
     std::vector<PelRect> areas = askMonitors();
-    if (areas.empty()) {
-        auto whole = reply(
-            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, root->root), nullptr));
-        const int32_t width = whole ? whole->width : root->width_in_pixels;
-        const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
-        areas.push_back({0, toHost(itsHeight), width, toHost(0)});
-    }
 
     // Panels leave this much of all monitors together. A monitor wholly outside was not counted.
     const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
@@ -49,14 +55,19 @@ std::vector<PelRect> XHost::askWorkAreas()
     return areas;
 }
 
+// 0 inside.
+static int64_t distance(const PelRect& area, PelPoint point)
+{
+    const int64_t x = std::max({area.left - point.x, point.x - area.right + 1, 0});
+    const int64_t y = std::max({area.bottom - point.y, point.y - area.top + 1, 0});
+    return x * x + y * y;
+}
+
 PelRect XHost::workArea(const PelRect& where)
 {
     const PelPoint middle{(where.left + where.right) / 2, (where.bottom + where.top) / 2};
-    for (const PelRect& area : workAreas)
-        if (middle.x >= area.left && middle.x < area.right && middle.y >= area.bottom &&
-            middle.y < area.top)
-            return area;
-    return workAreas.front();
+    return *std::ranges::min_element(workAreas, {},
+                                     [=](const PelRect& area) { return distance(area, middle); });
 }
 
 void XHost::updateWorkAreas()

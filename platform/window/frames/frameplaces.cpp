@@ -2,6 +2,7 @@
 // and together with the frames it owns.
 #include "platform/controls/common/control.h"
 #include "platform/window/core/host.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"

@@ -127,7 +127,7 @@ private:
 
 PelSize roomForText(WindowHandle frame)
 {
-    const PelRect room = workAreaOf(frame);
+    const PelRect room = workAreaForDialog(frame);
     return {(room.right - room.left) * 2 / 3, (room.top - room.bottom) * 2 / 3};
 }
 
@@ -168,14 +168,15 @@ void MessageBox::putInPlace(WindowHandle owner) const
     WinCalcFrameRect(frame, &outside, false);
     const int32_t width = outside.right - outside.left, height = outside.top - outside.bottom;
 
-    PelRect around = workAreaOf(frame);
+    const PelRect room = workAreaForDialog(frame);
+    PelRect around = room;
     if (owner && WinIsWindowShowing(owner)) {
         WinQueryWindowRect(owner, &around);
         WinMapWindowPoints(owner, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&around), 2);
     }
     const PelPoint middle = {(around.left + around.right - width) / 2,
                              (around.bottom + around.top - height) / 2};
-    const PelPoint at = placeOnScreen(frame, middle, {width, height});
+    const PelPoint at = placeInRoom(room, middle, {width, height});
     WinSetWindowPos(frame, 0, at.x, at.y, width, height, POS_MOVE | POS_SIZE);
 }
 

@@ -161,13 +161,6 @@ PelRect placeOnDesktop(WindowHandle menu)
     return onDesktop(menu, {0, 0, size.cx, size.cy});
 }
 
-// The window on whose screen the menus are to be.
-static WindowHandle topLevelForMenus()
-{
-    const WindowHandle top = topLevelOf(owner);
-    return top ? top : currentRoot.load();
-}
-
 // The owner may change the menu before it shows. When that fails with an exception, the menu was
 // never open.
 template <class PlaceFor>
@@ -196,8 +189,7 @@ static bool showMenu(WindowHandle menu, PlaceFor&& placeFor)
 // Below or above an item of a bar, beside an item of another menu; where there is room.
 static PelPoint placeBeside(WindowHandle menu, const PelRect& item, PelSize size, bool preferAbove)
 {
-    const WindowHandle topLevel = topLevelForMenus();
-    const PelRect room = workAreaOf(topLevel);
+    const PelRect room = workAreaAt(item);
     PelPoint at;
     if (isBar(menu)) {
         const bool fitsAbove = item.top + size.cy <= room.top;
@@ -213,7 +205,7 @@ static PelPoint placeBeside(WindowHandle menu, const PelRect& item, PelSize size
         at = {isLeft ? around.left - size.cx + overlap : item.right - overlap,
               item.top + edge - size.cy};
     }
-    return placeOnScreen(topLevel, at, size);
+    return placeInRoom(room, at, size);
 }
 
 bool openSubmenu(WindowHandle menu)
@@ -246,8 +238,9 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
     auto placeFor = [&](PelSize size) {
         PelPoint at{x, y};
         WinMapWindowPoints(parent, WINDOW_DESKTOP, &at, 1);
+        const PelRect room = workAreaAt({at.x, at.y - 1, at.x, at.y});
         at.y -= size.cy;
-        const PelPoint whole = placeOnScreen(topLevelForMenus(), at, size);
+        const PelPoint whole = placeInRoom(room, at, size);
         return PelPoint{flags & POPUP_ON_SCREEN_X ? whole.x : at.x,
                         flags & POPUP_ON_SCREEN_Y ? whole.y : at.y};
     };

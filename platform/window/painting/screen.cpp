@@ -22,6 +22,7 @@ static void makePicture(Screen& screen, PelSize size)
 {
     constexpr int32_t largest = 16384;
     screen.size = {std::clamp(size.cx, 1, largest), std::clamp(size.cy, 1, largest)};
+    screen.monitor = {0, 0, screen.size.cx, screen.size.cy};
     screen.surface = std::make_shared<Surface>();
     Surface& surface = *screen.surface;
     surface.width = surface.stride = screen.size.cx;

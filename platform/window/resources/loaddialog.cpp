@@ -1,6 +1,7 @@
 // Dialogs from their templates.
 #include "platform/controls/entryfield.h"
 #include "platform/controls/static.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/look.h"
@@ -119,7 +120,7 @@ private:
         if (topLevelOf(dialog) == dialog) {
             if (owner)
                 WinMapWindowPoints(owner, parent ? parent : WINDOW_DESKTOP, &at, 1);
-            at = placeOnScreen(dialog, at, size);
+            at = placeInRoom(workAreaForDialog(dialog), at, size);
         }
         WinSetWindowPos(dialog, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE);
     }

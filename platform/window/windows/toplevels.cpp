@@ -125,31 +125,45 @@ PelRect normalPlaceOf(WindowHandle window)
     return isMaximizedByHost(*target) ? target->host->normal : target->inParent();
 }
 
-PelRect workAreaOf(WindowHandle topLevel)
+static PelRect placeOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);
-    const Window* window = findWindow(topLevel);
-    Host* host = screen().host;
-    return host && window ? host->workArea(window->inParent()) : desktop().inside();
+    Window* target = findWindow(window);
+    return target ? topLevelAround(*target).inParent() : screen().monitor;
 }
 
-PelPoint placeOnScreen(WindowHandle topLevel, PelPoint place, PelSize size)
+PelRect workAreaAt(const PelRect& place)
 {
-    const PelRect room = workAreaOf(topLevel);
+    CoreLock lock(coreMutex);
+    Host* host = screen().host;
+    return host ? host->workArea(place) : desktop().inside();
+}
+
+PelRect workAreaOf(WindowHandle window) { return workAreaAt(placeOf(window)); }
+
+PelRect workAreaForDialog(WindowHandle dialog)
+{
+    return workAreaOf(WinQueryWindow(dialog, QW_OWNER));
+}
+
+PelPoint placeInRoom(const PelRect& room, PelPoint place, PelSize size)
+{
     return {std::max(std::min(place.x, room.right - size.cx), room.left),
             std::min(std::max(place.y, room.bottom), room.top - size.cy)};
 }
 
-// Places for frames: each a step to the right and down of the one before, two thirds of the screen
-// in size.
+// Places for frames: each a step to the right and down of the one before, two thirds of the
+// monitor in size.
 
 static constexpr int32_t DEFAULT_PLACES = 8;
 
 static PelRect defaultPlace(int32_t number)
 {
-    const PelSize size = screen().size;
-    const int32_t step = scaled(32) * (1 + number), top = size.cy - step;
-    return {step, top - size.cy * 2 / 3, step + size.cx * 2 / 3, top};
+    const PelRect& monitor = screen().monitor;
+    const int32_t step = scaled(32) * (1 + number);
+    const int32_t left = monitor.left + step, top = monitor.top - step;
+    return {left, top - (monitor.top - monitor.bottom) * 2 / 3,
+            left + (monitor.right - monitor.left) * 2 / 3, top};
 }
 
 bool isDefaultPlace(const PelRect& where)

@@ -1,7 +1,7 @@
 // The room for windows on a real X server.
-#include "platform/window/frames.h"
-#include "tests/check.h"
+#include "platform/window/dialogs.h"
 #include "tests/platform/window/realserver.h"
+#include "tests/platform/window/testframe.h"
 #include "tests/platform/window/xpeer.h"
 
 CHILD(maximizes)
@@ -39,4 +39,60 @@ TEST("a maximized window keeps clear of panels, as long as they leave any room o
         const char* variables[] = {server.display.c_str(), variable.c_str(), nullptr};
         CHECK_EQUAL(check::run(maximizes, "", variables).output, place);
     }
+}
+
+static WindowPosition positionOf(WindowHandle window)
+{
+    WindowPosition now{};
+    WinQueryWindowPos(window, &now);
+    return now;
+}
+
+CHILD(usesTwoMonitors)
+{
+    CHECK(!system("xrandr --setmonitor left 400/100x600/150+0+0 screen "
+                  "--setmonitor right 400/100x600/150+400+0 none > /dev/null 2>&1"));
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WindowPosition usual{};
+    WinQueryTaskSizePos(0, 0, &usual);
+    CHECK_EQUAL(usual.cx, 400 * 2 / 3);
+
+    const auto makeFrame = [](int32_t x, int32_t cx) {
+        return WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, x, 100, cx,
+                               200, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    };
+    const WindowHandle onRight = makeFrame(420, 300), across = makeFrame(350, 400);
+    static int32_t left = 0;
+    WinSubclassWindow(
+        onRight,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            if (message != WM_TIMER)
+                return WinDefDlgProc(window, message, p1, p2);
+            const WindowHandle box = WinQueryActiveWindow(WINDOW_DESKTOP);
+            left = positionOf(box).x;
+            return WinDismissDlg(box, DIALOG_CANCEL);
+        });
+    WinPostMsg(onRight, WM_TIMER, 1, 0);
+    WinMessageBox(WINDOW_DESKTOP, onRight, "Save it?", "", 0, MB_OKCANCEL);
+    CHECK(left >= 400);
+
+    // The frame's middle is on the other one.
+    const WindowHandle menu = WinCreateWindow(WINDOW_OBJECT, className(CLASS_MENU), "", 0, 0, 0, 0,
+                                              0, across, WINDOW_TOP, 0, nullptr, nullptr);
+    const MenuItem item{.position = -1, .style = MIS_TEXT, .id = 1};
+    WinSendMsg(menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
+               reinterpret_cast<MessageWord>("Open"));
+    CHECK(WinPopupMenu(across, across, menu, 10, 100, 0, POPUP_ON_SCREEN_X | POPUP_ON_SCREEN_Y));
+    const WindowPosition place = positionOf(menu);
+    CHECK(place.x < 400 && place.x + place.cx <= 400);
+    return 0;
+}
+
+TEST("on two monitors, dialogs open on that of their owner, and menus where the pointer is")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(usesTwoMonitors, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }
