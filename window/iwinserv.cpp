@@ -6,6 +6,7 @@
 #include "iwinnhdr.hpp"
 #include "iwinwtch.h"
 #include "platform/window/accelerators.h"
+#include "platform/window/errors.h"
 
 static unsigned long messageFor(IWindow::EventType type)
 {
@@ -65,7 +66,9 @@ IBase::Boolean IWindow::hasFocus() const { return WinQueryFocus(WINDOW_DESKTOP) 
 IWindow& IWindow::capturePointer(Boolean capture)
 {
     if (capture) {
-        if (pointerCapture() || !WinSetCapture(WINDOW_DESKTOP, handle()))
+        const bool isCaptured =
+            pointerCapture() ? fail(WINERR_POINTER_TAKEN) : WinSetCapture(WINDOW_DESKTOP, handle());
+        if (!isCaptured)
             IException::throwGUIError(
                 "WinSetCapture", {"iwindow2", "IWindow::capturePointer(IBase::Boolean)", 2517});
     } else if (hasPointerCaptured()) {

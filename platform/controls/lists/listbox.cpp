@@ -396,10 +396,11 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
         return signedWord(text ? search(window, text, lowHalf(p1), after) : int32_t{LIST_ERROR});
     }
     case LM_SETITEMHEIGHT:
-        if (index > 0)
-            list.itemHeight = index;
+        if (index <= 0)
+            return fail(WINERR_INVALID_PARAMETER);
+        list.itemHeight = index;
         redraw(window);
-        return index > 0;
+        return 1;
     case LM_QUERYITEMHEIGHT:
         return static_cast<MessageWord>(list.itemHeight);
     case LM_QUERYTOPINDEX:

@@ -61,7 +61,8 @@ void EntryField::replaceAll(WindowHandle window, std::string text)
 // A hidden text stays hidden.
 std::string EntryField::copied(WindowHandle window)
 {
-    return hasStyle(window, ES_UNREADABLE) ? "" : edited.selection();
+    return hasStyle(window, ES_UNREADABLE) ? fail(WINERR_TEXT_HIDDEN, std::string())
+                                           : edited.selection();
 }
 
 static bool setInsertMode(WindowHandle window, bool on)
@@ -116,7 +117,7 @@ bool setFirst(WindowHandle window, MessageWord position)
 {
     EntryField& field = fieldOf(window);
     if (position > field.edited.text.size())
-        return false;
+        return fail(WINERR_INVALID_PARAMETER);
     field.first = field.edited.whole(position);
     redraw(window);
     return true;

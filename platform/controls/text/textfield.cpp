@@ -1,6 +1,7 @@
 #include "platform/controls/text/textfield.h"
 #include "platform/controls/text/clipboardtext.h"
 #include "platform/kernel/characters.h"
+#include "platform/window/errors.h"
 #include <string.h>
 #include <utility>
 
@@ -34,15 +35,18 @@ bool copy(WindowHandle window)
 
 bool cut(WindowHandle window)
 {
-    return !isReadOnly(window) && copy(window) &&
-           dataOf<TextField>(window).replaceSelection(window, "");
+    if (isReadOnly(window))
+        return fail(WINERR_FIELD_READ_ONLY);
+    return copy(window) && dataOf<TextField>(window).replaceSelection(window, "");
 }
 
 // Of a text that is too long as much as there is room for, maybe nothing.
 bool paste(WindowHandle window)
 {
+    if (isReadOnly(window))
+        return fail(WINERR_FIELD_READ_ONLY);
     const std::string text = clipboardText();
-    if (isReadOnly(window) || text.empty())
+    if (text.empty())
         return false;
     dataOf<TextField>(window).replaceSelection(window, text);
     return true;

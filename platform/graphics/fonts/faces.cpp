@@ -4,8 +4,10 @@
 #include <fontconfig/fontconfig.h>
 #include <map>
 #include <memory>
+#include <stdio.h>
 #include <strings.h>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include FT_MODULE_H
@@ -121,7 +123,12 @@ private:
         FcPatternAddInteger(pattern.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
         FcPatternAddInteger(pattern.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
-        return openMatch(pattern.get());
+        const FaceFile found = openMatch(pattern.get());
+        if (!found.face && !std::exchange(isLackTold, true))
+            fputs("No fonts are installed: texts stay invisible. "
+                  "Install fonts-liberation2 or others.\n",
+                  stderr);
+        return found;
     }
 
     FaceFile openMatch(FcPattern* pattern)
@@ -155,7 +162,7 @@ private:
     std::vector<FaceEntry> faces = {{"Courier", {"Liberation Mono", "monospace"}, true},
                                     {"Helv", {"Liberation Sans", "sans-serif"}, false},
                                     {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
-    bool isComplete = false;
+    bool isComplete = false, isLackTold = false;
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
     std::vector<FT_Face> substitutes;
     FT_Library library = nullptr;

@@ -52,6 +52,10 @@ static void findInstalledFolder()
         snprintf(installedFolder, sizeof installedFolder, "%.*s/share/orvik", length,
                  self.dli_fname);
     } while (length && access(installedFolder, F_OK) != 0);
+    if (access(installedFolder, F_OK) != 0)
+        dprintf(STDERR_FILENO,
+                "Errors have no texts: no folder share/orvik lies beside or above %s.\n",
+                self.dli_fname);
 }
 
 static int openInstalled(const char* name)

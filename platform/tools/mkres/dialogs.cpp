@@ -99,7 +99,7 @@ static const ItemWord& readItemWord(Script& script)
     for (const ItemWord& word : itemWords)
         if (script.take(word.word))
             return word;
-    script.unexpected("an item");
+    script.unexpected("an item, } or an option");
 }
 
 static std::string readItem(Script& script)

@@ -58,10 +58,10 @@ private:
         Item item;
         if (script.take("SEPARATOR"))
             item.style = MIS_SEPARATOR;
-        else {
-            script.expect("ITEM");
+        else if (script.take("ITEM"))
             readFace(item);
-        }
+        else
+            script.unexpected("ITEM, SUBMENU, SEPARATOR, } or an option");
         readOptions(item);
         add(item);
     }

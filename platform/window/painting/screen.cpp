@@ -34,6 +34,15 @@ static void makePicture(Screen& screen, PelSize size)
     std::fill_n(surface.pixels, pels, lookColor(SYSCLR_DESKTOP));
 }
 
+static void tellOfMissingDisplay()
+{
+    const char* display = getenv("DISPLAY");
+    const bool isSet = display && *display;
+    fprintf(stderr, "There is no display: nobody sees the windows of this program. %s%s\n",
+            isSet ? "Nothing answers at DISPLAY=" : "Set DISPLAY, as in DISPLAY=:0",
+            isSet ? display : "");
+}
+
 static Screen& openScreen()
 {
     constexpr PelSize usual{1024, 768};
@@ -42,7 +51,7 @@ static Screen& openScreen()
     if (wished.cx > 0)
         makePicture(screen, wished);
     else if (!connectHost(screen)) {
-        fputs("There is no display: nobody sees the windows of this program.\n", stderr);
+        tellOfMissingDisplay();
         makePicture(screen, usual);
     }
     return screen;

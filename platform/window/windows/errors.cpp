@@ -71,6 +71,12 @@ static const char* errorText(uint32_t error)
         return "The title is read-only until its update is enabled.";
     case WINERR_NOT_TEXT:
         return "Only texts can be edited.";
+    case WINERR_FIELD_READ_ONLY:
+        return "The field is read-only.";
+    case WINERR_TEXT_HIDDEN:
+        return "The text is hidden, so nobody can copy it.";
+    case WINERR_POINTER_TAKEN:
+        return "A window has the pointer already.";
     case WINERR_NO_PROFILE:
         return "The file holds no settings but something else.";
     case WINERR_FILE_DENIED:

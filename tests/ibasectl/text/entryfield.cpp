@@ -4,6 +4,7 @@
 #include "ientryfd.hpp"
 #include "platform/controls/spinbutton.h"
 #include "tests/frame/testframe.h"
+#include <functional>
 
 struct Fixture
 {
@@ -90,6 +91,37 @@ TEST("text moves over the clipboard")
     CHECK_EQUAL(f.next.text(), "one one ");
     f.next.disableDataUpdate();
     CHECK_THROWS(IAccessError, f.next.paste());
+}
+
+TEST("a refused call tells why")
+{
+    Fixture f;
+    IEntryField secret(3, &f.frame, &f.frame, {}, IEntryField::unreadable);
+    for (IEntryField* field : {&f.field, &secret}) {
+        field->setText("abc");
+        field->selectRange({0, 3});
+    }
+    f.field.disableDataUpdate();
+    f.next.capturePointer();
+    const struct
+    {
+        std::function<void()> call;
+        const char* reason;
+    } cases[] = {
+        {[&] { f.field.cut(); }, "The field is read-only."},
+        {[&] { secret.copy(); }, "The text is hidden, so nobody can copy it."},
+        {[&] { secret.setLeftIndex(4); }, "A parameter has no valid value."},
+        {[&] { f.field.capturePointer(); }, "A window has the pointer already."},
+    };
+    for (const auto& refused : cases) {
+        const check::Case name(refused.reason);
+        try {
+            refused.call();
+            CHECK(!"refused");
+        } catch (const IAccessError& refusal) {
+            CHECK(IString(refusal.text()).includes(refused.reason));
+        }
+    }
 }
 
 TEST("the text keeps to its limit, which also tells how wide a field should be")

@@ -56,6 +56,8 @@ TEST("faults are told with file and line, as compilers do")
         {"MENU 65536 { }", "x.resdef:10: error: 65536 is not between 0 and 65535"},
         {"MENU 1 {\n SUBMENU 2 \"a\" DEFAULT 9 {\n ITEM 3 \"b\" } }",
          "x.resdef:11: error: the default item is not in the submenu"},
+        {"MENU 1 { ITEM 1 \"a\" CHEKED }",
+         "x.resdef:10: error: expected ITEM, SUBMENU, SEPARATOR, } or an option before 'CHEKED'"},
         {"ACCELERATORS 1 { CTRL \"o\" 1\n \"o\" 2\n CTRL \"o\" 3 HELP }",
          "x.resdef:12: error: the key is in the table already"},
         {"ACCELERATORS 1 { \"oo\" 1 }", "x.resdef:10: error: an accelerator key is one character"},
