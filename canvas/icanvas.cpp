@@ -203,7 +203,8 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
         places.orderAsFirst(previous);
         isOrdered = true;
     }
-    enableTabStop(hasTabStop);
+    // One without children may be a control of a program's own.
+    enableTabStop(hasTabStop || (!childCount && isTabStop()));
     if (measures)
         neededSize = corner;
     return places;

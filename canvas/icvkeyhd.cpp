@@ -141,7 +141,9 @@ static void enter(const ICanvas& window)
 {
     if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
-    window.isTabStop(); // no layout may have run yet
+    const bool isTabStop = window.isTabStop(); // no layout may have run yet
+    if (isTabStop && !findChild(window, [](const IWindowHandle&) { return true; }))
+        return; // a control of the program's own
     const bool isBackwards = isDown(VK_BACKTAB);
     const IWindowHandle canvas = window.handle();
     IWindowHandle item =

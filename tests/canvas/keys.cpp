@@ -92,6 +92,34 @@ TEST("the tab key goes through all canvases and round, and the default button fo
     CHECK_EQUAL(form.after("Shift+Tab"), "2!5");
 }
 
+TEST("a control of a program's own, which is a canvas without children, takes the focus and keeps "
+     "it")
+{
+    struct Own : ICanvas
+    {
+        Own(unsigned long id, IWindow* parent) : ICanvas(id, parent, parent) { enableTabStop(); }
+        Boolean isTabStop() const override { return true; }
+        ISize calcMinimumSize() const override { return {20, 20}; }
+    };
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    Own one(1, &client), other(2, &client);
+    IPushButton button(3, &client, &client, {}, tabStop);
+    frame.setClient(&client);
+    frame.show();
+    one.setFocus();
+    CHECK(testRun());
+    for (const IWindow* next : std::initializer_list<const IWindow*>{&one, &other, &button}) {
+        CHECK(next->hasFocus());
+        testStroke("Tab");
+        CHECK(testRun());
+    }
+    CHECK(one.hasFocus());
+    testStroke("Shift+Tab");
+    testStroke("Shift+Tab");
+    CHECK(testRun() && other.hasFocus());
+}
+
 TEST("the tab key finds what became a tab stop after the layout, and stays put without any")
 {
     TestFrame frame;
