@@ -158,7 +158,8 @@ private:
     }
     bool mayReplace(const IString& name)
     {
-        return name == file || !std::filesystem::exists(std::string(name)) ||
+        std::error_code failure; // without one to fill, the call throws
+        return name == file || !std::filesystem::exists(std::string(name), failure) ||
                IMessageBox(this).show("Replace what is in " + name + "?",
                                       IMessageBox::yesNoButton | IMessageBox::queryIcon) ==
                    IMessageBox::yes;
@@ -166,8 +167,9 @@ private:
     // The old letter stays until the new one is whole, which gets its permissions.
     bool write(const IString& name)
     {
-        const std::string target(name), fresh = target + ".new";
         std::error_code failure;
+        const std::string target = std::filesystem::weakly_canonical(std::string(name), failure);
+        const std::string fresh = target + ".new";
         std::filesystem::copy_file(target, fresh, std::filesystem::copy_options::overwrite_existing,
                                    failure);
         std::ofstream letter(fresh, std::ios::binary);

@@ -1,0 +1,5 @@
+#define TITLE "Schachklub"
+#define WELCOME "Wir spielen jeden Freitag."
+#define JOIN "~Mitmachen"
+#define JOINED "Schön, dass du dabei bist!"
+#define LANGUAGE "~Sprache"

@@ -1,0 +1,5 @@
+#define TITLE "Chess club"
+#define WELCOME "We play every Friday."
+#define JOIN "~Join"
+#define JOINED "Good to have you with us!"
+#define LANGUAGE "~Language"
