@@ -55,7 +55,7 @@ Layout::Layout(WindowHandle window, const PelRect& whole) : side(sideOf(window))
     const Side other = isUpright() ? hasStyle(window, atTop) ? Side::top : Side::bottom
                        : hasStyle(window, atRight) ? Side::right
                                                    : Side::left;
-    const int32_t step = hasStyle(window, anywhere) ? scaled(3) : 0;
+    const int32_t step = hasStyle(window, anywhere) ? scaled(2) : 0;
     back = {side == Side::right || other == Side::right ? step : -step,
             side == Side::top || other == Side::top ? step : -step};
 
@@ -68,15 +68,14 @@ Layout::Layout(WindowHandle window, const PelRect& whole) : side(sideOf(window))
     takeStrip(sheet, other, depth());
     addTabs(space, book, 0, book.pages.size(), sheet, majors);
     takeStrip(sheet, side, depth());
-    if (hasStyle(window, BKS_SPIRALBIND)) {
-        const int32_t outerHalf = scaled(4);
-        PelRect bound = sheet;
-        rings = takeStrip(bound, opposite(side), outerHalf + scaled(6));
-        takeStrip(sheet, opposite(side), outerHalf);
-    }
+    const int32_t outerHalf = hasStyle(window, BKS_SPIRALBIND) ? scaled(4) : 0;
+    const int32_t innerHalf = outerHalf ? scaled(6) : 0;
+    PelRect bound = sheet;
+    rings = takeStrip(bound, opposite(side), outerHalf + innerHalf);
+    takeStrip(sheet, opposite(side), outerHalf);
 
     inside = inset(sheet, scaled(1) + 1);
-    binding = takeStrip(inside, opposite(side), scaled(8));
+    takeStrip(inside, opposite(side), innerHalf);
     addTabs(space, book, first, last, inside, minors);
 
     const bool needsFooter = std::ranges::any_of(book.pages, [](const Page& page) {

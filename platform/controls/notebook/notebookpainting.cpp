@@ -196,23 +196,18 @@ static void drawRings(SpaceHandle space, const Layout& layout)
         drawPlate(space, layout.partOf(layout.rings, at, at + thickness), thickness / 2, color);
 }
 
-// The sheets, from the last one to the one on top, and what holds them.
+// The page on top, a soft line for those behind it, and the rings that may hold them.
 static void drawSheets(WindowHandle window, SpaceHandle space, const Layout& layout)
 {
     const int32_t radius = scaled(3);
     const int32_t ground = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
     const int32_t edge = edgeOf(window);
-    const int32_t shade = mixColors(ground, edge, 35);
     if (layout.depth())
-        for (int32_t page = BACK_PAGES; page > 0; --page)
-            drawPlate(space,
-                      graphics::moved(layout.sheet, {page * layout.back.x, page * layout.back.y}),
-                      radius, shade, edge);
+        drawPlate(space, graphics::moved(layout.sheet, layout.back), radius, ground,
+                  mixColors(ground, edge, 50));
     drawPlate(space, layout.sheet, radius, ground, edge);
     if (hasStyle(window, BKS_SPIRALBIND))
         drawRings(space, layout);
-    else
-        WinFillRect(space, &layout.binding, shade);
 }
 
 void paint(WindowHandle window)

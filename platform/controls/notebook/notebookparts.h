@@ -79,14 +79,11 @@ struct Strip
     const Tab* tabAt(PelPoint point) const;
 };
 
-constexpr int32_t BACK_PAGES = 2; // that show behind the one on top
-
 struct Layout
 {
     Side side;       // of the tabs
-    PelPoint back{}; // from one page to the next one behind it
+    PelPoint back{}; // from the page on top to the edge of those behind it
     PelRect sheet;   // the page on top with its frame
-    PelRect binding; // on the sheet
     PelRect rings{}; // through the sheet's bound edge, when it has any
     PelRect inside;  // for the page's window
     PelRect footer;  // status text and page buttons; empty when no page needs them
@@ -96,8 +93,7 @@ struct Layout
     Layout(WindowHandle window, const PelRect& whole);
     // 1 turns forward, -1 back.
     PelRect pageButton(int32_t which) const;
-    // Of the back pages together.
-    int32_t depth() const { return BACK_PAGES * std::abs(back.x); }
+    int32_t depth() const { return std::abs(back.x); }
     bool isUpright() const { return side == Side::left || side == Side::right; }
     // Of a strip on the tabs' side or the opposite one, from the left or the top on.
     int32_t lengthOf(const PelRect& strip) const;
