@@ -1,8 +1,7 @@
 #include "immcdda.hpp"
 #include "immcdhdr.hpp"
-#include "immowin.hpp"
+#include "immsteps.h"
 #include "immtimfn.h"
-#include "iwinwtch.h"
 #include "platform/media/disctable.h"
 #include "platform/media/mediaservices.h"
 
@@ -64,6 +63,7 @@ static constexpr unsigned long idLength = 8;
 
 IString IMMAudioCD::discId(CallType call) const
 {
+    const IMMDeviceSteps steps(*this);
     const IExceptionLocation here = HERE("discId(IMMDevice::CallType) const");
     requireDisc(here);
     return discText(INFORM_DISC_ID, idLength, call, here);
@@ -78,6 +78,7 @@ unsigned long IMMAudioCD::numberOfTracks(CallType call) const
 }
 IString IMMAudioCD::uniqueDiscIdentifier() const
 {
+    const IMMDeviceSteps steps(*this);
     return isMediaPresent() ? "IMMAudioCD" + discId() : IString();
 }
 
@@ -88,22 +89,26 @@ IString IMMAudioCD::titleFor(const char* key) const
 }
 IString IMMAudioCD::discTitle() const
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("discTitle() const"));
     return titleFor(discTitleKey);
 }
 IString IMMAudioCD::trackTitle(unsigned long track) const
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("trackTitle(unsigned long) const"));
     return titleFor(IString(track));
 }
 IMMAudioCD& IMMAudioCD::setDiscTitle(const IString& title)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("setDiscTitle(const IString&)"));
     settings->addOrReplaceElementWithKey(discTitleKey, title, uniqueDiscIdentifier());
     return *this;
 }
 IMMAudioCD& IMMAudioCD::setTrackTitle(const IString& title, unsigned long track)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("setTrackTitle(const IString&,unsigned long)"));
     settings->addOrReplaceElementWithKey(IString(track), title, uniqueDiscIdentifier());
     return *this;
@@ -119,6 +124,7 @@ IMMAudioCD& IMMAudioCD::setProfile(IProfile* profile)
 
 IMMAudioCDContents IMMAudioCD::getTableFromDisc()
 {
+    const IMMDeviceSteps steps(*this);
     const IExceptionLocation here = HERE("getTableFromDisc()");
     requireDisc(here);
     unsigned long count = numberOfTracks();
@@ -139,6 +145,7 @@ IMMAudioCDContents IMMAudioCD::getTableFromDisc()
 
 IMMAudioCD& IMMAudioCD::setTableOfContents(const IMMAudioCDContents& newTable)
 {
+    const IMMDeviceSteps steps(*this);
     forgetScan();
     const IMMAudioCDContents copy = newTable; // which may be the table that goes
     table.emplace(copy);
@@ -167,6 +174,7 @@ IMMAudioCDContents IMMAudioCD::program() const { return table ? *table : IMMAudi
 
 IMMAudioCD& IMMAudioCD::setProgram(const IMMAudioCDContents& program)
 {
+    const IMMDeviceSteps steps(*this);
     const IExceptionLocation here = HERE("setProgram(const IMMAudioCDContents&)");
     requireDisc(here);
     if (mode() == playing)
@@ -199,10 +207,8 @@ void IMMAudioCD::takeNewDisc()
 {
     if (table)
         return;
-    const IWindowWatch self(*messageWindow());
+    const IMMDeviceSteps steps(*this);
     readTable();
-    if (self.isGone() || !isOpen())
-        return;
     if (wantsPositions)
         startPositionTimer();
     if (playsNewDiscs)
@@ -213,6 +219,7 @@ void IMMAudioCD::readPendingTable()
 {
     if (!isTablePending || !isOpen())
         return;
+    const IMMDeviceSteps steps(*this);
     setTimeFormat(IMMTime::trackMinSecFrameFormat);
     if (isMediaPresent())
         readTable();
@@ -245,7 +252,8 @@ IMMTrackMinSecFrameTime IMMAudioCD::trackTime()
 
 void IMMAudioCD::tell(const INotificationId& id, const IMMTrackMinSecFrameTime& time)
 {
-    notifyObservers(INotificationEvent(id, *this, true, &time));
+    IMMDeviceSteps::notify(
+        *this, [this, &id, time] { notifyObservers(INotificationEvent(id, *this, true, &time)); });
 }
 
 void IMMAudioCD::seekToEntry()
@@ -275,6 +283,7 @@ IMMAudioCD& IMMAudioCD::goToEntry(IMMAudioCDContents::Cursor entry)
 
 IBase::Boolean IMMAudioCD::goToCursor()
 {
+    const IMMDeviceSteps steps(*this);
     const IExceptionLocation here = HERE("goToCursor()");
     requireDisc(here);
     if (!table)
@@ -286,15 +295,15 @@ IBase::Boolean IMMAudioCD::goToCursor()
     if (wasPlaying)
         stop();
     seekToEntry();
-    const IWindowWatch self(*messageWindow());
     tell(trackStartedId, trackTime());
-    if (wasPlaying && !self.isGone())
+    if (wasPlaying)
         playEntry(IMMTime());
     return true;
 }
 
 IMMAudioCD& IMMAudioCD::moveOneTrack(Boolean forward, unsigned long count)
 {
+    const IMMDeviceSteps steps(*this);
     const IExceptionLocation here = HERE("moveOneTrack(IBase::Boolean,unsigned long)");
     requireDisc(here);
     if (!table)
@@ -323,6 +332,7 @@ void IMMAudioCD::moveCursor(bool forward)
 
 IMMAudioCD& IMMAudioCD::play(const IMMTime& from, const IMMTime& to, Boolean resume, CallType call)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     endScan();
     const bool hasTimes = from.isValid() || to.isValid();
@@ -367,6 +377,7 @@ void IMMAudioCD::playProgram(CallType call)
 
 IMMAudioCD& IMMAudioCD::stop(CallType call)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("stop(IMMDevice::CallType)"));
     endScan();
     stopPositionTimer();
@@ -376,6 +387,7 @@ IMMAudioCD& IMMAudioCD::stop(CallType call)
 
 IMMAudioCD& IMMAudioCD::pause(CallType call)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(HERE("pause(IMMDevice::CallType)"));
     IMMPlayableDevice::pause(call);
     if (!lastError() && call == wait && mode() == paused)
@@ -385,6 +397,7 @@ IMMAudioCD& IMMAudioCD::pause(CallType call)
 
 IMMAudioCD& IMMAudioCD::resume(Boolean evenIfPaused, CallType call)
 {
+    const IMMDeviceSteps steps(*this);
     if (evenIfPaused || mode() != paused)
         IMMPlayableDevice::resume(call != noWait, wait);
     if (mode() == playing)
@@ -394,6 +407,7 @@ IMMAudioCD& IMMAudioCD::resume(Boolean evenIfPaused, CallType call)
 
 void IMMAudioCD::handleCommandNotify(IMMNotifyEvent& event)
 {
+    const IMMDeviceSteps steps(*this);
     const bool isSuccess = event.notificationType() == IMMNotifyEvent::successful;
     switch (event.command()) {
     case IMMNotifyEvent::open:
@@ -439,6 +453,7 @@ void IMMAudioCD::playNextEntry()
 
 IMMAudioCD& IMMAudioCD::startScanning(Scan direction)
 {
+    const IMMDeviceSteps steps(*this);
     requireDisc(direction == Scan::forward ? IExceptionLocation HERE("startScanningForward()")
                                            : IExceptionLocation HERE("startScanningBackward()"));
     endScan();
@@ -475,6 +490,7 @@ void IMMAudioCD::scanTimerTick()
 {
     if (scan == Scan::none || !isOpen())
         return;
+    const IMMDeviceSteps steps(*this);
     static constexpr unsigned long second = 3000;
     const bool forward = scan == Scan::forward;
     if (forward)
@@ -486,10 +502,7 @@ void IMMAudioCD::scanTimerTick()
         const IMMMinSecFrameTime offset =
             forward ? IMMTime(0) : table->endOfTrack(cursor) - table->startOfTrack(cursor);
         scanPosition.emplace(*table, table->track(cursor) | offset.commandValue() << 8);
-        const IWindowWatch self(*messageWindow());
         tell(trackStartedId, *scanPosition);
-        if (self.isGone() || scan == Scan::none)
-            return;
     }
     tell(positionTimerId, *scanPosition);
 }
@@ -517,6 +530,7 @@ IMMAudioCD& IMMAudioCD::stopPositionTimer()
 }
 void IMMAudioCD::positionTimerTick()
 {
+    const IMMDeviceSteps steps(*this);
     if (table && isOpen())
         tell(positionTimerId, trackTime());
 }

@@ -1,7 +1,7 @@
 #include "immcdhdr.hpp"
 #include "immcdda.hpp"
 #include "immowin.hpp"
-#include "iwinwtch.h"
+#include "immsteps.h"
 #include "platform/media/mediaservices.h"
 
 IMMAudioCDHandler& IMMAudioCDHandler::handleEventsFor(IMMAudioCD* device)
@@ -51,9 +51,12 @@ void IMMAudioCDHandler::mediaRemoved()
 // about it would take the device back from who has got it since.
 IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
 {
-    const Boolean result = IMMRemovableMediaHandler::passDevice(event);
     auto* const device = dynamic_cast<IMMAudioCD*>(event.device());
-    if (!device || !device->isOpen() || event.isGainingUse() != device->isAcquired())
+    if (!device)
+        return IMMRemovableMediaHandler::passDevice(event);
+    const IMMDeviceSteps steps(*device);
+    const Boolean result = IMMRemovableMediaHandler::passDevice(event);
+    if (!device->isOpen() || event.isGainingUse() != device->isAcquired())
         return result;
     if (!event.isGainingUse() || !device->isMediaPresent()) {
         device->suspendPositionTimer();
@@ -61,11 +64,11 @@ IBase::Boolean IMMAudioCDHandler::passDevice(IMMPassDeviceEvent& event)
             mediaRemoved();
         return result;
     }
-    // The program may delete or close it whenever it tells that a track starts.
+    device->readPendingTable();
+    // A handler of the program may delete or close it.
     const IWindowWatch watch(*device->messageWindow());
     const auto isOpen = [&] { return !watch.isGone() && device->isOpen(); };
-    device->readPendingTable();
-    if (isOpen() && device->program().discId() != device->uniqueDiscIdentifier()) {
+    if (device->program().discId() != device->uniqueDiscIdentifier()) {
         mediaRemoved();
         if (isOpen())
             mediaLoaded();

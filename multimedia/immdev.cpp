@@ -4,6 +4,7 @@
 #include "immerror.hpp"
 #include "immowin.hpp"
 #include "immplat.h"
+#include "immsteps.h"
 #include "ithread.hpp"
 #include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
@@ -371,7 +372,9 @@ void IMMDevice::notifyOfEnd(unsigned short command) const
     const IMMNotifyEvent event(IEvent(window->handle(), MM_COMMAND_ENDED,
                                       static_cast<unsigned long>(userWord) << 16,
                                       commandWord(command)));
-    self.notifyObservers(INotificationEvent(commandNotifyId, self, true, &event));
+    IMMDeviceSteps::notify(self, [&self, event] {
+        self.notifyObservers(INotificationEvent(commandNotifyId, self, true, &event));
+    });
 }
 
 void IMMDevice::sendString(const IString& text, IString& answer, unsigned short userParameter) const

@@ -1,4 +1,5 @@
 #include "immdigvd.hpp"
+#include "immsteps.h"
 #include "iwindow.hpp"
 #include "platform/media/mediaservices.h"
 
@@ -82,6 +83,7 @@ ANSWER(IBase::Boolean, supportsSizing, capabilityOf, CAN_STRETCH_AND_REVERSE, 88
 #define SPEED(name, question, item, callName, ...)                                                 \
     IMMSpeed IMMDigitalVideo::name(CallType call) const                                            \
     {                                                                                              \
+        const IMMDeviceSteps steps(*this);                                                         \
         const unsigned long value = question(                                                      \
             item, call, OPEN(#name "(IMMDevice::CallType) const", __VA_ARGS__), callName);         \
         return IMMSpeed(speedFormat(wait), value);                                                 \
@@ -135,6 +137,7 @@ IMMDigitalVideo& IMMDigitalVideo::record(const IMMTime& to, Boolean resume, Call
 {
     const IExceptionLocation here =
         OPEN("record(const IMMTime&,IBase::Boolean,IMMDevice::CallType)", 260, 279);
+    const IMMDeviceSteps steps(*this);
     if (resume && hasResumed(call))
         return *this;
     MediaRange range{{}, 0, valueOf(to)};

@@ -1,6 +1,5 @@
 #include "immplayd.hpp"
-#include "immowin.hpp"
-#include "iwinwtch.h"
+#include "immsteps.h"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -36,14 +35,12 @@ void IMMPlayableDevice::performSimply(unsigned short command, unsigned long flag
 
 // ---- Playing
 
-// Also when the program has deleted the device meanwhile: nothing is left to do then.
 bool IMMPlayableDevice::hasResumed(CallType call)
 {
-    const IWindowWatch watch(*messageWindow());
     const bool isPaused = mode(wait) == paused;
-    if (isPaused && !watch.isGone())
+    if (isPaused)
         resume(true, call);
-    return isPaused || watch.isGone();
+    return isPaused;
 }
 
 IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& to, Boolean resume,
@@ -52,6 +49,7 @@ IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& t
     const IExceptionLocation here =
         HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
+    const IMMDeviceSteps steps(*this);
     if (resume && hasResumed(call))
         return *this;
     MediaRange range{{}, valueOf(from), valueOf(to)};
@@ -74,6 +72,7 @@ IMMPlayableDevice& IMMPlayableDevice::resume(Boolean evenIfPaused, CallType call
 {
     const IExceptionLocation here = HERE("resume(IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
+    const IMMDeviceSteps steps(*this);
     if (evenIfPaused || mode(wait) != paused)
         performSimply(MEDIA_RESUME, call, here);
     return *this;

@@ -1,4 +1,5 @@
 #include "immrecrd.hpp"
+#include "immsteps.h"
 #include "platform/media/mediaservices.h"
 
 #define HERE(function)                                                                             \
@@ -14,6 +15,7 @@ IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const 
     const IExceptionLocation here = HERE("record(IBase::Boolean,const IMMTime&,const IMMTime&,"
                                          "IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
+    const IMMDeviceSteps steps(*this);
     if (resume && hasResumed(call))
         return *this;
     MediaRange range{{}, valueOf(from), valueOf(to)};

@@ -2,8 +2,8 @@
 #include "immowin.hpp"
 #include "immremhd.hpp"
 #include "immremnh.hpp"
+#include "immsteps.h"
 #include "immtimfn.h"
-#include "iwinwtch.h"
 #include "platform/media/mediaservices.h"
 #include <utility>
 
@@ -96,6 +96,7 @@ void IMMRemovableMedia::startMediaPoll()
 {
     if (!isOpen() || pollTimer.isStarted())
         return;
+    const IMMDeviceSteps steps(*this);
     knownMedium = mediumNumber();
     pollTimer.start(IReference<ITimerFn>(
         new IMMTimerFn<IMMRemovableMedia>(*this, &IMMRemovableMedia::checkMedia)));
@@ -109,10 +110,10 @@ void IMMRemovableMedia::stopMediaPoll()
 
 void IMMRemovableMedia::checkMedia()
 {
-    const unsigned long found = isOpen() ? mediumNumber() : knownMedium;
-    if (found == knownMedium)
-        return;
     const IWindowWatch self(*messageWindow());
+    const unsigned long found = isOpen() ? mediumNumber() : knownMedium;
+    if (self.isGone() || found == knownMedium)
+        return;
     const unsigned long before = std::exchange(knownMedium, found);
     if (before)
         messageWindow()->sendEvent(IMMRemovableMediaHandler::removed, {}, {});

@@ -338,3 +338,44 @@ TEST("a drive may go when it tells that a track starts")
     owner.device->checkMedia();
     CHECK(!owner.device);
 }
+
+TEST("a drive may go whatever it tells of")
+{
+    const TestDisc disc;
+    for (const char* const name : {"a", "b"})
+        disc.addTrack(name, 2);
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() != IStandardNotifier::deleteId && --patience == 0)
+                device.reset();
+            return *this;
+        }
+        std::unique_ptr<IMMAudioCD> device;
+        int patience = 0;
+    } owner;
+    static constexpr void (*uses[])(IMMAudioCD&) = {
+        [](IMMAudioCD& device) { device.play(); },
+        [](IMMAudioCD& device) { device.play(IMMTime(0), IMMTime(), true, IMMDevice::wait); },
+        [](IMMAudioCD& device) { device.resume(); },
+        [](IMMAudioCD& device) { device.moveForward(); },
+        [](IMMAudioCD& device) { device.setTableOfContents(device.program()); },
+        [](IMMAudioCD& device) { device.discTitle(); },
+        [](IMMAudioCD& device) { device.startScanningForward(); },
+        [](IMMAudioCD& device) { device.positionTimerTick(); },
+        [](IMMAudioCD& device) { device.release(); },
+    };
+    for (const auto use : uses)
+        for (int patience = 1;; ++patience) {
+            owner.device = std::make_unique<IMMAudioCD>();
+            owner.device->enableNotification().addObserver(owner);
+            owner.patience = patience;
+            use(*owner.device);
+            do
+                CHECK(testRun());
+            while (owner.device && owner.device->mode() == IMMDevice::playing);
+            if (std::exchange(owner.device, nullptr))
+                break;
+        }
+}
