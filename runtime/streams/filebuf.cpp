@@ -1,5 +1,6 @@
 #include "platform/kernel/files.h"
 #include "runtime/files/handleflags.hpp"
+#include <errno.h>
 #include <fcntl.h>
 #include <fstream.h>
 #include <io.h>
@@ -189,6 +190,17 @@ int filebuf::overflow(int character)
     return _write(handle, &single, 1) == 1 ? byte(single) : EOF;
 }
 
+// A signal that the program handles ends no input.
+static int readThroughSignals(int handle, char* to, int size)
+{
+    for (;;) {
+        int count = _read(handle, to, size);
+        if (count >= 0 || _doserrno != ERROR_INTERRUPT)
+            return count;
+        errno = 0;
+    }
+}
+
 int filebuf::underflow()
 {
     if (!isOpen || allocate() == EOF || !flushOutput())
@@ -198,7 +210,7 @@ int filebuf::underflow()
     int size = unbuffered() ? 1 : blen();
     int reserve = size < 2 ? 0 : size < 9 ? 1 : 4;
     dataStart = room + reserve;
-    int count = _read(handle, dataStart, size - reserve);
+    int count = readThroughSignals(handle, dataStart, size - reserve);
     setg(room, dataStart, count > 0 ? dataStart + count : dataStart);
     return count > 0 ? byte(*dataStart) : EOF;
 }
@@ -234,7 +246,7 @@ int filebuf::xsgetn(char* text, int count)
             if (underflow() == EOF)
                 break;
         } else {
-            int size = _read(handle, text + done, wanted);
+            int size = readThroughSignals(handle, text + done, wanted);
             if (size <= 0)
                 break;
             dataStart = egptr();

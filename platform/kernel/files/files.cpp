@@ -26,9 +26,22 @@ static int hostFlags(uint32_t mode)
            (mode & WRITE_THROUGH ? O_DSYNC : 0);
 }
 
+// A signal may end the wait for a pipe, a terminal or a device, but never the use of an ordinary
+// file.
+static bool isOrdinaryInterrupted(int file, const char* path)
+{
+    struct stat status;
+    return errno == EINTR && fstatat(file, path, &status, AT_EMPTY_PATH) == 0 &&
+           S_ISREG(status.st_mode);
+}
+
 static int openExisting(const char* path, int flags)
 {
-    return blockingCall([&] { return open(path ? path : "", flags); });
+    int file;
+    do
+        file = blockingCall([&] { return open(path ? path : "", flags); });
+    while (file < 0 && isOrdinaryInterrupted(AT_FDCWD, path));
+    return file;
 }
 
 // Others may create or delete the file at any moment, so existence is only known from a successful
@@ -186,14 +199,18 @@ ReturnCode DosRead(uint32_t file, void* buffer, size_t size, size_t* count)
         got = isForeignTerminal(file)
                   ? readFromTerminal(file, static_cast<char*>(buffer), size, readBlocking)
                   : readBlocking(file, buffer, size);
-    while (got < 0 && awaitReadiness(file, POLLIN));
+    while (got < 0 && (isOrdinaryInterrupted(file, "") || awaitReadiness(file, POLLIN)));
     *count = std::max<ssize_t>(got, 0);
     return got < 0 ? lastHostError() : NO_ERROR;
 }
 
 ReturnCode readFileAt(uint32_t file, int64_t position, void* buffer, size_t size, size_t* count)
 {
-    ssize_t got = blockingCall([&] { return pread(file, buffer, size, position); });
+    doWhatIsAsked();
+    ssize_t got;
+    do
+        got = pread(file, buffer, size, position);
+    while (got < 0 && errno == EINTR);
     *count = std::max<ssize_t>(got, 0);
     return got < 0 ? lastHostError() : NO_ERROR;
 }
@@ -205,8 +222,9 @@ static ReturnCode writeBytes(uint32_t file, const void* buffer, size_t size, siz
     const char* next = static_cast<const char*>(buffer);
     const char* end = next + size;
     ReturnCode code = NO_ERROR;
+    doWhatIsAsked();
     do {
-        ssize_t written = write(file, next, end - next);
+        ssize_t written = interruptibleCall([&] { return write(file, next, end - next); });
         if (written == 0)
             break;
         if (written > 0)

@@ -1,5 +1,5 @@
 #include "platform/kernel/threads/bell.h"
-#include "platform/kernel/threads/requests.h"
+#include "platform/kernel/threads/blockingcall.h"
 
 // The lowest bit of a bell says that its thread sleeps; the others count the rings.
 enum : uint32_t { ASLEEP = 1, RING = 2 };
@@ -13,7 +13,8 @@ void ring(Thread& thread)
 ReturnCode sleepUntilBell(Thread& self, uint32_t seenCount, const Deadline& deadline)
 {
     self.bell |= ASLEEP;
-    ReturnCode result = futexWait(self.bell, seenCount * RING | ASLEEP, deadline);
+    ReturnCode result = interruptibleCall(
+        [&] { return futexWait(self.bell, seenCount * RING | ASLEEP, deadline); });
     self.bell &= ~ASLEEP;
     return self.bell / RING == seenCount ? result : ReturnCode{NO_ERROR};
 }

@@ -1,12 +1,11 @@
 #include "platform/kernel/threads/requests.h"
 #include "platform/kernel/threads/criticalsection.h"
 #include "platform/kernel/threads/dispatch.h"
+#include "platform/kernel/threads/interruptedcode.h"
 #include "platform/kernel/threads/thread.h"
 #include <cerrno>
 #include <csignal>
-#include <cstring>
-#include <dlfcn.h>
-#include <link.h>
+#include <sys/syscall.h>
 
 // A timer interrupts the thread again and again: the first time may come while it is just about to
 // block, or is somewhere where it must not be stopped.
@@ -26,31 +25,6 @@ static void setTimer(const Thread& thread, long first, Pace pace)
 
 static void interrupt(const Thread& thread, Pace pace) { setTimer(thread, pace, pace); }
 static void interruptNow(const Thread& thread) { setTimer(thread, 1, OFTEN); }
-
-static const char* fileOf(const void* code)
-{
-    dl_find_object module;
-    return _dl_find_object(const_cast<void*>(code), &module) ? nullptr
-                                                             : module.dlfo_link_map->l_name;
-}
-
-static bool startsWith(const char* text, const char* start, size_t length)
-{
-    return strncmp(text, start, length) == 0;
-}
-
-// The host's libraries, and those that lie beside this one, may hold locks that everybody needs.
-// The program itself has no name here, and what the host maps into every process has no folder.
-static bool isProgramCode(const void* code)
-{
-    const char* file = fileOf(code);
-    const char* ours = fileOf(reinterpret_cast<void*>(isProgramCode));
-    if (!file || !ours || (*file && !strchr(file, '/')))
-        return false;
-    const char* lastSlash = strrchr(ours, '/');
-    bool isBesideOurs = lastSlash && startsWith(file, ours, lastSlash - ours + 1);
-    return !isBesideOurs && !startsWith(file, "/lib", 4) && !startsWith(file, "/usr/lib", 8);
-}
 
 static void standStill(Thread& self)
 {
@@ -74,6 +48,7 @@ static void end(ucontext_t& place)
 static ReturnCode serve(Thread& self, ucontext_t& place)
 {
     interrupt(self, NEVER);
+    self.waitsInHostSince = 0;
     if (self.requests & STAND_STILL)
         standStill(self);
     if (self.requests & END_THREAD) {
@@ -108,33 +83,42 @@ static bool isBusyForAll(const Thread& self)
 
 // Leaving a thread that the layer did not start unwinds its frames, which is only possible from a
 // call.
-static bool mayStopIn(const Thread& self, const uint8_t* code)
+static bool mayStopIn(const Thread& self, const ucontext_t& place)
 {
     bool mustUnwind = self.requests & END_THREAD && !self.startFrame;
-    return !mustUnwind && !isBusyForAll(self) && isProgramCode(code);
+    return !mustUnwind && !isBusyForAll(self) && isProgramCode(codeAt(place));
 }
 
-static bool isAfterHostCall(const uint8_t* code)
+static int64_t milliseconds()
 {
-    static constexpr uint8_t hostCall[] = {0x0F, 0x05};
-    return memcmp(code - sizeof hostCall, hostCall, sizeof hostCall) == 0;
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC, &time);
+    return time.tv_sec * 1000 + time.tv_nsec / 1'000'000;
 }
 
-// A thread that waits in the host's code for long, as for the end of another thread, takes its
-// signals there.
-static bool isStuckInHost(Thread& self, const uint8_t* code)
+// A thread takes its signals also where it waits in the host's code. A wait that the program has
+// called itself is over now, so that the handler has to run before it returns. Otherwise the host
+// may hold its locks for a moment, but not for long.
+static bool mayTakeSignalsIn(Thread& self, const ucontext_t& place)
 {
-    enum { PATIENCE = 20 }; // interruptions
-    bool isWaiting = self.requests == TAKE_SIGNALS && !isBusyForAll(self) && isAfterHostCall(code);
-    self.waitingInterruptions = isWaiting ? self.waitingInterruptions + 1 : 0;
-    return self.waitingInterruptions > PATIENCE;
+    enum { PATIENCE = 100 }; // milliseconds
+    if (self.requests != TAKE_SIGNALS || isBusyForAll(self) || !isWaitingInHost(place)) {
+        self.waitsInHostSince = 0;
+        return false;
+    }
+    const int64_t now = milliseconds();
+    if (!self.waitsInHostSince)
+        self.waitsInHostSince = now;
+    return now - self.waitsInHostSince > PATIENCE ||
+           (hasEndedHostCall(place) && isCalledByProgram(place));
 }
 
 // A thread that calculates in a library's code may come out of there for moments only.
-static void tryAgain(Thread& self, const uint8_t* code)
+static void tryAgain(Thread& self, const ucontext_t& place)
 {
     ++self.vainInterruptions;
-    interrupt(self, isAfterHostCall(code) || isProgramCode(code) ? OFTEN : INCESSANTLY);
+    bool mayTakeLong = isWaitingInHost(place) || isProgramCode(codeAt(place));
+    interrupt(self, mayTakeLong ? OFTEN : INCESSANTLY);
 }
 
 // A thread that stands still looks for requests itself.
@@ -152,20 +136,44 @@ static void stopInterrupting(const Thread& self)
         interruptNow(self);
 }
 
+static void serveHere(Thread& self, ucontext_t& place)
+{
+    unblockSignals(place);
+    serve(self, place);
+}
+
+// The program's own wait ends with its signal. What it writes must not get lost.
+static void endWait(ucontext_t& place)
+{
+    if (place.uc_mcontext.gregs[REG_RAX] != SYS_write && isCalledByProgram(place))
+        endHostCall(place);
+}
+
+// False when the thread is where it must not be stopped. A call of the layer ends, and serves then.
+static bool serveInterrupted(Thread& self, ucontext_t& place)
+{
+    if (mayStopIn(self, place)) {
+        serveHere(self, place);
+    } else if (mayTakeSignalsIn(self, place)) {
+        serveHere(self, place);
+        endWait(place);
+    } else {
+        if (self.isInBlockingCall)
+            endHostCall(place);
+        return false;
+    }
+    return true;
+}
+
 static void onInterruption(int, siginfo_t*, void* context)
 {
     Thread* self = callingThread;
     auto& place = *static_cast<ucontext_t*>(context);
-    if (!self)
-        return;
-    if (!mustBeInterrupted(*self))
-        return stopInterrupting(*self);
-    auto* code = reinterpret_cast<const uint8_t*>(place.uc_mcontext.gregs[REG_RIP]);
-    if (!mayStopIn(*self, code) && !isStuckInHost(*self, code))
-        return tryAgain(*self, code);
-    int savedError = errno;
-    unblockSignals(place);
-    serve(*self, place);
+    const int savedError = errno;
+    if (self && !mustBeInterrupted(*self))
+        stopInterrupting(*self);
+    else if (self && !serveInterrupted(*self, place))
+        tryAgain(*self, place);
     errno = savedError;
 }
 
@@ -173,7 +181,8 @@ static void installHandler()
 {
     struct sigaction action = {};
     action.sa_sigaction = onInterruption;
-    action.sa_flags = SA_SIGINFO;
+    action.sa_flags = SA_SIGINFO | SA_RESTART;
+    sigfillset(&action.sa_mask); // or the next handler would not see what the thread does
     sigaction(interruption(), &action, nullptr);
 }
 
@@ -219,6 +228,16 @@ ReturnCode askThread(uint32_t id, Request request)
 }
 
 ReturnCode askForSignals() { return ask(MAIN_THREAD, TAKE_SIGNALS); }
+
+ReturnCode askForSignalsFrom(ucontext_t& place)
+{
+    const int savedError = errno;
+    const ReturnCode code = askForSignals();
+    if (code == NO_ERROR && callingThread == findThread(MAIN_THREAD))
+        serveInterrupted(*callingThread, place);
+    errno = savedError;
+    return code;
+}
 
 void expectRequests(Thread& thread)
 {

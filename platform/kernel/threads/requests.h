@@ -20,12 +20,16 @@ ReturnCode askThread(uint32_t id, Request request);
 // Asks the main thread to take its signals. For handlers of the host, which may have interrupted a
 // thread that holds any lock: takes none.
 ReturnCode askForSignals();
+// The same in a handler that has interrupted the calling thread at this place. A wait that it has
+// ended there, as sleep, returns only when the signals have been taken.
+ReturnCode askForSignalsFrom(ucontext_t& place);
 
-// A call that blocks in the host asks this before it blocks and whenever the host interrupted it
-// (EINTR). ERROR_INTERRUPT when signals were taken: the call gives up. Otherwise it goes on.
+// A call that blocks in the host asks this whenever the host interrupted it (EINTR).
+// ERROR_INTERRUPT when signals were taken: the call gives up. Otherwise it goes on.
 ReturnCode doWhatIsAsked();
 
-// Calls the handlers for the signals that are due, if any. They may change where the thread goes on.
+// Calls the handlers for the signals that are due, if any. They may change where the thread goes
+// on.
 bool takeSignals(ucontext_t& place);
 
 // For a new record: nothing is asked, and no timer made yet.

@@ -31,6 +31,18 @@ struct BeingHandled
     ~BeingHandled() { isBeingHandled = false; }
 };
 
+static void askForNextSignal()
+{
+    if (due && !isBeingHandled)
+        askForSignals();
+}
+
+// The handler of one signal may leave by an exception while the next one waits.
+struct NextSignal
+{
+    ~NextSignal() { askForNextSignal(); }
+};
+
 static void handle(const Signal& signal, ucontext_t& place)
 {
     BeingHandled guard;
@@ -47,6 +59,7 @@ static void handle(const Signal& signal, ucontext_t& place)
 
 bool takeSignals(ucontext_t& place)
 {
+    NextSignal next;
     bool tookAny = false;
     for (; due && !isBeingHandled; tookAny = true) {
         int first = __builtin_ctz(due);
@@ -61,7 +74,7 @@ FocusOfChild::~FocusOfChild() { --focusedChildren; }
 
 // A thread that waits for signals would need them blocked on all others, and every program started
 // from here would inherit that.
-static void onHostSignal(int number)
+static void onHostSignal(int number, siginfo_t*, void* place)
 {
     bool isTyped = number == SIGINT || number == SIGQUIT;
     if (isTyped && focusedChildren)
@@ -69,15 +82,14 @@ static void onHostSignal(int number)
     for (uint32_t i = 0; i < std::size(signals); ++i)
         if (signals[i].host == number)
             due |= 1u << i;
-    if (askForSignals() != NO_ERROR)
+    if (askForSignalsFrom(*static_cast<ucontext_t*>(place)) != NO_ERROR)
         endBySignal(number);
 }
 
 ReturnCode DosAcknowledgeSignalException(uintptr_t)
 {
     isBeingHandled = false;
-    if (due)
-        askForSignals();
+    askForNextSignal();
     return NO_ERROR;
 }
 
@@ -98,7 +110,9 @@ ReturnCode repeatSignalException(uintptr_t kind)
 static void catchSignal(Signal& signal)
 {
     struct sigaction action = {};
-    action.sa_handler = onHostSignal;
+    action.sa_sigaction = onHostSignal;
+    action.sa_flags = SA_SIGINFO | SA_RESTART;
+    sigfillset(&action.sa_mask);
     sigaction(signal.host, nullptr, &signal.previous);
     if (signal.previous.sa_handler == SIG_DFL)
         sigaction(signal.host, &action, nullptr);
@@ -122,8 +136,6 @@ ReturnCode DosSetSignalExceptionFocus(uint32_t on)
     if (hasFocus == bool(on))
         return NO_ERROR;
     hasFocus = on;
-    if (on)
-        endureClosedPipes();
     for (Signal& signal : signals) {
         if (on)
             catchSignal(signal);

@@ -18,7 +18,8 @@ struct Thread
     FutexWord requests;
     std::atomic<timer_t> interrupter;        // made when it is first needed
     std::atomic<uint32_t> vainInterruptions; // since it was last asked
-    uint32_t waitingInterruptions;           // in a row, while it waited in the host's code
+    int64_t waitsInHostSince;                // as interruptions have seen it, in milliseconds, or 0
+    bool isInBlockingCall;                   // of the layer, which an interruption ends
 
     // Of threads that the layer started.
     ThreadFunction function;

@@ -1,10 +1,12 @@
 // What streams do at their limits: wrong use, full disks, closed pipes, several threads, the end of
 // the program.
 #include "check.h"
+#include "platform/kernel/exceptions.h"
 #include "platform/kernel/threads.h"
 #include "tests/runtime/scratch.h"
 #include <errno.h>
 #include <fcntl.h>
+#include <fstream.h>
 #include <initializer_list>
 #include <io.h>
 #include <process.h>
@@ -185,8 +187,19 @@ TEST("who fills a disk learns how much of his text is there")
     CHECK_EQUAL(check::run(writesTooMuch).output, "65536 59579 ");
 }
 
-TEST("a pipe that nobody reads any more is an error, not the end of the program")
+CHILD(writesForNobody)
 {
+    int ends[2];
+    pipe(ends);
+    _close(ends[0]);
+    return _write(ends[1], "x", 1);
+}
+
+TEST("a pipe that nobody reads any more ends the program, or is an error where that is asked for")
+{
+    enum { HOST_PIPE_SIGNAL = 13 };
+    CHECK_EQUAL(check::run(writesForNobody).signal, HOST_PIPE_SIGNAL);
+    endureClosedPipes();
     int ends[2];
     pipe(ends);
     FILE* file = _fdopen(ends[1], "w");
@@ -332,10 +345,34 @@ CHILD(isInterruptedWhileItReads)
     return 0;
 }
 
-TEST("a signal ends an opening or a read, and its handler may use the stream")
+CHILD(isInterruptedBetweenWords)
+{
+    static int ends[2];
+    pipe(ends);
+    shared = stdin;
+    signal(SIGINT, onInterrupt);
+    int thread = _beginthread(
+        [](void*) {
+            for (int i = 0; i < 5; ++i) {
+                kill(_getpid(), 2);
+                DosSleep(5);
+            }
+            _write(ends[1], "word ", 5);
+        },
+        nullptr, 0, nullptr);
+    ifstream input(ends[0]);
+    char word[6] = "";
+    input >> word;
+    CHECK_EQUAL(word, "word");
+    waitForThreads(&thread, 1);
+    return 0;
+}
+
+TEST("a signal ends an opening or a read, but no stream of C++, and its handler may use the stream")
 {
     Scratch scratch;
-    for (auto* child : {isInterruptedWhileItOpens, isInterruptedWhileItReads}) {
+    for (auto* child :
+         {isInterruptedWhileItOpens, isInterruptedWhileItReads, isInterruptedBetweenWords}) {
         check::Ending ending = check::run(child);
         CHECK_EQUAL(ending.errors, "");
         CHECK_EQUAL(ending.exitCode, 0);

@@ -89,6 +89,12 @@ static ReturnCode joinThread()
     return ERROR_INTERRUPT;
 }
 
+static ReturnCode sleepInHost()
+{
+    sleep(60);
+    return taken ? ERROR_INTERRUPT : NO_ERROR;
+}
+
 TEST("a signal reaches the main thread wherever it is, and blocked calls end")
 {
     Catching handler(take);
@@ -99,7 +105,8 @@ TEST("a signal reaches the main thread wherever it is, and blocked calls end")
     } cases[] = {{"read", readForEver},
                  {"wait", waitForEver},
                  {"calculation", calculate},
-                 {"host's wait", joinThread}};
+                 {"host's wait", joinThread},
+                 {"host's sleep", sleepInHost}};
     for (auto& place : cases) {
         check::Case name(place.name);
         taken = 0;
@@ -108,6 +115,30 @@ TEST("a signal reaches the main thread wherever it is, and blocked calls end")
         CHECK(taken > 0);
         CHECK_EQUAL(takingThread.load(), 1);
     }
+}
+
+TEST("signals go on ending blocked calls, however many have come")
+{
+    Catching handler(take);
+    Interrupting interrupting;
+    for (int i = 0; i < 30; ++i)
+        CHECK_EQUAL(readForEver(), ERROR_INTERRUPT);
+}
+
+TEST("a signal that waits for its turn ends no use of an ordinary file")
+{
+    Catching handler(take);
+    taken = 0;
+    DosEnterCritSec();
+    kill(getpid(), SIGINT);
+    DosExitCritSec();
+    uint32_t file, action;
+    char byte;
+    size_t count;
+    CHECK_EQUAL(DosOpen("/proc/self/exe", &file, &action, 0, OPEN_EXISTING, ACCESS_READ), NO_ERROR);
+    CHECK_EQUAL(DosRead(file, &byte, 1, &count), NO_ERROR);
+    DosClose(file);
+    CHECK_EQUAL(taken.load(), 1);
 }
 
 static void spin(int milliseconds)
