@@ -1,6 +1,6 @@
 #include "runtime/core/crtlocaldata.hpp"
+#include "platform/kernel/memory.h"
 #include "platform/kernel/threads.h"
-#include <malloc.h>
 
 constinit thread_local CrtLocalData crtLocal = {.randomState = 1};
 
@@ -11,7 +11,9 @@ void* allocateForThread(size_t size)
 {
     // Only threads that have called the platform are announced when they end.
     currentThreadId();
-    return _umalloc(_reg_heap, size);
+    void* memory;
+    const uint32_t flags = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT;
+    return DosAllocMem(&memory, size, flags) == NO_ERROR ? memory : nullptr;
 }
 
 void releaseLocalData()
@@ -20,6 +22,7 @@ void releaseLocalData()
                      crtLocal.numberMessage, crtLocal.errorMessage, crtLocal.floatText,
                      crtLocal.textLines};
     for (void* buffer : owned)
-        free(buffer);
+        if (buffer)
+            DosFreeMem(buffer);
     crtLocal = {.randomState = 1};
 }

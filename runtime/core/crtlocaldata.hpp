@@ -63,7 +63,8 @@ inline void setPlatformError(ReturnCode code)
     crtLocal.platformError = code;
 }
 
-// Memory for a buffer of the calling thread's record. Null when there is none.
+// Memory for a buffer of the calling thread's record. Null when there is none. The run-time heap
+// may be locked, as by a walk whose visitor prints.
 void* allocateForThread(size_t size);
 // Such a buffer, made on first use.
 template <class T>

@@ -24,15 +24,15 @@ HeapReader::HeapReader(CrtHeap& heap)
 {
     if (!segment || found)
         return;
-    if (heap.ofThread) {
-        // Settling follows the tree's links.
-        Block* damaged = findDamage(heap.freeBlocks.top(), nullptr, Block::at(UINTPTR_MAX));
-        if (damaged) {
-            found = {HEAP_FREE_BLOCK_DAMAGED, damaged};
-            return;
-        }
-        settle(heap);
+    // Settling follows all links.
+    Block* damaged = findDamage(heap.freeBlocks.top(), nullptr, Block::at(UINTPTR_MAX));
+    if (!damaged && heap.ofThread)
+        damaged = static_cast<ThreadHeap&>(heap).findDamageAtHand();
+    if (damaged) {
+        found = {HEAP_FREE_BLOCK_DAMAGED, damaged};
+        return;
     }
+    settle(heap);
     block = segment->begin();
 }
 
@@ -43,7 +43,7 @@ Block* HeapReader::findDamage(Block* top, const Block* start, const Block* end) 
     if (!top)
         return nullptr;
     auto leadsInto = [this](const Block* linked, const Block* from, const Block* to) {
-        return !linked || (linked >= from && linked < to && holds(linked));
+        return !linked || (linked >= from && linked < to && heap.holds(linked));
     };
     Block *lower = FreeTree::below(top), *higher = FreeTree::above(top);
     if (!top->isFree() || !leadsInto(lower, start, top) || !leadsInto(higher, top + 1, end))
@@ -69,7 +69,8 @@ Block* HeapReader::next()
 
     Block* current = block;
     if (!isSound(current, segment->end()->address() - current->address())) {
-        found = {current->isFree() ? HEAP_FREE_BLOCK_DAMAGED : HEAP_USED_BLOCK_DAMAGED, current};
+        found = {current->isFree() ? HEAP_FREE_BLOCK_DAMAGED : HEAP_USED_BLOCK_DAMAGED, current,
+                 current->memory()};
         return nullptr;
     }
     if (current->state() == BLOCK_DEBUG && (found = DebugRecord::in(current)->check(heap)))
@@ -92,8 +93,8 @@ bool HeapReader::isSound(Block* block, size_t room) const
         case BLOCK_FREE:
         case BLOCK_CLEAN:
             return isInFreeTree(block);
-        case BLOCK_AT_HAND:
-            return true;
+        case BLOCK_AT_HAND: // in a pool; those of a running thread may change at any moment
+            return heap.ofThread || leadsOn(block->nextAtHand());
         case BLOCK_USED:
         case BLOCK_ROOMY:
         case BLOCK_SEGMENT:
@@ -109,23 +110,17 @@ bool HeapReader::isSound(Block* block, size_t room) const
     }
 }
 
+bool HeapReader::leadsOn(const Block* next) const { return !next || heap.holds(next); }
+
 bool HeapReader::isInFreeTree(const Block* wanted) const
 {
     Block* block = heap.freeBlocks.top();
     size_t most = heap.totalSize;
-    while (holds(block) && block->isFree() && FreeTree::sizeOf(block) <= most) {
+    while (heap.holds(block) && block->isFree() && FreeTree::sizeOf(block) <= most) {
         if (block == wanted)
             return true;
         most = FreeTree::sizeOf(block);
         block = FreeTree::towards(block, wanted);
     }
-    return false;
-}
-
-bool HeapReader::holds(const Block* block) const
-{
-    for (HeapSegment* segment = heap.segments; segment; segment = segment->older())
-        if (block >= segment->begin() && block < segment->end())
-            return true;
     return false;
 }

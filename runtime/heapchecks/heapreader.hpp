@@ -16,8 +16,8 @@ public:
 private:
     Block* findDamage(Block* top, const Block* start, const Block* end) const;
     bool isSound(Block* block, size_t room) const;
+    bool leadsOn(const Block* next) const;
     bool isInFreeTree(const Block* block) const;
-    bool holds(const Block* block) const;
 
     CrtHeap& heap;
     HeapSegment* segment;
@@ -25,3 +25,6 @@ private:
     size_t freeBytes = 0;
     HeapFault found = {};
 };
+
+// Merges what is free, unless links that this would follow are damaged.
+inline void settleIfSound(CrtHeap& heap) { HeapReader reader(heap); }

@@ -65,6 +65,14 @@ bool CrtHeap::reserve(size_t size)
     return memory && addSegment(memory, memorySize, clean) && freeBlocks.largest() >= size;
 }
 
+bool CrtHeap::holds(const Block* block) const
+{
+    for (HeapSegment* segment = segments; segment; segment = segment->older())
+        if (block >= segment->begin() && block < segment->end())
+            return true;
+    return false;
+}
+
 size_t CrtHeap::sizeOf(Block* block)
 {
     uint64_t first = block->first(); // once: it may change

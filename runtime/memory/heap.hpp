@@ -43,6 +43,7 @@ struct CrtHeap
 
     bool isSound() const { return signature == SOUND && endSignature == SOUND; }
     static size_t sizeOf(Block* block);
+    bool holds(const Block* block) const; // in one of its segments
     // Notes a new request for a used block that is large enough.
     void resize(Block* block, size_t request, BlockState state = BLOCK_USED)
     {

@@ -74,6 +74,23 @@ static void copyInsert(char (&to)[SIZE], const char* from)
     to[length] = '\0';
 }
 
+static int insertCount(int message)
+{
+    switch (message) {
+    case MESSAGE_SIZES:
+    case MESSAGE_SEGMENT_SIZES:
+        return 0;
+    case MESSAGE_OVERRUN:
+    case MESSAGE_USED_BLOCK:
+    case MESSAGE_CALL:
+    case MESSAGE_LAST_CHECK:
+    case MESSAGE_ORIGIN:
+        return 2;
+    default:
+        return 1;
+    }
+}
+
 static void tell(int message, const char* first, const char* second)
 {
     if (!heapReportsAreKept()) {
@@ -83,9 +100,12 @@ static void tell(int message, const char* first, const char* second)
     if (reportCount == MOST_REPORTS)
         return;
     _heap_report_t& report = reports[reportCount++];
-    report = {._message = message, ._insert_count = 2};
-    copyInsert(report._insert1, first);
-    copyInsert(report._insert2, second);
+    const int count = insertCount(message);
+    report = {._message = message, ._insert_count = count};
+    if (count > 0)
+        copyInsert(report._insert1, first);
+    if (count > 1)
+        copyInsert(report._insert2, second);
     reports[reportCount]._message = 0;
 }
 

@@ -178,10 +178,13 @@ void ThreadHeap::adopt()
     }
 }
 
+// Those of another running thread change at any moment.
+bool ThreadHeap::mayEmptyLists() const { return this == threadHeap || isIdle(); }
+
 void ThreadHeap::settle()
 {
     collectReturned();
-    if (this == threadHeap || isIdle())
+    if (mayEmptyLists())
         emptyLists();
     Tree* trees[] = {&large, &small};
     for (Tree* tree : trees) {
@@ -223,6 +226,28 @@ void ThreadHeap::collectReturned()
         ++frees;
         block = next;
     }
+}
+
+Block* ThreadHeap::findDamage(Block* list) const
+{
+    size_t most = totalSize / GRANULE;
+    for (Block* block = list; block; block = block->nextAtHand()) {
+        const Block* next = block->nextAtHand();
+        if (block->state() != BLOCK_AT_HAND || (next && !holds(next)) || !most--)
+            return block;
+    }
+    return nullptr;
+}
+
+Block* ThreadHeap::findDamageAtHand() const
+{
+    if (Block* damaged = findDamage(__atomic_load_n(&returned, __ATOMIC_ACQUIRE)))
+        return damaged;
+    if (mayEmptyLists())
+        for (const List& list : atHand)
+            if (Block* damaged = findDamage(list.first))
+                return damaged;
+    return nullptr;
 }
 
 void ThreadHeap::emptyLists()

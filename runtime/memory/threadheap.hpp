@@ -54,6 +54,8 @@ public:
     // Under the lock: merges all that is free, but for what a running thread has at hand. A block
     // at hand that was written over stays where it is.
     void settle();
+    // The first block whose link settling must not follow, as it has been written over.
+    Block* findDamageAtHand() const;
     // What threads did without the lock, also for the pools of the run-time heap.
     void addOwnNumbers(_ustats_t& statistics) const;
 
@@ -115,6 +117,8 @@ private:
     bool isWorthMerging();
     void collectReturned();
     void emptyLists();
+    bool mayEmptyLists() const;
+    Block* findDamage(Block* list) const;
 
     List atHand[SIZES] = {}; // by the number of granules
     size_t freesAtLastMerge = 0;

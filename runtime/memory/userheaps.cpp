@@ -1,5 +1,6 @@
 // Heaps over memory that the program provides, and what can be asked of any heap.
 #include "runtime/core/crtlocaldata.hpp"
+#include "runtime/heapchecks/heapreader.hpp"
 #include "runtime/memory/threadheap.hpp"
 #include <new>
 
@@ -76,7 +77,7 @@ int _uheapmin(CrtHeap* heap)
         return -1;
     return eachPart(*heap, [](CrtHeap& part) {
         constexpr uint32_t KEEP_POOLS = 1;
-        settle(part);
+        settleIfSound(part);
         if (!(part.pools.option2 & KEEP_POOLS))
             part.emptyPools();
         return part.release && !part.releaseFreeSegments() ? -1 : 0;
@@ -98,7 +99,7 @@ int _ustats(CrtHeap* heap, _ustats_t* statistics)
                    ._pool_allocations = pools.allocations,
                    ._pool_frees = pools.frees};
     return eachPart(*heap, [&](CrtHeap& part) {
-        settle(part);
+        settleIfSound(part);
         statistics->_total += part.totalSize;
         statistics->_used += part.bytesInUse;
         statistics->_allocations += part.allocations;

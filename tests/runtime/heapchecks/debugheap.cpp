@@ -68,6 +68,15 @@ CHILD(writesIntoFreeMemory)
     return 0;
 }
 
+CHILD(writesBeforeFreedMemory)
+{
+    char* volatile block = static_cast<char*>(malloc(40));
+    free(block);
+    const_cast<volatile char*>(block)[-1] = 'x';
+    _heap_check("check.c", 36);
+    return 0;
+}
+
 TEST("a damaged heap is reported with the places that matter, and ends the program")
 {
     struct
@@ -81,6 +90,7 @@ TEST("a damaged heap is reported with the places that matter, and ends the progr
         {freesTwice, {"not the address of a block", "line 23 of free.c", ""}},
         {writesIntoItsNextBlock, {"damaged", "line 34 of check.c", ""}},
         {writesIntoFreeMemory, {"damaged", "line 35 of check.c", ""}},
+        {writesBeforeFreedMemory, {"free block", "line 36 of check.c", ""}},
         {usesADestroyedHeap, {"has been destroyed", "line 44 of new.c", ""}},
     };
     for (auto& [body, texts] : cases) {
@@ -157,7 +167,9 @@ CHILD(asksAsADebugger)
         return 1;
     const_cast<volatile char*>(newBlock(5))[5] = 'x';
     status = _xdbg_heap_check();
-    return status->_sound || status->_reports[0]._message != 73;
+    const _heap_report_t* reports = status->_reports;
+    return status->_sound || reports[0]._message != 73 || reports[0]._insert_count != 2 ||
+           reports[1]._message != 156 || reports[1]._insert_count != 1;
 }
 
 TEST("a debugger gets the reports instead of the user")

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "platform/kernel/threads.h"
+#include "tests/runtime/scratch.h"
 #include <fstream.h>
 #include <malloc.h>
 #include <process.h>
@@ -409,6 +410,35 @@ TEST("a walk shows each block, until the visitor has seen enough")
     CHECK_EQUAL(_heap_walk(lookForExpected), _UHEAP_SOUND);
     CHECK_EQUAL(found, 123);
     free(expected);
+}
+
+static FILE* listing;
+static int listBlock(const void* block, size_t size, int, int, const char*, size_t)
+{
+    const time_t now = time(nullptr);
+    return fprintf(listing, "%p %lu\n", block, size) < 0 || !asctime(localtime(&now));
+}
+CHILD(listsBlocks)
+{
+    listing = fopen("listing", "w");
+    return _heap_walk(listBlock);
+}
+TEST("the visitor of a walk may write a text file and ask for the time")
+{
+    Scratch scratch;
+    CHECK_EQUAL(check::run(listsBlocks).exitCode, 0);
+}
+
+TEST("a free block that was written over is found in a program's heap, too")
+{
+    alignas(16) static char memory[10'000];
+    CrtHeap* heap = _ucreate(memory, sizeof memory, 0, _UHEAP_REGULAR, nullptr, nullptr);
+    char* volatile block = static_cast<char*>(_umalloc(heap, 40));
+    _umalloc(heap, 40);
+    free(block);
+    CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
+    const_cast<volatile char*>(block)[-1] = 'x';
+    CHECK(_uheapchk(heap) != _UHEAP_SOUND);
 }
 
 // Blocks travel between the threads through these places.
