@@ -50,15 +50,25 @@ TEST("an audio buffer keeps its data and describes them")
                 "28000000070000000000000000000200401F0000");
 }
 
+static IString lastErrorOf(const IMMDevice& device)
+{
+    return IMMNotifyEvent::errorText(device.lastError());
+}
+
 CHILD(recordsNothing)
 {
     CHECK(testScreenOpen(800, 600));
     IMMWaveAudio device;
     device.pasteFromBuffer(sounding("0123456789"));
     CHECK_THROWS(IAccessError, device.record());
-    CHECK_EQUAL(IMMNotifyEvent::errorText(device.lastError()),
-                "There is no microphone to record from.");
-    return soundOf(device) == "0123456789" ? 0 : 1;
+    CHECK_EQUAL(lastErrorOf(device), "There is no microphone to record from.");
+    CHECK_EQUAL(soundOf(device), "0123456789");
+
+    IMMWaveAudio empty;
+    CHECK_THROWS(IAccessError, empty.record());
+    CHECK_THROWS(IAccessError, empty.saveAs("/nowhere/earlier.wav"));
+    CHECK_EQUAL(lastErrorOf(empty), "There is no microphone to record from.");
+    return 0;
 }
 
 TEST("without a microphone nothing is recorded, and the program hears of it")

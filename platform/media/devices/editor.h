@@ -86,6 +86,7 @@ private:
     enum class Kind { playing, overwriting, inserting };
     Kind kind = Kind::playing; // of what goes on or is paused
     bool isReadOnly = false;
+    bool lacksMicrophone = false; // when it last was to record
 };
 
 template <class Content>
@@ -199,7 +200,8 @@ uint32_t Editor<Content>::record(MediaRequest& request)
     Stretch stretch;
     if (!findStretch(request, SIZE_MAX, stretch))
         return MEDIA_BAD_TIME;
-    if (!openSource(soundFormat()))
+    lacksMicrophone = !openSource(soundFormat());
+    if (lacksMicrophone)
         return MEDIA_NO_MICROPHONE;
     halt(END_SUPERSEDED);
     remember();
@@ -253,6 +255,7 @@ uint32_t Editor<Content>::loadFrom(const std::string& path, bool readOnly)
     undone.clear();
     fileName = path;
     isReadOnly = readOnly;
+    lacksMicrophone = false;
     noteNewContent();
     return MEDIA_OK;
 }
@@ -274,6 +277,8 @@ uint32_t Editor<Content>::save(MediaRequest& request)
         return MEDIA_NO_FILE_NAME;
     if (isReadOnly && target == fileName)
         return MEDIA_READ_ONLY;
+    if (lacksMicrophone && content.size() == 0) // the file may hold an earlier recording
+        return MEDIA_NO_MICROPHONE;
     halt(END_ABORTED);
     request.rest = [this, target] { return saveTo(target); };
     return MEDIA_OK;
