@@ -341,7 +341,7 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         (useMnemonic(canvas, characterOf(event)) ||
          useMnemonic(canvas, latinLetterOf(event.parameter1()))))
         return true;
-    if (!event.isVirtualKey())
+    if (!virtualKeyOf(event.parameter1(), event.parameter2()))
         return false;
     switch (event.virtualKey()) {
     case IKeyboardEvent::tab:

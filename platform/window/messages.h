@@ -1,6 +1,7 @@
 // Every message of the window system and what its two parameters carry. "lo" and "hi" are the low
 // and the high half of a parameter. Parameters that are not mentioned are 0.
 #pragma once
+#include "platform/window/records.h"
 #include <stdint.h>
 
 // Messages to all windows.
@@ -431,3 +432,11 @@ enum VirtualKey : uint16_t {
     VK_F24 = 0x37,
     VK_ENDDRAG,
 };
+
+// The virtual key that a stroke stands for; 0 = none. What types a character is that character,
+// also a digit of the keypad, which names a cursor key besides; only the blank is both.
+constexpr uint16_t virtualKeyOf(MessageWord p1, MessageWord p2)
+{
+    const bool types = p1 & KEY_CHARACTER && lowHalf(p2) > ' ';
+    return p1 & KEY_VIRTUAL && !types ? highHalf(p2) : 0;
+}

@@ -171,6 +171,11 @@ TEST("the arrow keys stay in a group and select radio buttons")
     CHECK(form.two.isSelected());
     CHECK_EQUAL(form.two.selectedIndex(), 0);
     CHECK_EQUAL(form.after("Left"), "4!5");
+
+    testStroke("Num_Lock");
+    CHECK_EQUAL(form.after("KP_4"), "4!5"); // a digit
+    testStroke("Num_Lock");
+    CHECK_EQUAL(form.after("KP_4"), "3!5");
 }
 
 TEST("the arrow keys pass over what only shows something, and over disabled controls")

@@ -308,8 +308,7 @@ void click(WindowHandle window)
 
 bool useKey(WindowHandle window, MessageWord p1, MessageWord p2)
 {
-    const bool isSpace = p1 & KEY_VIRTUAL && highHalf(p2) == VK_SPACE;
-    if (!isSpace || p1 & (KEY_CTRL | KEY_ALT))
+    if (virtualKeyOf(p1, p2) != VK_SPACE || p1 & (KEY_CTRL | KEY_ALT))
         return false;
     if (!(p1 & (KEY_UP | KEY_REPEATED)))
         WinSendMsg(window, BM_CLICK, 0, 0);

@@ -190,8 +190,7 @@ bool accepts(WindowHandle field, uint16_t key, MessageWord flags)
 MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
-    const uint16_t key =
-        message == WM_CHAR && p1 & KEY_VIRTUAL && !(p1 & KEY_UP) ? highHalf(p2) : 0;
+    const uint16_t key = message == WM_CHAR && !(p1 & KEY_UP) ? virtualKeyOf(p1, p2) : 0;
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
     if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
         return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);

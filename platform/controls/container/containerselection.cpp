@@ -293,7 +293,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (flags & (KEY_UP | KEY_ALT))
         return false;
     endExpectedEdit(window, false);
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(flags, p2);
     if (turnsPages(flags, key))
         return false;
     if (isMove(key)) {

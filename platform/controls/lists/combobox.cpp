@@ -254,7 +254,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const ComboBox& box = dataOf<ComboBox>(window);
     if (flags & KEY_UP)
         return false;
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(flags, p2);
     const bool isStep = key == VK_UP || key == VK_DOWN;
     const bool drops = box.type != CBS_SIMPLE;
     if (drops && (key == F4 || (isStep && flags & KEY_ALT))) {

@@ -225,7 +225,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     ListBox& list = dataOf<ListBox>(window);
     if (flags & (KEY_UP | KEY_ALT) || list.items.empty())
         return false;
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(flags, p2);
     if (turnsPages(flags, key))
         return false;
     if (const auto target = targetOf(window, key)) {

@@ -63,7 +63,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
     if (flags & KEY_UP)
         return false;
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(flags, p2);
     const bool isHere = WinQueryFocus(WINDOW_DESKTOP) == window;
     if (key == VK_TAB || key == VK_BACKTAB)
         return moveByTab(window, isHere, key);
@@ -85,7 +85,7 @@ MessageWord passKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const WindowHandle before = WinQueryFocus(WINDOW_DESKTOP);
     const MessageWord answer = controlProcedure(window, WM_CHAR, flags, p2);
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    const uint16_t key = !(flags & KEY_UP) && flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = flags & KEY_UP ? 0 : virtualKeyOf(flags, p2);
     if (key == VK_BACKTAB && focus == window)
         enterPage(window);
     if (key == VK_TAB && !answer && focus == before && WinIsChild(focus, window))

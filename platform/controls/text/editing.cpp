@@ -59,8 +59,7 @@ KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
 {
     if (p1 & (KEY_UP | KEY_ALT | KEY_DEAD))
         return;
-    if (p1 & KEY_VIRTUAL)
-        key = virtualKey(highHalf(p2), selects, isFar);
+    key = virtualKey(virtualKeyOf(p1, p2), selects, isFar);
     if (key != EditKey::none)
         return;
     constexpr char32_t rubout = 0x7F, last = 0x10FFFF;

@@ -233,10 +233,10 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         int32_t steps;
     } turns[] = {{VK_LEFT, -1},        {VK_DOWN, -1},     {VK_RIGHT, 1},        {VK_UP, 1},
                  {VK_PAGEDOWN, -page}, {VK_PAGEUP, page}, {VK_HOME, -farthest}, {VK_END, farthest}};
-    if (!(flags & KEY_VIRTUAL) || flags & (KEY_UP | KEY_ALT | KEY_CTRL))
+    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL))
         return false;
     for (const auto& [key, steps] : turns)
-        if (key == highHalf(p2))
+        if (key == virtualKeyOf(flags, p2))
             return turnBy(window, steps), true;
     return false;
 }

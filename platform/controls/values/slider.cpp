@@ -117,12 +117,11 @@ void repeat(WindowHandle window)
 
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
-    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL) || !(flags & KEY_VIRTUAL) ||
-        hasStyle(window, SLS_READONLY))
+    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL) || hasStyle(window, SLS_READONLY))
         return false;
     constexpr int32_t page = 5, farthest = 0xFFFF;
     const int32_t forward = hasStyle(window, SLS_HOMETOP) ? -1 : 1;
-    switch (highHalf(p2)) {
+    switch (virtualKeyOf(flags, p2)) {
     case VK_LEFT:
     case VK_DOWN:
         moveBySteps(window, -forward);

@@ -300,7 +300,7 @@ void follow(WindowHandle window, PelPoint point) { setHotPart(window, arrowAt(wi
 // Keys that the field has no use for.
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
-    const uint16_t key = flags & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(flags, p2);
     if ((key != VK_UP && key != VK_DOWN) || flags & (KEY_ALT | KEY_CTRL))
         return false;
     if (flags & KEY_UP)

@@ -209,7 +209,7 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
-    const uint16_t key = p1 & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(p1, p2);
     if (p1 & KEY_UP)
         return false;
     switch (key) {

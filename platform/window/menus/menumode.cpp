@@ -313,7 +313,7 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
     constexpr uint16_t F10 = VK_F1 + 9;
     if (!isOpen(window) || !(openMenus().allowed & POPUP_KEYBOARD))
         return isOpen(window);
-    const uint16_t key = p1 & KEY_VIRTUAL ? highHalf(p2) : 0;
+    const uint16_t key = virtualKeyOf(p1, p2);
     if (p1 & KEY_UP) {
         if (key == VK_ALT && p1 & KEY_LONE)
             endMenuMode();

@@ -99,7 +99,7 @@ bool matches(const Accelerator& entry, const QueueMessage& key, char32_t typed)
     if (entry.flags & AF_CHAR)
         return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, typed, flags);
     const bool isKey = entry.flags & AF_VIRTUALKEY
-                           ? flags & KEY_VIRTUAL && highHalf(key.p2) == entry.key
+                           ? entry.key && virtualKeyOf(key.p1, key.p2) == entry.key
                            : (key.p1 >> 24 & 0xFF) == entry.key;
     return isKey && sameModifiers(KEY_SHIFT | KEY_CTRL | KEY_ALT);
 }

@@ -46,6 +46,7 @@ TEST("keys type, move, select and delete by whole characters")
         {"abc", "BackSpace End Delete", "abc", "3-3"},
         {"ab", "Ctrl+a Ctrl+c End Ctrl+v", "abab", "4-4"},
         {"ab", "Ctrl+a Shift+Delete x Shift+Insert", "xab", "3-3"},
+        {"ab", "Num_Lock KP_8 KP_7 KP_Delete Num_Lock KP_7 KP_Delete", "7.ab", "0-0"},
         {"אבג", "Home Left Shift+Left BackSpace", "אג", "2-2"}, // leads on
     };
     for (const auto& c : cases) {
