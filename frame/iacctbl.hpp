@@ -31,8 +31,11 @@ public:
     explicit IAcceleratorTable(const IWindow* window);
     explicit IAcceleratorTable(const IResourceId& table);
     template <std::integral Id>
-    explicit IAcceleratorTable(Id table) : IAcceleratorTable(IResourceId(table))
-    {}
+    explicit IAcceleratorTable(Id table) // 0 for an empty one
+    {
+        if (table)
+            *this = IAcceleratorTable(IResourceId(table));
+    }
     explicit IAcceleratorTable(const IAccelTblHandle& table);
     // Empty, or with the keys of the thread.
     explicit IAcceleratorTable(Boolean fromThread = false);

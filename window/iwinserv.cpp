@@ -219,13 +219,11 @@ IWindow& IWindow::setAcceleratorHandle(const IAccelTblHandle& table)
     return *this;
 }
 
-// The window takes over a table that somebody else has set.
+// The window takes over a table that somebody else has set. The one before stays, as an
+// IAccelerator may have put it aside only for a while.
 IAccelTblHandle IWindow::acceleratorHandle() const
 {
-    const IAccelTblHandle table = WinQueryAccelTable(IThread::current().anchorBlock(), handle());
-    if (table != data->accelerators)
-        const_cast<IWindow*>(this)->setAcceleratorHandle(table);
-    return table;
+    return data->accelerators = WinQueryAccelTable(IThread::current().anchorBlock(), handle());
 }
 
 IWindow& IWindow::setHelpId(unsigned long helpId)

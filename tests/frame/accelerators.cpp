@@ -82,10 +82,41 @@ TEST("a key tells its parts; the command is none of them")
                  IAcceleratorKey("p", IKey::kNoModifier, static_cast<ICommand::ActionType>(3), 1));
 }
 
+TEST("the Shift key tells capital letters from small ones, whatever Caps Lock says")
+{
+    TestFrame frame;
+    CommandLog log;
+    log.handleEventsFor(&frame);
+    frame.show();
+    frame.setFocus();
+    const auto plain = [](const char* character, unsigned long command) {
+        return IAcceleratorKey(character, IKey::kNoModifier, ICommand::kCommand, command);
+    };
+    IAcceleratorTable table(&frame);
+    table.addKey(plain("d", 1)).addKey(plain("h", 2)).addKey(plain("H", 3)).addKey(plain("?", 4));
+    table.addKey(ctrl("s", 5)).addKey(ctrl("S", 6)).addKey(ctrl("O", 7));
+    const char* const strokes[] = {
+        "d",      "Shift+d",      "h",      "Shift+h",     "Shift+question",
+        "Ctrl+s", "Shift+Ctrl+s", "Ctrl+o", "Shift+Ctrl+o"};
+    for (const char* lock : {"", "Caps_Lock"}) {
+        check::Case label(lock);
+        log.heard.clear();
+        if (*lock)
+            testStroke(lock);
+        for (const char* stroke : strokes)
+            testStroke(stroke);
+        CHECK(testRun());
+        CHECK_EQUAL(log.heard, "command 1;command 2;command 3;command 4;command 5;command 6;"
+                               "command 7;");
+    }
+    testStroke("Caps_Lock");
+}
+
 TEST("cursors find keys and replace their commands")
 {
     IAcceleratorTable table;
     CHECK(!table.handle());
+    CHECK_EQUAL(IAcceleratorTable(0).numberOfKeys(), 0);
     table.addKey(ctrl("b", 2)).addKey(ctrl("a", 1));
     IAcceleratorTable::Cursor cursor(table);
     CHECK(cursor.setToFirst() && table.keyAt(cursor).commandId() == 1);
@@ -130,6 +161,7 @@ TEST("tables are set, taken back and ended with their object")
     CHECK(!exists(one) && exists(first));
     {
         IAccelerator accelerator(tableWith(4), &frame);
+        CHECK_EQUAL(IAcceleratorTable(&frame).addKey(ctrl("p", 5)).numberOfKeys(), 2);
         accelerator.restorePrevious();
         CHECK(accelerator.handle() == first && !accelerator.isSet());
     }

@@ -92,7 +92,7 @@ TEST("menus, dialogs and tables of keys are made for a window")
 
     const IAccelTblHandle foreign = program.loadAccelTable(1);
     WinSetAccelTable(0, foreign, window.handle());
-    CHECK(window.acceleratorHandle() == foreign && !WinCopyAccelTable(second, nullptr, 0));
+    CHECK(window.acceleratorHandle() == foreign && WinCopyAccelTable(second, nullptr, 0));
     window.setAcceleratorHandle({});
     CHECK(!WinCopyAccelTable(foreign, nullptr, 0) && !window.acceleratorHandle());
 }

@@ -11,6 +11,10 @@ static locale_t everyLanguage()
 }
 
 bool isLetter(char32_t character) { return iswalpha_l(character, everyLanguage()); }
+bool hasCase(char32_t character)
+{
+    return towlower_l(character, everyLanguage()) != towupper_l(character, everyLanguage());
+}
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
 
 std::string lowerCase(std::string_view text)

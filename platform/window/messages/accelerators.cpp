@@ -6,7 +6,6 @@
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
 #include <algorithm>
-#include <ctype.h>
 #include <map>
 #include <string.h>
 
@@ -74,20 +73,39 @@ char32_t characterOfBytes(uint16_t key)
     return takeCharacter(text);
 }
 
-// The shift key is part of a character, as in "?", but not of a letter's shortcut, which caps lock
-// must not change.
-bool isCharacter(const Accelerator& entry, char32_t typed, uint16_t modifiers)
+char32_t characterIn(const Accelerator& entry)
 {
     const char32_t codePoint = codePointIn(entry);
-    const char32_t character = codePoint ? codePoint : characterOfBytes(entry.key);
-    const bool isShortcut = entry.flags & (AF_SHIFT | AF_CONTROL | AF_ALT);
-    if (isShortcut && character < 0x80 && isalpha(static_cast<int>(character)))
-        return graphics::lowerCase(character) == graphics::lowerCase(typed) &&
-               (entry.flags & AF_SHIFT) == (modifiers & KEY_SHIFT);
-    return character == typed && (!(entry.flags & AF_SHIFT) || modifiers & KEY_SHIFT);
+    return codePoint ? codePoint : characterOfBytes(entry.key);
 }
 
-bool matches(const Accelerator& entry, const QueueMessage& key, char32_t typed)
+// With Ctrl or Alt, a capital letter means the same key as its small one, unless the table has
+// both.
+bool needsShift(const Accelerator& entry, const Table& table)
+{
+    const char32_t letter = characterIn(entry), small = graphics::lowerCase(letter);
+    if (entry.flags & AF_SHIFT || letter == small)
+        return entry.flags & AF_SHIFT;
+    constexpr uint16_t strokeFlags = AF_CHAR | AF_SHIFT | AF_CONTROL | AF_ALT;
+    return !(entry.flags & (AF_CONTROL | AF_ALT)) ||
+           std::ranges::any_of(table.entries, [&](const Accelerator& other) {
+               return !((other.flags ^ entry.flags) & strokeFlags) && characterIn(other) == small;
+           });
+}
+
+// The shift key alone tells capital letters from small ones, so that caps lock changes nothing. Of
+// other characters, as "?", it is a part.
+bool isCharacter(const Accelerator& entry, const Table& table, char32_t typed, uint16_t modifiers)
+{
+    const char32_t character = characterIn(entry);
+    const bool hasShift = modifiers & KEY_SHIFT;
+    if (graphics::hasCase(character))
+        return graphics::lowerCase(character) == graphics::lowerCase(typed) &&
+               needsShift(entry, table) == hasShift;
+    return character == typed && (!(entry.flags & AF_SHIFT) || hasShift);
+}
+
+bool matches(const Accelerator& entry, const Table& table, const QueueMessage& key, char32_t typed)
 {
     const uint16_t flags = lowHalf(key.p1);
     const bool isLone = flags & KEY_UP && flags & KEY_LONE;
@@ -97,7 +115,7 @@ bool matches(const Accelerator& entry, const QueueMessage& key, char32_t typed)
     if (entry.flags & AF_LONEKEY ? !isLone : flags & KEY_UP)
         return false;
     if (entry.flags & AF_CHAR)
-        return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, typed, flags);
+        return sameModifiers(KEY_CTRL | KEY_ALT) && isCharacter(entry, table, typed, flags);
     const bool isKey = entry.flags & AF_VIRTUALKEY
                            ? entry.key && virtualKeyOf(key.p1, key.p2) == entry.key
                            : (key.p1 >> 24 & 0xFF) == entry.key;
@@ -121,7 +139,7 @@ bool translate(WindowHandle window, QueueMessage& message)
         return false;
     const auto find = [&](char32_t typed) {
         return std::ranges::find_if(table->entries, [&](const Accelerator& entry) {
-            return matches(entry, message, typed);
+            return matches(entry, *table, message, typed);
         });
     };
     const char32_t character = characterOf(message.p2), letter = latinLetterOf(message.p1);
