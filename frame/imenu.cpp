@@ -48,12 +48,16 @@ static void require(bool done, unsigned long messageNumber, const IExceptionLoca
 static constexpr unsigned long refused = 141, noSuchItem = 142, noBitmap = 145, hasSubmenu = 148,
                                hasNoSubmenu = 152;
 
-static MenuItem queryItem(const IMenu& menu, unsigned long id)
+static MenuItem queryItem(const IWindowHandle& menu, const IEventParameter1& place)
 {
     MenuItem record{};
-    require(menu.sendEvent(MM_QUERYITEM, anywhere(id), &record), noSuchItem,
+    require(menu.sendEvent(MM_QUERYITEM, place, &record), noSuchItem,
             {"imenu", "queryItem(const IWindowHandle&,unsigned long)", __LINE__});
     return record;
+}
+static MenuItem queryItem(const IMenu& menu, unsigned long id)
+{
+    return queryItem(menu.handle(), anywhere(id));
 }
 
 static MenuItem recordOf(const IMenuItem& item)
@@ -122,18 +126,16 @@ void IMenu::requireBitmap(const IMenuItem& item)
     require(!item.isBitmap() || item.itemBitmap(), noBitmap, IEXCEPTION_LOCATION());
 }
 
-IMenuItem IMenu::menuItem(unsigned long id) const
+static IMenuItem itemFrom(const IWindowHandle& menu, const MenuItem& record)
 {
-    const MenuItem record = queryItem(*this, id);
-    IMenuItem item(id);
+    IMenuItem item(record.id);
     if (record.style & MIS_TEXT) {
         const auto length =
-            static_cast<unsigned short>(sendEvent(MM_QUERYITEMTEXTLENGTH, id).word());
+            static_cast<unsigned short>(menu.sendEvent(MM_QUERYITEMTEXTLENGTH, record.id).word());
         std::vector<char> text(length + 1);
-        sendEvent(MM_QUERYITEMTEXT,
-                  IEventParameter1(static_cast<unsigned short>(id),
-                                   static_cast<unsigned short>(text.size())),
-                  text.data());
+        menu.sendEvent(MM_QUERYITEMTEXT,
+                       IEventParameter1(record.id, static_cast<unsigned short>(text.size())),
+                       text.data());
         item.setText(text.data());
     } else if (record.style & MIS_BITMAP) {
         item.setBitmap(IBitmapHandle(record.handle));
@@ -143,6 +145,17 @@ IMenuItem IMenu::menuItem(unsigned long id) const
     item.setPosition(record.position);
     item.setSubmenuHandle(record.submenu);
     return item;
+}
+
+IMenuItem IMenu::menuItem(unsigned long id) const
+{
+    return itemFrom(handle(), queryItem(*this, id));
+}
+IMenuItem IMenu::elementAt(const Cursor& cursor) const
+{
+    menuItemId(cursor); // refuses one that stands nowhere
+    const IWindowHandle menu = cursor.menu->targetOf(cursor.submenuId);
+    return itemFrom(menu, queryItem(menu, placeOf(cursor)));
 }
 
 IMenu& IMenu::addText(unsigned long id, const char* text, unsigned long submenuId)

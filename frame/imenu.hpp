@@ -140,6 +140,7 @@ public:
 protected:
     IMenu() = default;
     static long positionOf(const Cursor& cursor) { return cursor.position; }
+    static IEventParameter1 placeOf(const Cursor& cursor);
     void insertItem(IMenuItem& item, unsigned long submenuId = 0);
     static void requireBitmap(const IMenuItem& item);
 

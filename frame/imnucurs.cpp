@@ -50,16 +50,18 @@ unsigned long IMenu::menuItemId(const Cursor& cursor) const
         targetOf(cursor.submenuId).sendEvent(MM_ITEMIDFROMPOSITION, cursor.position).word());
 }
 
-IMenuItem IMenu::elementAt(const Cursor& cursor) const
+// For messages to the menu that the cursor walks through. Separators share an id.
+IEventParameter1 IMenu::placeOf(const Cursor& cursor)
 {
-    return cursor.menu->menuItem(menuItemId(cursor));
+    return {static_cast<unsigned short>(cursor.position), MENU_POSITION};
 }
 
 // The cursor goes to the item before, or stays at the first one as long as there is one.
 IMenu& IMenu::deleteAt(Cursor& cursor)
 {
     const long next = cursor.count() > 1 ? std::max(cursor.position - 1, 0L) : -1;
-    deleteItem(menuItemId(cursor));
+    menuItemId(cursor); // refuses one that stands nowhere
+    targetOf(cursor.submenuId).sendEvent(MM_DELETEITEM, placeOf(cursor));
     cursor.position = next;
     return *this;
 }

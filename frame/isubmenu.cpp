@@ -1,13 +1,22 @@
 #include "isubmenu.hpp"
 #include "iexcept.hpp"
-#include "platform/window/window.h"
+#include "platform/window/menus.h"
 
 // Changes.
+
+// Tells items apart whose ids are the same; 0 = none there.
+static std::uint32_t numberAt(const IWindowHandle& menu, long position)
+{
+    MenuItem record{};
+    menu.sendEvent(MM_QUERYITEM,
+                   IEventParameter1(static_cast<unsigned short>(position), MENU_POSITION), &record);
+    return record.number;
+}
 
 ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
 {
     insertItem(item);
-    changes.push_back({added, IMenuItem(item.id())});
+    changes.push_back({added, IMenuItem(item.id()), numberAt(handle(), item.position())});
     requireBitmap(item);
     return *this;
 }
@@ -85,12 +94,36 @@ ISubmenu& ISubmenu::setSubmenu(unsigned long id, const IResourceId& submenu)
 // The item goes, its own submenu stays alive.
 ISubmenu& ISubmenu::deleteItem(unsigned long id)
 {
-    const IMenuItem before = elementAt(cursor(id)); // no item of a menu further in
-    handle().sendEvent(MM_REMOVEITEM, static_cast<unsigned short>(id));
-    changes.push_back({removed, before});
+    takeOut(cursor(id)); // no item of a menu further in
     return *this;
 }
+void ISubmenu::takeOut(const Cursor& cursor)
+{
+    const Change change{removed, elementAt(cursor), numberAt(handle(), positionOf(cursor))};
+    handle().sendEvent(MM_REMOVEITEM, placeOf(cursor));
+    changes.push_back(change);
+}
 
+void ISubmenu::deleteNumber(std::uint32_t number)
+{
+    for (long position = numberOfItems() - 1; position >= 0; --position)
+        if (numberAt(handle(), position) == number) {
+            handle().sendEvent(
+                MM_DELETEITEM,
+                IEventParameter1(static_cast<unsigned short>(position), MENU_POSITION));
+            return;
+        }
+}
+
+bool ISubmenu::hasItem(unsigned long id) const
+{
+    static constexpr unsigned short withSubmenus = 1;
+    MenuItem record{};
+    return handle().sendEvent(
+        MM_QUERYITEM, IEventParameter1(static_cast<unsigned short>(id), withSubmenus), &record);
+}
+
+// What the program itself has taken away meanwhile needs no undoing.
 ISubmenu& ISubmenu::undo()
 {
     std::vector<Change> undone;
@@ -98,16 +131,20 @@ ISubmenu& ISubmenu::undo()
     if (!handle().isValid())
         return *this;
     for (; !undone.empty(); undone.pop_back()) {
-        IMenuItem& item = undone.back().item;
-        switch (undone.back().kind) {
+        auto& [kind, item, number] = undone.back();
+        switch (kind) {
         case removed:
             IMenu::addItem(item);
+            for (Change& change : undone) // it may have been added before
+                if (change.kind == added && change.number == number)
+                    change.number = numberAt(handle(), item.position());
             break;
         case added:
-            IMenu::deleteItem(item.id());
+            deleteNumber(number);
             break;
         case changed:
-            IMenu::setItem(item);
+            if (hasItem(item.id()))
+                IMenu::setItem(item);
             break;
         }
     }
@@ -116,8 +153,12 @@ ISubmenu& ISubmenu::undo()
 
 // Cursors.
 
-IMenuItem ISubmenu::elementAt(const Cursor& cursor) const { return menuItem(menuItemId(cursor)); }
-ISubmenu& ISubmenu::deleteAt(Cursor& cursor) { return deleteItem(menuItemId(cursor)); }
+IMenuItem ISubmenu::elementAt(const Cursor& cursor) const { return IMenu::elementAt(cursor); }
+ISubmenu& ISubmenu::deleteAt(Cursor& cursor)
+{
+    takeOut(cursor);
+    return *this;
+}
 ISubmenu& ISubmenu::removeSubmenuAt(Cursor& cursor)
 {
     removeSubmenu(menuItemId(cursor));

@@ -68,9 +68,13 @@ private:
     struct Change
     {
         ChangeKind kind;
-        IMenuItem item; // as it was
+        IMenuItem item;           // as it was
+        std::uint32_t number = 0; // the menu's own for the item: ids may be the same
     };
     void noteChange(const IMenuItem& before);
+    void takeOut(const Cursor& cursor);
+    void deleteNumber(std::uint32_t number);
+    bool hasItem(unsigned long id) const;
 
     IMenuHandle menu;
     std::vector<Change> changes;

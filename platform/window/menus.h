@@ -41,8 +41,12 @@ struct MenuItem
     uint16_t attribute;
     uint16_t id;
     WindowHandle submenu;
+    uint32_t number; // the menu's own, also where ids are the same; filled by queries
     MessageWord handle;
 };
+
+// In place of "deep" in a menu message: the id is a position in this very menu.
+enum : uint16_t { MENU_POSITION = 2 };
 
 enum PopupFlag : uint32_t {
     POPUP_ON_SCREEN_X = 0x002, // kept on the screen

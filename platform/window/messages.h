@@ -87,7 +87,7 @@ enum FrameMessage : uint32_t {
     TBM_SETHILITE = 0x1E3,        // lo: active
 };
 
-// Menus. "deep" in hi of p1 looks into submenus too.
+// Menus. "deep" in hi of p1 looks into submenus too; see also MENU_POSITION.
 enum MenuMessage : uint32_t {
     MM_INSERTITEM = 0x180,          // MenuItem; text; position
     MM_DELETEITEM = 0x181,          // id lo, deep hi
@@ -95,7 +95,7 @@ enum MenuMessage : uint32_t {
     MM_SETITEM = 0x183,             // deep hi; MenuItem
     MM_QUERYITEMCOUNT = 0x184,      //
     MM_ENDMENUMODE = 0x186,         // 1
-    MM_REMOVEITEM = 0x188,          // id lo
+    MM_REMOVEITEM = 0x188,          // id lo, deep hi
     MM_SELECTITEM = 0x189,          // id lo, deep hi; dismiss hi
     MM_QUERYSELITEMID = 0x18A,      //
     MM_QUERYITEMTEXT = 0x18B,       // id lo, buffer size hi; buffer

@@ -346,6 +346,29 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     CHECK_EQUAL(idsOf(bar, 20), "200 201 ");
     CHECK(bar.isItemEnabled(201));
 
+    // Separators share an id.
+    bar.addSeparator(20).addText(202, "Last", 20).addSeparator(10);
+    submenu.addSeparator();
+    submenu.addText(253, "w").addText(254, "v").deleteItem(253);
+    CHECK_EQUAL(idsOf(bar, 20), "200 201 0 202 0 254 ");
+    bar.deleteItem(254);
+    submenu.undo();
+    CHECK_EQUAL(idsOf(bar, 20), "200 201 0 202 ");
+    submenu.addSeparator();
+    bar.deleteItem(200);
+    ISubmenu::Cursor added = submenu.cursor(202);
+    added.setToNext();
+    CHECK(submenu.elementAt(added).position() == 3);
+    submenu.deleteAt(added);
+    CHECK_EQUAL(idsOf(bar, 20), "201 0 202 ");
+    submenu.undo();
+    CHECK_EQUAL(idsOf(bar, 20), "201 0 202 ");
+    IMenu::Cursor separator = bar.cursor(202, 20);
+    separator.setToPrevious();
+    bar.deleteAt(separator);
+    CHECK_EQUAL(idsOf(bar, 20), "201 202 ");
+    bar.addText(200, "New", 20);
+
     bar.addSubmenu(200).addText(260, "Own", 200);
     ISubmenu inner(bar.submenuHandle(20));
     inner.setSubmenu(200, IResourceId(otherMenuId));

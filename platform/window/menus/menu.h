@@ -12,6 +12,7 @@ struct Menu : ClassData
         uint16_t style, attribute, id;
         WindowHandle submenu; // maybe dead
         MessageWord handle;
+        uint32_t number = 0;
         std::string text{};
         PelRect place{};       // in the menu's window
         PelSize drawn{};       // as its owner measured it
@@ -22,6 +23,7 @@ struct Menu : ClassData
         bool isSelectable() const { return !has(MIS_SEPARATOR | MIS_STATIC); }
     };
     std::vector<Item> items;
+    uint32_t lastNumber = 0; // of an item
     uint16_t defaultItem = 0;
     int32_t hot = -1; // the item of a closed bar under the pointer
     // Of the menu in a title bar, whose one item fills it. Null for all others.

@@ -25,24 +25,40 @@ struct Found
 
 enum class Search { here, deep };
 
-Found find(WindowHandle window, uint16_t id, Search search)
+Found at(WindowHandle window, size_t position)
 {
     Menu* menu = Menu::of(window);
+    return menu && position < menu->items.size() ? Found{window, menu, position} : Found{};
+}
+
+// The first whose member has the value.
+template <class Value>
+Found findHere(WindowHandle window, Value value, Value Menu::Item::*member)
+{
+    const Menu* menu = Menu::of(window);
     if (!menu)
         return {};
-    auto found = std::ranges::find(menu->items, id, &Menu::Item::id);
-    if (found != menu->items.end())
-        return {window, menu, static_cast<size_t>(found - menu->items.begin())};
-    if (search == Search::deep)
+    const auto found = std::ranges::find(menu->items, value, member);
+    return at(window, static_cast<size_t>(found - menu->items.begin()));
+}
+
+Found find(WindowHandle window, uint16_t id, Search search)
+{
+    if (const Found found = findHere(window, id, &Menu::Item::id))
+        return found;
+    const Menu* menu = Menu::of(window);
+    if (menu && search == Search::deep)
         for (const Menu::Item& item : menu->items)
             if (Found inside = find(submenuOf(item), id, search))
                 return inside;
     return {};
 }
 
-// As the parameter says: id lo, deep hi.
+// As the parameter says: id lo, deep hi, or a position.
 Found find(WindowHandle window, MessageWord idAndDepth)
 {
+    if (highHalf(idAndDepth) == MENU_POSITION)
+        return at(window, lowHalf(idAndDepth));
     return find(window, lowHalf(idAndDepth), highHalf(idAndDepth) ? Search::deep : Search::here);
 }
 
@@ -95,7 +111,7 @@ MessageWord insertItem(WindowHandle window, const MenuItem* record, const char* 
         return fail(WINERR_INVALID_PARAMETER, NOT_FOUND);
     const size_t end = menu.items.size();
     const size_t position = record->position < 0 ? end : std::min<size_t>(record->position, end);
-    Menu::Item item{.id = record->id, .text = text ? text : ""};
+    Menu::Item item{.id = record->id, .number = ++menu.lastNumber, .text = text ? text : ""};
     takeRecord(item, *record);
     menu.items.insert(menu.items.begin() + static_cast<ptrdiff_t>(position), item);
     attach(window, record->submenu);
@@ -106,10 +122,10 @@ MessageWord insertItem(WindowHandle window, const MenuItem* record, const char* 
 // Answers how many are left.
 MessageWord removeItem(Found found, bool withSubmenu)
 {
-    const uint16_t id = found.item().id;
+    const uint32_t number = found.item().number;
     const WindowHandle submenu = submenuOf(found.item());
     leaveMenu(submenu);
-    found = find(found.window, id, Search::here); // programs' code may have run
+    found = findHere(found.window, number, &Menu::Item::number); // programs' code may have run
     if (!found)
         return 0;
     found.menu->items.erase(found.menu->items.begin() + static_cast<ptrdiff_t>(found.position));
@@ -142,6 +158,7 @@ bool queryItem(const Found& found, MenuItem& record)
               item.attribute,
               item.id,
               submenuOf(item),
+              item.number,
               item.handle};
     return true;
 }
