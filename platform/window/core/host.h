@@ -18,7 +18,9 @@ public:
 
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it
     virtual void show(bool visible) = 0;
-    virtual void moveBehind(HostWindow* front) = 0; // null: to the top
+    virtual void moveToTop() = 0;
+    virtual void moveToBottom() = 0; // of all on the screen
+    virtual void moveBehind(HostWindow& front) = 0;
     virtual void requestFocus() = 0;
     virtual void setTitle(const std::string& title) = 0;
     virtual void setIcon(PointerHandle icon) = 0;

@@ -234,23 +234,44 @@ void XWindow::show(bool visible)
         event.response_type = XCB_UNMAP_NOTIFY;
         event.event = host.root->root;
         event.window = id;
-        xcb_send_event(host.connection, false, host.root->root,
-                       XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
-                       reinterpret_cast<const char*>(&event));
+        sendToManager(event);
     }
     host.flush();
 }
 
-void XWindow::moveBehind(HostWindow* front)
+void XWindow::moveToEnd(uint32_t end)
 {
-    const uint32_t toTop[] = {XCB_STACK_MODE_ABOVE};
-    const uint32_t below[] = {front ? static_cast<XWindow*>(front)->id : 0, XCB_STACK_MODE_BELOW};
-    if (front)
-        xcb_configure_window(host.connection, id,
-                             XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, below);
-    else
-        xcb_configure_window(host.connection, id, XCB_CONFIG_WINDOW_STACK_MODE, toTop);
+    xcb_configure_window(host.connection, id, XCB_CONFIG_WINDOW_STACK_MODE, &end);
     host.flush();
+}
+
+void XWindow::moveToTop() { moveToEnd(XCB_STACK_MODE_ABOVE); }
+void XWindow::moveToBottom() { moveToEnd(XCB_STACK_MODE_BELOW); }
+
+// Where a manager has put each window into a frame of its own, the server knows no order between
+// them and refuses; then the manager does it.
+void XWindow::moveBehind(HostWindow& front)
+{
+    constexpr uint16_t parts = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
+    const uint32_t below[] = {static_cast<XWindow&>(front).id, XCB_STACK_MODE_BELOW};
+    xcb_configure_window(host.connection, id, parts, below);
+    xcb_configure_request_event_t request{};
+    request.response_type = XCB_CONFIGURE_REQUEST;
+    request.stack_mode = XCB_STACK_MODE_BELOW;
+    request.parent = host.root->root;
+    request.window = id;
+    request.sibling = below[0];
+    request.value_mask = parts;
+    sendToManager(request);
+    host.flush();
+}
+
+template <class Event>
+void XWindow::sendToManager(const Event& event)
+{
+    xcb_send_event(host.connection, false, host.root->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&event));
 }
 
 void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third)
@@ -263,9 +284,7 @@ void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, u
     event.data.data32[0] = first;
     event.data.data32[1] = second;
     event.data.data32[2] = third;
-    xcb_send_event(host.connection, false, host.root->root,
-                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
-                   reinterpret_cast<const char*>(&event));
+    sendToManager(event);
 }
 
 void XWindow::requestFocus()

@@ -12,7 +12,9 @@ public:
 
     void place(const PelRect& where) override;
     void show(bool visible) override;
-    void moveBehind(HostWindow* front) override;
+    void moveToTop() override;
+    void moveToBottom() override;
+    void moveBehind(HostWindow& front) override;
     void requestFocus() override;
     void setTitle(const std::string& title) override;
     void setIcon(PointerHandle icon) override;
@@ -46,6 +48,9 @@ private:
     void putPicture(const PelRect& part);
     void putChanges(const PelRect& part);
     PelRect takeChanges(PelRect row);
+    void moveToEnd(uint32_t end);
+    template <class Event>
+    void sendToManager(const Event& event);
     void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();

@@ -252,6 +252,17 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     return edges;
 }
 
+// Whatever lies in front of the frame and of all that it owns.
+static WindowHandle frontOf(WindowHandle frame, const std::vector<WindowHandle>& owned)
+{
+    CoreLock lock(coreMutex);
+    const Window* front = findWindow(frame);
+    do
+        front = front ? front->above : nullptr;
+    while (front && std::ranges::count(owned, front->handle));
+    return front ? front->handle : WINDOW_TOP;
+}
+
 void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before)
 {
     if (now.flags & (POS_SHOW | POS_HIDE))
@@ -264,6 +275,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
     const bool takesAll = WinIsWindowVisible(frame) && host && host->hasManager() &&
                           isDefaultPlace({before.x, before.y, before.x, before.y});
     const std::vector<WindowHandle> owned = framesOwnedBy(frame);
+    const WindowHandle front = frontOf(frame, owned);
     for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
         const WindowHandle window = owned[i];
         WindowPosition its{};
@@ -272,7 +284,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         uint32_t flags = now.flags & POS_ORDER;
         if (moved && (takesAll || !(windowStyle(window) & FS_NOMOVEWITHOWNER)))
             flags |= POS_MOVE;
-        WinSetWindowPos(window, WINDOW_TOP, its.x + now.x - before.x, its.y + now.y - before.y, 0,
-                        0, flags);
+        WinSetWindowPos(window, front, its.x + now.x - before.x, its.y + now.y - before.y, 0, 0,
+                        flags);
     }
 }

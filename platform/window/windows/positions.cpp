@@ -44,7 +44,7 @@ bool raiseToTop(Window& window)
     unlink(window);
     link(window, parent, nullptr);
     if (window.host)
-        window.host->moveBehind(nullptr);
+        window.host->moveToTop();
     else
         invalidateAll(window);
     placeSpaces();
@@ -113,8 +113,13 @@ static void reorder(Window& window, WindowHandle behind)
     Window* front = siblingInFront(parent, behind);
     unlink(window);
     link(window, parent, front);
-    if (window.host)
-        window.host->moveBehind(front ? front->host.get() : nullptr);
+    if (!window.host)
+        return;
+    if (behind == WINDOW_BOTTOM)
+        return window.host->moveToBottom();
+    while (front && !(front->host && front->appears() && isManaged(*front)))
+        front = front->above;
+    front ? window.host->moveBehind(*front->host) : window.host->moveToTop();
 }
 
 void endPauses(Window& window)

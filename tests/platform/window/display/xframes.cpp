@@ -173,16 +173,45 @@ CHILD(opensTwoInOnePlace)
     return 0;
 }
 
-TEST("the window manager finds places for frames that lie where the system had put them, with all "
-     "they own")
+CHILD(goesBehind)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto makeFrame = [](int32_t x) {
+        return WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, x, 100, 200,
+                               100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    };
+    const WindowHandle first = makeFrame(100), second = makeFrame(150);
+    const auto isActiveAfterClick = [](WindowHandle frame) {
+        return comes([=] {
+            return userDoes(at({200, 150}) + "click 1") &&
+                   WinQueryActiveWindow(WINDOW_DESKTOP) == frame;
+        });
+    };
+    CHECK(isActiveAfterClick(second));
+    WinSetWindowPos(second, WINDOW_BOTTOM, 0, 0, 0, 0, POS_ORDER);
+    CHECK(isActiveAfterClick(first));
+    WinSetWindowPos(first, second, 0, 0, 0, 0, POS_ORDER);
+    CHECK(isActiveAfterClick(second));
+    return 0;
+}
+
+static void runManaged(check::ChildBody program)
 {
     Server server;
     std::optional<Process> manager;
     startManager(server, manager);
     const char* variables[] = {server.display.c_str(), nullptr};
-    const check::Ending ending = check::run(opensTwoInOnePlace, "", variables);
+    const check::Ending ending = check::run(program, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.errors, "");
+}
+
+TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
+
+TEST("the window manager finds places for frames that lie where the system had put them, with all "
+     "they own")
+{
+    runManaged(opensTwoInOnePlace);
 }
 
 TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, close")
