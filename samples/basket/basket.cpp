@@ -36,7 +36,7 @@ public:
         return !list.isEmpty();
     }
 
-    // Into the basket: only files, and none that is there already.
+    // Into the basket: only files, and only from elsewhere.
     explicit FileItem(const Handle& item) : IDMItem(item)
     {
         enableMove(false);
@@ -45,7 +45,10 @@ public:
     }
     Boolean targetDrop(IDMTargetDropEvent& event) override
     {
-        static_cast<IListBox&>(*event.window()).addAscending(containerName() + sourceName());
+        auto& list = static_cast<IListBox&>(*event.window());
+        const IString file = containerName() + sourceName();
+        if (list.locateText(file) == IListBox::notFound)
+            list.addAscending(file);
         return true;
     }
 };

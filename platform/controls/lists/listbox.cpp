@@ -393,7 +393,8 @@ std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message,
     case LM_SEARCHSTRING: {
         constexpr uint16_t fromFirst = 0xFFFF;
         const int32_t after = highHalf(p1) == fromFirst ? int32_t{LIST_FIRST} : highHalf(p1);
-        return signedWord(text ? search(window, text, lowHalf(p1), after) : int32_t{LIST_ERROR});
+        return signedWord(text ? search(window, text, lowHalf(p1), after)
+                               : fail(WINERR_INVALID_PARAMETER, int32_t{LIST_ERROR}));
     }
     case LM_SETITEMHEIGHT:
         if (index <= 0)

@@ -265,7 +265,7 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
         return hasStyle(window, MLS_WORDWRAP);
     case MLM_SETTABSTOP:
         if (number < 0)
-            return signedWord(-1);
+            return signedWord(fail(WINERR_INVALID_PARAMETER, -1));
         edit.tabStop = number;
         edit.laidWidth = UNKNOWN;
         show(window);
