@@ -91,10 +91,11 @@ bool HeapReader::isSound(Block* block, size_t room) const
         uint64_t first = block->first(), second = block->second();
         switch (first & Block::STATE_BITS) {
         case BLOCK_FREE:
+            return block->isMarked(size) && isInFreeTree(block);
         case BLOCK_CLEAN:
             return isInFreeTree(block);
         case BLOCK_AT_HAND: // in a pool; those of a running thread may change at any moment
-            return heap.ofThread || leadsOn(block->nextAtHand());
+            return heap.ofThread || (block->isMarked(size) && leadsOn(block->nextAtHand()));
         case BLOCK_USED:
         case BLOCK_ROOMY:
         case BLOCK_SEGMENT:

@@ -33,6 +33,8 @@ struct NodesInBlocks
         piece.block->words[0] =
             granules >> 21 << Block::STATE_WIDTH | (piece.clean ? BLOCK_CLEAN : BLOCK_FREE);
         piece.block->words[1] = granules & BELOW_PACKED;
+        if (!piece.clean)
+            piece.block->mark(piece.size);
         return piece.block;
     }
     static Block* renew(Block*, const FreePiece& piece) { return make(piece); }
@@ -45,6 +47,7 @@ public:
     static size_t sizeOf(const Block* block) { return size(block); }
     static void markUsedBefore(Block* block) // no longer clean
     {
+        block->mark(size(block));
         block->words[0] = (block->words[0] & ~uint64_t(Block::STATE_BITS)) | BLOCK_FREE;
     }
 

@@ -145,6 +145,7 @@ void CrtHeap::free(Block* block)
         releaseSegment(reinterpret_cast<HeapSegment*>(block) - 1);
     } else if (Block** pool = pools.list(size)) {
         block->keepAtHand(size, *pool);
+        block->mark(size);
         *pool = block;
         pools.bytes += size;
         ++pools.frees;

@@ -82,6 +82,15 @@ struct Block
         __atomic_store_n(&words[0], size << STATE_WIDTH | BLOCK_AT_HAND, __ATOMIC_RELEASE);
         __atomic_store_n(&words[1], reinterpret_cast<uintptr_t>(next), __ATOMIC_RELEASE);
     }
+    // What a freed block holds where the program's bytes began shows whether it still writes there.
+    // A block of one granule has only its words.
+    void mark(size_t size)
+    {
+        if (size > GRANULE)
+            this[1].words[0] = FREED;
+    }
+    bool isMarked(size_t size) const { return size <= GRANULE || this[1].words[0] == FREED; }
+
     bool isAtHand(size_t size) const { return first() == (size << STATE_WIDTH | BLOCK_AT_HAND); }
     Block* nextAtHand() const { return at(second()); }
 
@@ -97,6 +106,8 @@ struct Block
     uint64_t words[2];
 
 private:
+    static constexpr uint64_t FREED = 0xDDDDDDDDDDDDDDDD;
+
     // Multiplying by one undoes the other. So a byte written over changes many bits of the heap.
     static constexpr uint64_t SCATTER = 0xD6E8FEB86659FD93, GATHER = 0xCFEE444D8B59A89B;
     static_assert(SCATTER * GATHER == 1);

@@ -94,6 +94,7 @@ void ThreadHeap::takeBack(Block* block)
             freeLarge(block);
         return;
     }
+    block->mark(sizeOf(block));
     Block* top = __atomic_load_n(&returned, __ATOMIC_RELAXED);
     do
         block->keepAtHand(sizeOf(block), top);
@@ -233,7 +234,8 @@ Block* ThreadHeap::findDamage(Block* list) const
     size_t most = totalSize / GRANULE;
     for (Block* block = list; block; block = block->nextAtHand()) {
         const Block* next = block->nextAtHand();
-        if (block->state() != BLOCK_AT_HAND || (next && !holds(next)) || !most--)
+        if (block->state() != BLOCK_AT_HAND || !block->isMarked(block->number()) ||
+            (next && !holds(next)) || !most--)
             return block;
     }
     return nullptr;

@@ -80,6 +80,7 @@ private:
         void add(Block* block, size_t size)
         {
             block->keepAtHand(size, first);
+            block->mark(size);
             first = block;
             increase(count);
         }

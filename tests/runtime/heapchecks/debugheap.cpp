@@ -68,14 +68,17 @@ CHILD(writesIntoFreeMemory)
     return 0;
 }
 
-CHILD(writesBeforeFreedMemory)
+template <int place>
+static int writesToFreedMemory()
 {
     char* volatile block = static_cast<char*>(malloc(40));
     free(block);
-    const_cast<volatile char*>(block)[-1] = 'x';
+    const_cast<volatile char*>(block)[place] = 'x';
     _heap_check("check.c", 36);
     return 0;
 }
+CHILD(writesBeforeFreedMemory) { return writesToFreedMemory<-1>(); }
+CHILD(writesIntoFreedMemory) { return writesToFreedMemory<0>(); }
 
 TEST("a damaged heap is reported with the places that matter, and ends the program")
 {
@@ -91,6 +94,7 @@ TEST("a damaged heap is reported with the places that matter, and ends the progr
         {writesIntoItsNextBlock, {"damaged", "line 34 of check.c", ""}},
         {writesIntoFreeMemory, {"damaged", "line 35 of check.c", ""}},
         {writesBeforeFreedMemory, {"free block", "line 36 of check.c", ""}},
+        {writesIntoFreedMemory, {"free block", "line 36 of check.c", ""}},
         {usesADestroyedHeap, {"has been destroyed", "line 44 of new.c", ""}},
     };
     for (auto& [body, texts] : cases) {

@@ -437,8 +437,15 @@ TEST("a free block that was written over is found in a program's heap, too")
     _umalloc(heap, 40);
     free(block);
     CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
-    const_cast<volatile char*>(block)[-1] = 'x';
-    CHECK(_uheapchk(heap) != _UHEAP_SOUND);
+    static constexpr int places[] = {0, -1};
+    for (int place : places) {
+        volatile char& byte = block[place];
+        const char before = byte;
+        byte = 'x';
+        CHECK_EQUAL(_uheapchk(heap), _UHEAP_DAMAGED);
+        byte = before;
+        CHECK_EQUAL(_uheapchk(heap), _UHEAP_SOUND);
+    }
 }
 
 // Blocks travel between the threads through these places.
