@@ -6,6 +6,12 @@
 //
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
 // children's commands go on to the canvas's owner.
+//
+//   struct Pile : ICanvas
+//   {
+//       using ICanvas::ICanvas;
+//       ICanvas& layout() override { return setLayoutSize({100, 100}); }
+//   };
 #pragma once
 #include "icontrol.hpp"
 #include "iwposbuf.hpp"

@@ -2,9 +2,13 @@
 // and at length in a text control, such as an information area. It is attached to a frame or a tool
 // bar and explains what lies in it.
 //
+//   #include <iflytext.hpp>
+//   #include <iinfoa.hpp>
+//   IInfoArea info(&frame);
 //   IFlyText balloon(1, &frame);
-//   IFlyOverHelpHandler help(&balloon, &infoArea, 500, 200);
-//   help.setHelpText(button.handle(), "Open", "Opens a document.").handleEventsFor(&frame);
+//   IFlyOverHelpHandler help(&balloon, &info, 500, 200);
+//   help.setHelpText(canvas.handle(), "Letter", "The letter that you write.");
+//   help.handleEventsFor(&frame);
 //
 // For windows without texts of their own the string resources serve that have the window's id plus
 // an offset.

@@ -1,4 +1,9 @@
 // A balloon with a line of text at the corner of what it describes, above all other windows.
+//
+//   IWindow& desktop = *IWindow::desktopWindow();
+//   const IPoint corner = IWindow::mapPoint({}, canvas.handle(), desktop.handle());
+//   IFlyText balloon(1, &frame);
+//   balloon.setText("Saved").positionFor({corner, canvas.size()}).show();
 #pragma once
 #include "ipainhdr.hpp"
 #include "itextctl.hpp"
@@ -16,7 +21,8 @@ public:
     IFlyText& setText(const char* text) override;
     IFlyText& setText(const IResourceId& text) override;
 
-    // Puts the balloon at a corner of the rectangle, where there is room for it on the screen.
+    // Puts the balloon at a corner of the rectangle, which is one of the desktop, where there is
+    // room for it on the screen.
     virtual IFlyText& positionFor(const IRectangle& target);
     virtual IRectangle targetRectangle() const { return target; }
 

@@ -1,6 +1,14 @@
 // Shows a list of graphics, and is large enough for all of them. It may have children, too.
 //
 // List and context stay the program's, and must exist as long as the canvas may be painted.
+//
+//   #include <iglist.hpp>
+//   #include <igshapes.hpp>
+//   IGEllipse circle({50, 50}, 40);
+//   IGList picture;
+//   picture.addAsLast(circle);
+//   IGraphicListCanvas view(1, &frame, &frame);
+//   view.setGraphicList(&picture);
 #pragma once
 #include "icanvas.hpp"
 

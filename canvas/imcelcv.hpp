@@ -1,5 +1,12 @@
 // Places its children in a grid of columns and rows, counted from 1. A column is as wide as its
 // widest child, a row as high as its highest; expandable ones share the room that is left.
+//
+//   #include <ientryfd.hpp>
+//   #include <istattxt.hpp>
+//   IMultiCellCanvas form(1, &frame, &frame);
+//   IStaticText label(2, &form, &form);
+//   IEntryField name(3, &form, &form);
+//   form.addToCell(&label, 2, 2).addToCell(&name, 4, 2).setColumnWidth(4, 0, true);
 #pragma once
 #include "icanvas.hpp"
 #include <memory>

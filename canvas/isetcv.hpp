@@ -1,5 +1,10 @@
 // Arranges its children in rows or columns, called decks, each child at its minimum size. With a
 // text it is a group box around them.
+//
+//   #include <ipushbut.hpp>
+//   ISetCanvas row(1, &frame, &frame);
+//   IPushButton ok(2, &row, &row), cancel(3, &row, &row);
+//   row.setPackType(ISetCanvas::expanded).setPad({10, 0});
 #pragma once
 #include "icanvas.hpp"
 #include <vector>

@@ -2,6 +2,13 @@
 // between them.
 //
 // A hidden child leaves its part of the area empty; a share of 0 gives its room to the others.
+//
+//   #include <ilistbox.hpp>
+//   #include <imle.hpp>
+//   ISplitCanvas parts(1, &frame, &frame);
+//   IListBox list(2, &parts, &parts);
+//   IMultiLineEdit text(3, &parts, &parts);
+//   parts.setSplitWindowPercentage(&list, 30).setSplitWindowPercentage(&text, 70);
 #pragma once
 #include "icanvas.hpp"
 #include "icolor.hpp"

@@ -3,8 +3,9 @@
 // button, which he presses around its buttons and fields or in the free room of its row, or by the
 // title bar of its own frame. The windows in it stay their makers'.
 //
+//   #include <itbarbut.hpp>
 //   IToolBar tools(1, &frame);
-//   IToolBarButton open(OPEN, &tools, &tools), print(PRINT, &tools, &tools);
+//   IToolBarButton open(11, &tools, &tools), print(12, &tools, &tools);
 //   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
 //
 // In the title bar of its own frame, the pin lets the tool bar move along with the program's frame,

@@ -1,6 +1,12 @@
 // A button for tool bars. It shows a bitmap, a text, or the text below the bitmap; both come from
 // the resources with its id, unless the style says otherwise. Buttons of standard size are all
 // alike.
+//
+//   #include <itbar.hpp>
+//   IToolBar tools(1, &frame);
+//   IToolBarButton print(11, &tools, &tools);
+//   print.setView(IToolBar::textOnly).setText("Print");
+//   tools.addAsLast(&print);
 #pragma once
 #include "icustbut.hpp"
 #include "ireshndl.hpp"

@@ -4,6 +4,11 @@
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
 // Offsets tell how many pels of the view window lie beyond the left and the upper edge.
+//
+//   #include <ibmpctl.hpp>
+//   IViewPort port(1, &frame, &frame);
+//   IBitmapControl map(2, &port, &port, 100); // the picture with this id in the resources
+//   frame.setClient(&port);
 #pragma once
 #include "icanvas.hpp"
 #include <memory>

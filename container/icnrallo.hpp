@@ -1,8 +1,10 @@
 // Memory for many objects at once, which containers also take in at once:
 //
-//   ICnrAllocator allocator(1000, sizeof(Customer));
-//   for (const Entry& entry : entries)
-//       new (allocator) Customer(entry);
+//   #include <icnrctl.hpp>
+//   ICnrCtl container(1, &frame, &frame);
+//   ICnrAllocator allocator(1000, sizeof(ICnrObj));
+//   for (int number = 1; number <= 1000; ++number)
+//       new (allocator) ICnrObj(IString(number));
 //   container.addObjects(allocator);
 //
 // In a container with the style ICnrCtl::objectsNotShared, deleting them all is ten times faster.

@@ -1,8 +1,10 @@
 // A column of a container's details view: its heading, and where each object has the value of the
 // cell.
 //
+//   #include <icnrctl.hpp>
 //   struct Customer : ICnrObj { IString town; };
 //   IContainerColumn towns(&Customer::town);
+//   ICnrCtl container(1, &frame, &frame);
 //   container.addColumn(&towns.setHeadingText("Town"));
 //
 // Cells are texts (IString or const char*), numbers of 32 bits, icons (IPointerHandle), or dates

@@ -1,6 +1,18 @@
 // Draws parts of a container's objects, or what is behind them, while the container lets others
 // draw (ICnrCtl::enableDrawItem and enableDrawBackground). What a callback leaves the container
 // draws.
+//
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   struct Paper : ICnrDrawHandler
+//   {
+//       Boolean drawBackground(ICnrPaintBackgroundEvent& event) override
+//       {
+//           IGraphicContext context(event.presSpaceHandle());
+//           context.setFillColor(IColor::yellow).draw(IGRectangle(event.backgroundRect()));
+//           return true;
+//       }
+//   };
 #pragma once
 #include "icnrctl.hpp"
 #include "idrawevt.hpp"

@@ -2,10 +2,12 @@
 // while it is open. Texts are read-only until their object, and in the details view their column,
 // lets the user change them.
 //
+//   ICnrCtl container(1, &frame, &frame);
+//   auto* ada = new ICnrObj("Ada");
+//   ada->enableDataUpdate();
+//   container.addObject(ada);
 //   ICnrEditHandler editing;
 //   editing.handleEventsFor(&container);
-//   customer->enableDataUpdate();
-//   towns.enableDataUpdate();
 //
 // To refuse what the user typed, as when a file can't be renamed:
 //

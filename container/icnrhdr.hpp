@@ -1,5 +1,13 @@
 // Hears what the user does with the objects of a container. Unless a callback is overridden, the
 // object itself hears of it (ICnrObj::handleOpen and the like).
+//
+//   struct Opening : ICnrHandler
+//   {
+//       Boolean enter(ICnrEnterEvent& event) override { return opened = event.object(), true; }
+//       ICnrObj* opened = nullptr;
+//   } opening;
+//   ICnrCtl container(1, &frame, &frame);
+//   opening.handleEventsFor(&container);
 #pragma once
 #include "icnrctl.hpp"
 #include "icnrevt.hpp"

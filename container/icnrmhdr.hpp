@@ -11,9 +11,9 @@
 //               return false;
 //           auto* container = static_cast<ICnrCtl*>(event.window());
 //           container->setCursor(menuObject()); // for commands that ask for cursoredObject()
-//           auto* menu = new IPopUpMenu(container, ID_MENU);
+//           auto* menu = new IPopUpMenu(container, 1);
 //           menu->setAutoDeleteObject();
-//           menu->addText(ID_DELETE, "~Delete");
+//           menu->addText(11, "~Delete");
 //           menu->show(event.mousePosition());
 //           return true;
 //       }

@@ -3,6 +3,13 @@
 // Objects live in the memory of the window system's records, so they are made by new: each alone,
 // or many at once with an ICnrAllocator. One object may be in several containers; none of them owns
 // it. Deleting it takes it out of all of them and deletes its descendants.
+//
+//   struct Customer : ICnrObj
+//   {
+//       explicit Customer(const char* name) : ICnrObj(name) {}
+//       IString town;
+//   };
+//   auto* ada = new Customer("Ada");
 #pragma once
 #include "iguihndl.hpp"
 #include "ireshndl.hpp"

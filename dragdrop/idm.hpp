@@ -1,4 +1,7 @@
 // The words that source and target of a drag exchange: what the data is and how it may be fetched.
+//
+//   #include <idmitem.hpp>
+//   const IString formats = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
 #pragma once
 #include "ibase.hpp"
 

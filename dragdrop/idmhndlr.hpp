@@ -1,5 +1,10 @@
 // What the handlers of drags have in common: renderers, which they ask in their order and do not
-// own. The functions here make windows take part in drag and drop.
+// own. The functions here make windows take part in drag and drop. The user drags with the right
+// mouse button, unless ORVIK_DRAG_BUTTON=1 has made it the left one.
+//
+//   #include <ientryfd.hpp>
+//   IEntryField name(1, &canvas, &canvas);
+//   IDMHandler::enableDragDropFor(&name);
 #pragma once
 #include "idmprov.hpp"
 #include "idmrendr.hpp"

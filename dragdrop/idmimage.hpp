@@ -1,4 +1,6 @@
 // What hangs on the pointer for a dragged item: a pointer picture, a bitmap or a polygon.
+//
+//   IDMImage folder(ISystemBitmapHandle(ISystemBitmapHandle::folder), {-8, -8});
 #pragma once
 #include "ipair.hpp"
 #include "ireshndl.hpp"

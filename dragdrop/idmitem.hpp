@@ -3,6 +3,30 @@
 // another.
 //
 // Rendering mechanisms and formats ("RMFs") are pairs like <DRM_OBJECT,DRF_TEXT>, joined by commas.
+//
+//   #include <idmhndlr.hpp>
+//   #include <idmsrcop.hpp>
+//   #include <ipushbut.hpp>
+//   struct Card : IDMItem
+//   {
+//       explicit Card(IDMSourceOperation* operation) : IDMItem(operation, "Card", moveable, none)
+//       {
+//           setRMFs(rmfFrom(IDM::rmLibrary, processFormat())); // within this program
+//       }
+//       explicit Card(const Handle& item) : IDMItem(item) {}
+//       static Boolean generateSourceItems(IDMSourceOperation* operation)
+//       {
+//           operation->addItem(new Card(operation));
+//           return true;
+//       }
+//       Boolean targetDrop(IDMTargetDropEvent&) override { return sourceWindow()->hide(), true; }
+//   };
+//   static IDMItemProviderFor<Card> cards;
+//   IPushButton card(1, &canvas, &canvas), heap(2, &canvas, &canvas);
+//   IDMItemProvider::setProviderFor(&card, &cards);
+//   IDMItemProvider::setProviderFor(&heap, &cards);
+//   IDMHandler::enableDragFrom(&card);
+//   IDMHandler::enableDropOn(&heap);
 #pragma once
 #include "idm.hpp"
 #include "idmimage.hpp"

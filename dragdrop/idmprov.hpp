@@ -1,5 +1,17 @@
 // Knows the things that a window shows: makes items of them when a drag begins there, and says what
 // may be dropped on the window and what becomes of it. The base class goes with any window.
+//
+//   #include <idmhndlr.hpp>
+//   #include <idmtgtev.hpp>
+//   struct NothingHere : IDMItemProvider
+//   {
+//       Boolean allowDrop(IDMTargetEnterEvent& event) override
+//       {
+//           return event.setDropIndicator(IDM::neverDrop), false;
+//       }
+//   } nothingHere;
+//   IDMItemProvider::setProviderFor(&canvas, &nothingHere);
+//   IDMHandler::enableDropOn(&canvas);
 #pragma once
 #include "idmitem.hpp"
 #include <concepts>

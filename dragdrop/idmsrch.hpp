@@ -1,4 +1,8 @@
 // Makes a window a source of drags. The window's item provider says what is dragged.
+//
+//   #include <icnrctl.hpp>
+//   ICnrCtl container(1, &frame, &frame);
+//   IDMSourceHandler source(&container);
 #pragma once
 #include "idmhndlr.hpp"
 #include "idmsrcop.hpp"

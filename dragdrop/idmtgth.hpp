@@ -1,5 +1,9 @@
 // Makes a window a target of drags. What may be dropped there, and what becomes of it, the window's
 // item provider says.
+//
+//   #include <icnrctl.hpp>
+//   ICnrCtl container(1, &frame, &frame);
+//   IDMTargetHandler target(&container);
 #pragma once
 #include "idmhndlr.hpp"
 #include "idmtgtop.hpp"

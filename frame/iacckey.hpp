@@ -1,4 +1,7 @@
 // One key that gives a command. Two of them are the same key whatever commands they give.
+//
+//   const IAcceleratorKey print("p", IKey::kCtrl, ICommand::kCommand, 11);
+//   const IAcceleratorKey next(IKey::kF6, IKey::kNoModifier, ICommand::kCommand, 12);
 #pragma once
 #include "icommand.hpp"
 #include "istring.hpp"

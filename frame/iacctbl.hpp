@@ -1,5 +1,8 @@
 // A table of accelerator keys to work on. Made from a window, it gives its changes to the window as
 // they are made, unless they are told not to.
+//
+//   IAcceleratorTable keys(&frame);
+//   keys.addKey(IAcceleratorKey("p", IKey::kCtrl, ICommand::kCommand, 11));
 #pragma once
 #include "iacckey.hpp"
 #include "iguihndl.hpp"

@@ -1,4 +1,9 @@
 // Takes part while the user chooses a file.
+//
+//   struct SmallNames : IFileDialogHandler
+//   {
+//       Boolean filterFile(const IString& name, IWindow*) override { return name.length() < 20; }
+//   };
 #pragma once
 #include "ihandler.hpp"
 

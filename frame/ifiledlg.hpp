@@ -1,9 +1,10 @@
 // Lets the user choose files to be opened, or a name to save one under. The object is complete when
 // the user has; a modeless dialog tells its IFileDialogHandler.
 //
-//   IFileDialog dialog(nullptr, &frame, IFileDialog::Settings().addFileType("*.txt"));
+//   const auto settings = IFileDialog::Settings().addFileType("*.txt").setInitialFileType("*.txt");
+//   IFileDialog dialog(nullptr, &frame, settings);
 //   if (dialog.okPressed())
-//       open(dialog.fileName());
+//       std::puts(dialog.fileName());
 #pragma once
 #include "ifildhdr.hpp"
 #include "istddlg.hpp"

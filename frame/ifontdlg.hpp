@@ -1,9 +1,10 @@
 // Lets the user choose a font. A font in the settings is where the choice begins, and is set to
 // what was chosen.
 //
-//   IFont font(&text);
+//   #include <ifont.hpp>
+//   IFont font(&canvas);
 //   if (IFontDialog(nullptr, &frame, IFontDialog::Settings(&font)).okPressed())
-//       text.setFont(font);
+//       canvas.setFont(font);
 #pragma once
 #include "ihandler.hpp"
 #include "istddlg.hpp"

@@ -1,9 +1,12 @@
 // The main window of an application or a dialog: title bar, system menu, buttons, menu bar, and a
 // client window with extensions at its edges. The frame owns none of them.
 //
+//   #include <iapp.hpp>
+//   #include <istattxt.hpp>
 //   IFrameWindow frame("Hello", 1);
-//   frame.setClient(&text);
-//   frame.show();
+//   IStaticText text(2, &frame, &frame);
+//   text.setText("Hello, world!");
+//   frame.setClient(&text).show();
 //   IApplication::current().run();
 #pragma once
 #include "iframext.hpp"
@@ -78,7 +81,7 @@ public:
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
                  const IRectangle& initialRectangle, const Style& style = defaultStyle(),
                  const char* title = nullptr);
-    // From a dialog template.
+    // From a dialog template. Its buttons do nothing until an ICommandHandler calls dismiss().
     explicit IFrameWindow(unsigned long id, FrameSource source = tryDialogResource);
     IFrameWindow(const IResourceId& id, IWindow* owner, FrameSource source = tryDialogResource);
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner, FrameSource source);
@@ -86,7 +89,8 @@ public:
     explicit IFrameWindow(const IWindowHandle& frame);
     ~IFrameWindow() override;
 
-    // Asks the frame to close. It is destroyed then, unless that is switched off.
+    // Asks the frame to close, as the user does by its title bar, without a command. It is
+    // destroyed then, unless that is switched off. IFrameHandler::closed can refuse.
     virtual void close();
     virtual IFrameWindow& setDestroyOnClose(Boolean destroy = true);
     Boolean willDestroyOnClose() const;

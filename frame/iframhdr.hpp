@@ -1,5 +1,15 @@
 // What happens to frames: they are closed, activated, laid out, and pass commands on to their
 // client. Every frame has the default handler; others that are attached come first.
+//
+//   #include <imsgbox.hpp>
+//   struct Question : IFrameHandler
+//   {
+//       Boolean closed(IFrameEvent& event) override
+//       {
+//           IMessageBox box(event.window());
+//           return box.show("Close without saving?", IMessageBox::yesNoButton) == IMessageBox::no;
+//       }
+//   };
 #pragma once
 #include "iframevt.hpp"
 #include "ihandler.hpp"

@@ -1,5 +1,8 @@
 // A line of text below a frame's client: while a menu is open, what the highlighted item does; else
 // a text of the program's choice. An item's text is the string resource with its id.
+//
+//   IInfoArea info(&frame);
+//   info.setInactiveText("Ready");
 #pragma once
 #include "imenuhdr.hpp"
 #include "istattxt.hpp"

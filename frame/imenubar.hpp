@@ -1,4 +1,8 @@
 // The menu bar of a frame.
+//
+//   IMenuBar menu(&frame);
+//   menu.addText(10, "~Letter").addSubmenu(10);
+//   menu.addText(11, "~Print...\tCtrl+P", 10).addSeparator(10).addText(12, "~Close", 10);
 #pragma once
 #include "imenu.hpp"
 

@@ -1,5 +1,16 @@
 // Takes part in the menus of the window it is attached to, a frame for the most part: changes them
 // as they open, follows the highlight, and brings up pop-up menus.
+//
+//   #include <ipopmenu.hpp>
+//   struct TableMenu : IMenuHandler
+//   {
+//       Boolean makePopUpMenu(IMenuEvent& event) override
+//       {
+//           auto* menu = new IPopUpMenu(event.window(), 1);
+//           menu->addText(11, "~Print").setAutoDeleteObject();
+//           return menu->show(event.mousePosition()), true;
+//       }
+//   };
 #pragma once
 #include "ihandler.hpp"
 #include "imenuevt.hpp"

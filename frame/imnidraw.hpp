@@ -1,5 +1,22 @@
 // Lets a program draw the items of its menus that have IMenuItem::drawItem. The handler is attached
 // to the menu's owner.
+//
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   struct Colors : IMenuDrawItemHandler
+//   {
+//       Boolean setSize(IMenuDrawItemEvent&, ISize& size) override
+//       {
+//           size = {60, 20};
+//           return true;
+//       }
+//       Boolean draw(IMenuDrawItemEvent& event, DrawFlag&) override
+//       {
+//           IGraphicContext context(event.itemPresSpaceHandle());
+//           context.setFillColor(IColor(long(event.itemId()))).draw(IGRectangle(event.itemRect()));
+//           return true; // the menu adds check mark and highlight
+//       }
+//   };
 #pragma once
 #include "idrawevt.hpp"
 #include "ihandler.hpp"
@@ -10,7 +27,7 @@ class IMenuDrawItemEvent : public IDrawItemEvent
 public:
     using IDrawItemEvent::IDrawItemEvent;
 
-    // Draw all of it; or only the highlight has come or gone.
+    // Draw all of it; or only the highlight has come or gone. In draw() only the first holds.
     Boolean isDrawItem() const;
     Boolean isHighlighted() const;
     Boolean isUnhighlighted() const;

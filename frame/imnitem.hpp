@@ -1,4 +1,10 @@
 // One item of a menu, as a value: changes show when the menu is given the item.
+//
+//   #include <imenubar.hpp>
+//   IMenuItem item(11);
+//   item.setText("~Whole page").setChecked();
+//   IMenuBar menu(&frame);
+//   menu.addText(10, "~View").addSubmenu(10).addItem(item, 10);
 #pragma once
 #include "icommand.hpp"
 #include "ireslib.hpp"

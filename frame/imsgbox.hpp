@@ -1,6 +1,8 @@
 // A question or a notice that the user answers before going on.
 //
-//   if (IMessageBox(&frame).show("Save the list?", IMessageBox::yesNoButton) == IMessageBox::yes)
+//   IMessageBox box(&frame);
+//   if (box.show("Save the list?", IMessageBox::yesNoButton) == IMessageBox::yes)
+//       box.show("There is no paper.", IMessageBox::okButton | IMessageBox::warningIcon);
 #pragma once
 #include "ireslib.hpp"
 #include "istyle.hpp"
@@ -35,7 +37,13 @@ public:
     static constexpr Style moveable{0x4000, 0};
 
     // Each stands for an icon and buttons.
-    enum Severity { information, warning, action, recoverableError, unrecoverableError };
+    enum Severity {
+        information,       // informationIcon, okButton
+        warning,           // warningIcon, enterCancelButton
+        action,            // queryIcon, retryCancelButton
+        recoverableError,  // errorIcon, retryCancelButton
+        unrecoverableError // errorIcon, okButton
+    };
     enum Response : unsigned char {
         enter,
         ok,

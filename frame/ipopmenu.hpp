@@ -1,5 +1,9 @@
 // A menu that comes up where the user asks for it; see IMenuHandler::makePopUpMenu. Made with "new"
 // and set to delete itself, it goes when it closes.
+//
+//   auto* menu = new IPopUpMenu(&frame, 1);
+//   menu->addText(11, "~Print").addText(12, "~Delete").setAutoDeleteObject();
+//   menu->show({100, 100});
 #pragma once
 #include "imenu.hpp"
 

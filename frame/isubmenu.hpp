@@ -1,5 +1,15 @@
 // A submenu while it shows, as IMenuHandler::menuShowing gets it. What is changed through this
 // object is changed back when the menu closes. It neither owns the menu nor receives its events.
+//
+//   #include <imenuhdr.hpp>
+//   struct LetterMenu : IMenuHandler
+//   {
+//       Boolean menuShowing(IMenuEvent& event, ISubmenu& menu) override
+//       {
+//           return event.menuItemId() == 10 && (menu.checkItem(11), true);
+//       }
+//   } letterMenu;
+//   letterMenu.handleEventsFor(&frame);
 #pragma once
 #include "imenu.hpp"
 

@@ -1,4 +1,7 @@
 // The system menu of a frame. It stays when the object goes.
+//
+//   ISystemMenu menu(&frame);
+//   menu.disableItem(ISystemMenu::idMinimize);
 #pragma once
 #include "imenu.hpp"
 

@@ -1,5 +1,8 @@
 // The title of a frame, in one form for all programs: what is shown, which view of it, and the
 // number of the view, as in "Sales - Details:2". The title bar stays when the object goes.
+//
+//   ITitle title(&frame, "Letters", "unnamed");
+//   title.setViewText("ada.txt"); // "Letters - ada.txt"
 #pragma once
 #include "ireslib.hpp"
 #include "itextctl.hpp"

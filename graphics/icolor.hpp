@@ -1,5 +1,8 @@
 // Colours: red, green and blue, or one of the desktop's own colours, which then follows what the
 // user chooses.
+//
+//   canvas.setBackgroundColor(IColor(255, 250, 230)).setForegroundColor(IColor::darkBlue);
+//   canvas.setBorderColor(IColor::windowFrame); // as the user has it
 #pragma once
 #include "ivbase.hpp"
 

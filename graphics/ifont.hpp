@@ -2,6 +2,10 @@
 // meets it best. Copies share what they know until one of them changes.
 //
 // A size or an angle is for a presentation space; without one the desktop's serves.
+//
+//   IFont font("Helv", 12);
+//   font.setBold().setWindowFont(&canvas);
+//   const unsigned long width = font.textWidth("Hello");
 #pragma once
 #include "iguihndl.hpp"
 #include "irect.hpp"

@@ -1,5 +1,10 @@
 // The thirteen attributes that drawing takes, each set or left open. A graphic context uses those
 // that are set; a graphic may carry a bundle of its own.
+//
+//   #include <igshapes.hpp>
+//   IGraphicBundle dashes;
+//   dashes.setPenColor(IColor::Color::red).setPenType(IGraphicBundle::shortDash);
+//   IGLine({0, 0}, {100, 50}).setGraphicBundle(dashes).drawOn(context);
 #pragma once
 #include "icolor.hpp"
 #include "ipair.hpp"

@@ -1,9 +1,13 @@
 // Graphics that are drawn, moved and hit as one, the first at the bottom. The list refers to them;
 // they stay their makers'.
 //
+//   #include <igshapes.hpp>
+//   #include <igstring.hpp>
+//   IGRectangle border({0, 0, 100, 40});
+//   IGString title("Hello", {10, 10});
 //   IGList picture;
-//   picture.addAsLast(frame).addAsLast(title);
-//   if (IGraphic* hit = picture.topGraphicUnderPoint(point, context)) ...
+//   picture.addAsLast(border).addAsLast(title).drawOn(context);
+//   const bool isOnTitle = picture.topGraphicUnderPoint({15, 12}, context) == &title;
 #pragma once
 #include "igraphic.hpp"
 #include "ilnseq.hpp"

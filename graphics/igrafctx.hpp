@@ -1,6 +1,11 @@
 // Everything is drawn through a graphic context: a window's, one in memory with a bitmap of its
 // own, or a presentation space that somebody else keeps. Attributes that are set hold for all that
 // is drawn afterwards; a graphic's own hold while it is drawn.
+//
+//   #include <igshapes.hpp>
+//   IGraphicContext context(canvas.handle());
+//   context.setFillColor(IColor::yellow).setPenWidth(3);
+//   context.draw(IGEllipse({50, 50}, 40)).draw(IGLine({0, 0}, {100, 100}));
 #pragma once
 #include "igbundle.hpp"
 #include "igraphic.hpp"

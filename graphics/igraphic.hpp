@@ -3,6 +3,11 @@
 //
 // A program's own graphic is best an IGList that has its parts as members. One that derives from
 // IGraphic draws them between the context's prepareToDraw() and restoreAfterDraw().
+//
+//   #include <igshapes.hpp>
+//   IGEllipse moon({50, 50}, 40, 20);
+//   moon.setGraphicBundle(IGraphicBundle().setFillColor(IColor::yellow));
+//   moon.rotateBy(30, {50, 50}).drawOn(context);
 #pragma once
 #include "igbundle.hpp"
 #include "irect.hpp"

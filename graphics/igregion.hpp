@@ -2,8 +2,10 @@
 // pen's colour and pattern, and clips what is drawn elsewhere. Its pels are those of the device: it
 // moves by moveBy() only, transforms leave it alone.
 //
+//   #include <igshapes.hpp>
 //   IGRegion ring;
 //   (ring += IGEllipse({50, 50}, 40)) -= IGEllipse({50, 50}, 20);
+//   ring.drawOn(context);
 #pragma once
 #include "igraphic.hpp"
 #include "iguihndl.hpp"

@@ -1,4 +1,8 @@
 // The simple shapes. Angles are degrees, counter-clockwise from the right.
+//
+//   IGLine({0, 0}, {100, 50}).drawOn(context);
+//   IGPie({0, 0, 100, 100}, 90, 45).drawOn(context);
+//   IGPolygon(IPointArray{{0, 0}, {50, 80}, {100, 0}}).drawOn(context);
 #pragma once
 #include "igraphic.hpp"
 #include "iptarray.hpp"

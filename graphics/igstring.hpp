@@ -1,4 +1,6 @@
 // Text as a graphic, in the context's font or one of its own.
+//
+//   IGString("Hello", {10, 10}, IFont("Tms Rmn", 18)).drawOn(context);
 #pragma once
 #include "ifont.hpp"
 #include "igraphic.hpp"

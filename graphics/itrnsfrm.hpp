@@ -1,5 +1,10 @@
 // A transform of the plane: x' = x m11 + y m21 + m31, y' = x m12 + y m22 + m32. Each operation adds
 // a step behind those that the matrix already holds.
+//
+//   #include <igshapes.hpp>
+//   ITransformMatrix matrix;
+//   matrix.rotateBy(30).scaleBy(2, 2).translateBy({100, 0});
+//   IGLine({0, 0}, {50, 0}).setTransformMatrix(matrix).drawOn(context);
 #pragma once
 #include "ipair.hpp"
 

@@ -8,7 +8,7 @@ class IMessageText;
 class IBase
 {
 public:
-    using Boolean = bool;
+    using Boolean = bool; // outside a class of the library, write bool
 
     struct Version
     {

@@ -87,6 +87,8 @@ public:
     // clang-format off
     IString asDebugInfo() const override;
     virtual int charType(unsigned position) const;
+    // Steps in a double-byte code page only. Else, as in UTF-8, both answer the same place, and a
+    // loop with them never ends.
     virtual const char* nextCharacter(const char* character) const;
     virtual const char* nextCharacterStart(const char* character) const;
     // Answers a Comparison. The kinds of buffers agree here.

@@ -1,6 +1,10 @@
 // A calendar date, held as the number of days since 1 January 4713 BC. The calendar is the Julian
 // one until 2 September 1752 and the Gregorian one from the next day, 14 September, on. No year is
 // 0: -1 is 1 BC.
+//
+//   const IDate birthday(10, IDate::december, 1815);
+//   const long age = (IDate::today() - birthday) / 365;
+//   const IString text = birthday.asString("%d %B %Y");
 #pragma once
 #include "istring.hpp"
 
@@ -30,6 +34,8 @@ public:
     enum DayOfWeek { monday, tuesday, wednesday, thursday, friday, saturday, sunday };
     enum YearStyle : std::uint8_t { yy, yyyy };
 
+    // Days that the month doesn't have go on into the next: 31 February is 2 or 3 March. isValid()
+    // tells before.
     IDate(Month month, int day, int year);
     IDate(int day, Month month, int year) : IDate(month, day, year) {}
     IDate(int year, int dayOfYear);

@@ -1,4 +1,10 @@
 // The exceptions of the class libraries, and the functions that log and throw them.
+//
+//   try {
+//       throw IInvalidRequest("The letter has no address.");
+//   } catch (const IException& error) {
+//       std::puts(error.text());
+//   }
 #pragma once
 #include "ibase.hpp"
 #include <exception>

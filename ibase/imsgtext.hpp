@@ -1,4 +1,4 @@
-// A numbered text from a message file.
+// A numbered text from a message file, each line of which has a number, a tab and the text.
 #pragma once
 #include "ibase.hpp"
 

@@ -1,5 +1,22 @@
 // Notifiers tell their observers what happens to them. What happened is named by an id, the address
 // of a constant text like "IWindow::size".
+//
+//   #include <iobservr.hpp>
+//   struct Clerk : IObserver
+//   {
+//       Clerk& dispatchNotificationEvent(const INotificationEvent& event) override
+//       {
+//           return total += event.eventData().word(), *this;
+//       }
+//       unsigned long total = 0;
+//   } clerk;
+//   struct Account : IStandardNotifier
+//   {
+//       void pay(long sum) { notifyObservers({"Account::pay", *this, true, sum}); }
+//   } account;
+//   clerk.handleNotificationsFor(account); // until he stops that; he has to outlive it
+//   account.enableNotification();
+//   account.pay(100);
 #pragma once
 #include "ivbase.hpp"
 #include <type_traits>

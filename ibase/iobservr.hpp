@@ -1,4 +1,14 @@
-// Observers, and the list that a notifier keeps of them.
+// Observers, and the list that a notifier keeps of them. One that throws keeps those behind it from
+// hearing: catch what may come, such as the error of postEvent() to a window that was just closed.
+//
+//   struct Log : IObserver
+//   {
+//       IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+//       {
+//           std::puts(event.id());
+//           return *this;
+//       }
+//   };
 #pragma once
 #include "ilnseq.hpp"
 #include "inotify.hpp"

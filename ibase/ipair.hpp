@@ -1,5 +1,8 @@
 // Pairs of coordinates: points, sizes and ranges. Plain values; an array of points lies in memory
 // as the drawing calls take it.
+//
+//   const IPoint corner = IPoint(10, 20) + ISize(100, 50); // 110, 70
+//   const bool isIn = IRange(1, 6).includes(4);
 #pragma once
 #include "istring.hpp"
 #include "platform/graphics/pelrecords.h"

@@ -1,5 +1,8 @@
 // An array of points that grows, as polygons and polylines take it. Indexes count from 0,
 // unchecked.
+//
+//   IPointArray corners{{0, 0}, {50, 80}};
+//   corners.add({100, 0});
 #pragma once
 #include "ipair.hpp"
 #include <vector>

@@ -1,4 +1,8 @@
 // A rectangle between its lower left origin and its upper right corner. The corner lies outside.
+//
+//   const IRectangle area({10, 10}, ISize(100, 50));
+//   const IRectangle inside = area.shrunkBy(5);
+//   const bool isHit = inside.contains(IPoint(20, 20));
 #pragma once
 #include "ipair.hpp"
 

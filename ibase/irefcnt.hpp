@@ -1,4 +1,11 @@
 // Use counts: objects that delete themselves when their last user lets go, and pointers that count.
+//
+//   struct Work : IRefCounted
+//   {
+//       int done = 0;
+//   };
+//   IReference<Work> mine = new Work, yours = mine; // the last of them deletes it
+//   ++yours->done;
 #pragma once
 #include "ivbase.hpp"
 #include <concepts>
@@ -35,7 +42,8 @@ protected:
 // The caller's own signature tells the class of the object.
 [[noreturn]] void throwEmptyReference(const char* signature, const char* operation);
 
-// Takes over the first use of a new object; each copy adds one.
+// Takes over the first use of a new object; each copy adds one. Made from a plain pointer to an
+// object that has users already, it would take a use that is theirs: sharing() adds one.
 template <class Object>
 class IReference
 {

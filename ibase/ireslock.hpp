@@ -1,5 +1,11 @@
 // Locks between threads and between processes. A thread may take the same lock again, and gives it
 // back as often.
+//
+//   static IPrivateResource guard;
+//   {
+//       IResourceLock lock(guard);
+//       std::puts("One thread at a time comes here.");
+//   }
 #pragma once
 #include "istring.hpp"
 #include "ivbase.hpp"
@@ -48,6 +54,7 @@ private:
 // the next to ask for it hears of that once, as what it guards may be half changed. The lock is
 // free then.
 //
+//   #include <optional>
 //   ISharedResource stock("stock");
 //   std::optional<IResourceLock> lock;
 //   while (!lock)

@@ -1,6 +1,13 @@
 // The text value of the whole system. A string is one pointer; copies share their text until one of
 // them changes. Positions count from 1, searches answer 0 for "not found", and a string may hold
 // NUL characters.
+//
+// For the standard library: std::string text(name) with brackets, since "= name" doesn't compile.
+//
+//   IString name = "Ada Byron";
+//   name.change("Byron", "Lovelace").upperCase();
+//   const unsigned blank = name.indexOf(' ');    // 4
+//   const IString first = name.subString(1, 3);  // "ADA"
 #pragma once
 #include "ibuffer.hpp"
 #include <compare>
@@ -66,7 +73,7 @@ public:
     IString(long number);
     IString(unsigned number) : IString(static_cast<unsigned long>(number)) {}
     IString(unsigned long number);
-    IString(double number);
+    IString(double number); // for a number of decimals there is std::format
 
     // Pieces one behind the other. A null piece stands for as many pads.
     IString(const void* data, unsigned length, char pad = ' ');
@@ -80,6 +87,7 @@ public:
     unsigned size() const noexcept { return length(); }
     IBuffer* buffer() const noexcept { return IBuffer::fromContents(text); }
 
+    // The number that the text begins with, with the locale's decimal sign; 0 when there is none.
     long asInt() const;
     unsigned long asUnsigned() const;
     double asDouble() const;
@@ -112,7 +120,8 @@ public:
         return IString(left) += right;
     }
 
-    // Comparing, byte by byte.
+    // Comparing, byte by byte. compare() answers 0 for equal, 1 for greater and 2 for less: sort by
+    // <=> or <.
     int compare(ITextView other) const { return buffer()->compare(other.data, other.length); }
     friend bool operator==(const IString& left, const IString& right) noexcept
     {
@@ -131,7 +140,7 @@ public:
         return left.order(right);
     }
 
-    // Searching for a text, or for what passes a test.
+    // Searching for a text, or for what passes a test. An empty text is found nowhere.
     unsigned indexOf(ITextView pattern, unsigned start = 1) const;
     unsigned indexOf(const IStringTest& test, unsigned start = 1) const;
     unsigned indexOfAnyOf(ITextView set, unsigned start = 1) const;
@@ -179,7 +188,7 @@ public:
     IString& center(unsigned length, char pad = ' ');
     IString& leftJustify(unsigned length, char pad = ' ');
     IString& rightJustify(unsigned length, char pad = ' ');
-    IString& lowerCase();
+    IString& lowerCase(); // the letters A to Z only
     IString& upperCase();
     IString& reverse();
     IString& replicate(unsigned count);

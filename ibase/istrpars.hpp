@@ -3,6 +3,9 @@
 // A string that is not constant receives a word; the last one before a pattern receives all the
 // rest. A pattern ends what the strings before it share. The targets are written while the chain
 // runs.
+//
+//   IString name, value;
+//   IString("size = 12 by 20") >> name >> '=' >> value; // "size" and "12 by 20"
 #pragma once
 #include "irefcnt.hpp"
 #include "istring.hpp"

@@ -1,4 +1,7 @@
 // A time of day in seconds. Arithmetic goes round at midnight.
+//
+//   const ITime start(8, 30), end = start + ITime(1, 15);
+//   const IString text = end.asString("%H:%M"); // "09:45"
 #pragma once
 #include "istring.hpp"
 

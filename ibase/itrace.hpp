@@ -1,6 +1,10 @@
-// Trace lines, switched on by the environment: ORVIK_TRACE=ON, and ORVIK_TRACETO says where to. An
+// Trace lines, switched on by the environment: ORVIK_TRACE=ON sends them to the queue that
+// tracereader shows, ORVIK_TRACETO to STDERR, STDOUT or the FILE that ORVIK_TRACEFILE names. An
 // object writes a line when its scope begins and one when it ends; what is written in between
 // stands indented.
+//
+//   ITrace trace("Letter::print");
+//   ITrace::write("The paper is in its place.");
 #pragma once
 #include "ivbase.hpp"
 

@@ -1,4 +1,7 @@
 // A string whose positions count from 0. A search that finds nothing answers notFound.
+//
+//   IZeroBasedString name = "Ada Byron";
+//   const unsigned blank = name.indexOf(' '); // 3
 #pragma once
 #include "istring.hpp"
 #include <utility>

@@ -1,3 +1,4 @@
+// How dates and times write themselves.
 #pragma once
 #include "istring.hpp"
 #include "runtel.hpp"

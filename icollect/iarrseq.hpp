@@ -1,4 +1,8 @@
 // Sequences that keep their elements in an array: quick to walk and to reach by position.
+//
+//   ICircularArraySequence<int> numbers{3, 1, 2};
+//   numbers.sort([](int one, int other) { return one - other; });
+//   const int second = numbers.elementAtPosition(2);
 #pragma once
 #include "icollect.hpp"
 #include "iiarrseq.hpp"

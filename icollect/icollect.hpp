@@ -1,8 +1,13 @@
-// The templates that give the compiled collections their element type.
+// The templates that give the compiled collections their element type. Elements are copied, also by
+// add(std::move(element)): an IReference can be one, a std::unique_ptr can't.
 //
+//   #include <ikeysset.hpp>
+//   #include <istring.hpp>
+//   struct Person { IString name; };
 //   IKeySortedSet<Person, &Person::name> people;
-//   people.add(Person("Ada"));
-//   for (Person& person : people) ...
+//   people.add({"Ada"});
+//   for (Person& person : people)
+//       std::puts(person.name);
 #pragma once
 #include "icollimp.hpp"
 #include "icursor.hpp"

@@ -1,6 +1,7 @@
 // Collections that find their elements by the hash of a key. A bag holds any number of elements for
 // a key, a set at most one. Keys are given as for IKeySortedSet.
 //
+//   struct Call { int number; };
 //   IHashKeyBag<Call, &Call::number> calls;
 //   IHashKeySet<IWindow*, &IWindow::handle> windows(300);
 #pragma once

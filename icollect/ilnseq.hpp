@@ -1,4 +1,10 @@
 // A sequence in the order that its user gives it, as a linked list.
+//
+//   #include <istring.hpp>
+//   ILinkedSequence<IString> towns{"London", "Turin"};
+//   towns.addAsFirst("Paris");
+//   for (const IString& town : towns)
+//       std::puts(town);
 #pragma once
 #include "icollect.hpp"
 #include "iilnseq.hpp"

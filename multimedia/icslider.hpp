@@ -1,5 +1,8 @@
 // A dial that the user turns between two bounds. Its text is its title. Where there is room for one
 // line only, as in a status line, an ISlider serves better.
+//
+//   ICircularSlider volume(1, &canvas, &canvas);
+//   volume.setArmRange({0, 100}).setValue(70).setText("Volume");
 #pragma once
 #include "ireshndl.hpp"
 #include "itextctl.hpp"

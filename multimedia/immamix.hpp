@@ -1,5 +1,8 @@
 // The amplifier that the program's sound passes on its way out. Settings go from 0 to 100; 50
 // leaves the sound as it is.
+//
+//   IMMAmpMixer mixer;
+//   mixer.setBass(70).setBalance(50);
 #pragma once
 #include "immdev.hpp"
 

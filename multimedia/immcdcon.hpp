@@ -1,5 +1,10 @@
 // The table of an audio disc, with the program: the tracks that are to be played, in their order.
 // Copies share the table; each has a program of its own.
+//
+//   #include <immcdda.hpp>
+//   IMMAudioCD player;
+//   IMMAudioCDContents tracks = player.program();
+//   player.setProgram(tracks.addEntryAsFirst(3)); // begins with track 3
 #pragma once
 #include "immtime.hpp"
 #include "istring.hpp"

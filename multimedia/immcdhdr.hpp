@@ -1,5 +1,11 @@
 // Hears what happens to an audio disc and its drive. Call the inherited functions first: then the
 // device's program is that of the disc.
+//
+//   struct Discs : IMMAudioCDHandler
+//   {
+//       void mediaLoaded() override { IMMAudioCDHandler::mediaLoaded(), ++count; }
+//       int count = 0;
+//   };
 #pragma once
 #include "immremhd.hpp"
 

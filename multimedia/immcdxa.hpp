@@ -1,4 +1,7 @@
 // A drive for discs that hold sound beside data.
+//
+//   IMMCDXA drive;
+//   const IString code = drive.upc();
 #pragma once
 #include "immremed.hpp"
 

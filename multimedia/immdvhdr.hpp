@@ -1,5 +1,15 @@
 // Hears of what happens to the devices that it is attached to. Override what you need, and return
 // true to keep an event from the handlers behind.
+//
+//   #include <immevent.hpp>
+//   struct Positions : IMMDeviceHandler
+//   {
+//       Boolean positionChange(IMMPositionChangeEvent& event) override
+//       {
+//           return position = event.position().mediaTime(), false;
+//       }
+//       unsigned long position = 0;
+//   };
 #pragma once
 #include "ihandler.hpp"
 

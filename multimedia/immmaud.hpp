@@ -1,4 +1,6 @@
 // What holds for the sound of the whole system. Each setting has a current value and a saved one.
+//
+//   IMMMasterAudio().setVolume(30).saveVolume();
 #pragma once
 #include "immdev.hpp"
 

@@ -1,5 +1,13 @@
 // Does what the buttons of a player panel say, and keeps them in step. Override what a button of
 // your own panel shall do.
+//
+//   struct Buttons : IMMPlayerPanelHandler
+//   {
+//       Boolean stop(const IMMPlayerPanel& panel) override
+//       {
+//           return IMMPlayerPanelHandler::stop(panel) && IMMPlayerPanelHandler::rewind(panel);
+//       }
+//   };
 #pragma once
 #include "icmdhdr.hpp"
 

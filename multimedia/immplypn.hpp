@@ -2,8 +2,9 @@
 // step forwards. Only devices with pictures have the two for steps. The panel shows what the device
 // does, whoever drives it.
 //
+//   #include <immwave.hpp>
 //   IMMWaveAudio player;
-//   IMMPlayerPanel panel(panelId, &frame, &frame, IMMDevice::waveAudio);
+//   IMMPlayerPanel panel(1, &frame, &frame, IMMDevice::waveAudio);
 //   panel.setDevice(&player);
 #pragma once
 #include "ianimbut.hpp"

@@ -1,4 +1,11 @@
 // Hears when a medium comes or goes. While it is attached, the device looks for that.
+//
+//   struct Discs : IMMRemovableMediaHandler
+//   {
+//       void mediaLoaded() override { isIn = true; }
+//       void mediaRemoved() override { isIn = false; }
+//       bool isIn = false;
+//   };
 #pragma once
 #include "immdvhdr.hpp"
 

@@ -1,4 +1,7 @@
 // Plays music that is written down as notes.
+//
+//   IMMSequencer player;
+//   player.load("waltz.mid").play();
 #pragma once
 #include "immfilem.hpp"
 

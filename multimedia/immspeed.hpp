@@ -1,4 +1,8 @@
 // How fast a device plays, in one of its speed formats.
+//
+//   #include <immdigvd.hpp>
+//   IMMDigitalVideo player;
+//   player.playAt(IMMSpeed(50)); // half as fast
 #pragma once
 #include "ivbase.hpp"
 

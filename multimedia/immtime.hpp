@@ -1,5 +1,8 @@
 // Positions and lengths as media devices have them. All times count units of 1/3000 second; each
 // class writes and reads them in one of the formats that a device can be set to.
+//
+//   const IMMTime length = IMMMillisecondTime(90000);
+//   const unsigned long minutes = length.minutes(), seconds = length.seconds(); // 1 and 30
 #pragma once
 #include "ivbase.hpp"
 

@@ -1,4 +1,8 @@
 // A time on an audio disc that is told from the start of its track. It is valid within the track.
+//
+//   #include <immcdda.hpp>
+//   IMMAudioCD player;
+//   player.seek(IMMTrackMinSecFrameTime(player.program(), 2, 0, 30, 0)); // 30 s into track 2
 #pragma once
 #include "immtime.hpp"
 

@@ -1,5 +1,11 @@
 // Processes. IApplication::current() is the calling one: it has the program's arguments and the
 // libraries that texts, bitmaps and menus come from.
+//
+//   #include <istring.hpp>
+//   ICurrentApplication& program = IApplication::current();
+//   program.setArgs(argc, argv);
+//   const IString file = program.argv(1);
+//   program.run();
 #pragma once
 #include "ihandle.hpp"
 #include "ivbase.hpp"
@@ -50,7 +56,7 @@ public:
     IProcessId id() const override;
     IString asDebugInfo() const override;
 
-    // The arguments, from 0; an empty text for others.
+    // The arguments that setArgs() was given, from 0; an empty text for others.
     virtual long argc() const;
     virtual IString argv(long index) const;
     virtual void setArgs(int count, char** arguments);

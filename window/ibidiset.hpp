@@ -1,6 +1,9 @@
 // How text that runs from right to left is shown. The settings are read from a window or a
 // presentation space, changed here, and applied to it or to another one. They exist only where
 // isBidiSupported() says so.
+//
+//   IBidiSettings settings(frame);
+//   settings.setTextOrientation(1).apply(frame);
 #pragma once
 #include "iwindow.hpp"
 
@@ -26,15 +29,20 @@ public:
 
     // Unknown values leave type, shape and shape option as they are, and clear numeral display and
     // orientation.
-    virtual IBidiSettings& setTextType(unsigned char type);           // 0, 1
-    virtual IBidiSettings& setTextShape(unsigned char shape);         // 0 to 2
-    virtual IBidiSettings& setShapeOption(unsigned char option);      // 0; 1: children are mirrored
-    virtual IBidiSettings& setNumeralDisplay(unsigned char numerals); // 0 to 3
+    // 0: the text is in the order of the screen already; 1: as it is read.
+    virtual IBidiSettings& setTextType(unsigned char type);
+    // 0, 1: letters are joined; 2: they stand alone.
+    virtual IBidiSettings& setTextShape(unsigned char shape);
+    // 1: the window's children are mirrored, the first one on the right.
+    virtual IBidiSettings& setShapeOption(unsigned char option);
+    // 0: digits as they are written; 1: European; 2: Arabic; 3: as the letters before them.
+    virtual IBidiSettings& setNumeralDisplay(unsigned char numerals);
     virtual IBidiSettings& enableSymmetricSwapping(Boolean enable = true);
     virtual IBidiSettings& disableSymmetricSwapping();
     virtual IBidiSettings& enableWordBreak(Boolean enable = true);
     virtual IBidiSettings& disableWordBreak();
-    virtual IBidiSettings& setTextOrientation(unsigned char orientation); // 0 to 6
+    // 1: lines run from the right; 2: from the left; 0 and 3 to 6: as their first letter does.
+    virtual IBidiSettings& setTextOrientation(unsigned char orientation);
 
     unsigned char textType() const;
     unsigned char textShape() const;

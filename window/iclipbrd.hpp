@@ -1,7 +1,7 @@
 // The clipboard as one window uses it. What needs the clipboard open opens it for the while; a
 // program that does several things in a row opens it itself. Formats go by name.
 //
-//   IClipboard(window.handle()).setText("to be pasted elsewhere");
+//   IClipboard(frame.handle()).setText("to be pasted elsewhere");
 #pragma once
 #include "iguihndl.hpp"
 #include "istring.hpp"

@@ -1,4 +1,17 @@
 // Lets a window that owns the clipboard's contents make them when somebody wants them.
+//
+//   #include <iclipbrd.hpp>
+//   struct Letter : IClipboardHandler
+//   {
+//       Boolean clipboardEmptied(IEvent&) override { return false; }
+//       Boolean renderFormat(IEvent& event, const IString&) override
+//       {
+//           return IClipboard(event.handle()).setText("Dear Ada"), true;
+//       }
+//       Boolean renderAllFormats(IEvent& event) override { return renderFormat(event, {}); }
+//   } letter;
+//   letter.handleEventsFor(&frame);
+//   IClipboard(frame.handle()).empty().setData(IClipboard::textFormat, nullptr, 0);
 #pragma once
 #include "ihandler.hpp"
 

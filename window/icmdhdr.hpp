@@ -1,4 +1,16 @@
 // Commands: of push buttons, menus and accelerators, for the window that owns them.
+//
+//   struct Commands : ICommandHandler
+//   {
+//       Boolean command(ICommandEvent& event) override
+//       {
+//           if (event.commandId() != 12)
+//               return false; // others may know it
+//           frame.close();
+//           return true;
+//       }
+//   } commands;
+//   commands.handleEventsFor(&frame);
 #pragma once
 #include "ihandler.hpp"
 

@@ -1,5 +1,16 @@
 // Which corner positions are measured from. The window system counts upwards from the lower left; a
-// program may choose to count downwards from the upper left instead, in all of its windows.
+// program may choose to count downwards from the upper left instead, in all of its windows, by
+// setApplicationOrigin(0).
+//
+// Then the places of windows count from above, and so do mouse events and refresh(). Painting goes
+// on counting from below: the rectangle of an IPaintEvent, its clearBackground() and drawText(),
+// the items that programs draw, and graphics without setRecoordHeight().
+//
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   ICoordinateOrigin::setApplicationOrigin(0); // first thing in main()
+//   context.setRecoordHeight(canvas.size().height() - 1);
+//   context.draw(IGLine({0, 0}, {100, 20})); // down from the upper left corner
 #pragma once
 #include "irect.hpp"
 

@@ -1,5 +1,12 @@
 // Handlers for what controls of several kinds have in common. They are attached to the control or
 // to its owner.
+//
+//   struct Changes : IEditHandler
+//   {
+//       Boolean edit(IControlEvent&) override { return isSaved = false; }
+//       bool isSaved = true;
+//   } changes;
+//   changes.handleEventsFor(&canvas); // hears of all fields on it
 #pragma once
 #include "ictlevt.hpp"
 #include "ihandler.hpp"
@@ -27,7 +34,7 @@ protected:
     virtual Boolean positionChanged(IControlEvent& event);
 };
 
-// The user has changed the contents.
+// The contents have changed, by the user or the program.
 class IEditHandler : public IHandler
 {
 public:

@@ -1,5 +1,8 @@
 // A library that is loaded while the program runs, for its functions and its resources. Objects
 // that name the same library share it; it goes with the last of them.
+//
+//   const IDynamicLinkLibrary math("libm.so.6");
+//   const auto cosine = reinterpret_cast<double (*)(double)>(math.procAddress("cos"));
 #pragma once
 #include "ireslib.hpp"
 #include <memory>

@@ -1,4 +1,8 @@
 // One message on its way through the handlers. The events of the handler classes derive from it.
+// The numbers from 0x1000 to 0xBFFF are the program's own.
+//
+//   frame.postEvent(0x1001, 42);
+//   const IEventResult answer = frame.sendEvent(0x1001, 42);
 #pragma once
 #include "iguihndl.hpp"
 

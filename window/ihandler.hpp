@@ -1,5 +1,15 @@
 // A handler receives the events of the windows that it is attached to. Windows do not own their
 // handlers; one handler may serve many windows.
+//
+//   struct Reports : IHandler
+//   {
+//       Boolean dispatchHandlerEvent(IEvent& event) override
+//       {
+//           return event.eventId() == 0x1001 && (last = event.parameter1(), true);
+//       }
+//       unsigned long last = 0;
+//   } reports;
+//   reports.handleEventsFor(&frame);
 #pragma once
 #include "ievent.hpp"
 

@@ -1,4 +1,12 @@
 // Hears from the help of a frame: errors, questions without an answer, and what the user reads.
+//
+//   struct Errors : IHelpHandler
+//   {
+//       Boolean error(IHelpErrorEvent& event) override
+//       {
+//           return event.error() == IHelpErrorEvent::panelNotFound; // which nobody needs to know
+//       }
+//   };
 #pragma once
 #include "ihandler.hpp"
 

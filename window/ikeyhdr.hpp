@@ -1,4 +1,14 @@
 // Key strokes.
+//
+//   struct Pages : IKeyboardHandler
+//   {
+//       Boolean virtualKeyPress(IKeyboardEvent& event) override
+//       {
+//           return event.virtualKey() == IKeyboardEvent::pageDown && (++page, true);
+//       }
+//       int page = 1;
+//   } pages;
+//   pages.handleEventsFor(&canvas);
 #pragma once
 #include "ihandler.hpp"
 

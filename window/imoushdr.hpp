@@ -1,4 +1,20 @@
 // The mouse: movement, buttons, and which pointer a control shows.
+//
+// The wheel moves scroll bars. A window without one hears it by a vertical IScrollBar that lies out
+// of sight, at {-30, -30, -20, -10}, and an IScrollHandler: lineUp or lineDown, three for a notch.
+//
+//   struct Clicks : IMouseHandler
+//   {
+//       Boolean mouseClicked(IMouseClickEvent& event) override
+//       {
+//           if (event.mouseAction() != IMouseClickEvent::click)
+//               return false;
+//           place = event.mousePosition();
+//           return true;
+//       }
+//       IPoint place;
+//   } clicks;
+//   clicks.handleEventsFor(&canvas);
 #pragma once
 #include "ihandler.hpp"
 #include "ipair.hpp"

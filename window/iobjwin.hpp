@@ -1,4 +1,16 @@
 // A window that is never shown and only receives messages.
+//
+//   struct Progress : IHandler
+//   {
+//       Boolean dispatchHandlerEvent(IEvent& event) override
+//       {
+//           return event.eventId() == 0x1000 && (percent = event.parameter1(), true);
+//       }
+//       unsigned long percent = 0;
+//   } progress;
+//   IObjectWindow receiver;
+//   progress.handleEventsFor(&receiver);
+//   receiver.postEvent(0x1000, 50); // from any thread
 #pragma once
 #include "ihandler.hpp"
 #include "iwindow.hpp"

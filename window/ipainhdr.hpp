@@ -1,5 +1,19 @@
 // Painting. The event knows what has to be painted, and lends a presentation space that draws only
-// there.
+// there. All that the event tells and draws counts from the lower left, whatever ICoordinateOrigin
+// says.
+//
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   struct Drawing : IPaintHandler
+//   {
+//       Boolean paintWindow(IPaintEvent& event) override
+//       {
+//           event.clearBackground(IColor::white);
+//           IGraphicContext(event.presSpaceHandle()).draw(IGEllipse({50, 50}, 40));
+//           return true;
+//       }
+//   } drawing;
+//   drawing.handleEventsFor(&canvas);
 #pragma once
 #include "ihandler.hpp"
 #include "irect.hpp"

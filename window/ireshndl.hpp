@@ -1,5 +1,14 @@
 // Handles of bitmaps and pointers. A picture that the library shares goes with the last of its
 // handles; any other belongs to who made it, and these classes leave it alone.
+//
+//   #include <imoushdr.hpp>
+//   struct Busy : IMouseHandler
+//   {
+//       Boolean mousePointerChange(IMousePointerEvent& event) override
+//       {
+//           return event.setMousePointer(ISystemPointerHandle(ISystemPointerHandle::wait)), true;
+//       }
+//   };
 #pragma once
 #include "ihandle.hpp"
 

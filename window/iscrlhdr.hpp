@@ -1,5 +1,15 @@
 // Scrolling by the user. A scroll bar tells its owner; without callbacks of its own, a handler just
 // moves the box.
+//
+//   struct Lines : IScrollHandler
+//   {
+//       IScrollHandler& moveScrollBox(IScrollEvent& event) override
+//       {
+//           IScrollHandler::moveScrollBox(event);
+//           canvas.refresh(); // which draws from scrollBoxPosition() on
+//           return *this;
+//       }
+//   };
 #pragma once
 #include "ihandler.hpp"
 

@@ -1,4 +1,14 @@
 // A window's new size.
+//
+//   struct Sizes : IResizeHandler
+//   {
+//       Boolean windowResize(IResizeEvent& event) override
+//       {
+//           area = event.newSize();
+//           return false; // others may want to know it
+//       }
+//       ISize area;
+//   };
 #pragma once
 #include "ihandler.hpp"
 #include "ipair.hpp"

@@ -1,5 +1,10 @@
 // How a window is to be made: bits of the window system and bits of our own. Each window class has
 // its constants and a type Style; constants of a class and of its bases are combined with "|".
+// There is no "~". To take a style away:
+//
+//   const auto all = IFrameWindow::defaultStyle(), entry = IFrameWindow::taskListEntry;
+//   const IFrameWindow::Style style(all.windowBits() & ~entry.windowBits(),
+//                                   all.extendedBits() & ~entry.extendedBits());
 #pragma once
 #include <concepts>
 #include <cstdint>

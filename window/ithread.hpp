@@ -1,7 +1,19 @@
 // Threads. An IThread names a thread, or one that is yet to be started; IThread::current() is
 // always the calling one. A thread that owns windows runs a message loop.
 //
-//   IThread worker([](void* argument) { ... }, argument);
+// An exception that leaves a thread's function ends the program. A thread tells a window something
+// by IWindow::postEvent(), with a number from 0x1000 to 0xBFFF. That throws an IInvalidRequest when
+// the user has just closed the window, even right behind isValid(): catch it.
+//
+//   #include <atomic>
+//   struct Count : IThreadFn
+//   {
+//       void run() override { ++number; }
+//       std::atomic<int> number = 0;
+//   };
+//   IReference<Count> count = new Count;
+//   IThread one(count), two(count); // both hold it
+//   IThread::current().waitForAllThreads();
 #pragma once
 #include "iapp.hpp"
 #include "iguihndl.hpp"
@@ -10,8 +22,8 @@
 class ICurrentThread;
 class IStartedThread;
 
-// What a started thread runs. A window keeps a reference to it and asks it by a timer how far it is:
-// so neither minds when the other one is gone.
+// What a started thread runs. A window keeps a reference to it and asks it by a timer how far it
+// is: so neither minds when the other one is gone.
 class IThreadFn : public IRefCounted
 {
 public:

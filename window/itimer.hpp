@@ -1,6 +1,13 @@
 // Calls a function at intervals, on the thread that started the timer, while that thread runs a
 // message loop. Copies name the same timer; it runs until it is stopped, whether or not an object
 // is left.
+//
+//   struct Clock : ITimerFn
+//   {
+//       void run(unsigned long) override { ++seconds; }
+//       int seconds = 0;
+//   };
+//   ITimer timer(new Clock, 1000);
 #pragma once
 #include "irefcnt.hpp"
 

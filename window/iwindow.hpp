@@ -2,6 +2,11 @@
 //
 // An object made by a derived class owns its window and destroys it; one that wraps a window which
 // exists already leaves it alive. Handlers receive a window's events, the latest attached first.
+//
+//   #include <ifont.hpp>
+//   canvas.setFont(IFont("Helv", 12)); // and that of all that lies on it
+//   if (IWindow* name = IWindow::windowWithParent(10, &canvas))
+//       name->enable().setFocus();
 #pragma once
 #include "ievent.hpp"
 #include "inotify.hpp"
@@ -17,8 +22,8 @@ class IHandler;
 class IWindowNotifyHandler;
 struct IWindowData;
 
-// Hears of every IException that leaves a handler. True: it is dealt with, the other handlers go on.
-// Others, such as those of the standard library, leave IApplication::run() or
+// Hears of every IException that leaves a handler. True: it is dealt with, the other handlers go
+// on. Others, such as those of the standard library, leave IApplication::run() or
 // IThread::processMsgs(). Who catches them there can call it again.
 class IWindowExceptionHook : public IVBase
 {
@@ -188,6 +193,7 @@ public:
     virtual IWindow& setHiliteBackgroundColor(const IColor& color);
     virtual IWindow& setActiveColor(const IColor& color);
     virtual IWindow& setInactiveColor(const IColor& color);
+    // These throw when no such colour was set.
     virtual IWindow& resetForegroundColor();
     virtual IWindow& resetBackgroundColor();
     virtual IWindow& resetBorderColor();
@@ -207,6 +213,7 @@ public:
     virtual IWindow& setFont(const IFont& font);
     virtual IWindow& resetFont();
     virtual IFont font() const;
+    // What to measure by: it follows the scale of the screen.
     ISize characterSize() const;
 
     // Text that runs from right to left, see ibidiset.hpp.

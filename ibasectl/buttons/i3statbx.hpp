@@ -1,4 +1,7 @@
 // A box that is checked, not checked, or neither.
+//
+//   I3StateCheckBox bold(1, &canvas, &canvas);
+//   bold.setIndeterminate().setText("~Bold"); // some of the letters are
 #pragma once
 #include "isetbut.hpp"
 

@@ -1,6 +1,6 @@
 // A custom button with a picture over its text, or several that take turns.
 //
-//   IAnimatedButton play(playId, &panel, &panel, {}, IAnimatedButton::defaultStyle() |
+//   IAnimatedButton play(1, &canvas, &canvas, {}, IAnimatedButton::defaultStyle() |
 //                        IAnimatedButton::animateWhenLatched | ICustomButton::latchable);
 //   play.setBitmaps(IAnimatedButton::play);
 #pragma once
@@ -53,6 +53,7 @@ public:
     virtual IAnimatedButton& setAnimationRate(unsigned long milliseconds);
     unsigned long animationRate() const { return interval; }
     virtual IAnimatedButton& startAnimation(unsigned long startIndex = 0);
+    // Leaves the picture that shows. setCurrentBitmapIndex(0) and refresh() go back to the first.
     virtual IAnimatedButton& stopAnimation();
     Boolean isAnimating() const { return timer.has_value(); }
 

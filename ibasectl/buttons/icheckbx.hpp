@@ -1,4 +1,8 @@
 // A box that is checked or not.
+//
+//   ICheckBox draft(1, &canvas, &canvas);
+//   draft.select().setText("~Draft");
+//   const bool isDraft = draft.isSelected();
 #pragma once
 #include "isetbut.hpp"
 

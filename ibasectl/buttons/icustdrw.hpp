@@ -1,5 +1,14 @@
 // Draws custom buttons: their frame, the background and the text. Derived handlers
 // change single steps; one that is attached to a button draws it in place of the library's own.
+//
+//   #include <igshapes.hpp>
+//   struct RoundButton : ICustomButtonDrawHandler
+//   {
+//       void drawBackground(ICustomButtonDrawEvent& event) override
+//       {
+//           event.graphicContext().draw(IGEllipse(event.itemRect()));
+//       }
+//   };
 #pragma once
 #include "ictlevt.hpp"
 #include "igrafctx.hpp"

@@ -1,5 +1,8 @@
 // A push button. A click sends the owner a command with the button's id, or a system command, or
 // asks for help.
+//
+//   IPushButton print(11, &canvas, &canvas);
+//   print.enableDefault().setText("~Print").enableTabStop();
 #pragma once
 #include "ibutton.hpp"
 

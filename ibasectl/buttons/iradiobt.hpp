@@ -1,4 +1,9 @@
 // One of a group of buttons, of which one is selected.
+//
+//   IRadioButton tall(1, &canvas, &canvas), wide(2, &canvas, &canvas);
+//   tall.setText("~Tall").enableTabStop().enableGroup(); // which ends where the next one begins
+//   wide.setText("~Wide");
+//   tall.select();
 #pragma once
 #include "isetbut.hpp"
 

@@ -1,4 +1,9 @@
-// A combo box that the program fills.
+// A combo box that the program fills. How wide it is at least follows its limit.
+//
+//   IComboBox towns(1, &canvas, &canvas);
+//   towns.addAsLast("London");
+//   towns.addAsLast("Turin");
+//   towns.setLimit(20).setText("London");
 #pragma once
 #include "icombobs.hpp"
 #include "iitemlst.hpp"

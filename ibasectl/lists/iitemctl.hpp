@@ -1,9 +1,11 @@
 // What list boxes and combo boxes have in common: items, known by their index from 0 on, of which
 // the user selects.
 //
+//   #include <ilistbox.hpp>
+//   IListBox list(1, &canvas, &canvas);
 //   IListBox::Cursor cursor(list, IListBox::Cursor::selectedItems);
 //   for (cursor.setToFirst(); cursor.isValid(); cursor.setToNext())
-//       use(list.elementAt(cursor));
+//       std::puts(list.elementAt(cursor));
 #pragma once
 #include "iitemcur.hpp"
 #include "istring.hpp"

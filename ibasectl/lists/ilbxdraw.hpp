@@ -1,5 +1,18 @@
 // Lets a program draw the items of its list boxes that have IListBox::drawItem. The handler is
 // attached to the list box or to its owner.
+//
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   struct Colors : IListBoxDrawItemHandler
+//   {
+//       Boolean setItemHeight(unsigned long& height) override { return height = 20, true; }
+//       Boolean drawItem(IListBoxDrawItemEvent& event, DrawFlag&) override
+//       {
+//           IGraphicContext context(event.itemPresSpaceHandle());
+//           context.setFillColor(IColor(long(event.itemId()))).draw(IGRectangle(event.itemRect()));
+//           return true; // the list box adds the selection
+//       }
+//   };
 #pragma once
 #include "idrawevt.hpp"
 #include "ihandler.hpp"

@@ -1,4 +1,10 @@
 // A list box that the program fills.
+//
+//   IListBox towns(1, &canvas, &canvas);
+//   towns.addAsLast("London");
+//   towns.addAsLast("Turin");
+//   towns.select(0);
+//   const IString town = towns.itemText(towns.selection());
 #pragma once
 #include "iitemlst.hpp"
 #include "ilistbas.hpp"

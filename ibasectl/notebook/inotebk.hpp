@@ -1,8 +1,10 @@
 // A notebook: pages one behind the other, reached by tabs. Each can show a window of the program.
 //
-//   INotebook book(id, &frame, &frame);
+//   #include <icanvas.hpp>
+//   INotebook book(1, &frame, &frame);
+//   ICanvas general(2, &book, &book);
 //   using Settings = INotebook::PageSettings; // the notebook sizes the canvas
-//   book.addLastPage(Settings("~General", nullptr, Settings::autoPageSize), &generalCanvas);
+//   book.addLastPage(Settings("~General", nullptr, Settings::autoPageSize), &general);
 #pragma once
 #include "icolor.hpp"
 #include "icontrol.hpp"

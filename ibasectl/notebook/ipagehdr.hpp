@@ -1,4 +1,14 @@
 // Hears what happens to the pages of notebooks. Attached to the notebook or to its owner.
+//
+//   struct Pages : IPageHandler
+//   {
+//       Boolean select(IPageSelectEvent& event) override
+//       {
+//           top = event.pageHandle();
+//           return false; // others may want to know it
+//       }
+//       IPageHandle top;
+//   };
 #pragma once
 #include "idrawevt.hpp"
 #include "ihandler.hpp"

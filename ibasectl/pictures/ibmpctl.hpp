@@ -1,4 +1,6 @@
 // Shows a bitmap, stretched over the whole control, and a text over it if there is one.
+//
+//   IBitmapControl folder(1, &canvas, &canvas, ISystemBitmapHandle::folder);
 #pragma once
 #include "ireshndl.hpp"
 #include "istattxt.hpp"

@@ -1,5 +1,8 @@
 // A push button with a bitmap or an icon. The graphic lies on the button as a control of its own,
 // which follows the button's size and its being pressed; or the button draws it itself.
+//
+//   const ISystemBitmapHandle picture(ISystemBitmapHandle::folder);
+//   IGraphicPushButton folder(11, &canvas, &canvas, picture);
 #pragma once
 #include "ipushbut.hpp"
 #include "ireshndl.hpp"

@@ -1,4 +1,6 @@
 // Shows an icon, with whatever is behind it where the icon is transparent.
+//
+//   IIconControl warning(1, &canvas, &canvas, ISystemPointerHandle::warning);
 #pragma once
 #include "ibmpctl.hpp"
 

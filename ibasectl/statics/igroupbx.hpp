@@ -1,5 +1,8 @@
 // A titled frame around other controls. It owns none of them; made after them, it
 // lies behind them.
+//
+//   IGroupBox sender(1, &canvas, &canvas, {10, 10, 210, 110});
+//   sender.setText("Sender");
 #pragma once
 #include "itextctl.hpp"
 

@@ -1,5 +1,7 @@
 // A frame without a title around other controls. It owns none of them; made after
 // them, it lies behind them.
+//
+//   IOutlineBox box(1, &canvas, &canvas, {10, 10, 210, 110});
 #pragma once
 #include "icontrol.hpp"
 

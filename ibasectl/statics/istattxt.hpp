@@ -1,5 +1,7 @@
-// A text for the user to read. Its mnemonic leads to the control that is made after it.
+// A text for the user to read. Its mnemonic leads to the control that is made after it. The mouse
+// goes through it to what lies behind, also when it has a handler.
 //
+//   #include <ientryfd.hpp>
 //   const auto style = IStaticText::defaultStyle() | IStaticText::mnemonic;
 //   IStaticText label(1, &canvas, &canvas, {}, style);
 //   label.setText("~Name:").setAlignment(IStaticText::centerLeft);

@@ -1,4 +1,12 @@
-// One line of text for the user to change. Positions and limits count bytes.
+// One line of text for the user to change. Positions and limits count bytes, positions from 0.
+//
+// How wide a field is at least follows its limit, which is best set to what it has to hold. Ctrl+A,
+// C, V and X select all, copy, paste and cut. A frame's table of keys comes first: a menu names
+// these keys in its texts only.
+//
+//   IEntryField year(1, &canvas, &canvas);
+//   year.setLimit(4).setText("2024").enableTabStop();
+//   const long number = year.text().asInt();
 #pragma once
 #include "itextctl.hpp"
 
@@ -72,7 +80,8 @@ public:
     Boolean isEmpty() const;
     virtual IEntryField& removeAll();
 
-    // The first and the last character that are selected. The cursor stands behind them.
+    // The first and the last character that are selected; {0, endOfText} is all of them. The cursor
+    // stands behind them.
     static constexpr unsigned long endOfText = 0xFFFFFFFE;
     virtual IEntryField& selectRange(const IRange& range);
     IRange selectedRange() const;

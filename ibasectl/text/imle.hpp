@@ -1,5 +1,12 @@
 // Several lines of text for the user to change. Positions count bytes from 0, a line end as one;
-// lines count from 0.
+// lines count from 0. Rows that word wrap makes are no lines.
+//
+// Ctrl+A, C, V, X and Z select all, copy, paste, cut and undo. A frame's table of keys comes first:
+// a menu names these keys in its texts only.
+//
+//   IMultiLineEdit letter(1, &canvas, &canvas);
+//   letter.setText("Dear Ada,\n").enableWordWrap();
+//   letter.exportToFile("ada.txt");
 #pragma once
 #include "itextctl.hpp"
 
@@ -85,7 +92,9 @@ public:
     // An empty last line does not count.
     unsigned long numberOfLines() const;
     unsigned long numberOfVisibleLines() const;
-    virtual IMultiLineEdit& setCursorPosition(unsigned long position); // and shows its line on top
+    // And shows its line on top. setCursorPosition(position).setTop(top), with what top() was,
+    // moves the cursor alone.
+    virtual IMultiLineEdit& setCursorPosition(unsigned long position);
     virtual IMultiLineEdit& setCursorLinePosition(unsigned long line);
     unsigned long cursorPosition() const;
     unsigned long cursorLinePosition() const;

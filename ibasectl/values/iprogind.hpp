@@ -1,5 +1,8 @@
 // Shows by an arm on a shaft how far something has come, with up to two scales beside it. Ticks and
 // pels count from the arm's home.
+//
+//   IProgressIndicator progress(1, &canvas, &canvas, {}, 101);
+//   progress.enableRibbonStrip().moveArmToTick(30);
 #pragma once
 #include "icontrol.hpp"
 

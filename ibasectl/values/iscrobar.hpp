@@ -1,5 +1,8 @@
 // A scroll bar of its own. Its owner hears of what the user wants (IScrollHandler) and moves the
 // box.
+//
+//   IScrollBar bar(1, &canvas, &canvas);
+//   bar.setScrollBar({0, 999}, 20).moveScrollBoxTo(100); // lines 100 to 119 of 1000 are in sight
 #pragma once
 #include "icontrol.hpp"
 

@@ -1,5 +1,9 @@
 // An arm on a shaft that the user moves. What it stands for is heard by observers and by an
 // ISliderArmHandler.
+//
+//   ISlider volume(1, &canvas, &canvas, {}, 11); // with 11 ticks
+//   volume.moveArmToTick(5);
+//   const unsigned long value = volume.armTickOffset();
 #pragma once
 #include "iprogind.hpp"
 

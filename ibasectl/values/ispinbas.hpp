@@ -1,5 +1,5 @@
 // What all spin buttons share: a field whose arrows lead through numbers (INumericSpinButton),
-// texts (ITextSpinButton) or either (ISpinButton).
+// texts (ITextSpinButton) or either (ISpinButton). How wide it is at least follows its limit.
 #pragma once
 #include "icontrol.hpp"
 #include <optional>

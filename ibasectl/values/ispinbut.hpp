@@ -1,5 +1,8 @@
 // A spin button that leads through numbers or texts, and can be told which of them later on. Texts
 // may be changed one by one and then be given to the window at once.
+//
+//   ISpinButton hours(1, &canvas, &canvas);
+//   hours.setInputType(ISpinButton::numeric).setRange({0, 23}).setLimit(2);
 #pragma once
 #include "ispinbas.hpp"
 

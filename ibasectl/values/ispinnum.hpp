@@ -1,4 +1,8 @@
-// A spin button that leads through a range of numbers.
+// A spin button that leads through a range of numbers. How wide it is at least follows its limit.
+//
+//   INumericSpinButton copies(1, &canvas, &canvas);
+//   copies.setRange({1, 99}).spinTo(1).setLimit(2);
+//   const long count = copies.value();
 #pragma once
 #include "ispinbas.hpp"
 

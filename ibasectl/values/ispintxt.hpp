@@ -1,4 +1,7 @@
-// A spin button that leads through texts.
+// A spin button that leads through texts. How wide it is at least follows its limit.
+//
+//   ITextSpinButton days(1, &canvas, &canvas);
+//   days.addAsLast("Monday").addAsLast("Tuesday").spinTo(0).setLimit(9);
 #pragma once
 #include "ispinbas.hpp"
 #include <concepts>
