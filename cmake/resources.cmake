@@ -15,7 +15,7 @@ function(add_resources target source)
         COMMAND ${CMAKE_CXX_COMPILER} -E -x c++ -std=c++20
             "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
             "$<$<BOOL:${definitions}>:-D$<JOIN:${definitions},;-D>>"
-            -MD -MF ${compiled}.d -MT ${compiled}.res -o ${compiled}.i ${source}
+            -MD -MF ${compiled}.d -MQ ${compiled}.res -o ${compiled}.i ${source}
         COMMAND orvik::mkres -d ${compiled}.d ${compiled}.i ${compiled}.res
         DEPENDS ${source} orvik::mkres
         DEPFILE ${compiled}.d

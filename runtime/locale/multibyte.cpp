@@ -105,7 +105,7 @@ int bytesToCharacter(uint16_t* character, const char* bytes, int count)
 
 int bytesToPlaces(wchar_t (&places)[2], const char* bytes, int count)
 {
-    uint16_t character;
+    uint16_t character = 0;
     int length = bytesToCharacter(&character, bytes, count);
     places[0] = character;
     if (length != -1 || count < LONGEST_CHARACTER)

@@ -72,18 +72,16 @@ class StreamGuard
 public:
     explicit StreamGuard(FILE* stream) : stream(stream)
     {
-        if (stream) {
+        if (stream)
             acquireSem(stream->lock);
-            outer = crtLocal.innermostGuard;
-            crtLocal.innermostGuard = this;
-        } else {
+        else
             errno = ENULLSTREAM;
-        }
+        outer = crtLocal.innermostGuard;
+        crtLocal.innermostGuard = this;
     }
     ~StreamGuard() noexcept(false)
     {
-        if (stream)
-            letGo();
+        letGo();
         if (crtLocal.heldBackSignals)
             SignalHold::raiseHeldBack();
     }
@@ -101,7 +99,8 @@ private:
     void letGo()
     {
         crtLocal.innermostGuard = outer;
-        dropSem(stream->lock);
+        if (stream)
+            dropSem(stream->lock);
     }
 
     FILE* stream;

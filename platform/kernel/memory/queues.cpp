@@ -1,4 +1,5 @@
 #include "platform/kernel/queues.h"
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/memory/sharedmemory.h"
 #include "platform/kernel/memory/uses.h"
 #include "platform/kernel/threads/blocking.h"
@@ -29,7 +30,7 @@ static ReturnCode addQueue(uint32_t* handle, const char* name)
     if (!queue)
         return ERROR_SYSTEM_LIMIT;
     queue->firstUse = queue->firstElement = queue->lastElement = 0;
-    strcpy(queue->name, name);
+    copyText(name, queue->name, sizeof queue->name);
     if (addUse(*handle, ownProcessInArea()))
         return NO_ERROR;
     area().queues.remove(*handle);

@@ -1,3 +1,4 @@
+#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/memory/uses.h"
 #include "platform/kernel/semaphores/mutexsemaphores.h"
 #include "platform/kernel/threads/requests.h"
@@ -37,7 +38,7 @@ static ReturnCode add(const char* name, uint32_t* handle, uint32_t process)
     mutex->firstUse = 0;
     mutex->nextName = 0;
     mutex->isClosed = false;
-    strcpy(mutex->name, name);
+    copyText(name, mutex->name, sizeof mutex->name);
     makeRobustLock(mutex->lock);
     mutex->owner = 0;
     mutex->depth = 0;

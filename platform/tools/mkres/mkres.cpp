@@ -114,11 +114,25 @@ static void tellError(const std::string& file, const char* what)
     fprintf(stderr, "%s: error: %s\n", file.c_str(), what);
 }
 
+// A file's name as rules spell it.
+static std::string inRule(const std::string& file)
+{
+    std::string spelled;
+    for (const char letter : file) {
+        if (letter == ' ' || letter == '#')
+            spelled += '\\';
+        if (letter == '$')
+            spelled += '$';
+        spelled += letter;
+    }
+    return spelled;
+}
+
 static bool addDependencies(const char* ruleFile, const std::string& target)
 {
     std::string rule;
     for (const std::string& file : namedFiles)
-        rule += target + ": " + file + '\n';
+        rule += inRule(target) + ": " + inRule(file) + '\n';
     std::ofstream file(ruleFile, std::ios::app);
     file << rule << std::flush;
     if (!file)
