@@ -140,9 +140,6 @@ int32_t GpiCharStringPosAt(SpaceHandle space, const PelPoint* point, const PelRe
 bool GpiQueryTextBox(SpaceHandle space, int32_t count, const char* text, int32_t pointCount,
                      PelPoint* points);
 
-// Text into windows has shades of grey, unless they are switched off for the whole process.
-void setTextSmoothing(bool smooth);
-
 // One line of text in the rectangle. Answers how many bytes of the text it used.
 int32_t WinDrawText(SpaceHandle space, int32_t count, const char* text, PelRect* rectangle,
                     int32_t color, int32_t backColor, uint32_t flags);

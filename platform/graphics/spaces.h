@@ -160,4 +160,8 @@ bool GpiQueryPickAperturePosition(SpaceHandle space, PelPoint* center);
 bool GpiSetPickApertureSize(SpaceHandle space, int32_t options, const PelSize* size);
 bool GpiQueryPickApertureSize(SpaceHandle space, PelSize* size);
 
+// Text and the edges of shapes have shades of grey, unless these are switched off for the whole
+// process.
+void setSmoothing(bool smooth);
+
 LAYER_CALLS_END

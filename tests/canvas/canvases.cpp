@@ -11,6 +11,7 @@
 #include "isplitcv.hpp"
 #include "istattxt.hpp"
 #include "ivport.hpp"
+#include "platform/graphics/spaces.h"
 #include "tests/frame/testframe.h"
 #include <algorithm>
 #include <deque>
@@ -354,7 +355,7 @@ TEST("a canvas paints itself anew, behind texts that leave gaps too")
 
 TEST("a text without a background leaves nothing behind when it, its font or the colour changes")
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     for (bool isOnCanvas : {true, false}) {
         TestFrame frame;
         ICanvas canvas(1, &frame, &frame);

@@ -9,13 +9,14 @@
 
 using Bundle = IGraphicBundle;
 
-// The first letter of each pel's colour, '.' for white, '#' for black.
+// The first letter of each pel's colour, '.' for white, '#' for black. Edges are hard.
 class Sheet : public IGraphicContext
 {
 public:
     explicit Sheet(long width = 12, long height = 7)
         : IGraphicContext(ISize(width, height)), width(width), height(height)
     {
+        setSmoothing(false);
         wipe();
     }
 

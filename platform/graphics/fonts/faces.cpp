@@ -10,8 +10,6 @@
 #include <utility>
 #include <vector>
 
-#include FT_MODULE_H
-
 namespace graphics {
 
 constinit std::mutex fontLock;
@@ -80,13 +78,7 @@ public:
     }
 
 private:
-    FaceFiles()
-    {
-        FT_Init_FreeType(&library);
-        // The fonts' own hints, followed both ways: stems lie on whole pels.
-        FT_UInt fullHinting = 35;
-        FT_Property_Set(library, "truetype", "interpreter-version", &fullHinting);
-    }
+    FaceFiles() { FT_Init_FreeType(&library); }
 
     void addMachineFaces()
     {

@@ -21,7 +21,6 @@ public:
     {
         return pixels + ptrdiff_t{all.top - 1 - y} * stride + (x - all.left);
     }
-    bool isWindow() const { return lock.owns_lock(); }
 
     void paint(std::span<const PelRect> pels, const Brush& brush);
     // Tells the window system what was drawn.

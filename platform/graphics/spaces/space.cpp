@@ -1,6 +1,11 @@
 #include "platform/graphics/spaces/space.h"
 #include "platform/graphics/fonts/font.h"
 #include <algorithm>
+#include <atomic>
+
+static constinit std::atomic<bool> isSmooth = true;
+
+void setSmoothing(bool smooth) { isSmooth = smooth; }
 
 namespace graphics {
 void Space::resetAttributes()
@@ -21,6 +26,7 @@ void Space::clear()
     surface = nullptr;
     isStale = true;
     windowFont.clear();
+    bidi = BIDI_STANDARD;
     bitmap = 0;
     picture = nullptr;
     limit.clear();
@@ -76,7 +82,16 @@ std::span<const PelRect> Space::drawableIn(const PelRect& all)
     return drawable.rectangles();
 }
 
-bool Space::isSoft() const { return place && place->isPainted && !isMeasuring() && overpaints(); }
+bool Space::hasShades() const
+{
+    constexpr uint16_t fewColors = 8; // bits for each pel
+    return isSmooth && (place || (picture && picture->bits > fewColors));
+}
+
+bool Space::isSoft() const
+{
+    return hasShades() && (!place || place->isPainted) && !isMeasuring() && overpaints();
+}
 
 Outline& Space::emptyOutline()
 {

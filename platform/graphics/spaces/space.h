@@ -124,7 +124,10 @@ public:
     {
         return attributes.mix == MIX_DEFAULT || attributes.mix == MIX_OVERPAINT;
     }
-    // Edges have shades only where nobody takes lines back by drawing over them.
+    // Pictures of few colours keep hard edges.
+    bool hasShades() const;
+    // Whether shapes have shades at their edges: not in windows outside of painting, where lines
+    // may be taken back by drawing over them.
     bool isSoft() const;
 
     // Working memory of one drawing call, kept because it has grown.

@@ -2,14 +2,9 @@
 #include "platform/graphics/shapes/filling.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 using namespace graphics;
-
-static constinit std::atomic<bool> isSmooth = true;
-
-void setTextSmoothing(bool smooth) { isSmooth = smooth; }
 
 namespace graphics {
 namespace {
@@ -59,10 +54,9 @@ PelPoint walk(const TextLine& line, Use use)
 class GlyphPainter
 {
 public:
-    GlyphPainter(Canvas& canvas, const TextPaint& paint)
+    GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint)
         : canvas(canvas), paint(paint),
-          rendering(canvas.isWindow() && paint.overpaints && isSmooth ? Rendering::smooth
-                                                                      : Rendering::crisp)
+          rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
     {
         for (PelRect place : canvas.clip()) {
             if (paint.clip)
@@ -242,7 +236,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         return answer;
 
     onEachCanvas(space, [&](Canvas& canvas) {
-        GlyphPainter painter(canvas, paint);
+        GlyphPainter painter(space, canvas, paint);
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         const auto drawKept = [&](const Glyph& glyph, PelPoint at) {

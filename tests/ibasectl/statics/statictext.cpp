@@ -9,6 +9,7 @@
 #include "igroupbx.hpp"
 #include "ipushbut.hpp"
 #include "istattxt.hpp"
+#include "platform/graphics/spaces.h"
 #include "platform/services/clipboard.h"
 #include "tests/frame/testframe.h"
 #include <memory>
@@ -173,7 +174,7 @@ public:
 
 TEST("the text stands where the alignment says")
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     ShownText shown("|");
     const ISize size = shown.text.size();
     for (const unsigned char mirrored : {0, 1}) {
@@ -191,7 +192,7 @@ TEST("the text stands where the alignment says")
 
 TEST("a text breaks at words, down to the lower edge")
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     ShownText shown("one two three four five six seven eight nine ten eleven twelve thirteen "
                     "fourteen fifteen sixteen seventeen");
     const long line = shown.text.characterSize().height();
@@ -206,7 +207,7 @@ TEST("a text breaks at words, down to the lower edge")
 
 TEST("dots stand for text that has no room, and text keeps clear of a frame's border")
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     ShownText shown("||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||||");
     shown.text.sizeTo({100, 20});
     const IRectangle cut = shown.extentOf(IColor::black);
@@ -224,7 +225,7 @@ TEST("dots stand for text that has no room, and text keeps clear of a frame's bo
 
 TEST("the fill colour surrounds the text, which keeps its background")
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     ShownText shown("Text");
     const IRectangle all(shown.text.size());
     CHECK(shown.extentOf(IColor::white) == all);
@@ -278,7 +279,7 @@ TEST("a text that exists is wrapped and stays")
 // One word a line, from the same place on.
 CHILD(wrapsArabic)
 {
-    setTextSmoothing(false);
+    setSmoothing(false);
     ShownText shown("\xC8\xCA");
     shown.text.setAlignment(IStaticText::topLeftWrapped);
     const IRectangle word = shown.extentOf(IColor::black);

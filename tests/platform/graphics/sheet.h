@@ -1,11 +1,12 @@
-// A memory space with a bitmap to draw on, whose pels can be looked at.
+// A memory space with a bitmap to draw on, whose pels can be looked at. With 8 bits its edges are
+// hard.
 #pragma once
 #include "platform/graphics/graphics.h"
 
 class Sheet
 {
 public:
-    explicit Sheet(uint32_t width = 64, uint32_t height = 64, uint16_t bits = 24)
+    explicit Sheet(uint32_t width = 64, uint32_t height = 64, uint16_t bits = 8)
         : device(DevOpenDC(1, DEVICE_MEMORY, "*", 0, nullptr, 0))
     {
         const PelSize page{};

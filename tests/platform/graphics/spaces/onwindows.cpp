@@ -15,7 +15,7 @@ static int32_t countShades(SpaceHandle space, const PelRect& area)
     return shades;
 }
 
-TEST("text in windows has shades of grey, but not under a mix, in bitmaps or when switched off")
+TEST("text has shades of grey, but not under a mix, in few colours or when switched off")
 {
     TestWindow window("w", WINDOW_DESKTOP, {50, 50, 120, 40});
     const SpaceHandle space = WinGetPS(window);
@@ -30,19 +30,21 @@ TEST("text in windows has shades of grey, but not under a mix, in bitmaps or whe
     };
     CHECK(shadesOf(MIX_OVERPAINT) > 20);
     CHECK_EQUAL(shadesOf(MIX_AND), 0);
-    setTextSmoothing(false);
+    setSmoothing(false);
     CHECK_EQUAL(shadesOf(MIX_OVERPAINT), 0);
-    setTextSmoothing(true);
+    setSmoothing(true);
 
-    Sheet sheet(120, 40);
-    GpiErase(sheet);
-    GpiCharStringAt(sheet, &at, 6, "Sooner");
-    CHECK_EQUAL(countShades(sheet, all), 0);
+    for (const uint16_t bits : {1, 8, 24}) {
+        Sheet sheet(120, 40, bits);
+        GpiErase(sheet);
+        GpiCharStringAt(sheet, &at, 6, "Sooner");
+        CHECK_EQUAL(countShades(sheet, all) > 20, bits == 24);
+    }
     CHECK(WinReleasePS(space));
     CHECK(!WinReleasePS(space));
 }
 
-TEST("round and slanted edges are soft where a window is painted, and nowhere else")
+TEST("round and slanted edges are soft where a window is painted and in pictures")
 {
     TestWindow window("w", WINDOW_DESKTOP, {50, 50, 120, 40});
     const PelRect all = {0, 0, 120, 40};
@@ -95,6 +97,9 @@ TEST("round and slanted edges are soft where a window is painted, and nowhere el
     WinUpdateWindow(window);
     CHECK_EQUAL(paints, 1);
     CHECK(shadesOf(open, line) == 0 && shadesOf(open, disc) == 0);
+    const Sheet colors(120, 40, 24), fewColors(120, 40, 8);
+    CHECK(shadesOf(colors, line) > 90 && shadesOf(colors, disc) > 20);
+    CHECK(shadesOf(fewColors, line) == 0 && shadesOf(fewColors, disc) == 0);
     CHECK(WinReleasePS(open));
 }
 

@@ -350,6 +350,15 @@ TEST("letters that run from right to left are drawn in their order and joined")
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
 
+TEST("a new space doesn't inherit the direction of text from a closed one")
+{
+    for (int i = 0; i < 200; ++i) { // places of closed spaces rest a while
+        Sheet sheet;
+        CHECK_EQUAL(querySpaceBidi(sheet), BIDI_STANDARD);
+        setSpaceBidi(sheet, BIDI_FROM_RIGHT);
+    }
+}
+
 // The code page holds forms of the letters: beh and teh alone.
 CHILD(joinArabic)
 {
