@@ -8,10 +8,10 @@
 #pragma once
 #include "ihandler.hpp"
 #include "istddlg.hpp"
+#include "platform/graphics/drawingrecords.h"
 
 class IFont;
 class IFontDialog;
-struct FontAttributes;
 struct FontDialogRecord;
 
 // Hears of the Apply button, and that a modeless dialog has ended.

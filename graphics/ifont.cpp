@@ -83,7 +83,7 @@ IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly,
     : data(std::make_shared<Data>())
 {
     data->setFace(faceName);
-    data->fixedOnly = nonPropOnly;
+    data->isFixed = data->fixedOnly = nonPropOnly;
     data->isScalable = vectorOnly;
     applyPointSize(pointSize, space);
     select(space);
@@ -99,6 +99,12 @@ IFont& IFont::setFromDialog(const IFontDialog& dialog, const IPresSpaceHandle& s
     return *this;
 }
 
+IFont::IFont(const IFont& other) : IVBase(other), data(other.data) {}
+IFont& IFont::operator=(const IFont& other)
+{
+    data = other.data;
+    return *this;
+}
 IFont::~IFont() = default;
 
 void IFont::initializeFrom(const IPresSpaceHandle& given)
@@ -107,7 +113,7 @@ void IFont::initializeFrom(const IPresSpaceHandle& given)
     FontMetrics metrics{};
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     data->metrics = metrics;
-    data->fixedOnly = metrics.fsType & FONT_TYPE_FIXED;
+    data->isFixed = metrics.fsType & FONT_TYPE_FIXED;
     FontAttributes& attributes = data->attributes;
     attributes.fsSelection = metrics.fsSelection;
     attributes.lMatch = metrics.lMatch;
@@ -128,15 +134,13 @@ void IFont::initializeFrom(const IPresSpaceHandle& given)
     }
 }
 
-// The font's own record, to be changed. Spaces that use the font take it anew at the next use.
+// The font's own record, to be changed. Spaces keep the font that they were given until its end.
 IFont::Data& IFont::change()
 {
-    if (data.use_count() > 1) {
+    if (data.use_count() > 1 || !data->uses.empty()) {
         data = std::make_shared<Data>(*data);
         data->uses.clear();
     }
-    for (Data::Use& use : data->uses)
-        use.isCurrent = false;
     return *data;
 }
 
@@ -247,7 +251,8 @@ IFont& IFont::setDirection(Direction direction)
 
 IFont& IFont::setNonPropOnly(Boolean on, const IPresSpaceHandle& space)
 {
-    change().fixedOnly = on;
+    Data& font = change();
+    font.isFixed = font.fixedOnly = on;
     select(space);
     return *this;
 }
@@ -268,7 +273,7 @@ IFont& IFont::setVectorOnly(Boolean on, const IPresSpaceHandle& space)
     restrict(on, space);
     return *this;
 }
-IBase::Boolean IFont::isNonPropOnly() const { return data->fixedOnly; }
+IBase::Boolean IFont::isNonPropOnly() const { return data->isFixed; }
 IBase::Boolean IFont::isBitmapOnly() const { return !data->isScalable; }
 IBase::Boolean IFont::isVectorOnly() const { return data->isScalable; }
 IBase::Boolean IFont::isBitmap() const { return !(metrics().fsDefn & FONT_DEFN_OUTLINE); }
@@ -293,24 +298,25 @@ static constexpr char beginUsingFontName[] = "IFont::beginUsingFont(const IPresS
 IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
 {
     auto use = data->useIn(space);
-    if (use == data->uses.end()) {
+    const bool isNew = use == data->uses.end();
+    if (isNew) {
         const int32_t id = freeSetId(space);
         if (!id)
             IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
         use = data->uses.insert(use, {static_cast<SpaceHandle>(space), id});
     }
     // A new page takes away the fonts that the space had.
-    if (!use->isCurrent || !GpiSetCharSet(space, use->id)) {
+    if (isNew || !GpiSetCharSet(space, use->id)) {
         const int32_t id = use->id;
         if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {
             data->uses.erase(use);
             IException::throwGUIError("GpiCreateLogFont", {"ifont", beginUsingFontName, __LINE__});
         }
-        use->isCurrent = true;
         if (!GpiSetCharSet(space, id))
             IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
     }
     ++use->count;
+    given.push_back({space, data});
 
     static constexpr int32_t charMode = 2;
     if (data->attributes.fsFontUse & FONT_USE_OUTLINE) {
@@ -332,10 +338,16 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
 IFont& IFont::endUsingFont(const IPresSpaceHandle& space)
 {
     GpiSetCharSet(space, 0);
-    auto use = data->useIn(space);
-    if (use != data->uses.end() && --use->count == 0) {
+    std::shared_ptr<Data> used = data; // where a copy began
+    const auto last = std::ranges::find(given.rbegin(), given.rend(), space, &Given::space);
+    if (last != given.rend()) {
+        used = last->font;
+        given.erase(std::prev(last.base()));
+    }
+    const auto use = used->useIn(space);
+    if (use != used->uses.end() && --use->count == 0) {
         GpiDeleteSetId(space, use->id);
-        data->uses.erase(use);
+        used->uses.erase(use);
     }
     return *this;
 }

@@ -10,14 +10,13 @@
 #include "iguihndl.hpp"
 #include "irect.hpp"
 #include "istring.hpp"
+#include "platform/graphics/drawingrecords.h"
 #include <memory>
 #include <vector>
 
 class IBidiSettings;
 class IFontDialog;
 class IWindow;
-struct FontAttributes;
-struct FontMetrics;
 
 class IFont : public IVBase
 {
@@ -31,12 +30,14 @@ public:
     explicit IFont(const IPresSpaceHandle& space);
     explicit IFont(const char* faceName, unsigned long pointSize = 0, Boolean nonPropOnly = false,
                    Boolean vectorOnly = false, const IPresSpaceHandle& space = {});
-    IFont(const IFont& other) = default;
-    IFont& operator=(const IFont& other) = default;
+    IFont(const IFont& other);
+    IFont& operator=(const IFont& other);
     ~IFont() override;
 
     virtual IFont& setName(const char* faceName, const IPresSpaceHandle& space = {});
     IString name() const;
+    // Points grow with the scale of the screen. For letters as high as something measured in pels,
+    // take pels * pointSize() / emHeight().
     virtual IFont& setPointSize(unsigned long points, const IPresSpaceHandle& space = {});
     unsigned long pointSize() const;
 
@@ -127,6 +128,13 @@ private:
     const std::vector<std::int32_t>& widths() const;
 
     std::shared_ptr<Data> data;
+    // What spaces were given to draw with, which changes leave behind.
+    struct Given
+    {
+        IPresSpaceHandle space;
+        std::shared_ptr<Data> font;
+    };
+    std::vector<Given> given;
 };
 
 // The moves tell whether the cursor stands on something then.

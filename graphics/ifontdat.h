@@ -33,8 +33,7 @@ struct IFont::Data
     {
         SpaceHandle space;
         int32_t id;
-        unsigned count = 0;     // of the copies that use it
-        bool isCurrent = false; // false once the font has changed
+        unsigned count = 0; // of the copies that use it
     };
 
     void setFace(const char* name);
@@ -47,7 +46,8 @@ struct IFont::Data
     auto useIn(SpaceHandle space) { return std::ranges::find(uses, space, &Use::space); }
 
     bool isScalable = false; // else a bitmap font
-    bool fixedOnly = false;
+    bool isFixed = false;
+    bool fixedOnly = false; // as the program wants it
     std::optional<FontMetrics> metrics;
     std::vector<std::int32_t> widths;
     FontAttributes attributes{.usRecordLength = sizeof(FontAttributes)};

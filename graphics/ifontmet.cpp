@@ -20,8 +20,12 @@ private:
 };
 }
 
+// As level text from left to right, whatever the font's angle and direction.
 static unsigned long drawnWidth(const IPresSpaceHandle& space, const char* text)
 {
+    const PelPoint level = {1, 0};
+    GpiSetCharAngle(space, &level);
+    GpiSetCharDirection(space, DIRECTION_DEFAULT);
     PelPoint corners[5]{}; // the last one is where further text would begin
     GpiQueryTextBox(space, text ? std::strlen(text) : 0, text, std::size(corners), corners);
     return corners[4].x;

@@ -33,7 +33,8 @@ void IFont::select(const IPresSpaceHandle& given)
     int bestDistance = 99999;
     for (const FontMetrics& font : fonts) {
         const bool isFixed = font.fsType & FONT_TYPE_FIXED;
-        if (isFixed != data.fixedOnly && isOutlineFont(font) != data.isScalable)
+        const bool isOther = isFixed != data.isFixed && isOutlineFont(font) != data.isScalable;
+        if (isOther || (data.fixedOnly && !isFixed))
             continue;
         const int distance = std::abs(target - font.sNominalPointSize);
         if (isOutlineFont(font)) {

@@ -49,6 +49,7 @@ public:
 
     // In memory, without a bitmap: to measure.
     IGraphicContext();
+    // In memory, with a bitmap that is black.
     explicit IGraphicContext(const ISize& size);
     explicit IGraphicContext(const IWindowHandle& window);
     // The space stays the caller's; it gets the attributes of a new context.

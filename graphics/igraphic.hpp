@@ -29,6 +29,7 @@ public:
     virtual IGraphic& resetGraphicBundle();
     virtual Boolean hasGraphicBundle() const;
 
+    // Text only turns in a scalable font (IFont::setVectorOnly).
     virtual IGraphic& rotateBy(double degrees, const IPoint& center = {});
     virtual IGraphic& scaleBy(double xFactor, double yFactor, const IPoint& center = {});
     virtual IGraphic& translateBy(const IPoint& distance);

@@ -1,4 +1,5 @@
-// Text as a graphic, in the context's font or one of its own.
+// Text as a graphic, in the context's font or one of its own. It only turns in a scalable one
+// (IFont::setVectorOnly).
 //
 //   IGString("Hello", {10, 10}, IFont("Tms Rmn", 18)).drawOn(context);
 #pragma once

@@ -7,8 +7,7 @@
 //   IGLine({0, 0}, {50, 0}).setTransformMatrix(matrix).drawOn(context);
 #pragma once
 #include "ipair.hpp"
-
-struct TransformMatrix;
+#include "platform/graphics/drawingrecords.h"
 
 class ITransformMatrix
 {

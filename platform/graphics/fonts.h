@@ -1,5 +1,6 @@
 // Fonts, measuring and text. Text is UTF-8, counts are bytes.
 #pragma once
+#include "platform/graphics/drawingrecords.h"
 #include "platform/graphics/records.h"
 #include "platform/kernel/calls.h"
 
@@ -17,41 +18,6 @@ enum FontUse : uint16_t {
 };
 enum : uint16_t { FONT_TYPE_FIXED = 0x1 };
 enum : uint16_t { FONT_DEFN_OUTLINE = 0x1 }; // scalable; else a strike of one size
-
-struct FontAttributes
-{
-    uint16_t usRecordLength;
-    uint16_t fsSelection;
-    int32_t lMatch;
-    char szFacename[32];
-    uint16_t idRegistry;
-    uint16_t usCodePage;
-    int32_t lMaxBaselineExt;
-    int32_t lAveCharWidth;
-    uint16_t fsType;
-    uint16_t fsFontUse;
-};
-static_assert(sizeof(FontAttributes) == 56);
-
-struct FontMetrics // lengths in pels, descenders positive
-{
-    char szFacename[32];
-    uint16_t idRegistry, usCodePage;
-    int32_t lEmHeight, lXHeight;
-    int32_t lMaxAscender, lMaxDescender;
-    int32_t lLowerCaseAscent, lLowerCaseDescent;
-    int32_t lInternalLeading, lExternalLeading;
-    int32_t lAveCharWidth, lMaxCharInc, lEmInc;
-    int32_t lMaxBaselineExt;
-    int16_t sXDeviceRes, sYDeviceRes;
-    int16_t sNominalPointSize; // tenths of a point
-    uint16_t fsType, fsDefn, fsSelection;
-    int32_t lSubscriptXSize, lSubscriptYSize, lSubscriptXOffset, lSubscriptYOffset;
-    int32_t lSuperscriptXSize, lSuperscriptYSize, lSuperscriptXOffset, lSuperscriptYOffset;
-    int32_t lMatch;
-    uint8_t reserved[96];
-};
-static_assert(sizeof(FontMetrics) == 228);
 
 struct FixedSize
 {

@@ -1,5 +1,6 @@
 // Lines, boxes, arcs, paths and the transforms they go through.
 #pragma once
+#include "platform/graphics/drawingrecords.h"
 #include "platform/graphics/records.h"
 #include "platform/kernel/calls.h"
 
@@ -12,16 +13,6 @@ enum CoordinateSpace : int32_t { SPACE_PAGE = 4, SPACE_DEVICE = 5 };
 struct ArcParams
 {
     int32_t p, q, r, s;
-};
-
-// x' = x m11 + y m21 + m31, y' = x m12 + y m22 + m32.
-struct TransformMatrix
-{
-    Fixed m11, m12;
-    int32_t m13;
-    Fixed m21, m22;
-    int32_t m23;
-    int32_t m31, m32, m33;
 };
 
 LAYER_CALLS_BEGIN

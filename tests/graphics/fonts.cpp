@@ -19,7 +19,11 @@ TEST("a font is the nearest that the window system has")
     CHECK_EQUAL(IFont("Helv", 3000).fontMetrics()->sNominalPointSize / 10, largest);
     CHECK_EQUAL(IFont("No such face", 10).name(), "Courier");
     CHECK_EQUAL(IFont(static_cast<const char*>(nullptr), 10).name(), "Courier");
-    CHECK_EQUAL(IFont("Helv", 10, true).name(), "Helv");
+    CHECK_EQUAL(IFont("Helv", 10, true).name(), "Courier"); // with letters of one width
+    CHECK_EQUAL(IFont("Helv", 10).setNonPropOnly().name(), "Courier");
+    Sheet sheet;
+    IFont shown(sheet.setFont(IFont("Courier", 10)).handle());
+    CHECK(shown.isNonPropOnly() && shown.setName("Helv").name() == "Helv");
     CHECK(!IFont("Helv", 10, false, true).isBitmap());
 
     std::set<IString> forwards, backwards;
@@ -53,6 +57,19 @@ TEST("a font that changes is measured anew, and its copies stay")
     CHECK_THROWS(IInvalidRequest, strike.setFontShear({1, 1}));
     char widths[4];
     CHECK_THROWS(IInvalidParameter, strike.copyWidthsArray(widths, 257));
+}
+
+TEST("a text is as wide at every angle and in every direction")
+{
+    for (const char* text : {"Groesse", "Größe"}) {
+        check::Case label(text);
+        IFont font("Helv", 10, false, true);
+        const unsigned long width = font.textWidth(text);
+        CHECK(width > 30 && width < 100);
+        CHECK_EQUAL(font.setFontAngle({0, 1}).textWidth(text), width);
+        CHECK_EQUAL(font.setDirection(IFont::rightToLeft).textWidth(text), width);
+        CHECK_EQUAL(font.setDirection(IFont::topToBottom).textWidth(text), width);
+    }
 }
 
 TEST("text breaks into lines at its blanks")
@@ -106,6 +123,21 @@ TEST("a font has an id of its own in each space that it is used in")
     font.endUsingFont(second.handle());
     CHECK_EQUAL(GpiQueryNumberSetIds(first.handle()), 1);
     CHECK_EQUAL(GpiQueryNumberSetIds(second.handle()), 1);
+}
+
+TEST("a font that changes while it is used leaves nothing in the space")
+{
+    Sheet sheet;
+    const std::int32_t before = GpiQueryNumberSetIds(sheet.handle());
+    IFont font("Helv", 10);
+    for (unsigned long points : {12, 14}) {
+        font.beginUsingFont(sheet.handle());
+        const IFont copy(font);
+        font.setPointSize(points).beginUsingFont(sheet.handle());
+        CHECK_EQUAL(IFont(sheet.handle()).pointSize(), points);
+        font.endUsingFont(sheet.handle()).endUsingFont(sheet.handle());
+        CHECK_EQUAL(GpiQueryNumberSetIds(sheet.handle()), before);
+    }
 }
 
 TEST("text that comes in ever new sizes does not fill the memory")
