@@ -1,6 +1,7 @@
 // A set of pels, as a region has and as clipping needs.
 #pragma once
 #include "platform/graphics/records.h"
+#include <algorithm>
 #include <pixman.h>
 #include <span>
 #include <utility>
@@ -34,6 +35,27 @@ inline PelRect bounded(const PelRect& r)
 
 // The smallest rectangle around both; an empty one counts for nothing.
 PelRect around(const PelRect& a, const PelRect& b);
+
+// Calls use(part) for all that the box has in common with the rectangles of an area. These come in
+// bands of equal height, the lowest first, each from left to right.
+template <class Use>
+[[gnu::noinline, gnu::cold]] void onParts(std::span<const PelRect> area, const PelRect& box,
+                                          const Use& use)
+{
+    if (isEmpty(box))
+        return;
+    auto band = std::partition_point(area.begin(), area.end(),
+                                     [&](const PelRect& r) { return r.top <= box.bottom; });
+    while (band != area.end() && band->bottom < box.top) {
+        const auto end = std::partition_point(
+            band, area.end(), [&](const PelRect& r) { return r.bottom == band->bottom; });
+        auto place =
+            std::partition_point(band, end, [&](const PelRect& r) { return r.right <= box.left; });
+        for (; place != end && place->left < box.right; ++place)
+            use(intersect(*place, box));
+        band = end;
+    }
+}
 
 class Area
 {

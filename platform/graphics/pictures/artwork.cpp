@@ -85,10 +85,7 @@ bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
         return true;
 
     onEachCanvas(*space, [&](Canvas& canvas) {
-        for (const PelRect& clip : canvas.clip()) {
-            const PelRect r = intersect(whole, clip);
-            if (isEmpty(r))
-                continue;
+        canvas.within(whole, [&](const PelRect& r) {
             for (int32_t y = r.bottom; y < r.top; ++y) {
                 const uint32_t* from = artwork.pels.data() +
                                        ptrdiff_t{whole.top - 1 - y} * artwork.size.cx +
@@ -98,7 +95,7 @@ bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
                     *to = space->drawnColor(over(*from++, *to) & PEL_BITS);
             }
             canvas.touch(r);
-        }
+        });
     });
     return true;
 }

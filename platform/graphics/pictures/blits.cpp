@@ -240,18 +240,17 @@ int32_t blit(Space& space, const PelRect& target, const Source& source, const Pe
     RowMaker rows(space, source, across, up, option);
     Combiner combiner(space, static_cast<uint8_t>(operation));
     onEachCanvas(space, [&](Canvas& canvas) {
-        for (const PelRect& place : canvas.clip()) {
-            PelRect r = intersect(place, target);
+        canvas.within(target, [&](PelRect r) {
             across.trim(r.left, r.right, source.area.left, source.area.right);
             up.trim(r.bottom, r.top, source.area.bottom, source.area.top);
             if (isEmpty(r))
-                continue;
+                return;
             // In the order of memory, which is faster.
             for (int32_t y = r.top - 1; y >= r.bottom; --y)
                 combiner.combine(canvas.at(r.left, y), rows.make(r.left, r.right, y), {r.left, y},
                                  r.right - r.left);
             canvas.touch(r);
-        }
+        });
     });
     return answer;
 }

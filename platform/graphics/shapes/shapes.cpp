@@ -375,7 +375,7 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
     const PelRect view = viewOf(*space, outline, reachOf(pen));
-    if (space->isSoft()) {
+    if (space->isSoft() && pen.type != LINE_ALTERNATE) {
         pen.softEdges = &space->softLines;
         space->softLines.begin(view);
     }

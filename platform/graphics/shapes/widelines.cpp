@@ -1,6 +1,7 @@
 // Lines of any width: each straight piece, join and end is a small shape turning the same way, so
 // that filling them together gives their union.
 #include "platform/graphics/pels/area.h"
+#include "platform/graphics/pels/brush.h"
 #include "platform/graphics/shapes/filling.h"
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/spaces/softlines.h"
@@ -268,6 +269,17 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
         widener.widen(drawn, false);
 }
 
+// Takes away those that a thin line of the alternating type leaves out.
+void keepEveryOther(Pels& pels, const PelRect& view)
+{
+    const std::vector<PelRect> whole(pels.all().begin(), pels.all().end());
+    pels.begin(view);
+    for (const PelRect& r : whole)
+        for (int32_t y = r.bottom; y < r.top; ++y)
+            for (int32_t x = r.left + isHalftonePel(r.left, y); x < r.right; x += 2)
+                pels.add({x, y, x + 1, y + 1});
+}
+
 }
 
 void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& view, Pels& pels)
@@ -285,6 +297,8 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
             widenDashes(widener, points, dashes, pen.width);
     }
     widener.fill();
+    if (pen.type == LINE_ALTERNATE)
+        keepEveryOther(pels, view);
 }
 
 }

@@ -24,8 +24,10 @@ Canvas::Canvas(Space& space)
         stride = picture->width;
         all = {0, 0, picture->width, picture->height};
     }
-    if (pixels)
-        rectangles = space.drawableIn(all);
+    if (!pixels)
+        return;
+    rectangles = space.drawableIn(all);
+    reach = space.drawable.bounds();
 }
 
 // Locks the surface in the state that the space knows.
@@ -68,21 +70,17 @@ void Canvas::paint(std::span<const PelRect> pels, const Brush& brush)
 {
     constexpr size_t fewPieces = 4;
     PelRect touched{};
-    for (const PelRect& place : rectangles)
-        for (const PelRect& piece : pels) {
-            const PelRect r = intersect(piece, place);
-            if (isEmpty(r))
-                continue;
-            uint32_t* row = at(r.left, r.top - 1);
-            for (int32_t y = r.top - 1; y >= r.bottom; --y, row += stride)
-                brush.paint(row, r.left, y, r.right - r.left);
-            if (!damage)
-                continue;
-            if (pels.size() <= fewPieces)
-                touch(r);
-            else
-                touched = around(touched, r);
-        }
+    within(pels, [&](const PelRect& r) {
+        uint32_t* row = at(r.left, r.top - 1);
+        for (int32_t y = r.top - 1; y >= r.bottom; --y, row += stride)
+            brush.paint(row, r.left, y, r.right - r.left);
+        if (!damage)
+            return;
+        if (pels.size() <= fewPieces)
+            touch(r);
+        else
+            touched = around(touched, r);
+    });
     touch(touched);
 }
 
@@ -107,10 +105,8 @@ PelRect viewOf(Space& space)
 
     PelRect view{};
     if (space.attributes.display)
-        onEachCanvas(space, [&](const Canvas& canvas) {
-            for (const PelRect& r : canvas.clip())
-                view = around(view, r);
-        });
+        onEachCanvas(space,
+                     [&](const Canvas& canvas) { view = around(view, canvas.clipBounds()); });
     return space.attributes.correlate ? around(view, apertureOf(space)) : view;
 }
 

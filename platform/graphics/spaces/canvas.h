@@ -12,8 +12,27 @@ public:
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
 
-    // Where drawing lands, as disjoint rectangles; none when there is nothing to draw on.
-    std::span<const PelRect> clip() const { return rectangles; }
+    // Calls use(part) for each part of the boxes where drawing lands. Those of a box are disjoint.
+    template <class Use>
+    void within(std::span<const PelRect> boxes, const Use& use) const
+    {
+        constexpr size_t few = 4; // are sooner looked at than searched
+        if (rectangles.size() > few) {
+            for (const PelRect& box : boxes)
+                onParts(rectangles, box, use);
+            return;
+        }
+        for (const PelRect& place : rectangles)
+            for (const PelRect& box : boxes)
+                if (const PelRect part = intersect(box, place); !isEmpty(part))
+                    use(part);
+    }
+    template <class Use>
+    void within(const PelRect& box, const Use& use) const
+    {
+        within(std::span(&box, 1), use);
+    }
+    const PelRect& clipBounds() const { return reach; }
     // All pels there are, also outside the clip.
     const PelRect& bounds() const { return all; }
     // One of these pels; those to its right follow.
@@ -33,7 +52,7 @@ private:
     pixman_region32_t* damage = nullptr;
     uint32_t* pixels = nullptr; // of the upper left pel
     int32_t stride = 0;
-    PelRect all{};
+    PelRect all{}, reach{};
     std::span<const PelRect> rectangles;
 };
 

@@ -108,17 +108,14 @@ void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels, int3
 
 void SoftLines::paint(Canvas& canvas, const Brush& brush) const
 {
-    for (const PelRect& place : canvas.clip()) {
-        for (const auto& [x, y, index] : covered) {
-            if (x < place.left || x >= place.right || y < place.bottom || y >= place.top)
-                continue;
-            uint32_t* below = canvas.at(x, y);
+    for (const Pel& pel : covered)
+        canvas.within({pel.x, pel.y, pel.x + 1, pel.y + 1}, [&](const PelRect&) {
+            uint32_t* below = canvas.at(pel.x, pel.y);
             uint32_t painted = *below;
-            brush.paint(&painted, x, y, 1);
-            *below = blend(*below, painted, coverage[index]);
-        }
-        canvas.touch(intersect(box, place));
-    }
+            brush.paint(&painted, pel.x, pel.y, 1);
+            *below = blend(*below, painted, coverage[pel.index]);
+        });
+    canvas.within(box, [&](const PelRect& part) { canvas.touch(part); });
 }
 
 void SoftLines::clear()

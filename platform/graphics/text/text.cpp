@@ -54,16 +54,13 @@ PelPoint walk(const TextLine& line, Use use)
 class GlyphPainter
 {
 public:
-    GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint)
+    // The room is where all letters lie.
+    GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint, const PelRect& room)
         : canvas(canvas), paint(paint),
           rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
     {
-        for (PelRect place : canvas.clip()) {
-            if (paint.clip)
-                place = intersect(place, *paint.clip);
-            if (!isEmpty(place))
-                places.push_back(place);
-        }
+        canvas.within(paint.clip ? intersect(room, *paint.clip) : room,
+                      [this](const PelRect& place) { places.push_back(place); });
     }
 
     Rendering wanted() const { return rendering; }
@@ -170,15 +167,19 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
     return pels;
 }
 
-// Where a letter whose origin lies there may have pels: it can lean far out of its cell.
-PelRect roomOf(const Glyph& glyph, PelPoint at, const Font& font, const Transform& place)
+// Where the letters of a box in the line's own coordinates may have pels: they can lean far out.
+PelRect roomOf(const PelRect& box, const Font& font, const Transform& place, bool isUpright)
 {
     const int32_t margin = font.height();
-    Outline cell;
-    for (int32_t x : {at.x - margin, at.x + glyph.advance + margin})
-        for (int32_t y : {at.y - 2 * margin, at.y + 2 * margin})
-            cell.moveTo(spotAt(place.point(PelPoint{x, y})));
-    return cell.box(0);
+    const PelRect room = {box.left - margin, box.bottom - margin, box.right + margin,
+                          box.top + margin};
+    if (isUpright)
+        return moved(room, nearestPoint({place.e, place.f}));
+    Outline corners;
+    for (int32_t x : {room.left, room.right})
+        for (int32_t y : {room.bottom, room.top})
+            corners.moveTo(spotAt(place.point(PelPoint{x, y})));
+    return corners.box(0);
 }
 
 GlyphMask fullMask(const PelRect& r)
@@ -236,14 +237,16 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         return answer;
 
     onEachCanvas(space, [&](Canvas& canvas) {
-        GlyphPainter painter(space, canvas, paint);
+        GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright));
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         const auto drawKept = [&](const Glyph& glyph, PelPoint at) {
             painter.draw(line.font.mask(glyph, painter.wanted()), {start.x + at.x, start.y + at.y});
         };
         const auto drawAnew = [&](const Glyph& glyph, PelPoint at) {
-            if (painter.reaches(roomOf(glyph, at, line.font, place)))
+            const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
+                                  at.y + line.font.ascent()};
+            if (painter.reaches(roomOf(cell, line.font, place, isUpright)))
                 painter.draw(isUpright ? line.font.freshMask(glyph, painter.wanted())
                                        : line.font.transformed(glyph, turn, painter.wanted()),
                              nearestPoint(place.point(at)));

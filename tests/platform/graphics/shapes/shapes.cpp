@@ -157,6 +157,34 @@ TEST("the boundary and the hit test see exactly the pels that are drawn")
     }
 }
 
+TEST("through a clip with many corners comes what lies in it")
+{
+    for (const uint16_t bits : {8, 24})
+        for (const ShapeCase& shape : shapes) {
+            check::Case label(shape.name);
+            Sheet whole(size, size, bits), clipped(size, size, bits), hole(size, size);
+            setArc(hole, 25, 18);
+            GpiBeginPath(hole, 1);
+            hole.moveTo(30, 30);
+            GpiFullArc(hole, SHAPE_OUTLINE, FIXED_ONE);
+            GpiEndPath(hole);
+            const RegionHandle region = GpiPathToRegion(hole, 1, FILL_WINDING);
+            GpiSetColor(hole, COLOR_WHITE);
+            GpiPaintRegion(hole, region);
+            GpiSetClipRegion(clipped, region, nullptr);
+            for (Sheet* sheet : {&whole, &clipped}) {
+                GpiSetColor(*sheet, COLOR_WHITE);
+                sheet->moveTo(shape.from.x, shape.from.y);
+                shape.draw(*sheet);
+            }
+            int32_t differing = 0;
+            for (int32_t y = 0; y < size; ++y)
+                for (int32_t x = 0; x < size; ++x)
+                    differing += clipped.pel(x, y) != (hole.pel(x, y) ? whole.pel(x, y) : 0);
+            CHECK_EQUAL(differing, 0);
+        }
+}
+
 TEST("a path's region has the pels that filling the path paints")
 {
     for (int32_t mode : {FILL_ALTERNATE, FILL_WINDING}) {
@@ -333,6 +361,16 @@ TEST("dashes run on through a polyline; the alternating line fills the gaps of t
     CHECK_EQUAL(sheet.count(0xFFFFFF, {3, 4, 21, 5}), 18);
     CHECK_EQUAL(sheet.count(0xFFFFFF, {20, 4, 21, 31}), 27);
     CHECK_EQUAL(sheet.count(0xFFFFFF, {4, 5, 20, 30}), 16 * 25 / 2);
+
+    sheet.fill(all, 0);
+    GpiSetPattern(sheet, PATTERN_SOLID);
+    GpiSetLineWidthGeom(sheet, 4);
+    GpiBeginPath(sheet, 1);
+    sheet.moveTo(20, 30);
+    sheet.lineTo(39, 30);
+    GpiEndPath(sheet);
+    GpiStrokePath(sheet, 1, 0);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, all), 20 * 4 / 2);
 }
 
 TEST("wide lines are as wide as their pen and have their ends and corners")
