@@ -26,7 +26,7 @@ struct ImageFileError : public ICapturedError
     {
         id = message;
         isFound = true;
-        setText(fileName, IBase::messageText(message));
+        setText(nullptr, IString(fileName) + ": " + IBase::messageText(message));
     }
 };
 }
@@ -182,6 +182,17 @@ IGBitmap::IGBitmap(const IString& fileName) { loadFile(fileName, anyImageType); 
 IGBitmap::IGBitmap(const IString& fileName, ImageFormat format) : format(format)
 {
     loadFile(fileName, format <= sprite ? format : bmp);
+}
+
+// The numbers of file types are those of the formats up to ILBM files.
+IGBitmap& IGBitmap::loadFromFile(const IString& fileName, int type)
+{
+    constexpr int xbitmapType = 11, spriteType = 12, noType = -2;
+    loadFile(fileName, type == xbitmapType  ? xbitmap
+                       : type == spriteType ? sprite
+                       : type <= iff        ? type
+                                            : noType);
+    return *this;
 }
 
 void IGBitmap::loadFile(const IString& fileName, int type)
@@ -469,5 +480,7 @@ IPointerHandle IGBitmap::asPointerHandle() const
                               .color = static_cast<BitmapHandle>(bitmap)};
     const PointerHandle pointer = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
     requireDone(pointer, "WinCreatePointerIndirect", function);
+    IResourceLibrary::pointerRefTable().add(
+        new IGBitmapCache::Entry(IGBitmapCache::noResource, pointer, {}));
     return pointer;
 }

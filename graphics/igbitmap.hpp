@@ -31,7 +31,7 @@ public:
     // A picture file, of the type that its extension tells or of the given one.
     explicit IGBitmap(const IString& fileName);
     IGBitmap(const IString& fileName, ImageFormat format);
-    // Parts of a bitmap and of what a context shows.
+    // Parts of a bitmap, without its transparent colour, and of what a context shows.
     IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOperation = copySource);
     IGBitmap(const IGraphicContext& context, const IRectangle& area);
     IGBitmap(const IGBitmap&) = delete;
@@ -48,6 +48,10 @@ public:
                                     long rasterOperation = copySource,
                                     CompressMode mode = compressIgnore) const;
 
+    // Takes a file's picture in place of its own. Type 0 to 5 is a format from bmp to iff, 11 an X
+    // bitmap, 12 a sprite; -1 goes by the name's extension.
+    IGBitmap& loadFromFile(const IString& fileName, int type);
+    // A format that holds fewer colours gets the picture in those that come nearest.
     virtual IGBitmap& writeToFile(const IString& fileName, ImageFormat format);
     // That of the file that it came from.
     virtual ImageFormat imageFormat() const { return format; }
@@ -76,13 +80,17 @@ public:
     virtual Boolean hasTransparentColor() const { return transparent.has_value(); }
 
     virtual IBitmapHandle handle() const { return bitmap; }
-    // A mouse pointer, the caller's.
+    // A mouse pointer or icon, which goes with the last of its handles. What is transparent here is
+    // not so there.
     virtual IPointerHandle asPointerHandle() const;
 
-    // A new bitmap, the caller's.
+    // The bitmaps of these calls are the caller's, to delete or to have them go with the last of
+    // their handles (igbcache.hpp):
+    //   IResourceLibrary::bitmapRefTable().add(
+    //       new IGBitmapCache::Entry(IGBitmapCache::noResource, bitmap, {}));
     static IBitmapHandle copyBitmap(const IBitmapHandle& bitmap);
-    // Bitmaps of a program or library, the caller's. Size 0 by 0 is the picture's own. One answers
-    // an empty handle when there is none, the other throws.
+    // Of a program or library. Size 0 by 0 is the picture's own. One answers an empty handle when
+    // there is none, the other throws.
     static IBitmapHandle tryToLoadBitmap(unsigned long id, const IModuleHandle& module,
                                          const ISize& size = {});
     static IBitmapHandle loadBitmap(unsigned long id, const IModuleHandle& module,

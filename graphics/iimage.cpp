@@ -18,28 +18,6 @@ IImage::IImage(long width, long height, unsigned bits)
         throw noMemory;
 }
 
-std::uint32_t IImage::pel(long x, long y) const
-{
-    if (depth < 24)
-        return packedNumber(row(y), x, depth);
-    const std::uint8_t* place = row(y) + 3 * x;
-    return place[2] << 16 | place[1] << 8 | place[0];
-}
-
-void IImage::setPel(long x, long y, std::uint32_t value)
-{
-    if (depth < 24) {
-        const unsigned shift = 8 - depth - x * depth % 8, mask = (1u << depth) - 1;
-        std::uint8_t& place = row(y)[x * depth / 8];
-        place = static_cast<std::uint8_t>((place & ~(mask << shift)) | (value & mask) << shift);
-        return;
-    }
-    std::uint8_t* place = row(y) + 3 * x;
-    place[0] = static_cast<std::uint8_t>(value);
-    place[1] = static_cast<std::uint8_t>(value >> 8);
-    place[2] = static_cast<std::uint8_t>(value >> 16);
-}
-
 std::uint32_t IImage::colorAt(long x, long y) const
 {
     return depth < 24 ? palette[pel(x, y)] : pel(x, y);

@@ -1,6 +1,7 @@
 // A picture as numbers, to be changed and kept in files. Rows lie as the window system takes them:
 // from the bottom up, each filled to whole 32 bits, the leftmost pel in the highest bits.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstdlib>
@@ -29,6 +30,10 @@ public:
     // highest.
     std::uint32_t pel(long x, long y) const;
     void setPel(long x, long y, std::uint32_t value);
+    // Rows for whoever can take them as they lie.
+    const std::uint8_t* row(long y) const { return bytes.get() + y * stride; }
+    std::uint8_t* row(long y) { return bytes.get() + y * stride; }
+    std::size_t rowSize() const { return stride; }
     std::uint32_t colorAt(long x, long y) const;
     // Whether a pel of a two-coloured picture is white where colours can't be kept: the darker of
     // the two becomes black.
@@ -41,11 +46,15 @@ public:
     {
         IImage result(newWidth, newHeight, depth);
         result.palette = palette;
-        for (long y = 0; y < newHeight; ++y)
-            for (long x = 0; x < newWidth; ++x) {
-                const auto [oldX, oldY] = from(x, y);
-                result.setPel(x, y, pel(oldX, oldY));
-            }
+        // A row of the new picture may be a column here: in small squares, what is near stays near.
+        constexpr long side = 64;
+        for (long top = 0; top < newHeight; top += side)
+            for (long left = 0; left < newWidth; left += side)
+                for (long y = top; y < std::min(top + side, newHeight); ++y)
+                    for (long x = left; x < std::min(left + side, newWidth); ++x) {
+                        const auto [oldX, oldY] = from(x, y);
+                        result.setPel(x, y, pel(oldX, oldY));
+                    }
         return result;
     }
 
@@ -54,9 +63,6 @@ private:
     {
         void operator()(std::uint8_t* memory) const { std::free(memory); }
     };
-
-    const std::uint8_t* row(long y) const { return bytes.get() + y * stride; }
-    std::uint8_t* row(long y) { return bytes.get() + y * stride; }
 
     long columns, rows;
     unsigned depth;
@@ -70,4 +76,26 @@ inline unsigned packedNumber(const std::uint8_t* row, long index, unsigned bits)
 {
     const unsigned long place = static_cast<unsigned long>(index) * bits;
     return row[place / 8] >> (8 - bits - place % 8) & ((1u << bits) - 1);
+}
+
+inline std::uint32_t IImage::pel(long x, long y) const
+{
+    if (depth < 24)
+        return packedNumber(row(y), x, depth);
+    const std::uint8_t* place = row(y) + 3 * x;
+    return place[2] << 16 | place[1] << 8 | place[0];
+}
+
+inline void IImage::setPel(long x, long y, std::uint32_t value)
+{
+    if (depth < 24) {
+        const unsigned shift = 8 - depth - x * depth % 8, mask = (1u << depth) - 1;
+        std::uint8_t& place = row(y)[x * depth / 8];
+        place = static_cast<std::uint8_t>((place & ~(mask << shift)) | (value & mask) << shift);
+        return;
+    }
+    std::uint8_t* place = row(y) + 3 * x;
+    place[0] = static_cast<std::uint8_t>(value);
+    place[1] = static_cast<std::uint8_t>(value >> 8);
+    place[2] = static_cast<std::uint8_t>(value >> 16);
 }

@@ -1,5 +1,6 @@
 // BMP files, with the long header or with the short one of old files.
 #include "iimgfile.h"
+#include <algorithm>
 #include <cstdlib>
 
 static constexpr std::uint32_t longHeader = 40, shortHeader = 12;
@@ -88,13 +89,13 @@ IImage readBmp(IByteView file)
     }
     const bool isUpsideDown = height < 0;
     for (long y = 0; y < image.height(); ++y) {
-        const IByteView row = reader.take((width * bits + 31) / 32 * 4);
-        for (long x = 0; x < width; ++x) {
-            const std::uint8_t* pel = &row[x * bits / 8];
-            image.setPel(x, isUpsideDown ? image.height() - 1 - y : y,
-                         bits <= 8 ? packedNumber(row.data(), x, bits)
-                                   : pel[2] << 16 | pel[1] << 8 | pel[0]);
-        }
+        const IByteView pels = reader.take((width * bits + 31) / 32 * 4);
+        std::uint8_t* row = image.row(isUpsideDown ? image.height() - 1 - y : y);
+        if (bits == 32)
+            for (long x = 0; x < width; ++x)
+                std::copy_n(&pels[4 * x], 3, row + 3 * x);
+        else
+            std::ranges::copy(pels, row);
     }
     return image;
 }
@@ -109,5 +110,5 @@ void writeBmp(const IImage& image, IByteWriter& file)
     file.word(plain).word(size).zeros(8).word(colors).word(0);
     for (std::uint32_t i = 0; i < colors; ++i)
         file.word(image.palette[i]);
-    file.data({image.data(), size});
+    file.rest = {image.data(), size};
 }

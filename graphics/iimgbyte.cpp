@@ -80,7 +80,9 @@ void IByteWriter::setWord(std::size_t position, std::uint32_t value)
 
 IBytes unpackedRuns(IByteReader& reader, std::size_t length)
 {
+    constexpr std::size_t longestRun = 128; // of two bytes
     IBytes result;
+    result.reserve(std::min(length, reader.left() * longestRun / 2));
     while (result.size() < length) {
         const unsigned control = reader.byte();
         if (control < 128) {

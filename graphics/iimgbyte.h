@@ -51,6 +51,8 @@ public:
     void setWord(std::size_t position, std::uint32_t value);
 
     IBytes bytes;
+    // What comes behind them and needs no copy.
+    IByteView rest;
 
 private:
     IByteWriter& number(std::uint32_t value, unsigned length);

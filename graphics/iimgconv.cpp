@@ -1,6 +1,7 @@
 #include "iimgconv.h"
 #include "platform/graphics/pels/brush.h"
 #include <algorithm>
+#include <unordered_map>
 #include <vector>
 
 namespace {
@@ -196,6 +197,25 @@ IImage modConvertBpp(const IImage& image, IColorMapping mapping, IColorMethod me
             for (int i = 0; i < 3; ++i)
                 color[i] = bounded(color[i] + steps[i] * shift / 128);
             set(x, y, colors.nearest(color));
+        }
+    return result;
+}
+
+std::optional<IImage> modNumberColors(const IImage& image, unsigned bits)
+{
+    IImage result(image.width(), image.height(), bits);
+    std::unordered_map<std::uint32_t, std::uint32_t> numbers;
+    std::uint32_t last = ~0u, number = 0; // which is no colour
+    for (long y = 0; y < image.height(); ++y)
+        for (long x = 0; x < image.width(); ++x) {
+            const std::uint32_t color = image.colorAt(x, y);
+            if (color != last) {
+                number = numbers.try_emplace(color, numbers.size()).first->second;
+                if (number >> bits)
+                    return std::nullopt;
+                result.palette[number] = last = color;
+            }
+            result.setPel(x, y, number);
         }
     return result;
 }

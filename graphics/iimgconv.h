@@ -1,6 +1,7 @@
 // Pictures with fewer colours, for displays that can't show all.
 #pragma once
 #include "iimage.h"
+#include <optional>
 
 enum class IColorMapping {
     blackAndWhite,
@@ -23,3 +24,6 @@ struct IColorBits
 // Black and white and greys have no halftone: there it takes the nearest, too.
 IImage modConvertBpp(const IImage& image, IColorMapping mapping, IColorMethod method,
                      const IColorBits& kept = {});
+
+// The same colours, numbered with so many bits. Nothing when there are too many.
+std::optional<IImage> modNumberColors(const IImage& image, unsigned bits);

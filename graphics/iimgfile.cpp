@@ -1,4 +1,5 @@
 #include "iimgfile.h"
+#include "iimgconv.h"
 #include "istring.hpp"
 #include "platform/graphics/pels/picture.h"
 #include "platform/services/filereplacement.h"
@@ -8,6 +9,7 @@
 #include <cerrno>
 #include <cstring>
 #include <iterator>
+#include <optional>
 #include <strings.h>
 
 namespace {
@@ -32,6 +34,8 @@ static constexpr FileType types[] = {
     {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
 };
 
+static constexpr IImageError unknownType{268};
+
 static int typeOf(const char* name)
 {
     const char* point = std::strrchr(name, '.');
@@ -40,7 +44,7 @@ static int typeOf(const char* name)
             for (const char* extension : types[type].extensions)
                 if (extension && strcasecmp(extension, point + 1) == 0)
                     return type;
-    throw IImageError{268};
+    throw unknownType;
 }
 
 static IBytes contentsOf(const char* name)
@@ -50,7 +54,10 @@ static IBytes contentsOf(const char* name)
         held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1;
     if (file == -1)
         throw IImageError{259};
+    constexpr long most = 1 << 30; // that are believed before they come
     IBytes contents;
+    contents.reserve(std::clamp(runtel::_lseek(file, 0, SEEK_END), 0l, most));
+    runtel::_lseek(file, 0, SEEK_SET);
     std::uint8_t part[0x8000];
     int length;
     while ((length = runtel::_read(file, part, sizeof part)) > 0)
@@ -65,6 +72,8 @@ IImage readImageFile(const char* name, int& type)
 {
     if (type == anyImageType)
         type = typeOf(name);
+    if (type < 0 || type >= std::ssize(types))
+        throw unknownType;
     const IBytes contents = contentsOf(name);
     IImage image = types[type].read(contents);
     const std::uint64_t pels = static_cast<std::uint64_t>(image.width()) * image.height();
@@ -74,20 +83,41 @@ IImage readImageFile(const char* name, int& type)
     return image;
 }
 
+// The picture with as many bits as the type can hold, where it has more: in its own colours if
+// these are few enough. Nothing when it can be written as it is.
+static std::optional<IImage> fitted(const IImage& image, const FileType& type)
+{
+    const unsigned most = *std::ranges::max_element(type.depths);
+    if (std::ranges::find(type.depths, image.bits()) != std::end(type.depths))
+        return std::nullopt;
+    if (image.bits() < most)
+        throw IImageError{261};
+    for (unsigned bits : type.depths)
+        if (bits)
+            if (std::optional<IImage> numbered = modNumberColors(image, bits))
+                return numbered;
+    return modConvertBpp(
+        image, most == 1 ? IColorMapping::blackAndWhite : IColorMapping::sevenByEightByFour,
+        IColorMethod::errorDiffusion);
+}
+
+static std::string_view textOf(IByteView bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 void writeImageFile(const IImage& image, const char* name, int type)
 {
     const FileType& fileType = types[type];
-    if (std::find(std::begin(fileType.depths), std::end(fileType.depths), image.bits()) ==
-        std::end(fileType.depths))
-        throw IImageError{261};
-
+    const std::optional<IImage> other = fitted(image, fileType);
     IByteWriter writer;
-    fileType.write(image, writer);
-    const std::string_view bytes(reinterpret_cast<const char*>(writer.bytes.data()),
-                                 writer.bytes.size());
+    fileType.write(other ? *other : image, writer);
     char path[PATH_LIMIT];
     if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
         throw IImageError{260};
-    if (!writeFileAnew(path, 0666, [=](int file) { return writeAll(file, bytes); }))
+    const auto write = [&](int file) {
+        return writeAll(file, textOf(writer.bytes)) && writeAll(file, textOf(writer.rest));
+    };
+    if (!writeFileAnew(path, 0666, write))
         throw IImageError{errno == ENOSPC || errno == EDQUOT ? 271ul : 260ul};
 }

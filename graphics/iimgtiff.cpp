@@ -14,6 +14,7 @@ enum Field : unsigned {
     MEANING = 262,
     FILL_ORDER = 266,
     STRIP_PLACES = 273,
+    ORIENTATION,
     SAMPLES = 277,
     STRIP_HEIGHT,
     STRIP_SIZES,
@@ -264,6 +265,25 @@ static void readStrips(IByteView file, const Directory& directory, const Layout&
         }
 }
 
+// Cameras and scanners tell where the picture's upper left corner lies, and leave the turning to
+// the reader.
+static IImage upright(IImage image, unsigned orientation)
+{
+    if (orientation < 2 || orientation > 8)
+        return image;
+    const bool isTurned = orientation > 4; // rows hold what are columns
+    const unsigned corner = (orientation - 1) % 4;
+    const bool isFromRight = corner == 1 || corner == 2, isFromBelow = corner >= 2;
+    const long width = isTurned ? image.height() : image.width();
+    const long height = isTurned ? image.width() : image.height();
+    return image.rearranged(width, height, [&](long x, long y) {
+        const long across = isFromRight ? width - 1 - x : x;
+        const long down = isFromBelow ? y : height - 1 - y;
+        return isTurned ? std::array{down, image.height() - 1 - across}
+                        : std::array{across, image.height() - 1 - down};
+    });
+}
+
 IImage readTiff(IByteView file)
 {
     const IByteReader start(file);
@@ -276,7 +296,7 @@ IImage readTiff(IByteView file)
     if (!layout.hasFullColors())
         readPalette(directory, layout.meaning, layout.bits, image);
     readStrips(file, directory, layout, image);
-    return image;
+    return upright(std::move(image), directory.value(ORIENTATION, 1));
 }
 
 // ---- Writing

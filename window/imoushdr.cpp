@@ -81,6 +81,9 @@ IPointerHandle IMousePointerEvent::defaultPointer() const { return parameter2().
 
 IMousePointerEvent& IMousePointerEvent::setMousePointer(const IPointerHandle& pointer)
 {
+    // It has to be there until the mouse moves on, also when the program lets go of it.
+    static thread_local IPointerHandle shown;
+    shown = pointer;
     setResult(pointer.value());
     return *this;
 }

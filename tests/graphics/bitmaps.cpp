@@ -125,8 +125,12 @@ TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
         CHECK_EQUAL(pictureOf(IGBitmap(copy)), pictureOf(bitmap));
         CHECK(GpiDeleteBitmap(copy));
 
-        const IPointerHandle pointer = bitmap.asPointerHandle();
-        CHECK(pointer && WinDestroyPointer(pointer));
+        PointerInfo info{};
+        IPointerHandle pointer = bitmap.asPointerHandle();
+        const auto number = static_cast<PointerHandle>(pointer.value());
+        CHECK(WinQueryPointerInfo(number, &info));
+        pointer = {};
+        CHECK(!WinQueryPointerInfo(number, &info));
     }
     CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(handle));
     CHECK_THROWS(IAccessError, IGBitmap(77ul));
@@ -208,7 +212,7 @@ TEST("a picture comes back from a file as it was written")
             if (bits == 1) // else its colours are the context's
                 written.setGraphicBundle(
                     Bundle().setPenColor(IColor::white).setBackgroundColor(IColor::black));
-            if (std::ranges::find(depths, bits) == depths.end()) {
+            if (bits < depths.front()) {
                 std::filesystem::remove(file.name);
                 CHECK_THROWS(IAccessError, written.writeToFile(file.name.c_str(), format));
                 CHECK(!std::filesystem::exists(file.name));
@@ -217,9 +221,30 @@ TEST("a picture comes back from a file as it was written")
             written.writeToFile(file.name.c_str(), format);
             const IGBitmap read(file.name.c_str());
             CHECK_EQUAL(read.imageFormat(), format);
-            CHECK(read.size() == written.size() && pelsOf(read) == pelsOf(written));
+            CHECK(read.size() == written.size());
+            if (std::ranges::find(depths, bits) != depths.end())
+                CHECK(pelsOf(read) == pelsOf(written));
         }
     }
+}
+
+TEST("a drawing keeps its few colours in files that have no room for all")
+{
+    for (const auto& [extension, format, depths] : fileTypes) {
+        if (depths.size() < 3)
+            continue;
+        check::Case label(extension);
+        const TestFile file(extension);
+        IGBitmap drawn = corner();
+        drawn.writeToFile(file.name.c_str(), format);
+        CHECK_EQUAL(pictureOf(drawn.loadFromFile(file.name.c_str(), -1)), pictureOf(corner()));
+    }
+    const TestFile file("unknown");
+    corner().writeToFile(file.name.c_str(), IGBitmap::sprite);
+    IGBitmap bitmap = corner();
+    CHECK_EQUAL(bitmap.loadFromFile(file.name.c_str(), 12).imageFormat(), IGBitmap::sprite);
+    CHECK_THROWS(IAccessError, bitmap.loadFromFile(file.name.c_str(), 7));
+    CHECK_EQUAL(pictureOf(bitmap), pictureOf(corner()));
 }
 
 TEST("two colours stay apart in files of black and white, however dark or light both are")
@@ -274,15 +299,21 @@ TEST("TIFF files of scanners and fax programs can be read")
         MEANING = 262,
         FILL_ORDER = 266,
         PLACES = 273,
+        ORIENTATION,
         SAMPLES = 277,
         SIZES = 279,
         PLANES = 284,
         OPTIONS = 292,
     };
+    using Fields = std::map<Field, unsigned>;
+    const auto lying = [](unsigned orientation) {
+        return Fields{{WIDTH, 2}, {HEIGHT, 3}, {BITS, 8}, {MEANING, 1}, {ORIENTATION, orientation}};
+    };
+    const std::vector<std::string> corner = {"\0\0\0\xFF\xFF\xFF"s};
     const struct
     {
         const char* name;
-        std::map<Field, unsigned> fields;
+        Fields fields;
         std::vector<std::string> strips;
         const char* picture;
     } cases[] = {
@@ -311,6 +342,14 @@ TEST("TIFF files of scanners and fax programs can be read")
          fax},
         {"4 greys", {{BITS, 2}, {MEANING, 1}}, {"\x3C"}, "\n#..#"},
         {"grey and alpha", {{BITS, 8}, {SAMPLES, 2}, {MEANING, 1}}, {"\0\x7F\xFF\x7F"s}, "\n#."},
+        {"corner 1", lying(1), corner, "\n##\n#.\n.."},
+        {"corner 2", lying(2), corner, "\n##\n.#\n.."},
+        {"corner 3", lying(3), corner, "\n..\n.#\n##"},
+        {"corner 4", lying(4), corner, "\n..\n#.\n##"},
+        {"corner 5", lying(5), corner, "\n##.\n#.."},
+        {"corner 6", lying(6), corner, "\n.##\n..#"},
+        {"corner 7", lying(7), corner, "\n..#\n.##"},
+        {"corner 8", lying(8), corner, "\n#..\n##."},
         {"planes",
          {{BITS, 8}, {SAMPLES, 3}, {MEANING, 2}, {PLANES, 2}},
          {"\xFF\0"s, "\0\0"s, "\0\xFF"s},
@@ -323,11 +362,11 @@ TEST("TIFF files of scanners and fax programs can be read")
         check::Case label(name);
         const std::string_view text(picture);
         const unsigned height = static_cast<unsigned>(std::ranges::count(text, '\n'));
-        std::map<Field, unsigned> fields = {{WIDTH, text.size() / height - 1},
-                                            {HEIGHT, height},
-                                            {MEANING, 0},
-                                            {PLACES, 0},
-                                            {SIZES, 0}};
+        Fields fields = {{WIDTH, text.size() / height - 1},
+                         {HEIGHT, height},
+                         {MEANING, 0},
+                         {PLACES, 0},
+                         {SIZES, 0}};
         for (const auto& [field, value] : special)
             fields[field] = value;
         std::string data;

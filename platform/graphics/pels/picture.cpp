@@ -1,7 +1,6 @@
 #include "platform/graphics/pels/picture.h"
 #include "platform/graphics/pels/ink.h"
 #include <algorithm>
-#include <new>
 
 namespace graphics {
 
@@ -16,7 +15,7 @@ std::shared_ptr<Picture> Picture::make(uint32_t width, uint32_t height, uint32_t
     picture->width = static_cast<int32_t>(width);
     picture->height = static_cast<int32_t>(height);
     picture->bits = static_cast<uint16_t>(bits);
-    picture->pels.reset(new (std::nothrow) uint32_t[size_t{width} * height]());
+    picture->pels.reset(static_cast<uint32_t*>(calloc(size_t{width} * height, sizeof(uint32_t))));
     return picture->pels ? picture : nullptr;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/graphics/bitmaps.h"
 #include <memory>
+#include <stdlib.h>
 
 namespace graphics {
 
@@ -14,7 +15,12 @@ struct Picture
 {
     int32_t width = 0, height = 0;
     uint16_t bits = 24;
-    std::unique_ptr<uint32_t[]> pels;
+    // From calloc: of large pictures, only what is drawn on takes memory.
+    struct Free
+    {
+        void operator()(uint32_t* memory) const { free(memory); }
+    };
+    std::unique_ptr<uint32_t[], Free> pels;
 
     // Black all over. Null when the size or depth cannot be.
     static std::shared_ptr<Picture> make(uint32_t width, uint32_t height, uint32_t bits);

@@ -13,8 +13,8 @@ namespace {
 
 struct Pointer
 {
-    PointerInfo info{};
-    Artwork artwork; // empty for one made of bitmaps
+    PointerInfo info{}; // without mask and colours until somebody asks for them
+    Artwork artwork;
     bool isShared = false;
 
     void clear()
@@ -71,6 +71,13 @@ void splitArtwork(const Artwork& artwork, PointerInfo& info)
     info.color = addBitmap(std::move(color));
 }
 
+// Which only the mask itself can tell.
+bool invertsPels(const Picture& mask)
+{
+    const uint32_t* end = mask.pels.get() + mask.pelCount();
+    return std::any_of(end - mask.pelCount() / 2, end, [](uint32_t pel) { return pel != BLACK; });
+}
+
 // Where nothing is let through, the colour picture, or the mask's lower half, shows.
 Artwork joinBitmaps(const PointerInfo& info)
 {
@@ -103,7 +110,6 @@ PointerHandle addPointer(Artwork artwork, bool isPointer)
     pointer->info.isPointer = isPointer;
     pointer->info.hotSpotX = artwork.hotSpot.x;
     pointer->info.hotSpotY = artwork.hotSpot.y;
-    splitArtwork(artwork, pointer->info);
     pointer->artwork = std::move(artwork);
     return handle;
 }
@@ -113,7 +119,7 @@ bool queryPointerArtwork(PointerHandle handle, Artwork& artwork)
     const Pointer* pointer = findPointer(handle);
     if (!pointer)
         return false;
-    artwork = pointer->artwork.pels.empty() ? joinBitmaps(pointer->info) : pointer->artwork;
+    artwork = pointer->artwork;
     return true;
 }
 
@@ -129,7 +135,10 @@ PointerHandle WinCreatePointerIndirect(uint32_t, const PointerInfo* info)
     auto [handle, pointer] = pointers.add();
     if (!pointer)
         return fail(WINERR_SYSTEM_LIMIT, 0);
+    pointer->artwork = joinBitmaps(*info);
     pointer->info = *info;
+    if (!invertsPels(*pictureOf(info->mask)))
+        pointer->info.mask = pointer->info.color = 0;
     for (BitmapHandle PointerInfo::*bitmap : {&PointerInfo::mask, &PointerInfo::color,
                                               &PointerInfo::smallMask, &PointerInfo::smallColor})
         if (BitmapHandle& taken = pointer->info.*bitmap)
@@ -139,11 +148,15 @@ PointerHandle WinCreatePointerIndirect(uint32_t, const PointerInfo* info)
 
 bool WinQueryPointerInfo(PointerHandle handle, PointerInfo* info)
 {
-    const Pointer* pointer = findPointer(handle);
+    static constinit std::mutex splitting;
+    Pointer* pointer = findPointer(handle);
     if (!pointer)
         return false;
     if (!info)
         return fail(GPIERR_INVALID_PARAMETER);
+    std::lock_guard guard(splitting);
+    if (!pointer->info.mask)
+        splitArtwork(pointer->artwork, pointer->info);
     *info = pointer->info;
     return true;
 }

@@ -137,12 +137,14 @@ void readRows(Picture& picture, const PictureFormat& format, const void* data,
     for (size_t y = 0; y < height; ++y) {
         const uint8_t* from = static_cast<const uint8_t*>(data) + y * size;
         uint32_t* to = picture.row(static_cast<int32_t>(y));
-        for (uint32_t x = 0; x < width; ++x) {
-            uint32_t pel = format.bits == 24 ? uint32_t{from[3 * x + 2]} << 16 |
-                                                   uint32_t{from[3 * x + 1]} << 8 | from[3 * x]
-                                             : table[indexAt(from, x, format.bits)];
-            to[x] = picture.bits == 1 ? blackOrWhite(pel) : pel;
-        }
+        if (format.bits == 24)
+            for (uint32_t x = 0; x < width; ++x, from += 3)
+                to[x] = uint32_t{from[2]} << 16 | uint32_t{from[1]} << 8 | from[0];
+        else
+            for (uint32_t x = 0; x < width; ++x)
+                to[x] = table[indexAt(from, x, format.bits)];
+        if (picture.bits == 1)
+            std::transform(to, to + width, to, blackOrWhite);
     }
 }
 
@@ -151,7 +153,6 @@ void writeRows(const Picture& picture, int32_t first, int32_t count, uint32_t bi
 {
     const auto width = static_cast<uint32_t>(picture.width);
     const size_t size = rowSize(width, bits);
-    memset(data, 0, size * static_cast<size_t>(count));
     if (bits == 24) {
         for (int32_t y = 0; y < count; ++y) {
             uint8_t* to = static_cast<uint8_t*>(data) + static_cast<size_t>(y) * size;
@@ -161,10 +162,12 @@ void writeRows(const Picture& picture, int32_t first, int32_t count, uint32_t bi
                 *to++ = static_cast<uint8_t>(*pel >> 8);
                 *to++ = static_cast<uint8_t>(*pel >> 16);
             }
+            memset(to, 0, size - 3 * size_t{width});
         }
         return;
     }
 
+    memset(data, 0, size * static_cast<size_t>(count));
     const Palette palette(picture, bits);
     palette.write(colors, bits);
     for (int32_t y = 0; y < count; ++y) {
