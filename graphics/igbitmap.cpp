@@ -288,8 +288,10 @@ ISize IGBitmap::size() const
 template <class From>
 IGBitmap& IGBitmap::rearrange(const ISize& newSize, const From& from)
 {
-    withImages("IGBitmap::rearrange(const ISize&,const From&)",
-               [&] { show(image().rearranged(newSize.width(), newSize.height(), from)); });
+    withImages("IGBitmap::rearrange(const ISize&,const From&)", [&] {
+        const IImage changed = image().rearranged(newSize.width(), newSize.height(), from);
+        show(changed); // when the old one is gone: both may be large
+    });
     return *this;
 }
 

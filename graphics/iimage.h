@@ -46,14 +46,15 @@ public:
     {
         IImage result(newWidth, newHeight, depth);
         result.palette = palette;
-        // A row of the new picture may be a column here: in small squares, what is near stays near.
-        constexpr long side = 64;
+        // Where its rows are columns here, small squares keep near what is near.
+        const bool isTurned = newWidth > 1 && from(0, 0)[1] != from(1, 0)[1];
+        const long side = isTurned ? 32 : newWidth;
         for (long top = 0; top < newHeight; top += side)
             for (long left = 0; left < newWidth; left += side)
                 for (long y = top; y < std::min(top + side, newHeight); ++y)
                     for (long x = left; x < std::min(left + side, newWidth); ++x) {
                         const auto [oldX, oldY] = from(x, y);
-                        result.setPel(x, y, pel(oldX, oldY));
+                        result.takePel(x, y, *this, oldX, oldY);
                     }
         return result;
     }
@@ -63,6 +64,17 @@ private:
     {
         void operator()(std::uint8_t* memory) const { std::free(memory); }
     };
+
+    void takePel(long x, long y, const IImage& other, long otherX, long otherY)
+    {
+        if (depth < 24)
+            return setPel(x, y, other.pel(otherX, otherY));
+        const std::uint8_t* from = other.row(otherY) + 3 * otherX;
+        std::uint8_t* to = row(y) + 3 * x;
+        to[0] = from[0];
+        to[1] = from[1];
+        to[2] = from[2];
+    }
 
     long columns, rows;
     unsigned depth;

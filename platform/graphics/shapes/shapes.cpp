@@ -35,6 +35,8 @@ int32_t drawSoft(Space& space, Pels& pels, const Brush& brush)
 int32_t fill(Space& space, const Outline& outline, bool winding)
 {
     const PelRect view = viewOf(space, outline, 0);
+    if (isEmpty(view))
+        return DRAW_OK;
     Pels& pels = space.emptyPels(view);
     if (!space.isSoft()) {
         addArea(outline, winding, view, pels);
@@ -54,6 +56,8 @@ bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType <
 int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
     const PelRect view = viewOf(space, outline, 0);
+    if (isEmpty(view))
+        return DRAW_OK;
     Pels& pels = space.emptyPels(view);
     const int32_t type = space.attributes.lineType;
     if (!space.isSoft() || type >= LINE_INVISIBLE) {
@@ -375,6 +379,8 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
     const PelRect view = viewOf(*space, outline, reachOf(pen));
+    if (isEmpty(view))
+        return DRAW_OK;
     if (space->isSoft() && pen.type != LINE_ALTERNATE) {
         pen.softEdges = &space->softLines;
         space->softLines.begin(view);

@@ -64,6 +64,7 @@ public:
     }
 
     Rendering wanted() const { return rendering; }
+    bool isOutside() const { return places.empty(); }
 
     void draw(const GlyphMask& mask, PelPoint at)
     {
@@ -238,6 +239,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
 
     onEachCanvas(space, [&](Canvas& canvas) {
         GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright));
+        if (painter.isOutside())
+            return;
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         const auto drawKept = [&](const Glyph& glyph, PelPoint at) {
