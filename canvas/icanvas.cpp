@@ -143,13 +143,6 @@ std::optional<IColor> ICanvas::readyToPaint()
     return self.isGone() ? std::optional<IColor>() : background;
 }
 
-// Children of other origin have no object.
-static bool isTabStopWindow(const IWindowHandle& child)
-{
-    const IWindow* object = IWindow::windowWithHandle(child);
-    return object ? object->isTabStop() : WinQueryWindowULong(child, QWL_STYLE) & WS_TABSTOP;
-}
-
 static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
 {
     if (const IWindow* object = IWindow::windowWithHandle(child))
@@ -187,14 +180,12 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
     const ISize ownSize = size();
     const bool measures = layoutDepth == 0; // a layout that runs has done so itself
     IPoint corner;
-    bool hasTabStop = false;
     IWindowHandle previous;
     childCount = 0;
     forEachChild(*this, [&](const IWindowHandle& child) {
         ++childCount;
         if (measures)
             corner = corner.maximum(cornerOf(child, ownSize));
-        hasTabStop = hasTabStop || isTabStopWindow(child);
         if (!isOrdered && previous)
             places.orderAfter(previous, child);
         previous = child;
@@ -203,8 +194,7 @@ IWindowPosBuffer ICanvas::prepareChildrenForLayout()
         places.orderAsFirst(previous);
         isOrdered = true;
     }
-    // One without children may be a control of a program's own.
-    enableTabStop(hasTabStop || (!childCount && isTabStop()));
+    enableTabStop(isTabStop()); // a class of a program's own may be one itself
     if (measures)
         neededSize = corner;
     return places;
@@ -252,7 +242,10 @@ ISize ICanvas::calcMinimumSize() const
 
 IBase::Boolean ICanvas::isTabStop() const
 {
-    const bool hasTabStop = findChild(*this, isTabStopWindow);
+    bool hasTabStop = false;
+    forEachChild(*this, [&](const IWindowHandle& child) {
+        hasTabStop = isTabStopWindow(child) || hasTabStop; // each gets its style
+    });
     const_cast<ICanvas*>(this)->enableTabStop(hasTabStop);
     return hasTabStop;
 }

@@ -34,8 +34,8 @@ public:
     // with layoutWhenVisible as well, soon.
     ICanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
 
-    // Whether any child is one. A control of your own, derived from this class and without children,
-    // gets focus and keys when it answers true and its constructor calls enableTabStop().
+    // Whether any child is one. A control of your own, derived from this class and without such
+    // children, gets focus and keys when it answers true.
     Boolean isTabStop() const override;
     IWindowHandle defaultPushButton() const override;
     // The one that the enclosing frame keeps.

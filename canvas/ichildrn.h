@@ -29,6 +29,18 @@ void forEachChild(const Window& window, const Action& act)
     findChild(window, [&](const IWindowHandle& child) { return act(child), false; });
 }
 
+// Children of other origin have no object. The window system goes by the style, which the answer of
+// a class of a program's own may differ from.
+inline bool isTabStopWindow(const IWindowHandle& child)
+{
+    const IWindow* object = IWindow::windowWithHandle(child);
+    const bool isStop = object && object->isTabStop();
+    const unsigned long style = WinQueryWindowULong(child, QWL_STYLE);
+    if (isStop && !(style & WS_TABSTOP))
+        WinSetWindowULong(child, QWL_STYLE, style | WS_TABSTOP);
+    return object ? isStop : style & WS_TABSTOP;
+}
+
 // Whether the user can reach what lies in the window.
 inline bool isInUse(const IWindowHandle& window)
 {

@@ -135,19 +135,25 @@ static bool isDown(VirtualKey key)
     return WinGetKeyState(WINDOW_DESKTOP, key) & down;
 }
 
+// A class of a program's own may say so.
+static bool isTabStopItself(const ICanvas& canvas)
+{
+    return canvas.isTabStop() && !findChild(canvas, isTabStopWindow);
+}
+
 // The focus goes on to the first item, or to the last when the user goes backwards. A page that
 // comes up with the focus shows its beginning all the same.
 static void enter(const ICanvas& window)
 {
     if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
-    const bool isTabStop = window.isTabStop(); // no layout may have run yet
-    if (isTabStop && !findChild(window, [](const IWindowHandle&) { return true; }))
-        return; // a control of the program's own
+    window.isTabStop(); // no layout may have run yet
     const bool isBackwards = isDown(VK_BACKTAB);
     const IWindowHandle canvas = window.handle();
     IWindowHandle item =
         enumDialogItem(canvas, 0, isBackwards ? DLGITEM_LASTTAB : DLGITEM_FIRSTTAB);
+    if (!item && isTabStopItself(window))
+        item = canvas;
     if (const IWindow* parent = window.parent(); !item && parent)
         item = enumDialogItem(parent->handle(), canvas,
                               isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
@@ -173,6 +179,9 @@ IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
         return true;
     case focusEnters:
         enter(static_cast<const ICanvas&>(*event.window()));
+        return true;
+    case queryOwnTabStop:
+        event.setResult(isTabStopItself(static_cast<const ICanvas&>(*event.window())));
         return true;
     case WM_CHAR:
         return offerAs<IKeyboardEvent>(event, [this](IKeyboardEvent& event) { return key(event); });

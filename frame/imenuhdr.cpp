@@ -93,6 +93,17 @@ IDeferredDestroyHandler& IMenuHandler::deferredDestroyHandler()
     return handler;
 }
 
+// Where a menu belongs that a key asks for, wherever the pointer is.
+static PelPoint menuPlaceIn(const IWindowHandle& focus)
+{
+    PelRect place{};
+    if (!focus.sendEvent(WM_QUERYMENUPLACE, &place))
+        WinQueryWindowRect(focus, &place);
+    PelPoint middle{(place.left + place.right) / 2, (place.bottom + place.top) / 2};
+    WinMapWindowPoints(focus, WINDOW_DESKTOP, &middle, 1);
+    return middle;
+}
+
 // Turns the key for pop-up menus into the message that the mouse gives.
 static bool translateMenuKey(IEvent& event)
 {
@@ -105,6 +116,7 @@ static bool translateMenuKey(IEvent& event)
         (flags & modifiers) != (wanted.highHalf() & modifiers) ||
         highHalf(message.p2) != wanted.lowHalf())
         return false;
+    message.pointer = menuPlaceIn(message.window);
     message.window = event.handle();
     message.id = WM_CONTEXTMENU;
     message.p1 = 0;

@@ -1,21 +1,18 @@
 #include "idlgitem.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
-#include "platform/controls/static.h"
 #include "platform/window/dialogs.h"
 
-// A canvas that is a tab stop holds one. Without children it may be a control of the program's own.
+// A canvas that is a tab stop mostly holds one.
 static bool canTakeFocus(const IWindowHandle& window)
 {
-    IWindow* object = IWindow::windowWithHandle(window, true);
+    const IWindow* object = IWindow::windowWithHandle(window, true);
     if (!object || !object->isEnabled())
         return false;
-    const uint32_t style = WinQueryWindowULong(window, QWL_STYLE);
-    if (!(IWindowClassName(window) == className(CLASS_STATIC)) || !(style & WS_TABSTOP))
-        return true;
-    const bool isOwnControl = (style & SS_KIND) == SS_BACKGROUND &&
-                              !IWindow::ChildCursor(*object).setToFirst() && object->isTabStop();
-    return isOwnControl || enumDialogItem(window, 0, DLGITEM_FIRSTTAB);
+    const bool isCanvas = IWindowClassName(window) == className(CLASS_STATIC) &&
+                          WinQueryWindowULong(window, QWL_STYLE) & WS_TABSTOP;
+    return !isCanvas || enumDialogItem(window, 0, DLGITEM_FIRSTTAB) ||
+           window.sendEvent(queryOwnTabStop);
 }
 
 IWindowHandle enumDialogItem(const IWindowHandle& dialog, const IWindowHandle& item,

@@ -92,7 +92,7 @@ TEST("the tab key goes through all canvases and round, and the default button fo
     CHECK_EQUAL(form.after("Shift+Tab"), "2!5");
 }
 
-TEST("a control of a program's own, which is a canvas without children, takes the focus and keeps "
+TEST("a control of a program's own, which is a canvas without tab stops, takes the focus and keeps "
      "it")
 {
     struct Own : ICanvas
@@ -104,6 +104,7 @@ TEST("a control of a program's own, which is a canvas without children, takes th
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
     Own one(1, &client), other(2, &client);
+    IStaticText label(4, &other, &other);
     IPushButton button(3, &client, &client, {}, tabStop);
     frame.setClient(&client);
     frame.show();

@@ -228,9 +228,11 @@ TEST("a pop-up menu belongs to the object under the pointer, and its commands re
             menu->addText(501, "Open");
             menu->show(event.mousePosition());
             object = menuObject();
+            place = event.mousePosition();
             return true;
         }
         ICnrObj* object = nullptr;
+        IPoint place;
     } menus;
     struct Commands : ICommandHandler
     {
@@ -252,6 +254,15 @@ TEST("a pop-up menu belongs to the object under the pointer, and its commands re
     testStroke("Return");
     CHECK(testRun());
     CHECK(commands.last == 501 && !f.container.isSource(&f.two) && !menus.menuObject());
+
+    // By key it comes up there as well.
+    testPointerTo(5, 5);
+    f.container.setCursor(&f.two).setFocus();
+    testStroke("Shift+F10");
+    CHECK(testRun() && menus.object == &f.two);
+    CHECK(f.container.objectUnderPoint(menus.place) == &f.two);
+    testStroke("Escape");
+    CHECK(testRun());
 
     f.container.setExtendedSelection().setSelected(&f.one).setSelected(&f.two);
     testClick(place.x, place.y, 3);

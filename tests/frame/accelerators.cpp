@@ -82,6 +82,25 @@ TEST("a key tells its parts; the command is none of them")
                  IAcceleratorKey("p", IKey::kNoModifier, static_cast<ICommand::ActionType>(3), 1));
 }
 
+TEST("a frame's keys also work in the frames inside it")
+{
+    TestFrame frame;
+    CommandLog log;
+    log.handleEventsFor(&frame);
+    IFrameWindow inner(8, &frame, &frame, {0, 0, 200, 200});
+    CommandLog innerLog;
+    innerLog.handleEventsFor(&inner);
+    IAcceleratorTable(&frame).addKey(ctrl("s", 1)).addKey(ctrl("o", 2));
+    IAcceleratorTable(&inner).addKey(ctrl("o", 3));
+    frame.show();
+    inner.show();
+    inner.setFocus();
+    testStroke("Ctrl+s");
+    testStroke("Ctrl+o");
+    CHECK(testRun());
+    CHECK(log.heard == "command 1;" && innerLog.heard == "command 3;");
+}
+
 TEST("the Shift key tells capital letters from small ones, whatever Caps Lock says")
 {
     TestFrame frame;

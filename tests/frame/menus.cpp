@@ -281,10 +281,11 @@ TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its ob
     const PelPoint middle = middleOf(frame.handle());
     for (bool byKey : {false, true}) {
         check::Case label(byKey);
-        testPointerTo(middle.x, middle.y);
+        byKey ? testPointerTo(5, 5) : testPointerTo(middle.x, middle.y);
         byKey ? testStroke("Shift+F10") : testClick(middle.x, middle.y, 3);
         CHECK(testRun());
         CHECK(maker.menu && maker.menu->isVisible());
+        CHECK(maker.menu->rect().left() == middle.x);
         const IWindowHandle window = maker.menu->handle();
         testStroke("Down");
         testStroke("Return");

@@ -1,5 +1,6 @@
 #include "platform/controls/container.h"
 #include "platform/controls/container/containerparts.h"
+#include "platform/graphics/pels/area.h"
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <string.h>
@@ -136,6 +137,18 @@ MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
     return notify(window, CNN_MENU, answer(node));
 }
 
+bool queryMenuPlace(WindowHandle window, PelRect& place)
+{
+    layoutOf(window);
+    const Node* const node = containerOf(window).records.find(containerOf(window).cursor);
+    if (!node || !isShown(*node))
+        return false;
+    const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
+    const PelSize size = windowSize(window);
+    place = graphics::intersect(whole, {0, 0, size.cx, size.cy});
+    return place.left < place.right && place.bottom < place.top;
+}
+
 // The messages of the class that concern neither single records nor columns.
 std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                           MessageWord p2)
@@ -264,6 +277,8 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         if (askForMenu(window, p1, p2))
             return 1;
         break;
+    case WM_QUERYMENUPLACE:
+        return p1 && queryMenuPlace(window, *reinterpret_cast<PelRect*>(p1));
     case WM_HELP:
         if (notify(window, CNN_HELP,
                    answer(containerOf(window).records.find(containerOf(window).cursor))))

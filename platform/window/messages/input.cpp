@@ -390,18 +390,16 @@ static void resolveWheel(const InputEvent& event)
 static std::atomic<KeyTranslator> keyTranslator;
 void setKeyTranslator(KeyTranslator translator) { keyTranslator = translator; }
 
-// From the focus window up to its frame, and last the queue, each may make something else of it.
+// From the focus window up through all frames around it, and last the queue, each may make something
+// else of it.
 static void translate(QueueMessage& message)
 {
     const KeyTranslator translator = keyTranslator;
-    const WindowHandle frame = frameOf(message.window);
     WindowHandle window = message.window;
     while (window > WINDOW_OBJECT) {
         if (WinSendMsg(window, WM_TRANSLATEACCEL, reinterpret_cast<MessageWord>(&message), 0) ||
             (translator && translator(window, message)))
             return;
-        if (window == frame)
-            break;
         CoreLock lock(coreMutex);
         const Window* inner = findWindow(window);
         window = inner ? inner->parent->handle : 0;
