@@ -346,9 +346,9 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         return false;
     const IWindowHandle canvas = event.handle();
     const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
-    if ((event.isCharacter() || isShortcut) &&
-        (useMnemonic(canvas, characterOf(event)) ||
-         useMnemonic(canvas, latinLetterOf(event.parameter1()))))
+    const bool isPlain = event.isCharacter() && !searchesByLetter(WinQueryFocus(WINDOW_DESKTOP));
+    if ((isPlain || isShortcut) && (useMnemonic(canvas, characterOf(event)) ||
+                                    useMnemonic(canvas, latinLetterOf(event.parameter1()))))
         return true;
     if (!virtualKeyOf(event.parameter1(), event.parameter2()))
         return false;

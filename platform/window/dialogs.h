@@ -72,6 +72,8 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
+// Lists and containers go to what begins with a letter, so that only Alt or Ctrl makes it a mnemonic.
+bool searchesByLetter(WindowHandle focus);
 
 // Where windows may spread out to on the monitor that shows the place, or is next to it. Both are in
 // desktop coordinates.

@@ -8,6 +8,7 @@
 #include "imle.hpp"
 #include "ipopmenu.hpp"
 #include "ipushbut.hpp"
+#include "isetcv.hpp"
 #include "testcontainer.h"
 
 // Writes down what happens to it.
@@ -385,4 +386,29 @@ TEST("objects may delete themselves when they hear what the user does")
     CHECK(testRun());
     CHECK_EQUAL(shown.two.heard, "");
     delete &shown.two;
+}
+
+TEST("a letter goes to the row that begins with it, and is no mnemonic of a button beside")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    TestContainer table(client);
+    IPushButton button(9, &client, &client);
+    button.setText("~Bring");
+    frame.setClient(&client);
+    table.add("abc");
+    table.addColumn(new IContainerColumn(IContainerColumn::DataSource::text)).showDetailsView();
+    unsigned pressed = 0;
+    TestHandler commands(WM_COMMAND, [&](IEvent&) { return ++pressed; });
+    commands.handleEventsFor(&frame);
+    frame.show();
+    table.setFocus();
+    for (const char* key : {"b", "r", "Alt+b"}) {
+        testStroke(key);
+        CHECK(testRun());
+        CHECK_EQUAL(table.cursoredObject()->iconText(), "b");
+        CHECK_EQUAL(pressed, *key == 'A' ? 1 : 0);
+    }
+    commands.stopHandlingEventsFor(&frame);
+    table.deleteAllObjects();
 }

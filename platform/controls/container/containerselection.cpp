@@ -205,6 +205,15 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
         scrollByKey(window, key == VK_RIGHT);
 }
 
+// Where a letter is looked for: in a table in the first column of texts. Null: in the records' own.
+const FieldInfo* searchedColumn(const Container& container)
+{
+    const auto field = std::ranges::find_if(container.fields, [](const FieldInfo* each) {
+        return (each->data & (FIELD_TEXT | FIELD_INVISIBLE)) == FIELD_TEXT;
+    });
+    return container.isDetails() && field != container.fields.end() ? *field : nullptr;
+}
+
 // To the next item that begins with the character.
 bool goToCharacter(WindowHandle window, char32_t character)
 {
@@ -212,9 +221,11 @@ bool goToCharacter(WindowHandle window, char32_t character)
     const std::string wanted = graphics::lowerCase(textOfCharacter(character));
     const Node* const cursor = containerOf(window).records.find(containerOf(window).cursor);
     const size_t start = cursor && isShown(*cursor) ? static_cast<size_t>(cursor->index) + 1 : 0;
+    const FieldInfo* const column = searchedColumn(containerOf(window));
     for (size_t step = 0; step < items.size(); ++step) {
         Node& node = *items[(start + step) % items.size()];
-        if (!graphics::lowerCase(labelOf(*node.record)).starts_with(wanted))
+        const std::string text = column ? cellText(*node.record, *column) : labelOf(*node.record);
+        if (!graphics::lowerCase(text).starts_with(wanted))
             continue;
         choose(window, node, 0, false);
         return true;
