@@ -34,7 +34,8 @@ public:
 protected:
     // True when the user has got a pop-up menu.
     virtual Boolean popUpMenuRequested(IMenuEvent& event) { return makePopUpMenu(event); }
-    // True when the submenu was changed; the changes last until it closes.
+    // True when the submenu was changed; the changes last until it closes. Keys don't hear of them:
+    // whether an item is enabled while its menu is closed decides for its key.
     virtual Boolean menuShowing(IMenuEvent& event, ISubmenu& submenu);
     virtual Boolean menuSelected(IMenuEvent& event);
     virtual Boolean menuEnded(IMenuEvent& event);

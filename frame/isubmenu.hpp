@@ -1,5 +1,6 @@
 // A submenu while it shows, as IMenuHandler::menuShowing gets it. What is changed through this
-// object is changed back when the menu closes. It neither owns the menu nor receives its events.
+// object is changed back when the menu closes. It neither owns the menu nor receives its events. An
+// item's key goes by what IMenuBar has made of the item.
 //
 //   #include <imenuhdr.hpp>
 //   struct LetterMenu : IMenuHandler

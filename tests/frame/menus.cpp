@@ -296,6 +296,29 @@ TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its ob
     CHECK(commands.heard.size() == 4);
 }
 
+TEST("a menu that is wider than the screen moves to the item that a key chooses, and at the edge")
+{
+    TestFrame frame;
+    frame.show();
+    IPopUpMenu menu(&frame, 77);
+    for (unsigned long id = 1; id <= 300; ++id)
+        menu.addText(id, IString(id) + ". item");
+    menu.show(IPoint(9, 9));
+    const auto places = [&](unsigned long id) {
+        const PelPoint middle = middleOfItem(menu, id);
+        return middle.x > 0 && middle.x < 800;
+    };
+    CHECK(places(1) && !places(300));
+    testStroke("Up");
+    CHECK(testRun() && places(300) && !places(1));
+    testPointerTo(0, 300);
+    while (!places(1))
+        testRun();
+    CHECK(!places(300));
+    testStroke("Escape");
+    CHECK(testRun());
+}
+
 TEST("a menu may be deleted by a handler that hears of its new size")
 {
     TestHandler deleter(WM_SIZE, [](IEvent& event) {

@@ -17,6 +17,7 @@ struct MenuLook
         narrowest = 120,
         barMargin = 2,
         barPadding = 10,
+        edgeStep = 40, // of a menu that goes on behind the screen's edge
     };
 };
 

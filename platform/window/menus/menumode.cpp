@@ -5,6 +5,7 @@
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/mnemonics.h"
 #include "platform/window/menus/openmenus.h"
+#include <algorithm>
 #include <stdlib.h>
 #include <utility>
 
@@ -115,6 +116,22 @@ static void follow(const Hit& hit, PelPoint pointer)
         openSubmenu(hit.menu);
 }
 
+void followAtEdge(WindowHandle menu)
+{
+    PelPoint pointer{};
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const int32_t hidden = isOpen(menu) ? hiddenBehindEdge(menu, pointer) : 0;
+    if (!hidden) {
+        WinStopTimer(0, menu, DRAG_TIMER);
+        return;
+    }
+    const int32_t step = scaled(MenuLook::edgeStep);
+    shiftMenu(menu, std::clamp(hidden, -step, step));
+    const Hit hit = hitAt(pointer);
+    if (hit.menu == menu && hit.item != NO_ITEM)
+        highlightItem(menu, hit.item);
+}
+
 static void press(const Hit& hit)
 {
     if (!hit.menu || (hit.item == NO_ITEM && isBar(hit.menu)))
@@ -184,6 +201,9 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
         isNear(openMenus().pressedAt, pointer))
         hit.item = selectedIn(hit.menu);
 
+    constexpr uint32_t edgeInterval = 200; // milliseconds
+    if (message == WM_MOUSEMOVE && hit.menu && hiddenBehindEdge(hit.menu, pointer))
+        WinStartTimer(0, hit.menu, DRAG_TIMER, edgeInterval);
     const uint32_t button = isFirst || message == WM_BUTTON1UP ? POPUP_BUTTON1 : POPUP_BUTTON2;
     if (message == WM_MOUSEMOVE)
         follow(hit, pointer);

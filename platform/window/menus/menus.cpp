@@ -350,6 +350,8 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         useMouseInMenu(window, message, p1);
         break;
     case WM_TIMER:
+        if (p1 == DRAG_TIMER)
+            followAtEdge(window);
         if (hasPointerLeft(window, p1))
             setHot(window, -1);
         return 0;

@@ -300,6 +300,32 @@ bool isConditional(WindowHandle submenu)
     return submenu && windowStyle(submenu) & MS_CONDITIONALCASCADE;
 }
 
+void shiftMenu(WindowHandle menu, int32_t distance)
+{
+    const PelRect place = placeOnDesktop(menu);
+    if (distance)
+        WinSetWindowPos(menu, 0, place.left + distance, place.bottom, 0, 0,
+                        POS_MOVE | POS_NOADJUST);
+}
+
+static void bringInSight(WindowHandle menu, const PelRect& item)
+{
+    if (isBar(menu))
+        return;
+    const PelRect place = onDesktop(menu, item), room = workAreaAt(placeOnDesktop(menu));
+    shiftMenu(menu, std::max(room.left - place.left, std::min(room.right - place.right, 0)));
+}
+
+int32_t hiddenBehindEdge(WindowHandle menu, PelPoint pointer)
+{
+    const PelRect place = placeOnDesktop(menu), room = workAreaAt(place);
+    if (isBar(menu))
+        return 0;
+    if (pointer.x <= room.left)
+        return std::max(room.left - place.left, 0);
+    return pointer.x >= room.right - 1 ? std::min(room.right - place.right, 0) : 0;
+}
+
 bool highlightItem(WindowHandle menu, int32_t position)
 {
     if (selectedIn(menu) == position && !openMenus().hasOpenInside(menu))
@@ -310,7 +336,11 @@ bool highlightItem(WindowHandle menu, int32_t position)
         return false;
     moveHighlight(menu, wanted.position());
     const Menu::Item* item = itemOf(menu, selectedIn(menu));
-    return !item || (isOpen(menu) && tellOwner(WM_MENUSELECT, item->id, menu));
+    if (!item)
+        return true;
+    const uint16_t id = item->id;
+    bringInSight(menu, item->place);
+    return isOpen(menu) && tellOwner(WM_MENUSELECT, id, menu);
 }
 
 static void postCommand(WindowHandle receiver, const Menu::Item& item, By by)

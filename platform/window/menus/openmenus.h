@@ -62,3 +62,8 @@ private:
 };
 bool isConditional(WindowHandle submenu);
 PelRect placeOnDesktop(WindowHandle menu);
+
+// A menu that is wider than the screen moves as a whole.
+void shiftMenu(WindowHandle menu, int32_t distance);
+// How far it would have to move to show all that lies behind the edge at which the pointer is.
+int32_t hiddenBehindEdge(WindowHandle menu, PelPoint pointer);
