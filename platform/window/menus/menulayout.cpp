@@ -98,13 +98,6 @@ PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width)
     return {std::max(width, widest), height};
 }
 
-bool hasOnlyPictures(const Menu& menu)
-{
-    return std::ranges::all_of(menu.items, [](const Menu::Item& item) {
-        return item.has(MIS_BITMAP | MIS_SEPARATOR) && !submenuOf(item);
-    });
-}
-
 // Columns are as wide as their widest item.
 PelSize layOutColumns(Menu& menu, SpaceHandle space)
 {
@@ -113,16 +106,14 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space)
     const int32_t edge = scaled(MenuLook::line) + scaled(MenuLook::margin);
     const int32_t separator = scaled(MenuLook::separator);
     const int32_t highestMenu = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);
-    const bool isPlain = hasOnlyPictures(menu);
-    const int32_t least = isPlain ? 0 : scaled(MenuLook::narrowest);
-    const int32_t arrowColumn = scaled(isPlain ? MenuLook::barPadding : MenuLook::arrowColumn);
+    const ContentMargins margins(menu);
+    const int32_t least = margins.hasOnlyPictures ? 0 : scaled(MenuLook::narrowest);
     int32_t x = scaled(MenuLook::line), y = edge, label = 0, key = 0, highest = edge;
     size_t firstInColumn = 0;
 
     auto endColumn = [&](size_t end) {
         const int32_t keyColumn = key ? scaled(MenuLook::keyGap) + key : 0;
-        const int32_t width =
-            std::max(scaled(MenuLook::markColumn) + label + keyColumn + arrowColumn, least);
+        const int32_t width = std::max(margins.left + label + keyColumn + margins.right, least);
         for (size_t i = firstInColumn; i < end; ++i) {
             menu.items[i].place.left = x;
             menu.items[i].place.right = x + width;
@@ -155,6 +146,20 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space)
     return size;
 }
 
+}
+
+ContentMargins::ContentMargins(const Menu& menu)
+    : left(scaled(MenuLook::markColumn)), right(scaled(MenuLook::arrowColumn)),
+      hasOnlyPictures(std::ranges::all_of(menu.items, [](const Menu::Item& item) {
+          return item.has(MIS_BITMAP | MIS_SEPARATOR) && !submenuOf(item);
+      }))
+{
+    if (!hasOnlyPictures)
+        return;
+    right = scaled(MenuLook::barPadding);
+    if (std::ranges::none_of(menu.items,
+                             [](const Menu::Item& item) { return item.is(MIA_CHECKED); }))
+        left = right;
 }
 
 MenuText::MenuText(const std::string& text)

@@ -21,6 +21,15 @@ struct MenuLook
     };
 };
 
+// Beside the texts or pictures of a menu's items. A menu of pictures alone has no submenus to mark,
+// and keeps room at the left only while an item is checked.
+struct ContentMargins
+{
+    explicit ContentMargins(const Menu& menu);
+    int32_t left, right;
+    bool hasOnlyPictures;
+};
+
 // An item's text is what it says, maybe a tab, and the key that does the same.
 struct MenuText
 {

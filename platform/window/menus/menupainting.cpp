@@ -26,7 +26,8 @@ class MenuPainter
 {
 public:
     MenuPainter(WindowHandle window, SpaceHandle space)
-        : window(window), space(space), bar(isBar(window)), colors(window)
+        : window(window), space(space), bar(isBar(window)), margins(*Menu::of(window)),
+          colors(window)
     {}
 
     void paintGround(const Menu& menu, PelSize size) const;
@@ -43,6 +44,7 @@ private:
     const WindowHandle window;
     const SpaceHandle space;
     const bool bar;
+    const ContentMargins margins;
     const Colors colors;
 };
 
@@ -94,8 +96,8 @@ void MenuPainter::paintBreak(const Menu::Item& item, PelSize size) const
 void MenuPainter::paintContent(const Menu::Item& item, int32_t color) const
 {
     PelRect place = item.place;
-    place.left += scaled(bar ? MenuLook::barPadding : MenuLook::markColumn);
-    place.right -= scaled(bar ? MenuLook::barPadding : MenuLook::arrowColumn);
+    place.left += bar ? scaled(MenuLook::barPadding) : margins.left;
+    place.right -= bar ? scaled(MenuLook::barPadding) : margins.right;
     if (item.has(MIS_BITMAP))
         return paintBitmap(place, static_cast<BitmapHandle>(item.handle));
     const MenuText text(item.text);

@@ -4,7 +4,7 @@
 #include "platform/kernel/base/textbuffer.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
-#include "platform/window/menus/menu.h"
+#include "platform/window/menus/menulook.h"
 #include "platform/window/menus/menumode.h"
 #include <algorithm>
 
@@ -182,7 +182,9 @@ bool setAttribute(const Found& found, uint16_t mask, uint16_t attribute)
     uint16_t& own = found.item().attribute;
     const uint16_t before = own;
     own = static_cast<uint16_t>((own & ~mask) | (attribute & mask));
-    if (own != before)
+    if ((own ^ before) & MIA_CHECKED && ContentMargins(*found.menu).hasOnlyPictures)
+        changed(found.window); // marks take room there
+    else if (own != before)
         WinInvalidateRect(found.window, &found.item().place, false);
     return true;
 }
@@ -190,10 +192,12 @@ bool setAttribute(const Found& found, uint16_t mask, uint16_t attribute)
 // The mark shows the default item, and goes with it.
 MessageWord setDefaultItem(WindowHandle window, uint16_t id)
 {
-    Menu& menu = dataOf<Menu>(window);
-    if (const Found before = find(window, menu.defaultItem, Search::here); before)
+    if (const Found before = find(window, dataOf<Menu>(window).defaultItem, Search::here); before)
         setAttribute(before, MIA_CHECKED, 0);
-    menu.defaultItem = id;
+    Menu* menu = Menu::of(window); // programs' code may have run
+    if (!menu)
+        return false;
+    menu->defaultItem = id;
     const Found now = find(window, id, Search::here);
     return now ? setAttribute(now, MIA_CHECKED, MIA_CHECKED) : fail(WINERR_NOT_FOUND);
 }
