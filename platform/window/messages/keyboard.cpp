@@ -1,6 +1,7 @@
 #include "platform/window/messages/keyboard.h"
 #include "platform/kernel/characters.h"
 #include <stdlib.h>
+#include <string.h>
 #include <string_view>
 #include <utility>
 
@@ -122,19 +123,22 @@ uint16_t firstBytes(char32_t character)
 
 }
 
-static const char* userLanguage()
+// Only tables in UTF-8 can be read, and there is one for each language.
+static std::string composeLocale()
 {
     for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
-        if (const char* value = getenv(name); value && *value)
-            return value;
-    return "C";
+        if (const char* value = getenv(name); value && *value) {
+            const std::string language(value, strcspn(value, ".@"));
+            return language == "C" || language == "POSIX" ? "en_US.UTF-8" : language + ".UTF-8";
+        }
+    return "en_US.UTF-8";
 }
 
 Keyboard::Keyboard(xkb_keymap* keymap, xkb_state* state) : keymap(keymap), state(state)
 {
     xkb_context* context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
-    xkb_compose_table* table =
-        xkb_compose_table_new_from_locale(context, userLanguage(), XKB_COMPOSE_COMPILE_NO_FLAGS);
+    xkb_compose_table* table = xkb_compose_table_new_from_locale(
+        context, composeLocale().c_str(), XKB_COMPOSE_COMPILE_NO_FLAGS);
     if (table)
         compose = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
     xkb_compose_table_unref(table);

@@ -207,7 +207,7 @@ static void runOnServer(check::ChildBody child, const char* variable = nullptr)
 
 TEST("keys follow the layout that the user chooses, and shortcuts work under each")
 {
-    runOnServer(typesOnServer);
+    runOnServer(typesOnServer, "LC_ALL=de_DE"); // whose own table of accents is not in UTF-8
 }
 
 CHILD(typesInCodePage)
