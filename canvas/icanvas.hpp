@@ -7,10 +7,30 @@
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
 // children's commands go on to the canvas's owner.
 //
-//   struct Pile : ICanvas
+//   struct Steps : ICanvas // from the lower left corner upwards
 //   {
 //       using ICanvas::ICanvas;
-//       ICanvas& layout() override { return setLayoutSize({100, 100}); }
+//       ICanvas& layout() override
+//       {
+//           if (!isLayoutChanged(layoutNeeded))
+//               return *this;
+//           IPoint corner;
+//           place([&](IWindowPosBuffer& places) {
+//               ChildCursor child(*this);
+//               for (child.setToFirst(); child.isValid(); child.setToNext())
+//                   if (IWindow* window = windowWithHandle(childAt(child))) {
+//                       const IRectangle area(corner, window->minimumSize());
+//                       places.moveSizeTo(window, area);
+//                       corner = area.topRight();
+//                   }
+//           });
+//           const bool isNew = layoutSize() != ISize(corner);
+//           return setLayoutSize(corner).setLayoutChanged(isNew ? minimumSizeChanged : 0);
+//       }
+//       ICanvas& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override
+//       {
+//           return ICanvas::setLayoutChanged(withLayoutFor(flags), flagsToClear);
+//       }
 //   };
 #pragma once
 #include "icontrol.hpp"

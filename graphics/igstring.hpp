@@ -30,7 +30,8 @@ public:
     virtual Boolean hasFont() const;
     virtual IGString& resetFont();
 
-    // Where the text starts, on its base line.
+    // Where the text starts, on its base line. With IGraphicContext::setRecoordHeight() the line
+    // lies below, by the font's maxCharHeight().
     virtual IGString& moveTo(const IPoint& position);
     virtual IPoint position() const;
 

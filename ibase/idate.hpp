@@ -3,7 +3,7 @@
 // 0: -1 is 1 BC.
 //
 //   const IDate birthday(10, IDate::december, 1815);
-//   const long age = (IDate::today() - birthday) / 365;
+//   const long days = IDate::today() - birthday;
 //   const IString text = birthday.asString("%d %B %Y");
 #pragma once
 #include "istring.hpp"

@@ -6,8 +6,8 @@
 //
 //   IString name = "Ada Byron";
 //   name.change("Byron", "Lovelace").upperCase();
-//   const unsigned blank = name.indexOf(' ');    // 4
-//   const IString first = name.subString(1, 3);  // "ADA"
+//   const unsigned blank = name.indexOf(' ');   // 4
+//   const IString first = name.subString(1, 3); // "ADA"
 #pragma once
 #include "ibuffer.hpp"
 #include <compare>

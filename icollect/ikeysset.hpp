@@ -1,8 +1,8 @@
 // Sets of elements in the order of their keys, with at most one element for each key.
 //
 //   struct Person { int age; };
-//   IKeySortedSet<int> numbers;                   // an element that is its own key
-//   IKeySortedSet<Person, &Person::age> people;   // a member as the key
+//   IKeySortedSet<int> numbers;                    // an element that is its own key
+//   IKeySortedSet<Person, &Person::age> people;    // a member as the key
 //   IKeySortedSet<IWindow*, &IWindow::id> windows; // also through pointers
 //
 // IKeySortedSet is a balanced tree; IBSTKeySortedSet has the same operations over a tree of wide
