@@ -1,9 +1,9 @@
-#include "platform/kernel/modules.h"
 #include "runtime/catalogs/catalog.hpp"
 #include "runtime/catalogs/catalogpaths.hpp"
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/crtsem.hpp"
 #include "runtime/exceptions/signalhold.hpp"
+#include "runtime/processes/environment.hpp"
 #include <errno.h>
 #include <locale.h>
 #include <nl_types.h>
@@ -59,7 +59,7 @@ static Catalog* findFile(const char* name, int flags)
 {
     if (strpbrk(name, "\\/"))
         return Catalog::open(name);
-    const char* templates = hasMoreRightsThanUser() ? nullptr : getenv("NLSPATH");
+    const char* templates = placeInEnvironment("NLSPATH");
     const char* locale = flags == NL_CAT_LOCALE ? nullptr : getenv("LANG");
     CatalogPaths paths(templates && *templates ? templates : "\\i18n\\messages\\%L\\%N",
                        locale ? locale : setlocale(LC_MESSAGES, nullptr), name);

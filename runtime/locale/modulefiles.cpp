@@ -1,4 +1,5 @@
 #include "runtime/locale/modulefiles.hpp"
+#include "runtime/processes/environment.hpp"
 #include <ctype.h>
 #include <stdlib.h>
 #include <string.h>
@@ -25,7 +26,7 @@ ModulePath& ModulePath::addUpper(const char* part, size_t length)
 
 const char* listedLocaleFolders()
 {
-    const char* const list = hasMoreRightsThanUser() ? nullptr : getenv("LOCPATH");
+    const char* const list = placeInEnvironment("LOCPATH");
     return list ? list : "";
 }
 

@@ -1,5 +1,6 @@
 #include "runtime/processes/environment.hpp"
 #include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
 #include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/files/pathlist.hpp"
@@ -50,6 +51,11 @@ char* getenv(const char* name)
         if (isSameName(*entry, name, length) && (*entry)[length] == '=')
             return *entry + length + 1;
     return nullptr;
+}
+
+const char* placeInEnvironment(const char* variable)
+{
+    return hasMoreRightsThanUser() ? nullptr : getenv(variable);
 }
 
 static bool append(char* entry, size_t count)

@@ -1,4 +1,5 @@
 #include "runtime/core/crtlocaldata.hpp"
+#include "runtime/processes/environment.hpp"
 #include "runtime/stdio/optiontext.hpp"
 #include "runtime/stdio/streammode.hpp"
 #include <malloc.h>
@@ -122,5 +123,6 @@ bool StreamName::parse(const char* name, NameOptions options)
         return refuse(EFILENAME);
     if (!OptionText(name).passWord("dd:"))
         return keep(fileName, name, withoutSpaceAtEnd(name, strlen(name)));
-    return keep(ddName, name, strlen(name)) && parseVariable(*this, getenv(name), options);
+    return keep(ddName, name, strlen(name)) &&
+           parseVariable(*this, placeInEnvironment(name), options);
 }

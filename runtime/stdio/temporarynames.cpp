@@ -3,6 +3,7 @@
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/core/platformcall.hpp"
 #include "runtime/files/memoryfile.hpp"
+#include "runtime/processes/environment.hpp"
 #include "runtime/stdio/streamopen.hpp"
 #include <direct.h>
 #include <malloc.h>
@@ -51,8 +52,8 @@ static bool copyDirectory(char* directory, const char* value)
 
 static void findDirectory(char* directory)
 {
-    bool isFound = copyDirectory(directory, getenv("TMP")) ||
-                   copyDirectory(directory, getenv("TMPDIR")) ||
+    bool isFound = copyDirectory(directory, placeInEnvironment("TMP")) ||
+                   copyDirectory(directory, placeInEnvironment("TMPDIR")) ||
                    copyDirectory(directory, HOST_DIRECTORY);
     if (!isFound)
         strcpy(directory, ".\\");
@@ -168,7 +169,8 @@ private:
 // A directory without a separator at its end, so that one can follow; in a new block.
 static char* chooseDirectory(const char* wanted)
 {
-    const char* candidates[] = {getenv("TMP"), wanted, getenv("TMPDIR"), HOST_DIRECTORY, "\\"};
+    const char* candidates[] = {placeInEnvironment("TMP"), wanted, placeInEnvironment("TMPDIR"),
+                                HOST_DIRECTORY, "\\"};
     for (const char* candidate : candidates)
         if (candidate && *candidate && isDirectory(candidate))
             return strdup(candidate);
