@@ -46,7 +46,7 @@ void Script::readEnumerators()
             const std::optional<int64_t> given = expression();
             if (!given || !(next->is(",") || next->is("}")))
                 return;
-            value = std::clamp<int64_t>(*given, INT32_MIN, UINT32_MAX);
+            value = *given;
         }
         constants[name.characters] = value;
     }
@@ -108,7 +108,7 @@ std::optional<int64_t> Script::expression(int depth)
         const std::optional<int64_t> more = sum(depth);
         value = more ? std::optional(*value | *more) : more;
     }
-    return value;
+    return value ? std::optional(std::clamp(*value, -TOO_LARGE, TOO_LARGE)) : value;
 }
 
 std::optional<int64_t> Script::sum(int depth)

@@ -1,4 +1,5 @@
 #include "tokens.h"
+#include <algorithm>
 #include <charconv>
 #include <ctype.h>
 #include <stdlib.h>
@@ -85,7 +86,8 @@ private:
     Token takeNumber()
     {
         const char* first = next;
-        const auto value = static_cast<int64_t>(strtoull(first, const_cast<char**>(&next), 0));
+        const auto given = strtoull(first, const_cast<char**>(&next), 0);
+        const auto value = static_cast<int64_t>(std::min<uint64_t>(given, TOO_LARGE));
         while (*next && strchr("uUlL", *next))
             ++next;
         const bool isWhole = !isInWord(*next) && *next != '.';

@@ -21,6 +21,9 @@ struct Token
     bool is(const char* wanted) const { return kind != text && characters == wanted; }
 };
 
+// Larger than any that a resource holds, so that sums of numbers in a text don't overflow.
+constexpr int64_t TOO_LARGE = int64_t{UINT32_MAX} + 1;
+
 // The last one is the end. Text that is no token at all counts as symbols, character by character:
 // in a header it matters to nobody.
 std::vector<Token> cutIntoTokens(const std::string& text);

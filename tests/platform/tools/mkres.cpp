@@ -54,6 +54,8 @@ TEST("faults are told with file and line, as compilers do")
         {"STRINGS { 1 \"a\" ", "x.resdef:11: error: expected a number before end of the file"},
         {"STRINGS { ID_MAIN \"a\" }", "x.resdef:10: error: expected a number before 'ID_MAIN'"},
         {"MENU 65536 { }", "x.resdef:10: error: 65536 is not between 0 and 65535"},
+        {"MENU 18446744073709551615 { }",
+         "x.resdef:10: error: 4294967296 is not between 0 and 65535"},
         {"MENU 1 {\n SUBMENU 2 \"a\" DEFAULT 9 {\n ITEM 3 \"b\" } }",
          "x.resdef:11: error: the default item is not in the submenu"},
         {"MENU 1 { ITEM 1 \"a\" CHEKED }",
@@ -89,7 +91,8 @@ TEST("a source that is missing, a folder or not preprocessed gives no empty reso
     std::ofstream(folder.path + "/x.resdef") << "STRINGS { 1 \"a\" }\n";
     for (const char* source : {"missing.i", ".", "x.resdef"}) {
         check::Case name(source);
-        const std::string command = "cd " + folder.path + " && '" MKRES "' " + source + " x.res 2>x";
+        const std::string command =
+            "cd " + folder.path + " && '" MKRES "' " + source + " x.res 2>x";
         CHECK_EQUAL(WEXITSTATUS(system(command.c_str())), 1);
         CHECK(access((folder.path + "/x.res").c_str(), F_OK) != 0);
         std::string message;
