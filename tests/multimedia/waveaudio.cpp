@@ -78,6 +78,24 @@ TEST("without a microphone nothing is recorded, and the program hears of it")
     CHECK_EQUAL(check::run(recordsNothing, "", variables).exitCode, 0);
 }
 
+constexpr unsigned long longSound = 20'000'000;
+
+CHILD(savesAndEnds)
+{
+    CHECK(testScreenOpen(800, 600));
+    IMMWaveAudio& open = *new IMMWaveAudio;
+    open.pasteFromBuffer(IMMAudioBuffer(longSound)).saveAs(getenv("TARGET"), IMMDevice::notify);
+    return 0;
+}
+
+TEST("what is saved beside a program is there also when the program ends at once")
+{
+    const std::string file = std::string(folder()) + "/late.wav", target = "TARGET=" + file;
+    const char* const variables[] = {target.c_str(), nullptr};
+    CHECK_EQUAL(check::run(savesAndEnds, "", variables).exitCode, 0);
+    CHECK(std::filesystem::exists(file) && std::filesystem::file_size(file) > longSound);
+}
+
 TEST("sound goes between files, devices and the program")
 {
     folder();

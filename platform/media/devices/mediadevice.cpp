@@ -87,6 +87,12 @@ void MediaDevice::close()
     finish();
 }
 
+void MediaDevice::finishFile()
+{
+    const std::lock_guard guard(lock);
+    beside.reset();
+}
+
 // Whether a device can be asked this while another program uses it. Who watches the drive shall not
 // take it.
 static bool isFree(const MediaRequest& request)

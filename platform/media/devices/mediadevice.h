@@ -58,6 +58,7 @@ public:
     // Answers a MediaError.
     uint32_t obey(MediaRequest request);
     void close();
+    void finishFile(); // that is read or written beside the program
 
     // The line in which the device's users stand; 0 for a device that nobody else has.
     void startUse(uint64_t newLine);

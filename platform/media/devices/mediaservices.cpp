@@ -11,8 +11,10 @@
 #include <map>
 #include <sstream>
 #include <stdio.h>
+#include <stdlib.h>
 #include <string.h>
 #include <strings.h>
+#include <unistd.h>
 
 // ---- The devices that are open
 
@@ -98,6 +100,18 @@ static void followUses()
     static_cast<void>(follower);
 }
 
+// What was to be saved without waiting is saved, too, when the program ends at once with its
+// devices open. In a child of it nobody would end the work.
+static void finishAtExit()
+{
+    static const pid_t program = getpid();
+    [[maybe_unused]] static const int isReady = atexit([] {
+        if (getpid() == program)
+            for (const Device& device : openDevices().all())
+                device->finishFile();
+    });
+}
+
 // ---- Opening
 
 template <class Kind>
@@ -175,6 +189,7 @@ uint32_t mciSendString(const char* text, char* buffer, uint16_t size, WindowHand
     device->startUse(line);
     settleUses();
     followUses();
+    finishAtExit();
     return MEDIA_OK;
 }
 
