@@ -58,7 +58,10 @@ private:
     void admitWriters(const std::string& path) const
     {
         struct stat profile;
-        if (stat(path.c_str(), &profile) != 0 || fchown(file, -1, profile.st_gid) != 0)
+        if (stat(path.c_str(), &profile) != 0)
+            return;
+        const uid_t owner = geteuid() == 0 ? profile.st_uid : -1; // others can't give files away
+        if (fchown(file, owner, profile.st_gid) != 0)
             return;
         const mode_t writers = profile.st_mode & 0222;
         fchmod(file, 0600 | writers | writers << 1);

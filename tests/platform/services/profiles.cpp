@@ -9,6 +9,7 @@
 #include <stdlib.h>
 #include <string.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -153,6 +154,18 @@ TEST("settings that can't be read now are not taken for none")
     setrlimit(RLIMIT_NOFILE, &handles);
     CHECK(PrfWriteProfileString(profile, "A", "new", "3"));
     CHECK_EQUAL(get(profile, "A", nullptr), "old.other.new..");
+}
+
+TEST("an administrator who saves a user's profile doesn't lock the user out")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/own.ini";
+    std::ofstream(path) << "[A]\n";
+    const uid_t user = geteuid() == 0 ? 12345 : geteuid();
+    CHECK(chown(path.c_str(), user, getegid()) == 0);
+    CHECK(PrfWriteProfileString(PrfOpenProfile(0, path.c_str()), "A", "k", "v"));
+    struct stat lock;
+    CHECK(stat((path + ".lock").c_str(), &lock) == 0 && lock.st_uid == user);
 }
 
 // Each in a process of its own, with signals all the time.
