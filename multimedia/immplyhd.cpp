@@ -1,6 +1,7 @@
 #include "immplyhd.hpp"
 #include "immplayd.hpp"
 #include "immplypn.hpp"
+#include "immsteps.h"
 
 #define HERE(function)                                                                             \
     {                                                                                              \
@@ -49,6 +50,7 @@ static void showStopped(const IMMPlayerPanel& panel)
 IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 {
     IMMPlayableDevice& device = deviceOf(panel, HERE("play"));
+    const IMMDeviceSteps steps(device);
     panel.stopButton()->enable();
     panel.pauseButton()->enable();
     panel.pauseButton()->unlatch();
@@ -61,6 +63,7 @@ IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 {
     IMMPlayableDevice& device = deviceOf(panel, HERE("stop"));
+    const IMMDeviceSteps steps(device);
     showStopped(panel);
     device.stop();
     device.seekToStart();
@@ -70,6 +73,7 @@ IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
 {
     IMMPlayableDevice& device = deviceOf(panel, HERE("pause"));
+    const IMMDeviceSteps steps(device);
     if (device.mode() == IMMDevice::paused) {
         panel.playButton()->setLatchedState(true);
         device.resume();
@@ -102,12 +106,13 @@ template <class Condition>
 static IBase::Boolean stepIf(const IMMPlayerPanel& panel, IMMPlayableDevice& device, bool forward,
                              const Condition& canStep)
 {
+    const IMMDeviceSteps steps(device);
     panel.playButton()->unlatch();
     const IMMTime::Format format = device.timeFormat();
     device.setTimeFormat(IMMTime::mediaTimeFormat);
-    const bool steps = canStep();
+    const bool isPossible = canStep();
     device.setTimeFormat(format);
-    if (steps)
+    if (isPossible)
         device.stepFrame(1, forward);
     return true;
 }

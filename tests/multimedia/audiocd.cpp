@@ -2,6 +2,7 @@
 #include "immcdhdr.hpp"
 #include "iobservr.hpp"
 #include "tests/multimedia/disc.h"
+#include "tests/multimedia/mortaldevice.h"
 
 static void dispatchNext()
 {
@@ -344,17 +345,6 @@ TEST("a drive may go whatever it tells of")
     const TestDisc disc;
     for (const char* const name : {"a", "b"})
         disc.addTrack(name, 2);
-    struct : IObserver
-    {
-        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
-        {
-            if (event.id() != IStandardNotifier::deleteId && --patience == 0)
-                device.reset();
-            return *this;
-        }
-        std::unique_ptr<IMMAudioCD> device;
-        int patience = 0;
-    } owner;
     static constexpr void (*uses[])(IMMAudioCD&) = {
         [](IMMAudioCD& device) { device.play(); },
         [](IMMAudioCD& device) { device.play(IMMTime(0), IMMTime(), true, IMMDevice::wait); },
@@ -367,15 +357,10 @@ TEST("a drive may go whatever it tells of")
         [](IMMAudioCD& device) { device.release(); },
     };
     for (const auto use : uses)
-        for (int patience = 1;; ++patience) {
-            owner.device = std::make_unique<IMMAudioCD>();
-            owner.device->enableNotification().addObserver(owner);
-            owner.patience = patience;
-            use(*owner.device);
+        MortalDevice<IMMAudioCD>::outlives([=](const std::unique_ptr<IMMAudioCD>& device) {
+            use(*device);
             do
                 CHECK(testRun());
-            while (owner.device && owner.device->mode() == IMMDevice::playing);
-            if (std::exchange(owner.device, nullptr))
-                break;
-        }
+            while (device && device->mode() == IMMDevice::playing);
+        });
 }

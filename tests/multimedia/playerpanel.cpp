@@ -4,6 +4,7 @@
 #include "immplypn.hpp"
 #include "immwave.hpp"
 #include "tests/frame/testframe.h"
+#include "tests/multimedia/mortaldevice.h"
 #include <cstdlib>
 
 struct PanelFrame : TestFrame
@@ -130,4 +131,18 @@ TEST("a panel without a device refuses its commands")
     CHECK_THROWS(IInvalidRequest, handler.stop(frame.panel));
     frame.panel.setDevice(std::make_unique<IMMWaveAudio>().get()); // which goes at once
     CHECK_THROWS(IInvalidRequest, handler.stop(frame.panel));
+}
+
+TEST("a device may go while a button drives it")
+{
+    setenv("ORVIK_SOUND", "none", true);
+    PanelFrame frame(IMMDevice::digitalVideo);
+    const IMMPlayerPanel& panel = frame.panel;
+    for (const IAnimatedButton* const button :
+         {panel.playButton(), panel.pauseButton(), panel.stopButton(), panel.stepForwardButton()})
+        MortalDevice<IMMWaveAudio>::outlives([&](const std::unique_ptr<IMMWaveAudio>& device) {
+            frame.panel.setDevice(device.get());
+            frame.panel.handle().sendEvent(WM_COMMAND, button->id());
+            CHECK(testRun());
+        });
 }
