@@ -29,6 +29,7 @@ protected:
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);
+    // The user is about to be logged out. The frame is closed next, if it may still ask.
     virtual Boolean saveApplication(IFrameEvent& event);
     // The default sends the command to the client.
     virtual Boolean command(ICommandEvent& event);

@@ -11,6 +11,7 @@
 void XHost::run()
 {
     workUnseen();
+    session.join();
     openKeyboard(); // slow, and nobody waits for it
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))
@@ -35,13 +36,17 @@ void XHost::waitForNews()
     constexpr int patience = 20; // milliseconds
     pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0},
                         {news, POLLIN, 0},
-                        {peerSocket, POLLIN, 0}};
+                        {peerSocket, POLLIN, 0},
+                        {session.file(), POLLIN, 0}};
     const bool waits = presentsSoon || !moved.empty() || !restated.empty() || focusLost;
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
         presentsSoon.exchange(false))
         presentAll();
     if (sources[2].revents)
         servePeers();
+    if (sources[3].revents)
+        session.hear();
+    session.tellAnswer();
     uint64_t count;
     while (read(news, &count, sizeof count) > 0)
         ;

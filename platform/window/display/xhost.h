@@ -9,6 +9,7 @@
 #include "platform/window/display/xdragsource.h"
 #include "platform/window/display/xdragtarget.h"
 #include "platform/window/display/xinputmethod.h"
+#include "platform/window/display/xsession.h"
 #include "platform/window/messages/keyboard.h"
 #include <array>
 #include <chrono>
@@ -134,6 +135,7 @@ private:
 
     // The hidden thread's.
     XInputMethod inputMethod{*this};
+    XSession session{*this};
     std::unique_ptr<Keyboard> keyboard;
     uint8_t keyboardEvents = 0xFF; // their number, once there are any
     bool keymapChanged = false;
