@@ -149,6 +149,7 @@ struct InputFocus
 {
     WindowHandle focus = 0, active = 0, capture = 0;
     WindowHandle host = 0;  // that the host made active
+    WindowHandle asked = 0; // for which the program has asked the host since
     bool elsewhere = false; // another program is active
     PelPoint pointer{};
     PointerHandle shape = 0; // that the pointer has

@@ -6,6 +6,9 @@
 #include <span>
 #include <string>
 
+// What the host's window manager takes a window for. It leaves popups alone.
+enum class HostRole { popup, frame, dialog };
+
 // A top-level window as the host sees it. Positions are desktop coordinates.
 class HostWindow
 {
@@ -21,16 +24,20 @@ public:
     virtual void moveToTop() = 0;
     virtual void moveToBottom() = 0; // of all on the screen
     virtual void moveBehind(HostWindow& front) = 0;
-    virtual void requestFocus() = 0;
+    virtual bool requestFocus() = 0; // false: not while it is hidden
     virtual void setTitle(const std::string& title) = 0;
     virtual void setIcon(PointerHandle icon) = 0;
     virtual void setMinimized(bool minimized) = 0;
     virtual void setMaximized(bool maximized) = 0;
     virtual void setListed(bool listed) = 0;    // in the host's task bar
     virtual void setUrgent(bool urgent) = 0;    // calls for the user's attention
+    virtual void setModal(bool modal) = 0;      // keeps the user from its owner
+    virtual void setEnabled(bool enabled) = 0;  // else the user can't give it the keyboard
     virtual void setSmallest(PelSize size) = 0; // for the user
     virtual void showParts(std::span<const PelRect> parts) = 0;
     virtual void present() = 0; // what was drawn since the last time
+    // The host asked at that time whether the program still works with the window.
+    virtual void answerHost(uint32_t time) = 0;
 };
 
 class HostClipboard;
@@ -53,9 +60,9 @@ public:
 
     // These come under the core's lock.
 
-    // Unmanaged: the host's window manager leaves it alone. The owner may be null.
+    // The owner may be null.
     virtual std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where,
-                                                   bool managed, HostWindow* owner) = 0;
+                                                   HostRole role, HostWindow* owner) = 0;
     virtual void setPointer(PointerHandle pointer) = 0;
     virtual void movePointer(PelPoint position) = 0;
     // All of the pointer's events come to the program; null: as usual again.

@@ -13,6 +13,7 @@ struct InputEvent
         entered, // the host made the top-level window active, or another program: 0
         placed,  // the host moved or sized the top-level window
         closed,  // the user wants the host to close it
+        pinged,  // the host asks whether its thread still works
     };
 
     Kind kind;

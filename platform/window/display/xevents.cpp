@@ -38,7 +38,8 @@ void XHost::waitForNews()
                         {news, POLLIN, 0},
                         {peerSocket, POLLIN, 0},
                         {session.file(), POLLIN, 0}};
-    const bool waits = presentsSoon || !moved.empty() || !restated.empty() || focusLost;
+    const bool waits =
+        presentsSoon || !moved.empty() || !restated.empty() || focusLost || focusHeld;
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
         presentsSoon.exchange(false))
         presentAll();
@@ -165,6 +166,10 @@ void XHost::handleMessage(const xcb_client_message_event_t& event)
 {
     if (event.type == atoms[XA_WM_PROTOCOLS] && event.data.data32[0] == atoms[XA_WM_DELETE_WINDOW])
         return requestClose(handleOf(event.window));
+    if (event.type == atoms[XA_WM_PROTOCOLS] && event.data.data32[0] == atoms[XA_NET_WM_PING])
+        return queueInput({.kind = InputEvent::pinged,
+                           .time = event.data.data32[1],
+                           .topLevel = handleOf(event.window)});
     const auto is = [&](std::initializer_list<XAtom> messages) {
         return std::ranges::any_of(messages, [&](XAtom name) { return atoms[name] == event.type; });
     };

@@ -48,6 +48,7 @@ XHost* XHost::connect(Screen& screen)
     const uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(connection, host.root->root, XCB_CW_EVENT_MASK, &rootEvents);
     host.learnAtoms();
+    host.takeStartupId();
     host.learnManager();
     host.workAreas = host.askWorkAreas();
     useSharedColors(host.property(host.root->root, host.atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
@@ -162,10 +163,9 @@ void XHost::tryToShareMemory()
 // Windows.
 
 std::unique_ptr<HostWindow> XHost::makeWindow(WindowHandle window, const PelRect& where,
-                                              bool isManaged, HostWindow* owner)
+                                              HostRole role, HostWindow* owner)
 {
-    auto made =
-        std::make_unique<XWindow>(*this, window, where, isManaged, static_cast<XWindow*>(owner));
+    auto made = std::make_unique<XWindow>(*this, window, where, role, static_cast<XWindow*>(owner));
     windows[made->id] = made.get();
     return made;
 }

@@ -35,7 +35,7 @@ public:
     bool hasManager() const override { return managed; }
     void presentSoon() override;
     void shareColors(std::span<const uint32_t> shared) override;
-    std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, bool managed,
+    std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,
                                            HostWindow* owner) override;
     void setPointer(PointerHandle pointer) override;
     void movePointer(PelPoint position) override;
@@ -76,7 +76,12 @@ public:
     xcb_gcontext_t graphics = 0;
     xcb_atom_t atoms[XA_COUNT]{};
     bool sharesMemory = false;
-    std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME; // of the user's last action
+    std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME;  // of the user's last action
+    std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key or button
+    // Under the core's lock: the program has asked for the keyboard there.
+    void expectFocus(xcb_window_t window);
+    // The program's first window shows.
+    void endStartup();
 
 private:
     void learnAtoms();
@@ -115,7 +120,10 @@ private:
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     void learnState(xcb_window_t id);
+    void takeStartupId();
+    void notePress(xcb_window_t window, xcb_timestamp_t time);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
+    void tellFocus();
     void settleFocus();
 
     XClipboard selection{*this};
@@ -131,6 +139,9 @@ private:
     std::vector<PelRect> workAreas;
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
+    xcb_window_t expected = 0; // to get the focus
+    std::chrono::steady_clock::time_point expectedSince;
+    std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;
 
     // The hidden thread's.
@@ -140,6 +151,7 @@ private:
     uint8_t keyboardEvents = 0xFF; // their number, once there are any
     bool keymapChanged = false;
     xcb_window_t focused = 0;
+    bool focusHeld = false; // nobody has been told of it yet
     std::optional<std::chrono::steady_clock::time_point> focusLost;
     std::set<xcb_window_t> moved, restated; // by the manager
 };

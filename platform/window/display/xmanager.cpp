@@ -2,6 +2,58 @@
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #include <algorithm>
+#include <stdlib.h>
+#include <string.h>
+
+// Whoever started the program tells when the user asked for it. Not meant for the programs that
+// this one starts.
+void XHost::takeStartupId()
+{
+    constexpr std::string_view mark = "_TIME";
+    const char* const id = getenv("DESKTOP_STARTUP_ID");
+    startupId = id ? id : "";
+    unsetenv("DESKTOP_STARTUP_ID");
+    if (const size_t at = startupId.rfind(mark); at != std::string::npos)
+        pressTime =
+            static_cast<xcb_timestamp_t>(strtoul(&startupId[at + mark.size()], nullptr, 10));
+}
+
+// The text goes to all who listen, in pieces.
+void XHost::endStartup()
+{
+    if (startupId.empty())
+        return;
+    std::string text = "remove: ID=\"";
+    for (const char c : std::exchange(startupId, {}))
+        text.append(c == '"' || c == '\\' ? "\\" : "").push_back(c);
+    text += '"';
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 8;
+    event.window = speaker();
+    event.type = atoms[XA_NET_STARTUP_INFO_BEGIN];
+    for (size_t sent = 0; sent <= text.size(); sent += sizeof event.data) { // with the 0 at its end
+        memset(&event.data, 0, sizeof event.data);
+        text.copy(reinterpret_cast<char*>(event.data.data8), sizeof event.data, sent);
+        xcb_send_event(connection, false, root->root, XCB_EVENT_MASK_PROPERTY_CHANGE,
+                       reinterpret_cast<const char*>(&event));
+        event.type = atoms[XA_NET_STARTUP_INFO];
+    }
+}
+
+// The manager leaves windows behind that come up by themselves while the user works elsewhere.
+void XHost::notePress(xcb_window_t window, xcb_timestamp_t time)
+{
+    pressTime = time;
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, atoms[XA_NET_WM_USER_TIME],
+                        XCB_ATOM_CARDINAL, 32, 1, &time);
+    xcb_flush(connection);
+    {
+        CoreLock lock(coreMutex);
+        expected = 0; // the user decides
+    }
+    tellFocus();
+}
 
 void XHost::learnManager()
 {
@@ -105,6 +157,29 @@ void XHost::learnState(xcb_window_t id)
                0);
 }
 
+void XHost::expectFocus(xcb_window_t window)
+{
+    expected = window;
+    expectedSince = std::chrono::steady_clock::now();
+}
+
+// What the program has asked for since the manager chose this window comes first, if it comes.
+void XHost::tellFocus()
+{
+    constexpr auto moment = std::chrono::seconds(1);
+    if (!focused || !focusHeld)
+        return;
+    {
+        CoreLock lock(coreMutex);
+        if (expected && expected != focused &&
+            std::chrono::steady_clock::now() - expectedSince < moment)
+            return;
+        expected = 0;
+    }
+    focusHeld = false;
+    queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+}
+
 void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
 {
     // Grabs and the pointer's comings and goings don't make a window active.
@@ -113,7 +188,8 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
         return;
     if (gained) {
         focused = event.event;
-        queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+        focusHeld = true;
+        tellFocus();
     } else if (focused == event.event) {
         focused = 0;
         focusLost = std::chrono::steady_clock::now();
@@ -127,6 +203,7 @@ void XHost::settleFocus()
     constexpr auto moment = std::chrono::milliseconds(60);
     if (focused)
         focusLost.reset();
+    tellFocus();
     if (!focusLost || std::chrono::steady_clock::now() - *focusLost < moment)
         return;
     focusLost.reset();

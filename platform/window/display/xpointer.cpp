@@ -28,6 +28,8 @@ void XHost::handleMotion(const xcb_motion_notify_event_t& event)
 void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
 {
     lastTime = event.time;
+    if (down)
+        notePress(event.event, event.time);
     InputEvent input{.kind = InputEvent::button,
                      .time = event.time,
                      .position = {event.root_x, toHost(event.root_y + 1)},

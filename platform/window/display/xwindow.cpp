@@ -4,6 +4,7 @@
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <errno.h>
+#include <limits.h>
 #include <stdlib.h>
 #include <string.h>
 #include <sys/mman.h>
@@ -38,10 +39,10 @@ XRect rectOnHost(const XHost& host, const PelRect& r)
 
 }
 
-XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed,
+XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRole role,
                  XWindow* owner)
-    : window(window), id(xcb_generate_id(host.connection)), managed(managed), host(host),
-      isPlaced(!isDefaultPlace(where))
+    : window(window), id(xcb_generate_id(host.connection)), managed(role != HostRole::popup),
+      host(host), isPlaced(!isDefaultPlace(where))
 {
     this->where = where;
     surface = std::make_shared<Surface>();
@@ -61,7 +62,7 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, bool ma
                       XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK |
                           XCB_CW_COLORMAP,
                       values);
-    describeToManager(owner);
+    describeToManager(role, owner);
 }
 
 XWindow::~XWindow()
@@ -84,17 +85,27 @@ void XWindow::setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t
                         8 * sizeof(Item), static_cast<uint32_t>(count), items);
 }
 
+void XWindow::writeRole(HostRole role)
+{
+    constexpr XAtom types[] = {XA_NET_WM_WINDOW_TYPE_POPUP_MENU, XA_NET_WM_WINDOW_TYPE_NORMAL,
+                               XA_NET_WM_WINDOW_TYPE_DIALOG};
+    const xcb_atom_t type = host.atoms[types[static_cast<int>(role)]];
+    setProperty(XA_NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &type, 1);
+}
+
 // Undecorated, since frames draw their own borders and title bars.
-void XWindow::describeToManager(XWindow* owner)
+void XWindow::describeToManager(HostRole role, XWindow* owner)
 {
     const uint32_t undecorated[] = {2, 0, 0, 0, 0};
     setProperty(XA_MOTIF_WM_HINTS, host.atoms[XA_MOTIF_WM_HINTS], undecorated, 5);
-    const uint32_t kind =
-        host.atoms[managed ? XA_NET_WM_WINDOW_TYPE_NORMAL : XA_NET_WM_WINDOW_TYPE_POPUP_MENU];
-    setProperty(XA_NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, &kind, 1);
-    setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, &host.atoms[XA_WM_DELETE_WINDOW], 1);
+    writeRole(role);
+    const xcb_atom_t protocols[] = {host.atoms[XA_WM_DELETE_WINDOW], host.atoms[XA_NET_WM_PING]};
+    setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, protocols, std::size(protocols));
     const uint32_t process = getpid();
     setProperty(XA_NET_WM_PID, XCB_ATOM_CARDINAL, &process, 1);
+    char machine[HOST_NAME_MAX + 1] = "";
+    gethostname(machine, sizeof machine - 1);
+    setProperty(XA_WM_CLIENT_MACHINE, XCB_ATOM_STRING, machine, strlen(machine));
     setProperty(XA_ORVIK_WINDOW, XCB_ATOM_CARDINAL, &window, 1);
     constexpr uint32_t dragVersion = 5;
     setProperty(XA_XDND_AWARE, XCB_ATOM_ATOM, &dragVersion, 1);
@@ -206,12 +217,12 @@ void XWindow::place(const PelRect& to)
     host.flush();
 }
 
-// How the window is to come up, and whether it calls for the user.
+// How the window is to come up, whether it takes the keyboard, and whether it calls for the user.
 void XWindow::writeHints()
 {
     constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, urgencyHint = 1 << 8;
     constexpr uint32_t normal = 1, iconic = 3;
-    const uint32_t hints[9] = {inputHint | stateHint | (urgent ? urgencyHint : 0), 1,
+    const uint32_t hints[9] = {inputHint | stateHint | (urgent ? urgencyHint : 0), enabled,
                                minimized ? iconic : normal};
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
                         XCB_ATOM_WM_HINTS, 32, 9, hints);
@@ -225,8 +236,12 @@ void XWindow::show(bool visible)
     if (visible) {
         writeHints(); // without a manager a minimized window stays away
         writeState(); // a manager forgets it as the window hides
+        if (const xcb_timestamp_t time = host.pressTime)
+            setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
         if (host.hasManager() || !minimized)
             xcb_map_window(host.connection, id);
+        if (managed)
+            host.endStartup();
     } else {
         xcb_unmap_window(host.connection, id);
         // What the manager waits for before it lets go of the window.
@@ -287,16 +302,32 @@ void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, u
     sendToManager(event);
 }
 
-void XWindow::requestFocus()
+void XWindow::answerHost(uint32_t time)
+{
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = host.root->root;
+    event.type = host.atoms[XA_WM_PROTOCOLS];
+    event.data.data32[0] = host.atoms[XA_NET_WM_PING];
+    event.data.data32[1] = time;
+    event.data.data32[2] = id;
+    sendToManager(event);
+    host.flush();
+}
+
+bool XWindow::requestFocus()
 {
     constexpr uint32_t fromProgram = 1;
     if (!managed || !shown)
-        return;
+        return false;
+    host.expectFocus(id);
     if (host.hasManager())
-        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], fromProgram, host.lastTime, 0);
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], fromProgram, host.pressTime, 0);
     else
         xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
     host.flush();
+    return true;
 }
 
 void XWindow::setTitle(const std::string& text)
@@ -355,6 +386,8 @@ void XWindow::writeState()
         state.push_back(host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR]);
     if (urgent)
         state.push_back(host.atoms[XA_NET_WM_STATE_DEMANDS_ATTENTION]);
+    if (modal)
+        state.push_back(host.atoms[XA_NET_WM_STATE_MODAL]);
     setProperty(XA_NET_WM_STATE, XCB_ATOM_ATOM, state.data(), state.size());
 }
 
@@ -399,6 +432,26 @@ void XWindow::setUrgent(bool wanted)
     urgent = wanted;
     writeHints();
     tellState(urgent, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
+}
+
+// Managers ask for the role as the window shows.
+void XWindow::setModal(bool wanted)
+{
+    if (modal == wanted)
+        return;
+    modal = wanted;
+    if (modal)
+        writeRole(HostRole::dialog);
+    tellState(modal, XA_NET_WM_STATE_MODAL, XA_NET_WM_STATE_MODAL);
+}
+
+void XWindow::setEnabled(bool wanted)
+{
+    if (enabled == wanted)
+        return;
+    enabled = wanted;
+    writeHints();
+    host.flush();
 }
 
 void XWindow::setSmallest(PelSize size)

@@ -7,7 +7,7 @@
 class XWindow final : public HostWindow
 {
 public:
-    XWindow(XHost& host, WindowHandle window, const PelRect& where, bool managed, XWindow* owner);
+    XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRole role, XWindow* owner);
     ~XWindow() override;
 
     void place(const PelRect& where) override;
@@ -15,16 +15,19 @@ public:
     void moveToTop() override;
     void moveToBottom() override;
     void moveBehind(HostWindow& front) override;
-    void requestFocus() override;
+    bool requestFocus() override;
     void setTitle(const std::string& title) override;
     void setIcon(PointerHandle icon) override;
     void setMinimized(bool minimized) override;
     void setMaximized(bool maximized) override;
     void setListed(bool listed) override;
     void setUrgent(bool urgent) override;
+    void setModal(bool modal) override;
+    void setEnabled(bool enabled) override;
     void setSmallest(PelSize size) override;
     void showParts(std::span<const PelRect> parts) override;
     void present() override;
+    void answerHost(uint32_t time) override;
     // The server has lost what it showed there.
     void noteLoss(const xcb_rectangle_t& place);
     bool isAt(const PelRect& r) const;
@@ -40,7 +43,8 @@ public:
     std::chrono::steady_clock::time_point changed, followed;
 
 private:
-    void describeToManager(XWindow* owner);
+    void describeToManager(HostRole role, XWindow* owner);
+    void writeRole(HostRole role);
     void clearGained(PelSize size);
     void resizePicture();
     bool makeRoom(PelSize size);
@@ -60,7 +64,7 @@ private:
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
-    bool listed = true, urgent = false;
+    bool listed = true, urgent = false, modal = false, enabled = true;
     bool isPlaced;                      // where the program wants it
     PelSize smallest{}, hinted{-1, -1}; // for the user: as wanted, and as the manager knows it
     uint32_t* memory = nullptr;

@@ -52,8 +52,7 @@ static Window* firstReceiver(const InputEvent& event)
 {
     if (event.kind == InputEvent::entered && !event.topLevel)
         return findWindow(inputFocus.active);
-    if (event.kind == InputEvent::entered || event.kind == InputEvent::placed ||
-        event.kind == InputEvent::closed)
+    if (event.kind >= InputEvent::entered)
         return findWindow(event.topLevel);
     if (event.kind == InputEvent::key) {
         Window* receiver = findWindow(keyReceiver(nullptr));
@@ -71,6 +70,7 @@ void queueInput(const InputEvent& event)
         inputFocus.pointer = event.position;
     if (event.kind == InputEvent::entered) {
         inputFocus.host = event.topLevel;
+        inputFocus.asked = 0;
         inputFocus.elsewhere = !event.topLevel;
     }
     const Window* window = firstReceiver(event);
@@ -442,6 +442,14 @@ static void resolveClose(WindowHandle topLevel)
     WinPostMsg(topLevel, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
+static void resolvePing(const InputEvent& event)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(event.topLevel);
+    if (window && window->host)
+        window->host->answerHost(event.time);
+}
+
 static std::atomic<uint32_t> presses;
 
 void resolveInput(const InputEvent& event)
@@ -465,6 +473,8 @@ void resolveInput(const InputEvent& event)
         return followHost(event.topLevel);
     case InputEvent::closed:
         return resolveClose(event.topLevel);
+    case InputEvent::pinged:
+        return resolvePing(event);
     }
 }
 

@@ -132,6 +132,15 @@ static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
 
 enum class By { program, host };
 
+// It may have another window active than we think.
+static void askHostFor(Window& topLevel)
+{
+    const WindowHandle known = inputFocus.asked ? inputFocus.asked : inputFocus.host;
+    const bool isNeeded = inputFocus.elsewhere || known != topLevel.handle;
+    if (topLevel.host && isNeeded && topLevel.host->requestFocus())
+        inputFocus.asked = topLevel.handle;
+}
+
 static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
@@ -148,19 +157,16 @@ static bool moveFocus(WindowHandle window, By by)
             if (frame != target)
                 frame->lastFocus = window;
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
-            if (top->host)
-                top->host->requestFocus();
+            askHostFor(*top);
             return true;
         }
+        if (top && by == By::program)
+            askHostFor(*top);
         if (inputFocus.focus == window)
             return true;
         change = takeFocus(window, top ? top->handle : 0);
-        if (top && change.newActive != change.oldActive) {
-            if (raiseToTop(*top))
-                change.activeChanges = POS_ORDER;
-            if (top->host && by == By::program)
-                top->host->requestFocus();
-        }
+        if (top && change.newActive != change.oldActive && raiseToTop(*top))
+            change.activeChanges = POS_ORDER;
     }
     tell(change);
     paintAtOnce();
@@ -201,6 +207,21 @@ static void dropCapture()
         host->capturePointer(nullptr);
 }
 
+bool isBlocking(const Window& topLevel)
+{
+    for (const Window* other = desktop().topChild; other; other = other->below)
+        if (std::ranges::count(other->blockers, topLevel.handle))
+            return true;
+    return false;
+}
+
+static void tellHostWhetherModal(WindowHandle blocker)
+{
+    const Window* window = findWindow(blocker);
+    if (window && window->host)
+        window->host->setModal(isBlocking(*window));
+}
+
 void blockInput(WindowHandle topLevel, WindowHandle blocker)
 {
     CoreLock lock(coreMutex);
@@ -208,6 +229,7 @@ void blockInput(WindowHandle topLevel, WindowHandle blocker)
     if (!window)
         return;
     window->blockers.push_back(blocker);
+    tellHostWhetherModal(blocker);
     // A press may have opened the blocker; its release never comes.
     const Window* capture = findWindow(inputFocus.capture);
     if (capture && contains(*window, *capture))
@@ -223,6 +245,7 @@ void unblockInput(WindowHandle topLevel, WindowHandle blocker)
     auto newest = std::find(window->blockers.rbegin(), window->blockers.rend(), blocker);
     if (newest != window->blockers.rend())
         window->blockers.erase(std::next(newest).base());
+    tellHostWhetherModal(blocker);
 }
 
 static void activate(WindowHandle topLevel, By by)
@@ -245,7 +268,8 @@ void hostActivated(WindowHandle topLevel)
 {
     {
         CoreLock lock(coreMutex);
-        if (inputFocus.host != topLevel || inputFocus.active == topLevel) // changed since, or known
+        const bool isOld = inputFocus.host != topLevel || inputFocus.asked;
+        if (isOld || inputFocus.active == topLevel)
             return;
     }
     activate(topLevel, By::host);
@@ -360,6 +384,8 @@ bool WinEnableWindow(WindowHandle window, bool enable)
         if (enable != target->has(WS_DISABLED))
             return true;
         target->style ^= WS_DISABLED;
+        if (target->host)
+            target->host->setEnabled(enable);
     }
     WinSendMsg(window, WM_ENABLE, enable, 0);
     repaint(window);

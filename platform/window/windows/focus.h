@@ -23,6 +23,9 @@ void leaveHidden(WindowHandle hidden);
 
 // These need the lock.
 
+// Does the window keep input from another one?
+bool isBlocking(const Window& topLevel);
+
 // Who gets the focus from the window when it goes or hides; 0 = nobody of ours.
 WindowHandle heirOf(Window& window);
 // No more input for a window that dies. Sends nothing.

@@ -1,5 +1,6 @@
 #include "platform/window/windows/positions.h"
 #include "platform/window/errors.h"
+#include "platform/window/frames.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/painting/spaces.h"
 #include "platform/window/windows/focus.h"
@@ -58,6 +59,21 @@ static bool isManaged(const Window& window)
     return !window.has(WS_SAVEBITS) && (window.kind->number == CLASS_FRAME || !window.kind->number);
 }
 
+static bool isDialog(const Window& window)
+{
+    uint16_t flags = 0;
+    if (window.kind->number == CLASS_FRAME)
+        memcpy(&flags, &window.words[QWS_FLAGS], sizeof flags);
+    return flags & FF_DIALOGBOX;
+}
+
+static HostRole roleOf(const Window& window)
+{
+    return !isManaged(window) ? HostRole::popup
+           : isDialog(window) ? HostRole::dialog
+                              : HostRole::frame;
+}
+
 void showOnHost(Window& window)
 {
     Host* host = screen().host;
@@ -65,9 +81,11 @@ void showOnHost(Window& window)
         return;
     if (!window.host && window.has(WS_VISIBLE)) {
         Window* owner = findWindow(window.owner);
-        window.host = host->makeWindow(window.handle, window.inParent(), isManaged(window),
+        window.host = host->makeWindow(window.handle, window.inParent(), roleOf(window),
                                        owner ? topLevelAround(*owner).host.get() : nullptr);
         window.host->setTitle(window.text);
+        window.host->setModal(isBlocking(window));
+        window.host->setEnabled(!window.has(WS_DISABLED));
         window.host->setMinimized(window.minimized);
         window.host->setMaximized(window.has(WS_MAXIMIZED));
         window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));

@@ -204,6 +204,48 @@ CHILD(goesBehind)
     return 0;
 }
 
+// Clicks on the owner of the dialog that is open, and gives it up by a key.
+static void userLeavesDialog()
+{
+    const WindowHandle box = WinQueryActiveWindow(WINDOW_DESKTOP);
+    userDoes(at({110, 110}) + "click 1 sleep 0.2");
+    if (!comes([=] { return !WinIsWindowVisible(box) || !userDoes("key Escape sleep 0.1"); }))
+        WinDismissDlg(box, DIALOG_ERROR);
+}
+
+CHILD(opensOneAfterTheOther)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    static std::string active;
+    const auto makeFrame = [](uint16_t id) {
+        const WindowHandle frame =
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 100, 100, 500, 400, 0,
+                            WINDOW_TOP, id, nullptr, nullptr);
+        WinSubclassWindow(frame,
+                          [](WindowHandle window, uint32_t message, MessageWord p1,
+                             MessageWord p2) -> MessageWord {
+                              if (message == WM_ACTIVATE && lowHalf(p1))
+                                  active +=
+                                      std::to_string(WinQueryWindowUShort(window, QWS_ID)) + ' ';
+                              if (message == WM_TIMER)
+                                  userLeavesDialog();
+                              return WinDefDlgProc(window, message, p1, p2);
+                          });
+        WinShowWindow(frame, true);
+        return frame;
+    };
+    makeFrame(1);
+    const WindowHandle second = makeFrame(2);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    comes([=] { return std::chrono::steady_clock::now() > end; });
+    CHECK_EQUAL(active, "1 2 ");
+
+    WinPostMsg(second, WM_TIMER, 1, 0);
+    CHECK_EQUAL(WinMessageBox(WINDOW_DESKTOP, second, "Save it?", "", 0, MB_OKCANCEL),
+                DIALOG_CANCEL);
+    return 0;
+}
+
 static void runManaged(check::ChildBody program)
 {
     Server server;
@@ -216,6 +258,12 @@ static void runManaged(check::ChildBody program)
 }
 
 TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
+
+TEST("frames that open one after the other are active once each, and a dialog has the keyboard, "
+     "also when its owner is clicked")
+{
+    runManaged(opensOneAfterTheOther);
+}
 
 TEST("the window manager finds places for frames that lie where the system had put them, with all "
      "they own")
