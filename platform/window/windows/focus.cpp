@@ -387,6 +387,8 @@ bool WinEnableWindow(WindowHandle window, bool enable)
         if (target->host)
             target->host->setEnabled(enable);
     }
+    if (!enable)
+        closeListIn(window);
     WinSendMsg(window, WM_ENABLE, enable, 0);
     repaint(window);
     return true;

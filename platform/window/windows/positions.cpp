@@ -1,4 +1,5 @@
 #include "platform/window/windows/positions.h"
+#include "platform/controls/combobox.h"
 #include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/painting/painting.h"
@@ -311,6 +312,22 @@ private:
 };
 }
 
+void closeListIn(WindowHandle around)
+{
+    WindowHandle comboBox = 0;
+    {
+        CoreLock lock(coreMutex);
+        const Window* list = findWindow(inputFocus.capture); // it holds the pointer
+        const Window* box = list && list->parent == &desktop() ? findWindow(list->owner) : nullptr;
+        const Window* outer = findWindow(around);
+        if (box && box->kind && box->kind->number == CLASS_COMBOBOX && outer &&
+            contains(*outer, *box))
+            comboBox = box->handle;
+    }
+    if (comboBox)
+        WinSendMsg(comboBox, CBM_SHOWLIST, false, 0);
+}
+
 static void applyAll(const WindowPosition* positions, uint32_t count)
 {
     const Changes memory;
@@ -320,9 +337,12 @@ static void applyAll(const WindowPosition* positions, uint32_t count)
         apply(positions[i], changes);
     for (Change& change : changes)
         tell(change);
-    for (const Change& change : changes)
+    for (const Change& change : changes) {
+        if (change.records[0].flags & POS_MOVE)
+            closeListIn(change.records[0].window);
         if (change.records[0].flags & POS_HIDE)
             leaveHidden(change.records[0].window);
+    }
     paintAtOnce();
 }
 

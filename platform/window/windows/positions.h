@@ -23,6 +23,9 @@ void followHost(WindowHandle topLevel);
 // Does the window begin where the system told its program to put the next one?
 bool isDefaultPlace(const PelRect& where);
 
+// The open list of a combo box lies on the desktop, and doesn't go along with what is around the box.
+void closeListIn(WindowHandle around);
+
 // All of these need the lock.
 
 // The record that tells all about the window, without flags.

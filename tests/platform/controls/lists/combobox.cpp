@@ -131,6 +131,14 @@ TEST("the list drops down by arrow and keys, and closes by a choice, a press els
     WinSetFocus(WINDOW_DESKTOP, owner);
     CHECK(!combo.isOpen());
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+
+    WinSetFocus(WINDOW_DESKTOP, combo.field());
+    open("F4");
+    WinSetWindowPos(owner, 0, 150, 100, 0, 0, POS_MOVE);
+    CHECK(!combo.isOpen());
+    open("F4");
+    WinEnableWindow(owner, false);
+    CHECK(!combo.isOpen());
 }
 
 TEST("a press on the arrow may go on into the list")
