@@ -37,7 +37,7 @@ public:
     virtual IFont& setName(const char* faceName, const IPresSpaceHandle& space = {});
     IString name() const;
     // Points grow with the scale of the screen. For letters as high as something measured in pels,
-    // take pels * pointSize() / emHeight().
+    // a scalable font takes pels * pointSize() / emHeight(); others come near it.
     virtual IFont& setPointSize(unsigned long points, const IPresSpaceHandle& space = {});
     unsigned long pointSize() const;
 

@@ -1,6 +1,7 @@
 #include "iexcept.hpp"
 #include "igbcache.hpp"
 #include "igbitmap.hpp"
+#include "imoushdr.hpp"
 #include "ireslib.hpp"
 #include "sheet.h"
 #include "tests/fulldisk.h"
@@ -131,6 +132,9 @@ TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
         CHECK(WinQueryPointerInfo(number, &info));
         pointer = {};
         CHECK(!WinQueryPointerInfo(number, &info));
+        IMousePointerEvent event(IEvent(IWindowHandle(), 0, 0, 0));
+        event.setMousePointer(bitmap.asPointerHandle()); // shown later
+        CHECK(WinQueryPointerInfo(static_cast<PointerHandle>(event.result()), &info));
     }
     CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(handle));
     CHECK_THROWS(IAccessError, IGBitmap(77ul));
