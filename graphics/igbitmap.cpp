@@ -160,10 +160,19 @@ IImage IGBitmap::image() const
 
 void IGBitmap::show(const IImage& image, const IString& name)
 {
-    constexpr auto function = "IGBitmap::show(const IImage&,const IString&)";
-    const std::optional<IImage> reduced = modMapToDisplay(image, view);
-    allColors = reduced ? shared(bitmapOf(image, function)) : IBitmapHandle();
-    bitmap = shared(bitmapOf(reduced ? *reduced : image, function), name, isFromResource(bitmap));
+    show(bitmapOf(image, "IGBitmap::show(const IImage&,const IString&)"), name);
+}
+
+void IGBitmap::show(unsigned long newBitmap, const IString& name)
+{
+    constexpr auto function = "IGBitmap::show(unsigned long,const IString&)";
+    const bool isFromResource = ::isFromResource(bitmap);
+    const IBitmapHandle whole = shared(static_cast<BitmapHandle>(newBitmap), name, isFromResource);
+    std::optional<IImage> reduced;
+    if (view != normal)
+        reduced = modMapToDisplay(imageOf(static_cast<BitmapHandle>(newBitmap), function), view);
+    allColors = reduced ? whole : IBitmapHandle();
+    bitmap = reduced ? shared(bitmapOf(*reduced, function), name, isFromResource) : whole;
     mask = opaquePart = {};
 }
 
@@ -285,67 +294,51 @@ ISize IGBitmap::size() const
     return {header.width, header.height};
 }
 
-template <class From>
-IGBitmap& IGBitmap::rearrange(const ISize& newSize, const From& from)
-{
-    withImages("IGBitmap::rearrange(const ISize&,const From&)", [&] {
-        const IImage changed = image().rearranged(newSize.width(), newSize.height(), from);
-        show(changed); // when the old one is gone: both may be large
-    });
-    return *this;
-}
-
-using Pel = std::array<long, 2>;
-
 IGBitmap& IGBitmap::sizeTo(const ISize& newSize)
 {
+    constexpr auto function = "IGBitmap::sizeTo(const ISize&)";
     const ISize old = size();
     if (newSize == old)
         return *this;
     if (newSize.width() < 1 || newSize.height() < 1) {
         constexpr unsigned long emptyImage = 357;
-        IException::throwLibraryError(emptyImage,
-                                      {"igbitmap", "IGBitmap::sizeTo(const ISize&)", __LINE__},
+        IException::throwLibraryError(emptyImage, {"igbitmap", function, __LINE__},
                                       IException::accessError);
     }
-    return rearrange(newSize, [=](long x, long y) {
-        return Pel{x * old.width() / newSize.width(), y * old.height() / newSize.height()};
+    withImages(function, [&] {
+        show(image().rearranged(newSize.width(), newSize.height(), [&](long x, long y) {
+            return std::array{x * old.width() / newSize.width(),
+                              y * old.height() / newSize.height()};
+        }));
     });
+    return *this;
 }
 
-// Rows count from the bottom up.
+IGBitmap& IGBitmap::reorder(const PelOrder& order)
+{
+    constexpr auto function = "IGBitmap::reorder(const PelOrder&)";
+    const IBitmapHandle& whole = allColors ? allColors : bitmap;
+    const BitmapHandle reordered = reorderedBitmap(static_cast<BitmapHandle>(whole), order);
+    requireDone(reordered, "GpiCreateBitmap", function);
+    withImages(function, [&] { show(reordered); });
+    return *this;
+}
+
+// The last pel's place; rows count from the bottom up.
+static PelPoint endOf(const IGBitmap& bitmap)
+{
+    return (IPoint(bitmap.size()) - IPoint(1, 1)).asPOINTL();
+}
+
 IGBitmap& IGBitmap::reflectHorizontally()
 {
-    const long right = size().width() - 1;
-    return rearrange(size(), [=](long x, long y) { return Pel{right - x, y}; });
+    return reorder({{endOf(*this).x, 0}, {-1, 0}, {0, 1}});
 }
-IGBitmap& IGBitmap::reflectVertically()
-{
-    const long top = size().height() - 1;
-    return rearrange(size(), [=](long x, long y) { return Pel{x, top - y}; });
-}
-IGBitmap& IGBitmap::rotateBy180()
-{
-    const long right = size().width() - 1, top = size().height() - 1;
-    return rearrange(size(), [=](long x, long y) { return Pel{right - x, top - y}; });
-}
-
-static ISize turned(const ISize& size) { return {size.height(), size.width()}; }
-
-IGBitmap& IGBitmap::transpose()
-{
-    return rearrange(turned(size()), [](long x, long y) { return Pel{y, x}; });
-}
-IGBitmap& IGBitmap::rotateBy90()
-{
-    const long right = size().width() - 1;
-    return rearrange(turned(size()), [=](long x, long y) { return Pel{right - y, x}; });
-}
-IGBitmap& IGBitmap::rotateBy270()
-{
-    const long top = size().height() - 1;
-    return rearrange(turned(size()), [=](long x, long y) { return Pel{y, top - x}; });
-}
+IGBitmap& IGBitmap::reflectVertically() { return reorder({{0, endOf(*this).y}, {1, 0}, {0, -1}}); }
+IGBitmap& IGBitmap::transpose() { return reorder({{0, 0}, {0, 1}, {1, 0}}); }
+IGBitmap& IGBitmap::rotateBy90() { return reorder({{endOf(*this).x, 0}, {0, 1}, {-1, 0}}); }
+IGBitmap& IGBitmap::rotateBy180() { return reorder({endOf(*this), {-1, 0}, {0, -1}}); }
+IGBitmap& IGBitmap::rotateBy270() { return reorder({{0, endOf(*this).y}, {0, -1}, {1, 0}}); }
 
 IGBitmap& IGBitmap::setViewOption(ViewOption option)
 {

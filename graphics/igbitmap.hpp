@@ -12,6 +12,7 @@
 class IImage;
 class IModuleHandle;
 class IResourceId;
+struct PelOrder;
 
 class IGBitmap : public IGraphic
 {
@@ -103,8 +104,8 @@ private:
     IImage image() const;
     // Shows the image from now on. The name is that of the file that it came from.
     void show(const IImage& image, const IString& name = {});
-    template <class From>
-    IGBitmap& rearrange(const ISize& newSize, const From& from);
+    void show(unsigned long newBitmap, const IString& name = {});
+    IGBitmap& reorder(const PelOrder& order);
     void cutOut() const;
     // Points as the public form takes them.
     IGraphicContext& draw(IGraphicContext& context, const std::array<IPoint, 4>& points,

@@ -1,7 +1,6 @@
 // A picture as numbers, to be changed and kept in files. Rows lie as the window system takes them:
 // from the bottom up, each filled to whole 32 bits, the leftmost pel in the highest bits.
 #pragma once
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstdlib>
@@ -46,16 +45,11 @@ public:
     {
         IImage result(newWidth, newHeight, depth);
         result.palette = palette;
-        // Where its rows are columns here, small squares keep near what is near.
-        const bool isTurned = newWidth > 1 && from(0, 0)[1] != from(1, 0)[1];
-        const long side = isTurned ? 32 : newWidth;
-        for (long top = 0; top < newHeight; top += side)
-            for (long left = 0; left < newWidth; left += side)
-                for (long y = top; y < std::min(top + side, newHeight); ++y)
-                    for (long x = left; x < std::min(left + side, newWidth); ++x) {
-                        const auto [oldX, oldY] = from(x, y);
-                        result.takePel(x, y, *this, oldX, oldY);
-                    }
+        for (long y = 0; y < newHeight; ++y)
+            for (long x = 0; x < newWidth; ++x) {
+                const auto [oldX, oldY] = from(x, y);
+                result.setPel(x, y, pel(oldX, oldY));
+            }
         return result;
     }
 
@@ -64,17 +58,6 @@ private:
     {
         void operator()(std::uint8_t* memory) const { std::free(memory); }
     };
-
-    void takePel(long x, long y, const IImage& other, long otherX, long otherY)
-    {
-        if (depth < 24)
-            return setPel(x, y, other.pel(otherX, otherY));
-        const std::uint8_t* from = other.row(otherY) + 3 * otherX;
-        std::uint8_t* to = row(y) + 3 * x;
-        to[0] = from[0];
-        to[1] = from[1];
-        to[2] = from[2];
-    }
 
     long columns, rows;
     unsigned depth;

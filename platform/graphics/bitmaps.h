@@ -45,6 +45,13 @@ enum RasterOperation : int32_t {
 // What becomes of rows and columns that a smaller target has no room for.
 enum ShrinkOption : uint32_t { SHRINK_OR, SHRINK_AND, SHRINK_IGNORE };
 
+// Turns and mirrors: where the new picture's lower left pel comes from, and the way there to the
+// pels on its right and above it.
+struct PelOrder
+{
+    PelPoint start, right, up;
+};
+
 LAYER_CALLS_BEGIN
 
 BitmapHandle GpiCreateBitmap(SpaceHandle space, const void* header, uint32_t options,
@@ -63,6 +70,8 @@ int32_t GpiQueryBitmapBits(SpaceHandle space, int32_t first, int32_t count, void
                            BitmapInfo* info);
 bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* formats);
 int32_t GpiQueryPel(SpaceHandle space, const PelPoint* point);
+// A new bitmap with the pels of another.
+BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order);
 
 // Points: target lower left, target upper right (exclusive), source lower left.
 int32_t GpiBitBlt(SpaceHandle target, SpaceHandle source, int32_t count, const PelPoint* points,

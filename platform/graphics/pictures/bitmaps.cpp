@@ -160,3 +160,28 @@ bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* form
         formats[i] = i < std::ssize(known) ? known[i] : 0;
     return true;
 }
+
+BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order)
+{
+    const std::shared_ptr<Picture> from = pictureOf(bitmap);
+    if (!from)
+        return 0;
+    const bool isTurned = order.right.x == 0;
+    const int32_t width = isTurned ? from->height : from->width;
+    const int32_t height = isTurned ? from->width : from->height;
+    auto to =
+        Picture::make(static_cast<uint32_t>(width), static_cast<uint32_t>(height), from->bits);
+    // Where rows come from columns, narrow strips keep near what is near.
+    const int32_t strip = isTurned ? 16 : width;
+    const ptrdiff_t step = order.right.x - ptrdiff_t{order.right.y} * from->width;
+    for (int32_t left = 0; to && left < width; left += strip)
+        for (int32_t y = 0; y < height; ++y) {
+            const int32_t x = order.start.x + left * order.right.x + y * order.up.x;
+            const uint32_t* pel =
+                from->row(order.start.y + left * order.right.y + y * order.up.y) + x;
+            uint32_t* row = to->row(y) + left;
+            for (int32_t i = 0, count = std::min(strip, width - left); i < count; ++i)
+                row[i] = pel[i * step];
+        }
+    return addBitmap(std::move(to));
+}
