@@ -11,8 +11,9 @@ struct IFrameWindowData
         modal = 0x4,
         formatPending = 0x8,
         dialogFrame = 0x10, // its controls are its children
-        closeProcessed = 0x40,
+        closeProcessed = 0x40, // the program's handlers were asked
         destructionPosted = 0x80,
+        closeTold = 0x100, // to observers and the client
         deleteAfterModalLoop = 0x400
     };
 

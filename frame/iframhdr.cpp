@@ -136,11 +136,13 @@ IBase::Boolean IFrameHandler::requestClose(IEvent& event)
 IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
 {
     IFrameWindow* frame = event.frame();
-    if (frame->isModal())
+    const bool hasResult = frame->windowUShort(QWS_FLAGS) & FF_DLGDISMISSED;
+    if (frame->isModal() && !hasResult)
         frame->dismiss(DIALOG_CANCEL);
     if (event.window() != frame)
         return true; // those who heard of it have deleted the frame
-    IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed);
+    IFrameWindowData::of(*frame).set(IFrameWindowData::closeProcessed |
+                                     IFrameWindowData::closeTold);
     const IWindowHandle client = frame->clientHandle();
     frame->notifyObservers(INotificationEvent(IFrameWindow::closeId, *frame, false));
     if (client) {
@@ -155,13 +157,16 @@ IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
     return true;
 }
 
-// A frame that goes without having been closed is closed now, whatever its handlers answer.
+// A frame that goes without having been closed is closed now, whatever its handlers answer or have
+// answered before.
 void IFrameHandler::frameDestroyed(IEvent& event)
 {
     IFrameWindow* frame = frameOf(event);
     if (!frame)
         return;
-    if (!IFrameWindowData::of(*frame).has(IFrameWindowData::closeProcessed)) {
+    const bool isLast = this == &defaultHandler();
+    if (!IFrameWindowData::of(*frame).has(isLast ? IFrameWindowData::closeTold
+                                                 : IFrameWindowData::closeProcessed)) {
         frame->setDestroyOnClose(false);
         IFrameEvent own(event);
         closed(own);
