@@ -299,7 +299,7 @@ public:
     unsigned short windowUShort(long index) const;
     IWindow& setWindowData(long index, unsigned long value);
     IWindow& setWindowData(long index, unsigned short value);
-    template <std::integral Value>
+    template <std::convertible_to<unsigned long> Value>
     IWindow& setWindowData(long index, Value value)
     {
         return setWindowData(index, static_cast<unsigned long>(value));

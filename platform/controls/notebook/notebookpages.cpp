@@ -113,7 +113,7 @@ static uint32_t insertPage(WindowHandle window, uint32_t reference, uint16_t sty
     case BKA_NEXT:
     case BKA_PREV:
         if (at == NONE)
-            return NO_PAGE;
+            return fail(WINERR_NOT_FOUND);
         at += order == BKA_NEXT;
         break;
     default:
