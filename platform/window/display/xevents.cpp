@@ -79,7 +79,7 @@ void XHost::handle(xcb_generic_event_t& event)
     case XCB_BUTTON_RELEASE:
         return handleButton(as<xcb_button_press_event_t>(event), false);
     case XCB_MOTION_NOTIFY:
-        return handleMotion(as<xcb_motion_notify_event_t>(event));
+        return handleMotion(as<xcb_button_press_event_t>(event));
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE:
         return handleKey(as<xcb_key_press_event_t>(event));
@@ -130,6 +130,8 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
     {
         CoreLock lock(coreMutex);
         extent = {event.width, event.height};
+        for (const auto& [id, window] : windows) // managers don't tell of all that they move then
+            moved.insert(id);
     }
     updateWorkAreas();
 }

@@ -104,7 +104,8 @@ private:
     void handleKey(const xcb_key_press_event_t& event);
     std::optional<XInputMethod::Place> textCursor() const;
 
-    void handleMotion(const xcb_motion_notify_event_t& event);
+    void handleMotion(const xcb_button_press_event_t& event); // of the same layout
+    PelPoint pointerIn(const xcb_button_press_event_t& event) const;
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
     PelRect askExtent();

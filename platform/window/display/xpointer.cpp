@@ -9,7 +9,18 @@ static uint16_t modifiersIn(uint32_t state)
                                  (state & XCB_MOD_MASK_1 ? KEY_ALT : 0));
 }
 
-void XHost::handleMotion(const xcb_motion_notify_event_t& event)
+// A manager may have moved the window without a word: what the user sees in it counts. While the
+// program moves a window that holds the pointer, only the screen stands still.
+PelPoint XHost::pointerIn(const xcb_button_press_event_t& event) const
+{
+    CoreLock lock(coreMutex);
+    const XWindow* window = captor ? nullptr : find(event.event);
+    return window
+               ? PelPoint{window->where.left + event.event_x, window->where.top - event.event_y - 1}
+               : PelPoint{event.root_x, toHost(event.root_y + 1)};
+}
+
+void XHost::handleMotion(const xcb_button_press_event_t& event)
 {
     lastTime = event.time;
     WindowHandle window;
@@ -20,7 +31,7 @@ void XHost::handleMotion(const xcb_motion_notify_event_t& event)
     }
     queueInput({.kind = InputEvent::moved,
                 .time = event.time,
-                .position = {event.root_x, toHost(event.root_y + 1)},
+                .position = pointerIn(event),
                 .topLevel = window,
                 .modifiers = modifiersIn(event.state)});
 }
@@ -32,7 +43,7 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
         notePress(event.event, event.time);
     InputEvent input{.kind = InputEvent::button,
                      .time = event.time,
-                     .position = {event.root_x, toHost(event.root_y + 1)},
+                     .position = pointerIn(event),
                      .topLevel = handleOf(event.event),
                      .modifiers = modifiersIn(event.state),
                      .down = down};
