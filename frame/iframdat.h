@@ -31,6 +31,7 @@ struct IFrameWindowData
     std::uint32_t flags = destroysOnClose;
     std::unique_ptr<IFrameExtensionList> extensions;
     unsigned long result = 0;
+    ISize givenSize; // by the system, until the frame shows
     IPointerHandle icon, mousePointer;
     std::vector<IToolBar*> toolBars;                    // not the frame's own
     std::map<unsigned long, unsigned long> keyedValues; // of menu items, by item

@@ -146,6 +146,8 @@ void IFrameWindow::initialize(const IResourceId& id, const Style& style, IWindow
     create(id, text, platformStyleBits(style) & ~laterBits, className(CLASS_FRAME),
            (parent ? parent : desktopWindow())->handle(), owner ? owner->handle() : IWindowHandle(),
            isPlaced ? *initialRectangle : nextShellRect(), &creation);
+    if (!isPlaced)
+        frameData->givenSize = size();
     takeInitialState(style);
 }
 
@@ -276,11 +278,32 @@ IFrameWindow& IFrameWindow::updateFormat()
     return *this;
 }
 
+// A frame whose size is nobody's wish comes up large enough for its client, if there is room.
+void IFrameWindow::makeRoomForClient()
+{
+    const ISize given = std::exchange(frameData->givenSize, ISize());
+    const IWindowWatch self(*this);
+    const IWindow* const inside = given == ISize() || size() != given ? nullptr : client();
+    const ISize least = inside ? inside->minimumSize() : ISize(); // the program may reckon it
+    if (!inside || self.isGone())
+        return;
+    const PelRect room = workAreaOf(handle());
+    const ISize whole(room.right - room.left, room.top - room.bottom);
+    const ISize needed = frameRectFor({IPoint(), least}).size().minimum(whole);
+    const PelSize wanted = ISize(given.maximum(needed)).asSIZEL();
+    WindowPosition now{};
+    WinQueryWindowPos(handle(), &now);
+    const PelPoint at = placeInRoom(room, {now.x, now.y + now.cy - wanted.cy}, wanted);
+    WinSetWindowPos(handle(), 0, at.x, at.y, wanted.cx, wanted.cy, POS_MOVE | POS_SIZE);
+}
+
 IFrameWindow& IFrameWindow::show(Boolean show)
 {
     const IWindowWatch self(*this);
     if (show)
         updateFormat();
+    if (show && !self.isGone())
+        makeRoomForClient();
     if (!self.isGone())
         IWindow::show(show);
     return *this;

@@ -249,6 +249,7 @@ private:
     IFrameExtension& extensionOf(const IWindow* window) const;
     void replaceClient(IWindow* newClient);
     void reformat();
+    void makeRoomForClient();
 
     // Outlives the frame while its modal loop still runs.
     std::shared_ptr<IFrameWindowData> frameData;

@@ -41,6 +41,25 @@ TEST("a frame comes up hidden, gets its client, and is laid out when it is shown
     CHECK(!frame.client() && frame.isVisible());
 }
 
+TEST("a frame that was given no size comes up large enough for its client, as far as there is room")
+{
+    const auto shownWith = [](const ISize& needed, const ISize& wished = ISize()) {
+        IFrameWindow frame("Form", 1);
+        TestWindow client;
+        client.setMinimumSize(needed);
+        frame.setClient(&client);
+        if (wished != ISize())
+            frame.sizeTo(wished);
+        frame.show();
+        return wished != ISize() ? frame.size() : client.size();
+    };
+    const ISize screen = IWindow::desktopWindow()->size(), usual = shownWith({10, 10});
+    CHECK(usual.width() > screen.width() / 2 && usual.width() < screen.width() * 3 / 4);
+    CHECK(shownWith({screen.width() - 50, 10}) == ISize(screen.width() - 50, usual.height()));
+    CHECK(shownWith({10, 10 * screen.height()}).height() < screen.height());
+    CHECK(shownWith(screen, {200, 100}) == ISize(200, 100));
+}
+
 TEST("frames lie right, too, when positions count from the upper left")
 {
     struct Flipped

@@ -272,8 +272,9 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         return;
     // Where the host's window manager puts the frame at first is no move.
     const Host* const host = screen().host;
-    const bool takesAll = WinIsWindowVisible(frame) && host && host->hasManager() &&
-                          isDefaultPlace({before.x, before.y, before.x, before.y});
+    const bool takesAll =
+        WinIsWindowVisible(frame) && host && host->hasManager() &&
+        isDefaultPlace({before.x, before.y, before.x + before.cx, before.y + before.cy});
     const std::vector<WindowHandle> owned = framesOwnedBy(frame);
     const WindowHandle front = frontOf(frame, owned);
     for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays

@@ -170,7 +170,7 @@ bool isDefaultPlace(const PelRect& where)
 {
     for (int32_t i = 0; i < DEFAULT_PLACES; ++i)
         if (const PelRect place = defaultPlace(i);
-            place.left == where.left && place.bottom == where.bottom)
+            place.left == where.left && (place.bottom == where.bottom || place.top == where.top))
             return true;
     return false;
 }
