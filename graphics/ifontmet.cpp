@@ -84,7 +84,7 @@ ISize IFont::superscriptOffset() const
 }
 
 const FontAttributes* IFont::fontAttrs() const { return &data->attributes; }
-const FontMetrics* IFont::fontMetrics() const { return data->metrics ? &*data->metrics : nullptr; }
+const FontMetrics* IFont::fontMetrics() const { return &metrics(); }
 
 unsigned long IFont::charWidth(unsigned char character) const { return widths()[character]; }
 

@@ -24,7 +24,8 @@ TEST("a font is the nearest that the window system has")
     Sheet sheet;
     IFont shown(sheet.setFont(IFont("Courier", 10)).handle());
     CHECK(shown.isNonPropOnly() && shown.setName("Helv").name() == "Helv");
-    CHECK(!IFont("Helv", 10, false, true).isBitmap());
+    const IFont scalable("Helv", 10, false, true);
+    CHECK(scalable.fontMetrics()->lMaxAscender > 0 && !scalable.isBitmap());
 
     std::set<IString> forwards, backwards;
     unsigned long steps = 0;

@@ -161,13 +161,16 @@ void XWindow::freeRoom()
         munmap(memory, size_t{4} * room.cx * room.cy);
 }
 
-// What the picture gains looks like an empty window until it is painted.
+// What the picture gains looks like an empty window until it is painted. The server has lost what it
+// showed there when the picture was larger before.
 void XWindow::clearGained(PelSize size)
 {
     for (int32_t y = 0; y < size.cy; ++y) {
         const int32_t known = y < surface->height ? std::min(surface->width, size.cx) : 0;
-        std::fill_n(memory + size_t{1} * y * room.cx + known, size.cx - known,
-                    systemColor(SYSCLR_WINDOW));
+        const size_t start = size_t{1} * y * room.cx + known;
+        std::fill_n(memory + start, size.cx - known, systemColor(SYSCLR_WINDOW));
+        if (!shared)
+            std::fill_n(sent.begin() + start, size.cx - known, NOT_SENT);
     }
 }
 

@@ -205,6 +205,7 @@ CHILD(isBlue)
     frame.on([&](uint32_t message, MessageWord, MessageWord) {
         return message == WM_PAINT && paintBlue(frame);
     });
+    WinSetWindowText(frame, "Blue");
     WinShowWindow(frame, true);
     const auto blue = static_cast<int32_t>(strtol(getenv("BLUE"), nullptr, 16));
     const auto isShown = [=] { return shows(100, 100, blue) && shows(400, 299, blue); };
@@ -214,7 +215,13 @@ CHILD(isBlue)
     if (!shows(100, 100, 0))
         return 2;
     WinShowWindow(frame, true); // the server has lost the picture
-    return isShown() ? 0 : 3;
+    if (!isShown())
+        return 3;
+    userDoes("search --name Blue windowsize 100 100");
+    if (!shows(400, 299, 0))
+        return 4;
+    userDoes("search --name Blue windowsize 301 200"); // and parts of it
+    return isShown() ? 0 : 5;
 }
 
 TEST("windows have their colours on displays with any number of bits, also when they come back")
