@@ -6,6 +6,9 @@ set(ORVIK_INCLUDE_DIR ${CMAKE_INSTALL_INCLUDEDIR}/orvik)
 add_library(orvik_flags INTERFACE)
 target_compile_options(orvik_flags INTERFACE
     -Wall -Wextra -Wno-missing-field-initializers -fno-semantic-interposition -iquote${PROJECT_SOURCE_DIR})
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+    target_compile_options(orvik_flags INTERFACE -Wno-restrict) # which finds fault with its own strings
+endif()
 if(ORVIK_STRICT)
     target_compile_options(orvik_flags INTERFACE -Werror)
 endif()
@@ -22,15 +25,16 @@ function(orvik_c_headers folder)
     target_include_directories(c_headers BEFORE INTERFACE
         $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/c>)
     target_compile_options(c_headers INTERFACE -fshort-wchar -funsigned-char -U_FORTIFY_SOURCE
-        -fno-printf-return-value -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
-        -fno-builtin-vprintf -fno-builtin-vfprintf -fno-builtin-fputs
-        -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow
+        -fno-builtin-printf -fno-builtin-fprintf -fno-builtin-sprintf
+        -fno-builtin-vprintf -fno-builtin-vfprintf -fno-builtin-vsprintf -fno-builtin-fputs
+        -fno-builtin-sin -fno-builtin-cos -fno-builtin-tan -fno-builtin-atan2 -fno-builtin-pow -fno-builtin-fmod
         -fno-builtin-toupper -fno-builtin-tolower
         -fno-builtin-exit -fno-builtin-malloc -fno-builtin-calloc -fno-builtin-realloc -fno-builtin-free
         -fno-builtin-scanf -fno-builtin-fscanf -fno-builtin-sscanf
         "SHELL:$<$<COMPILE_LANGUAGE:C,CXX>:-include _plainnames.h>"
         $<$<COMPILE_LANGUAGE:C>:-Werror=implicit-function-declaration>
-        $<$<COMPILE_LANGUAGE:CXX>:-fnon-call-exceptions>)
+        $<$<COMPILE_LANGUAGE:CXX>:-fnon-call-exceptions>
+        $<$<COMPILE_LANG_AND_ID:CXX,Clang>:-Wno-pragmas>) # for members called like functions of the run time
     install(TARGETS c_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()

@@ -136,14 +136,17 @@ constexpr Pair operator%(Pair left, const IPair& right)
     left %= right;
     return left;
 }
+// Named as a result, it keeps these away from products of plain numbers with any compiler.
 template <std::derived_from<IPair> Pair>
-constexpr Pair operator*(Pair left, double right)
+using PairOnly = Pair;
+template <class Pair>
+constexpr PairOnly<Pair> operator*(Pair left, double right)
 {
     left *= right;
     return left;
 }
-template <std::derived_from<IPair> Pair>
-constexpr Pair operator/(Pair left, double right)
+template <class Pair>
+constexpr PairOnly<Pair> operator/(Pair left, double right)
 {
     left /= right;
     return left;

@@ -3,15 +3,20 @@
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
 # Only -O3 keeps the registers of their short loops out of memory. Link-time optimisation would take
 # what their callers know for true here.
-set(plain_loops -O3 -fno-lto -falign-functions=64 -fno-builtin -fno-tree-loop-distribute-patterns -fno-sanitize=all)
+set(plain_loops -O3 -fno-lto -falign-functions=64 -fno-builtin -fno-sanitize=all)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    list(APPEND plain_loops -fno-tree-loop-distribute-patterns)
+endif()
 set_source_files_properties(runtime/text/strings.cpp runtime/text/widestrings.cpp
     runtime/text/stringssse2.cpp runtime/text/stringsavx2.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")
 
 # Registers from 16 on need no clearing afterwards, which would take longer than a short text.
-foreach(number RANGE 15)
-    list(APPEND plain_loops -ffixed-xmm${number})
-endforeach()
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    foreach(number RANGE 15)
+        list(APPEND plain_loops -ffixed-xmm${number})
+    endforeach()
+endif()
 set_source_files_properties(runtime/text/stringsavx512.cpp
     PROPERTIES COMPILE_OPTIONS "${plain_loops}")
 

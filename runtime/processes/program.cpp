@@ -38,6 +38,7 @@ bool Program::findAsGiven()
         {ERROR_FILE_NOT_FOUND, ENOENT},
         {ERROR_PATH_NOT_FOUND, ENOENT},
         {ERROR_NO_MORE_FILES, ENOENT},
+        {ERROR_FILENAME_EXCED_RANGE, ENOENT},
     };
     FileInfo info;
     ReturnCode code = DosFindFirst(path, &info);

@@ -75,7 +75,7 @@ istream& istream::get_complicated(char& character)
 
 int istream::get()
 {
-    char character;
+    char character = 0;
     return get(character) && taken ? static_cast<unsigned char>(character) : EOF;
 }
 

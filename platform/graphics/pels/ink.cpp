@@ -1,5 +1,3 @@
-// Here are the inner loops of all drawing: have them vectorised.
-#pragma GCC optimize("O3")
 #include "platform/graphics/pels/ink.h"
 #include <algorithm>
 

@@ -7,6 +7,7 @@
 #pragma once
 #include "platform/kernel/base/futex.h"
 #include "platform/kernel/base/pages.h"
+#include <cstddef>
 
 enum HandleKind : uint32_t {
     PRIVATE_EVENT = 1,
@@ -33,7 +34,7 @@ public:
         uint32_t place = firstFree ? firstFree.load() : highest + 1;
         if (place == LIMIT)
             return nullptr;
-        Entry& entry = entries[place];
+        Entry& entry = at(place);
         if (firstFree)
             firstFree = entry.nextFree.load();
         else if (commitMemory(&entry, sizeof entry))
@@ -47,7 +48,7 @@ public:
 
     Record* find(uint32_t handle)
     {
-        Entry& entry = entries[handle % LIMIT];
+        Entry& entry = at(handle % LIMIT);
         bool isInUse = handle && entry.handle.load(std::memory_order_acquire) == handle;
         return isInUse ? &entry.record : nullptr;
     }
@@ -56,9 +57,10 @@ public:
     {
         if (!find(handle)) // else its place may be given to two others
             return;
-        uint32_t place = handle % LIMIT;
-        entries[place].handle = 0;
-        entries[place].nextFree = firstFree.load();
+        const uint32_t place = handle % LIMIT;
+        Entry& entry = at(place);
+        entry.handle = 0;
+        entry.nextFree = firstFree.load();
         firstFree = place;
     }
 
@@ -67,8 +69,8 @@ public:
     void forEach(Function function)
     {
         for (uint32_t place = 1; place <= highest; ++place)
-            if (uint32_t handle = entries[place].handle)
-                function(handle, entries[place].record);
+            if (uint32_t handle = at(place).handle)
+                function(handle, at(place).record);
     }
 
 private:
@@ -77,12 +79,15 @@ private:
     struct Entry
     {
         Record record;
-        std::atomic<uint32_t> handle{0}; // while in use
-        std::atomic<uint32_t> nextFree{0};
-        uint32_t generation = 0;
+        std::atomic<uint32_t> handle; // while in use
+        std::atomic<uint32_t> nextFree;
+        uint32_t generation;
     };
+
+    Entry& at(uint32_t place) { return reinterpret_cast<Entry*>(entries)[place]; }
 
     std::atomic<uint32_t> firstFree{0};
     std::atomic<uint32_t> highest{0}; // place 0 stays empty
-    Entry entries[LIMIT]{};
+    // All zero at first. As records they would be too many for compilers that lay them out one by one.
+    alignas(Entry) std::byte entries[LIMIT * sizeof(Entry)]{};
 };

@@ -14,7 +14,7 @@ Lock threadTableLock;
 uint64_t threadEndCount;
 FutexWord threadEnds;
 
-static constinit Thread threads[THREAD_LIMIT]; // by id; entry 0 stays empty
+static constinit Thread threads[THREAD_LIMIT]{}; // by id; entry 0 stays empty
 static uint32_t lowestFreeId = MAIN_THREAD + 1;
 static uint32_t highestId = MAIN_THREAD;
 

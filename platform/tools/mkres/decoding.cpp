@@ -1,5 +1,6 @@
 #include "pictures.h"
 #include <algorithm>
+#include <cstdlib>
 #include <png.h>
 #include <string.h>
 
@@ -44,7 +45,7 @@ public:
                        compression = number(30, 4);
         const auto height = static_cast<int32_t>(number(22, 4));
         const bool isUnpacked = compression == plain || (compression == withMasks && bits == 32);
-        DecodedPicture picture{number(18, 4), static_cast<uint32_t>(abs(int64_t{height}))};
+        DecodedPicture picture{number(18, 4), static_cast<uint32_t>(std::abs(int64_t{height}))};
         if (headerSize < 40 || !isUnpacked || !picture.width || !height ||
             picture.width > LARGEST_SIDE || picture.height > LARGEST_SIDE ||
             (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32))

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "tests/runtime/scratch.h"
 #include <errno.h>
+#include <initializer_list>
 #include <process.h>
 #include <string.h>
 
@@ -65,6 +66,13 @@ TEST("what cannot be started has its error")
     CHECK_EQUAL(errno, ENOENT);
     CHECK_EQUAL(_spawnl(P_WAIT, "  ", "x", nullptr), -1);
     CHECK_EQUAL(errno, ENOENT);
+    char tooLong[301];
+    memset(tooLong, 'x', 300);
+    tooLong[300] = '\0';
+    for (auto spawn : {_spawnl, _spawnlp}) {
+        CHECK_EQUAL(spawn(P_WAIT, tooLong, "x", nullptr), -1);
+        CHECK_EQUAL(errno, ENOENT);
+    }
 }
 
 TEST("children that run on are waited for")

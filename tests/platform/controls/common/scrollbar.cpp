@@ -2,7 +2,7 @@
 #include "tests/platform/controls/testcontrol.h"
 
 // With arrows of 16 and a travel of 100 - 1 pels for its 100 positions.
-constexpr int32_t LENGTH = 232, BOX_LENGTH = 101;
+constexpr int32_t LENGTH = 232;
 constexpr ScrollBarData DATA{.first = 1, .last = 100, .position = 1, .visible = 101, .total = 200};
 constexpr PelRect UPRIGHT{20, 20, 36, 20 + LENGTH}, LYING{20, 20, 20 + LENGTH, 36};
 
