@@ -88,6 +88,6 @@ private:
 
     std::atomic<uint32_t> firstFree{0};
     std::atomic<uint32_t> highest{0}; // place 0 stays empty
-    // All zero at first. As records they would be too many for compilers that lay them out one by one.
+    // Zero at first. As records they would be too many for compilers that make them one by one.
     alignas(Entry) std::byte entries[LIMIT * sizeof(Entry)]{};
 };
