@@ -48,9 +48,10 @@ static void require(bool done, unsigned long messageNumber, const IExceptionLoca
 static constexpr unsigned long refused = 141, noSuchItem = 142, noBitmap = 145, hasSubmenu = 148,
                                hasNoSubmenu = 152;
 
-static MenuItem queryItem(const IWindowHandle& menu, const IEventParameter1& place)
+static MenuItem queryItem(const IWindowHandle& menu, const IEventParameter1& place,
+                          std::string* text = nullptr)
 {
-    MenuItem record{};
+    MenuItem record{.text = text};
     require(menu.sendEvent(MM_QUERYITEM, place, &record), noSuchItem,
             {"imenu", "queryItem(const IWindowHandle&,unsigned long)", __LINE__});
     return record;
@@ -126,17 +127,13 @@ void IMenu::requireBitmap(const IMenuItem& item)
     require(!item.isBitmap() || item.itemBitmap(), noBitmap, IEXCEPTION_LOCATION());
 }
 
-static IMenuItem itemFrom(const IWindowHandle& menu, const MenuItem& record)
+static IMenuItem itemAt(const IWindowHandle& menu, const IEventParameter1& place)
 {
+    std::string text;
+    const MenuItem record = queryItem(menu, place, &text);
     IMenuItem item(record.id);
     if (record.style & MIS_TEXT) {
-        const auto length =
-            static_cast<unsigned short>(menu.sendEvent(MM_QUERYITEMTEXTLENGTH, record.id).word());
-        std::vector<char> text(length + 1);
-        menu.sendEvent(MM_QUERYITEMTEXT,
-                       IEventParameter1(record.id, static_cast<unsigned short>(text.size())),
-                       text.data());
-        item.setText(text.data());
+        item.setText(text.c_str());
     } else if (record.style & MIS_BITMAP) {
         item.setBitmap(IBitmapHandle(record.handle));
     }
@@ -147,15 +144,11 @@ static IMenuItem itemFrom(const IWindowHandle& menu, const MenuItem& record)
     return item;
 }
 
-IMenuItem IMenu::menuItem(unsigned long id) const
-{
-    return itemFrom(handle(), queryItem(*this, id));
-}
+IMenuItem IMenu::menuItem(unsigned long id) const { return itemAt(handle(), anywhere(id)); }
 IMenuItem IMenu::elementAt(const Cursor& cursor) const
 {
     menuItemId(cursor); // refuses one that stands nowhere
-    const IWindowHandle menu = cursor.menu->targetOf(cursor.submenuId);
-    return itemFrom(menu, queryItem(menu, placeOf(cursor)));
+    return itemAt(cursor.menu->targetOf(cursor.submenuId), placeOf(cursor));
 }
 
 IMenu& IMenu::addText(unsigned long id, const char* text, unsigned long submenuId)

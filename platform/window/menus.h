@@ -2,6 +2,7 @@
 // the owner of the menu on which the others hang. See MenuMessage for what can be done with items.
 #pragma once
 #include "platform/window/window.h"
+#include <string>
 
 // Low half of a menu's style word. It may change at any time.
 enum MenuStyle : uint32_t {
@@ -43,6 +44,7 @@ struct MenuItem
     WindowHandle submenu;
     uint32_t number; // the menu's own, also where ids are the same; filled by queries
     MessageWord handle;
+    std::string* text = nullptr; // queries fill it, unless it is null
 };
 
 // In place of "deep" in a menu message: the id is a position in this very menu.

@@ -391,6 +391,11 @@ TEST("a submenu's own cursor does not move; those of other menus don't serve it"
     separator.setToPrevious();
     bar.deleteAt(separator);
     CHECK_EQUAL(idsOf(bar, 20), "201 202 ");
+    bar.addText(202, "Its twin", 20);
+    IMenu::Cursor twin(bar, 20);
+    twin.setToLast();
+    CHECK_EQUAL(bar.elementAt(twin).itemText(), "Its twin");
+    bar.deleteAt(twin);
     bar.addText(200, "New", 20);
 
     bar.addSubmenu(200).addText(260, "Own", 200);

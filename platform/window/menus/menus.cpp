@@ -153,13 +153,16 @@ bool setItem(const Found& found, const MenuItem& record)
 bool queryItem(const Found& found, MenuItem& record)
 {
     const Menu::Item& item = found.item();
+    if (record.text)
+        *record.text = item.text;
     record = {static_cast<int16_t>(found.position),
               item.style,
               item.attribute,
               item.id,
               submenuOf(item),
               item.number,
-              item.handle};
+              item.handle,
+              record.text};
     return true;
 }
 
