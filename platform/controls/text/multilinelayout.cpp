@@ -283,6 +283,8 @@ void MultiLineEdit::showCursor(WindowHandle window)
     const int32_t x = Ruler(window).cursorAt(row, edited.cursor);
     if (x < shift || x > shift + room)
         shift = laidWidth ? 0 : std::max(x - room * 3 / 4, 0);
+    if (hasScrolled())
+        show(window);
 }
 
 size_t rowStop(WindowHandle window, size_t row)

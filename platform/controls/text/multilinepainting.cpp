@@ -1,7 +1,6 @@
 #include "platform/controls/text/multilineparts.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
-#include <utility>
 
 namespace multiline {
 
@@ -135,10 +134,10 @@ void paint(WindowHandle window)
 {
     arrange(window);
     MultiLineEdit& edit = editOf(window);
-    const Painted before =
-        std::exchange(edit.painted, {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                                     edit.rows.rowOf(edit.edited.end())});
-    if (before.top != edit.top || before.shift != edit.shift) // all rows have moved
+    const bool hasScrolled = edit.hasScrolled();
+    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
+                    edit.rows.rowOf(edit.edited.end())};
+    if (hasScrolled)
         redraw(window);
     edit.caret.place = {};
     const Colors colors = colorsOf(window);

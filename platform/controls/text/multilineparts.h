@@ -83,6 +83,7 @@ struct MultiLineEdit : TextField
     bool isReportDue = false;
     WindowHandle vertical = 0, horizontal = 0;
 
+    bool hasScrolled() const { return top != painted.top || shift != painted.shift; }
     void showCursor(WindowHandle window) override;
     size_t positionAt(WindowHandle window, PelPoint point) override;
     bool useKey(WindowHandle window, const KeyStroke& stroke) override;

@@ -282,6 +282,11 @@ TEST("what a key leaves as it was is right without being painted again")
         text += "line " + std::to_string(line) + "\n";
     Edit edit(owner, text.c_str());
     WinSetFocus(WINDOW_DESKTOP, edit);
+    const auto isRight = [&] {
+        const std::vector<int32_t> seen = pelsOf(edit);
+        WinInvalidateRect(edit, nullptr, true);
+        return testRun() && pelsOf(edit) == seen;
+    };
     for (const char* keys : {"Down Down",
                              "x",
                              "x BackSpace",
@@ -306,10 +311,13 @@ TEST("what a key leaves as it was is right without being painted again")
                              "Ctrl+z Ctrl+z"}) {
         check::Case name(keys);
         strokes(keys);
-        const std::vector<int32_t> seen = pelsOf(edit);
-        WinInvalidateRect(edit, nullptr, true);
-        CHECK(testRun() && pelsOf(edit) == seen);
+        CHECK(isRight());
     }
+    strokes("Ctrl+Home");
+    WinSendMsg(edit, MLM_SETFIRSTCHAR, text.size(), 0);
+    CHECK(testRun());
+    strokes("Right"); // the cursor comes back into sight
+    CHECK(isRight());
 }
 
 TEST("the cursor lies under the letter that the next key replaces")
