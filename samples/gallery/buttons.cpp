@@ -42,7 +42,7 @@ public:
         allExtras.setIndeterminate();
 
         for (ISetCanvas* set : {&actions, &sizes, &extras})
-            set->setMargin({12, 12}).setPad({12, 12});
+            set->setMargin({12, 12}).setPad({12, 12}).setAlignment(ISetCanvas::centerLeft);
         const std::initializer_list<IControl*> tabStops = {
             &push, &usual, &graphic, &custom, &animated, &medium, &milk, &sugar, &allExtras};
         for (IControl* control : tabStops)
