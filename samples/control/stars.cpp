@@ -12,7 +12,6 @@ Stars::Stars(unsigned long id, IWindow* parent, IWindow* owner) : ICanvas(id, pa
     IKeyboardHandler::handleEventsFor(this);
     handleNotificationsFor(*this);
     enableNotification();
-    enableTabStop();
 }
 
 Stars::~Stars()
@@ -103,10 +102,10 @@ IBase::Boolean Stars::virtualKeyPress(IKeyboardEvent& event)
 
 IBase::Boolean Stars::characterKeyPress(IKeyboardEvent& event)
 {
-    const char digit = event.character();
-    if (digit < '0' || digit > '0' + most)
+    const IString typed = event.mixedCharacter(); // all bytes of it
+    if (!typed.isDigits() || typed.asInt() > most)
         return false;
-    setNumber(digit - '0');
+    setNumber(static_cast<int>(typed.asInt()));
     return true;
 }
 
