@@ -22,4 +22,8 @@ ReturnCode DosExecPgm(char* failedModule, size_t failedModuleSize, ExecMode mode
 // Process 0 is any child. With wait 0 the answer is ERROR_TIMEOUT while none has ended.
 ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, uint32_t* ended,
                         uint32_t process);
+
+// Something that the calling program needs has gone: it doesn't end with 0, whatever it says
+// itself.
+void markAsFailed(bool failed);
 LAYER_CALLS_END

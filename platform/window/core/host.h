@@ -57,6 +57,7 @@ public:
     virtual void shareColors(std::span<const uint32_t> colors) = 0;
 
     virtual bool hasManager() const = 0; // that says which window becomes active
+    virtual bool isGone() const = 0;     // for good
 
     // These come under the core's lock.
 
@@ -83,6 +84,8 @@ struct Screen
 
 // The screen, opened by the first who asks. Needs no lock.
 Screen& screen();
+// Looks for the host again when it has gone. Needs no lock.
+void renewScreen();
 // Asks for a screen in memory. False when another one is open already.
 bool openMemoryScreen(PelSize size);
 

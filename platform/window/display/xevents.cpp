@@ -16,7 +16,7 @@ void XHost::run()
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))
             handle(*event);
-        if (xcb_connection_has_error(connection))
+        if (isGone())
             return loseScreen();
         settle(moved, &XHost::learnPlace);
         settle(restated, &XHost::learnState);

@@ -33,6 +33,7 @@ public:
     PelPoint pointerPosition() override;
     WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
+    bool isGone() const override { return xcb_connection_has_error(connection); }
     void presentSoon() override;
     void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,

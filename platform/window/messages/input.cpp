@@ -1,4 +1,5 @@
 #include "platform/window/core/input.h"
+#include "platform/kernel/programs.h"
 #include "platform/window/core/delivery.h"
 #include "platform/window/core/hooks.h"
 #include "platform/window/errors.h"
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <atomic>
 #include <bitset>
+#include <stdio.h>
 #include <stdlib.h>
 
 enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds
@@ -91,6 +93,8 @@ void requestClose(WindowHandle topLevel)
 
 void loseScreen()
 {
+    fputs("The display is gone, and nobody sees the windows of this program any more.\n", stderr);
+    markAsFailed(true);
     std::vector<WindowHandle> windows;
     {
         CoreLock lock(coreMutex);
@@ -390,8 +394,8 @@ static void resolveWheel(const InputEvent& event)
 static std::atomic<KeyTranslator> keyTranslator;
 void setKeyTranslator(KeyTranslator translator) { keyTranslator = translator; }
 
-// From the focus window up through all frames around it, and last the queue, each may make something
-// else of it.
+// From the focus window up through all frames around it, and last the queue, each may make
+// something else of it.
 static void translate(QueueMessage& message)
 {
     const KeyTranslator translator = keyTranslator;

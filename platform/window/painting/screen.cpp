@@ -1,4 +1,5 @@
-#include "platform/window/core/host.h"
+#include "platform/kernel/programs.h"
+#include "platform/window/core/core.h"
 #include "platform/window/look.h"
 #include "platform/window/window.h"
 #include <algorithm>
@@ -61,6 +62,21 @@ Screen& screen()
 {
     static Screen& only = openScreen();
     return only;
+}
+
+void renewScreen()
+{
+    static constinit std::mutex renewing;
+    Screen& lost = screen();
+    if (!lost.host || !lost.host->isGone())
+        return;
+    std::lock_guard guard(renewing);
+    if (!lost.host->isGone() || !connectHost(lost))
+        return;
+    markAsFailed(false);
+    CoreLock lock(coreMutex);
+    inputFocus = {};
+    desktop().size = lost.size;
 }
 
 bool openMemoryScreen(PelSize size)

@@ -36,6 +36,8 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
         return fail(WINERR_INVALID_CLASS);
     if (!ownQueue || ownQueue->ending)
         return fail(WINERR_NO_QUEUE);
+    if (parent == WINDOW_DESKTOP || !parent)
+        renewScreen();
 
     auto made = std::make_unique<Window>(0);
     made->queue = ownQueue;

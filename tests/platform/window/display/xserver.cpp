@@ -176,6 +176,13 @@ CHILD(losesServer)
     WinShowWindow(frame, false);
     WinShowWindow(frame, true);
     printf("%s", Recorder::taken().c_str());
+    if (const char* const other = getenv("OTHER")) {
+        setenv("DISPLAY", strchr(other, ':'), true);
+        TestWindow next("n", WINDOW_DESKTOP, {100, 100, 300, 200});
+        WinSetWindowText(next, "Next");
+        CHECK(hears("n:paint"));
+        CHECK(userDoes("search --sync --onlyvisible --name Next > /dev/null"));
+    }
     return 0;
 }
 
@@ -303,13 +310,19 @@ TEST("icons and pointers of any size leave a program its display")
     CHECK_EQUAL(check::run(hasHugePictures, "", variables).exitCode, 0);
 }
 
-TEST("a program whose X server goes away is asked to close and ends")
+TEST("a program whose X server goes away is asked to close and fails, or finds another one")
 {
-    Server server;
-    const std::string id = "SERVER=" + std::to_string(server.process.id);
-    const char* variables[] = {server.display.c_str(), id.c_str(), nullptr};
-    const check::Ending ending = check::run(losesServer, "", variables);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.output,
-                "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
+    for (bool goesOn : {false, true}) {
+        Server server, next;
+        const std::string id = "SERVER=" + std::to_string(server.process.id);
+        const std::string other = "OTHER=" + next.display;
+        const char* variables[] = {server.display.c_str(), id.c_str(),
+                                   goesOn ? other.c_str() : nullptr, nullptr};
+        const check::Ending ending = check::run(losesServer, "", variables);
+        CHECK_EQUAL(ending.exitCode, goesOn ? 0 : 1);
+        CHECK_EQUAL(ending.output,
+                    "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
+        CHECK_EQUAL(ending.errors,
+                    "The display is gone, and nobody sees the windows of this program any more.\n");
+    }
 }
