@@ -1,4 +1,5 @@
 // The hidden thread that reads what the X server tells.
+#include "platform/kernel/programs.h"
 #include "platform/kernel/threads.h"
 #include "platform/window/core/peers.h"
 #include "platform/window/display/xreply.h"
@@ -6,7 +7,15 @@
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 #include <poll.h>
+#include <stdio.h>
 #include <unistd.h>
+
+static void leaveServer()
+{
+    fputs("The display is gone, and nobody sees the windows of this program any more.\n", stderr);
+    markAsFailed(true);
+    loseScreen();
+}
 
 void XHost::run()
 {
@@ -17,7 +26,7 @@ void XHost::run()
         while (auto event = reply(xcb_poll_for_event(connection)))
             handle(*event);
         if (isGone())
-            return loseScreen();
+            return leaveServer();
         settle(moved, &XHost::learnPlace);
         settle(restated, &XHost::learnState);
         settleFocus();
@@ -34,7 +43,8 @@ void XHost::run()
 void XHost::waitForNews()
 {
     constexpr int patience = 20; // milliseconds
-    pollfd sources[] = {{xcb_get_file_descriptor(connection), POLLIN, 0},
+    const short forServer = lags ? POLLIN | POLLOUT : POLLIN;
+    pollfd sources[] = {{xcb_get_file_descriptor(connection), forServer, 0},
                         {news, POLLIN, 0},
                         {peerSocket, POLLIN, 0},
                         {session.file(), POLLIN, 0}};
@@ -43,6 +53,11 @@ void XHost::waitForNews()
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
         presentsSoon.exchange(false))
         presentAll();
+    if (sources[0].revents & POLLOUT) {
+        lags = false;
+        xcb_flush(connection);
+        presentAll();
+    }
     if (sources[2].revents)
         servePeers();
     if (sources[3].revents)

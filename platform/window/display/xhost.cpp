@@ -5,6 +5,7 @@
 #include "platform/window/display/xwindow.h"
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>
+#include <poll.h>
 #include <signal.h>
 #include <stdlib.h>
 #include <string.h>
@@ -195,8 +196,18 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
 
 void XHost::flush()
 {
-    xcb_flush(connection);
+    if (takesMore())
+        xcb_flush(connection);
     presentSoon();
+}
+
+bool XHost::takesMore()
+{
+    pollfd server{xcb_get_file_descriptor(connection), POLLOUT, 0};
+    if (poll(&server, 1, 0) != 0)
+        return true;
+    lags = true;
+    return false;
 }
 
 // Wakes the hidden thread once for many requests. It then also finds events that were read while

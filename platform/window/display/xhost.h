@@ -45,6 +45,9 @@ public:
 
     // Requests go out soon.
     void flush();
+    // Some 16 KB go out without waiting for the server. When they don't, the hidden thread shows
+    // the rest later.
+    bool takesMore();
     int32_t toHost(int32_t top) const { return height - top; } // y, either way
     void forget(const XWindow& window);
     xcb_window_t speaker() const { return selection.speaker(); } // an invisible window
@@ -134,6 +137,7 @@ private:
     int32_t height = 0; // the origin of all positions, whatever becomes of the screen
     int news = -1;      // wakes the hidden thread
     std::atomic<bool> presentsSoon = false;
+    std::atomic<bool> lags = false; // there is more to send than the server has taken
     std::atomic<bool> managed = false;
 
     // Under the core's lock.

@@ -516,11 +516,13 @@ void XWindow::putPicture(const PelRect& part)
             static_cast<int16_t>(y), depth, XCB_IMAGE_FORMAT_Z_PIXMAP, false, shared, 0);
         return;
     }
-    constexpr int32_t mostBytes = 240000;
+    constexpr int32_t mostBytes = 16000;
     const size_t rowSize = host.colors.rowSize(width);
     const int32_t rows = std::max(mostBytes / static_cast<int32_t>(rowSize), 1);
     std::vector<uint8_t> strip(rowSize * std::min(rows, height) + XColors::SPARE);
     for (int32_t done = 0; done < height; done += rows) {
+        if (!host.takesMore())
+            return sendAgain({part.left, part.bottom, part.right, part.top - done});
         const int32_t count = std::min(rows, height - done);
         for (int32_t row = 0; row < count; ++row)
             host.colors.convert(memory + size_t{1} * (y + done + row) * room.cx + x, width,
@@ -567,8 +569,12 @@ void XWindow::noteLoss(const xcb_rectangle_t& place)
     const int32_t top = surface->height - place.y;
     const PelRect part = intersect({place.x, top - place.height, place.x + place.width, top},
                                    {0, 0, surface->width, surface->height});
-    if (isEmpty(part))
-        return;
+    if (!isEmpty(part))
+        sendAgain(part);
+}
+
+void XWindow::sendAgain(const PelRect& part)
+{
     pixman_region32_union(&surface->damage, &surface->damage, Area(part).get());
     if (shared)
         return;
@@ -580,6 +586,8 @@ void XWindow::present()
 {
     constexpr size_t manyParts = 16;
     std::lock_guard drawing(surface->lock);
+    if (!pixman_region32_not_empty(&surface->damage) || !host.takesMore())
+        return;
     Area damage;
     std::swap(*damage.get(), surface->damage);
     damage.intersect(Area(PelRect{0, 0, surface->width, surface->height}));
@@ -589,5 +597,6 @@ void XWindow::present()
         damage = Area(damage.bounds());
     for (const PelRect& part : damage.rectangles())
         shared ? putPicture(part) : putChanges(part);
-    xcb_flush(host.connection);
+    if (host.takesMore())
+        xcb_flush(host.connection);
 }

@@ -50,6 +50,7 @@ private:
     bool makeRoom(PelSize size);
     void freeRoom();
     void putPicture(const PelRect& part);
+    void sendAgain(const PelRect& part);
     void putChanges(const PelRect& part);
     PelRect takeChanges(PelRect row);
     void moveToEnd(uint32_t end);

@@ -1,5 +1,4 @@
 #include "platform/window/core/input.h"
-#include "platform/kernel/programs.h"
 #include "platform/window/core/delivery.h"
 #include "platform/window/core/hooks.h"
 #include "platform/window/errors.h"
@@ -10,7 +9,6 @@
 #include <algorithm>
 #include <atomic>
 #include <bitset>
-#include <stdio.h>
 #include <stdlib.h>
 
 enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds
@@ -93,8 +91,6 @@ void requestClose(WindowHandle topLevel)
 
 void loseScreen()
 {
-    fputs("The display is gone, and nobody sees the windows of this program any more.\n", stderr);
-    markAsFailed(true);
     std::vector<WindowHandle> windows;
     {
         CoreLock lock(coreMutex);
