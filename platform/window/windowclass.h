@@ -183,6 +183,9 @@ WindowHandle lastFocusIn(WindowHandle topLevel);
 // As WinTrackRect, in the coordinates of the window's parent. A window on the screen follows the
 // mouse at once.
 bool trackWindow(WindowHandle window, TrackInfo& info);
+// The host's window manager moves or sizes the top-level window until the mouse button is up. False
+// when there is none that does, or no button began it.
+bool trackByHost(WindowHandle window, uint32_t edges);
 
 // What the host's window manager and task bar show of a top-level window.
 void setHostTitle(WindowHandle topLevel, const char* title);
@@ -195,5 +198,7 @@ void setHostUrgent(WindowHandle topLevel, bool urgent);
 void setHostSmallest(WindowHandle topLevel, PelSize size);
 // The host's window manager did it, and places the window itself.
 bool isMaximizedByHost(WindowHandle topLevel);
+// The same for one that the host has maximized no longer.
+bool isRestoredByHost(WindowHandle topLevel);
 // The window's place in its parent, or the one that it had before the host maximized it.
 PelRect normalPlaceOf(WindowHandle window);

@@ -34,6 +34,9 @@ public:
     virtual void setModal(bool modal) = 0;      // keeps the user from its owner
     virtual void setEnabled(bool enabled) = 0;  // else the user can't give it the keyboard
     virtual void setSmallest(PelSize size) = 0; // for the user
+    // The user moves or sizes it with the pressed mouse button, by the TrackFlag edges, until the
+    // release comes as usual. False: not by the host.
+    virtual bool letUserTrack(uint32_t edges, PelPoint pressedAt) = 0;
     virtual void showParts(std::span<const PelRect> parts) = 0;
     virtual void present() = 0; // what was drawn since the last time
     // The host asked at that time whether the program still works with the window.

@@ -30,6 +30,7 @@ void XHost::run()
         settle(moved, &XHost::learnPlace);
         settle(restated, &XHost::learnState);
         settleFocus();
+        followTracking();
         inputMethod.follow(textCursor());
         if (auto event = reply(xcb_poll_for_queued_event(connection))) // came with an answer
             handle(*event);
@@ -49,7 +50,7 @@ void XHost::waitForNews()
                         {peerSocket, POLLIN, 0},
                         {session.file(), POLLIN, 0}};
     const bool waits =
-        presentsSoon || !moved.empty() || !restated.empty() || focusLost || focusHeld;
+        presentsSoon || !moved.empty() || !restated.empty() || focusLost || focusHeld || tracked;
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
         presentsSoon.exchange(false))
         presentAll();
@@ -159,7 +160,7 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
         selection.receivePart(event);
         return dragTarget.receivePart(event);
     }
-    if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK])
+    if (event.atom == atoms[XA_NET_SUPPORTING_WM_CHECK] || event.atom == atoms[XA_NET_SUPPORTED])
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();

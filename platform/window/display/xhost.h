@@ -86,6 +86,12 @@ public:
     void expectFocus(xcb_window_t window);
     // The program's first window shows.
     void endStartup();
+    // Of the mouse button that is held; XCB_CURRENT_TIME: none is.
+    std::atomic<xcb_timestamp_t> heldSince = XCB_CURRENT_TIME;
+    // The manager moves or sizes windows for the user.
+    std::atomic<bool> tracks = false;
+    std::atomic<xcb_window_t> tracked = 0; // that one, until the button is up
+    void letPointerGo();                   // for the manager to take
 
 private:
     void learnAtoms();
@@ -130,6 +136,7 @@ private:
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void tellFocus();
     void settleFocus();
+    void followTracking();
 
     XClipboard selection{*this};
     XDragSource dragSource{*this};

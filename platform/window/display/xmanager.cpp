@@ -60,6 +60,8 @@ void XHost::learnManager()
     const auto check = property(root->root, atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW);
     managed = !check.empty() &&
               !property(check[0], atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW).empty();
+    const auto known = property(root->root, atoms[XA_NET_SUPPORTED], XCB_ATOM_ATOM);
+    tracks = managed && std::ranges::count(known, atoms[XA_NET_WM_MOVERESIZE]);
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.

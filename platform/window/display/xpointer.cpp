@@ -39,8 +39,11 @@ void XHost::handleMotion(const xcb_button_press_event_t& event)
 void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
 {
     lastTime = event.time;
+    heldSince = down ? event.time : XCB_CURRENT_TIME;
     if (down)
         notePress(event.event, event.time);
+    else
+        tracked = 0;
     InputEvent input{.kind = InputEvent::button,
                      .time = event.time,
                      .position = pointerIn(event),
@@ -124,14 +127,45 @@ void XHost::capturePointer(HostWindow* window)
     if (captor) {
         constexpr uint16_t events = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
                                     XCB_EVENT_MASK_POINTER_MOTION;
-        const xcb_grab_pointer_cookie_t grab =
-            xcb_grab_pointer(connection, true, captor->id, events, XCB_GRAB_MODE_ASYNC,
-                             XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        const xcb_grab_pointer_cookie_t grab = xcb_grab_pointer(
+            connection, true, captor->id, events, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC,
+            XCB_NONE, XCB_NONE, heldSince); // not later than the manager's
         xcb_discard_reply(connection, grab.sequence);
     } else {
         xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
     }
     flush();
+}
+
+void XHost::letPointerGo()
+{
+    captor = nullptr;
+    xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
+}
+
+// The manager keeps the release of the button for itself.
+void XHost::followTracking()
+{
+    const xcb_window_t window = tracked;
+    if (!window)
+        return;
+    const auto pointer = reply(
+        xcb_query_pointer_reply(connection, xcb_query_pointer(connection, root->root), nullptr));
+    if (!pointer || pointer->mask & XCB_BUTTON_MASK_1)
+        return;
+    tracked = 0;
+    heldSince = XCB_CURRENT_TIME;
+    InputEvent release{.kind = InputEvent::button,
+                       .time = lastTime,
+                       .position = {pointer->root_x, toHost(pointer->root_y + 1)},
+                       .topLevel = handleOf(window),
+                       .number = 1};
+    {
+        CoreLock lock(coreMutex);
+        if (XWindow* const moved = find(window))
+            moved->endTracking();
+    }
+    queueInput(release);
 }
 
 void XHost::setPointer(PointerHandle pointer)

@@ -161,8 +161,8 @@ void XWindow::freeRoom()
         munmap(memory, size_t{4} * room.cx * room.cy);
 }
 
-// What the picture gains looks like an empty window until it is painted. The server has lost what it
-// showed there when the picture was larger before.
+// What the picture gains looks like an empty window until it is painted. The server has lost what
+// it showed there when the picture was larger before.
 void XWindow::clearGained(PelSize size)
 {
     for (int32_t y = 0; y < size.cy; ++y) {
@@ -292,16 +292,14 @@ void XWindow::sendToManager(const Event& event)
                    reinterpret_cast<const char*>(&event));
 }
 
-void XWindow::tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third)
+void XWindow::tellManager(xcb_atom_t message, const std::array<uint32_t, 5>& words)
 {
     xcb_client_message_event_t event{};
     event.response_type = XCB_CLIENT_MESSAGE;
     event.format = 32;
     event.window = id;
     event.type = message;
-    event.data.data32[0] = first;
-    event.data.data32[1] = second;
-    event.data.data32[2] = third;
+    std::ranges::copy(words, event.data.data32);
     sendToManager(event);
 }
 
@@ -326,7 +324,7 @@ bool XWindow::requestFocus()
         return false;
     host.expectFocus(id);
     if (host.hasManager())
-        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], fromProgram, host.pressTime, 0);
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], {fromProgram, host.pressTime});
     else
         xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
     host.flush();
@@ -373,7 +371,7 @@ void XWindow::setMinimized(bool wanted)
     if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())
-        tellManager(host.atoms[XA_WM_CHANGE_STATE], iconic, 0, 0);
+        tellManager(host.atoms[XA_WM_CHANGE_STATE], {iconic});
     else
         xcb_unmap_window(host.connection, id);
     host.flush();
@@ -398,7 +396,7 @@ void XWindow::writeState()
 void XWindow::tellState(bool on, XAtom first, XAtom second)
 {
     if (shown && host.hasManager())
-        tellManager(host.atoms[XA_NET_WM_STATE], on, host.atoms[first], host.atoms[second]);
+        tellManager(host.atoms[XA_NET_WM_STATE], {on, host.atoms[first], host.atoms[second]});
     else
         writeState();
     host.flush();
@@ -484,6 +482,38 @@ void XWindow::writeSizeHints()
     hints[17] = XCB_GRAVITY_STATIC;
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
                         XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
+}
+
+// As managers count them; a move comes after all edges.
+static uint32_t directionOf(uint32_t edges)
+{
+    constexpr uint32_t directions[] = {
+        TF_LEFT | TF_TOP,     TF_TOP,    TF_RIGHT | TF_TOP,   TF_RIGHT,
+        TF_RIGHT | TF_BOTTOM, TF_BOTTOM, TF_LEFT | TF_BOTTOM, TF_LEFT};
+    return static_cast<uint32_t>(std::ranges::find(directions, edges) - directions);
+}
+
+bool XWindow::letUserTrack(uint32_t edges, PelPoint pressedAt)
+{
+    constexpr uint32_t button = 1, fromProgram = 1;
+    if (!host.tracks || !managed || !shown || !host.heldSince)
+        return false;
+    host.letPointerGo();
+    tellManager(host.atoms[XA_NET_WM_MOVERESIZE],
+                {static_cast<uint32_t>(pressedAt.x),
+                 static_cast<uint32_t>(host.toHost(pressedAt.y + 1)), directionOf(edges), button,
+                 fromProgram});
+    host.tracked = id;
+    host.flush();
+    return true;
+}
+
+// A manager that took the pointer only after the release would go on.
+void XWindow::endTracking()
+{
+    constexpr uint32_t end = 11;
+    tellManager(host.atoms[XA_NET_WM_MOVERESIZE], {0, 0, end});
+    host.flush();
 }
 
 void XWindow::showParts(std::span<const PelRect> parts)

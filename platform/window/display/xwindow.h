@@ -25,6 +25,8 @@ public:
     void setModal(bool modal) override;
     void setEnabled(bool enabled) override;
     void setSmallest(PelSize size) override;
+    bool letUserTrack(uint32_t edges, PelPoint pressedAt) override;
+    void endTracking();
     void showParts(std::span<const PelRect> parts) override;
     void present() override;
     void answerHost(uint32_t time) override;
@@ -56,7 +58,7 @@ private:
     void moveToEnd(uint32_t end);
     template <class Event>
     void sendToManager(const Event& event);
-    void tellManager(xcb_atom_t message, uint32_t first, uint32_t second, uint32_t third);
+    void tellManager(xcb_atom_t message, const std::array<uint32_t, 5>& words);
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();
     void writeHints();

@@ -12,6 +12,7 @@
 #include "platform/window/windows/positions.h"
 #include "platform/window/windows/switchlist.h"
 #include <algorithm>
+#include <string.h>
 
 static WindowHandle parentOf(WindowHandle frame) { return WinQueryWindow(frame, QW_PARENT); }
 
@@ -129,11 +130,13 @@ void restoreFrame(WindowHandle frame)
     const uint32_t style = windowStyle(frame);
     if (!(style & (WS_MINIMIZED | WS_MAXIMIZED)))
         return;
+    const bool isPlaced = style & WS_MAXIMIZED && isRestoredByHost(frame);
     changeStyle(frame, WS_MINIMIZED | WS_MAXIMIZED, 0);
     setHostMinimized(frame, false);
     setHostMaximized(frame, false);
     showOwnedWith(frame);
-    setPlace(frame, restorePlace(frame));
+    if (!isPlaced)
+        setPlace(frame, restorePlace(frame));
     refresh(frame);
     if (style & WS_MINIMIZED && WinIsWindowVisible(frame))
         activate(topLevelOf(frame));
@@ -216,11 +219,14 @@ void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info)
 
 bool trackFrame(WindowHandle frame, uint32_t flags)
 {
-    if (windowStyle(frame) & WS_MAXIMIZED)
+    TrackInfo info{}, usual{};
+    describeTracking(frame, flags, usual);
+    if (!WinSendMsg(frame, WM_QUERYTRACKINFO, flags, reinterpret_cast<MessageWord>(&info)))
         return false;
-    TrackInfo info{};
-    if (!WinSendMsg(frame, WM_QUERYTRACKINFO, flags, reinterpret_cast<MessageWord>(&info)) ||
-        !trackWindow(frame, info))
+    // The host's window manager knows more places to go, but not what the program wants.
+    if (!memcmp(&info, &usual, sizeof info) && trackByHost(frame, flags & TF_MOVE))
+        return true;
+    if (windowStyle(frame) & WS_MAXIMIZED || !trackWindow(frame, info))
         return false;
     const PelRect& r = info.track;
     WinSetWindowPos(frame, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,

@@ -116,6 +116,13 @@ bool isMaximizedByHost(WindowHandle topLevel)
     return window && isMaximizedByHost(*window);
 }
 
+bool isRestoredByHost(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && window->host && !window->host->maximized && screen().host->hasManager();
+}
+
 PelRect normalPlaceOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);

@@ -271,3 +271,25 @@ bool trackWindow(WindowHandle window, TrackInfo& info)
     const bool follows = WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) && WinIsWindowShowing(window);
     return track(WinQueryWindow(window, QW_PARENT), &info, follows ? window : 0);
 }
+
+static bool isHeld() { return WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1); }
+
+bool trackByHost(WindowHandle window, uint32_t edges)
+{
+    {
+        CoreLock lock(coreMutex);
+        const Window* target = findWindow(window);
+        if (!target || !target->host || !ownQueue || !ownQueue->press.held ||
+            !target->host->letUserTrack(edges, ownQueue->press.position))
+            return false;
+    }
+    QueueMessage message;
+    while (isHeld() && WinIsWindow(0, window)) {
+        if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
+            WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
+            break;
+        }
+        WinDispatchMsg(0, &message);
+    }
+    return true;
+}
