@@ -68,6 +68,8 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
     const IWindowHandle window = isValid() ? handle() : IWindowHandle();
     if (flagsToClear & layoutNeeded)
         isLayoutAsked = false;
+    if (flags & childDeleted)
+        flags |= layoutWhenVisible; // nothing is painted for one that was out of sight
     IControl::setLayoutChanged(
         concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
     // Its parent hears of it, and may lose the canvas over that.

@@ -253,6 +253,13 @@ TEST("a view port learns what a canvas needs that is out of sight")
     text.setMinimumSize({10, 50});
     CHECK(testRun());
     CHECK(view.size() == before + ISize(0, 30));
+    auto higher = std::make_unique<IStaticText>(5, &inner, &inner);
+    higher->setMinimumSize({10, 80});
+    CHECK(testRun());
+    CHECK_EQUAL(view.size().height(), before.height() + 60);
+    higher.reset();
+    CHECK(testRun());
+    CHECK(view.size() == before + ISize(0, 30));
 }
 
 TEST("a view port may be the view window of one that shows already")
