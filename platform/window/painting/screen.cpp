@@ -71,8 +71,11 @@ void renewScreen()
     if (!lost.host || !lost.host->isGone())
         return;
     std::lock_guard guard(renewing);
-    if (!lost.host->isGone() || !connectHost(lost))
+    static auto& former = *new std::vector<Host*>; // windows that are left still speak to them
+    Host* const before = lost.host;
+    if (!before->isGone() || !connectHost(lost))
         return;
+    former.push_back(before);
     markAsFailed(false);
     CoreLock lock(coreMutex);
     inputFocus = {};

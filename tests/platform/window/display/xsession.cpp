@@ -14,8 +14,6 @@ public:
     explicit SessionManager(const Server& server) : server(server)
     {
         char error[256];
-        int count = 0;
-        IceListenObj* sockets = nullptr;
         const auto trusts = [](char*) -> Bool { return true; };
         SmsInitialize("test", "1", welcome, this, trusts, sizeof error, error);
         IceListenForConnections(&count, &sockets, sizeof error, error);
@@ -27,7 +25,11 @@ public:
         IceSetIOErrorHandler([](IceConn) {});
         thread = std::thread([this, socket] { serve(socket); });
     }
-    ~SessionManager() { thread.join(); }
+    ~SessionManager()
+    {
+        thread.join();
+        IceFreeListenObjs(count, sockets);
+    }
 
     std::string address;
     int refusals = 0;
@@ -42,8 +44,11 @@ private:
                 SmsSaveYourselfDoneProcMask | SmsCloseConnectionProcMask |
                 SmsSetPropertiesProcMask | SmsDeletePropertiesProcMask | SmsGetPropertiesProcMask;
         *calls = {};
-        calls->register_client = {[](SmsConn program, SmPointer, char*) -> Status {
-                                      SmsRegisterClientReply(program, SmsGenerateClientID(program));
+        calls->register_client = {[](SmsConn program, SmPointer, char* before) -> Status {
+                                      free(before);
+                                      char* const id = SmsGenerateClientID(program);
+                                      SmsRegisterClientReply(program, id);
+                                      free(id);
                                       SmsSaveYourself(program, SmSaveLocal, false,
                                                       SmInteractStyleNone, false);
                                       return true;
@@ -59,14 +64,24 @@ private:
                                 data};
         calls->save_yourself_done = {
             [](SmsConn program, SmPointer data, Bool) { self(data).goOn(program); }, data};
-        calls->set_properties = {[](SmsConn, SmPointer, int, SmProp**) {}, data};
-        calls->close_connection = {[](SmsConn, SmPointer, int, char**) {}, data};
+        calls->set_properties = {[](SmsConn, SmPointer, int count, SmProp** properties) {
+                                     for (int i = 0; i < count; ++i)
+                                         SmFreeProperty(properties[i]);
+                                     free(properties);
+                                 },
+                                 data};
+        calls->close_connection = {[](SmsConn program, SmPointer, int count, char** reasons) {
+                                       SmFreeReasons(count, reasons);
+                                       leave(program);
+                                   },
+                                   data};
         return true;
     }
 
     // First the program has joined, then it was against the end, then for it.
-    void goOn(SmsConn program)
+    void goOn(SmsConn itsProgram)
     {
+        program = itsProgram;
         if (++answers == 3)
             return SmsDie(program);
         system(("env " + server.display +
@@ -75,16 +90,29 @@ private:
         SmsSaveYourself(program, SmSaveBoth, true, SmInteractStyleAny, false);
     }
 
+    static void leave(SmsConn program)
+    {
+        const IceConn connection = SmsGetIceConnection(program);
+        SmsCleanUp(program);
+        IceSetShutdownNegotiation(connection, false);
+        IceCloseConnection(connection);
+    }
+
     void serve(IceListenObj socket)
     {
         IceAcceptStatus status{};
-        const IceConn program = IceAcceptConnection(socket, &status);
-        while (IceProcessMessages(program, nullptr, nullptr) == IceProcessMessagesSuccess) {
-        }
+        const IceConn connection = IceAcceptConnection(socket, &status);
+        IceProcessMessagesStatus heard{};
+        while (heard == IceProcessMessagesSuccess)
+            heard = IceProcessMessages(connection, nullptr, nullptr);
+        if (heard == IceProcessMessagesIOError)
+            leave(program);
     }
 
     const Server& server;
-    int answers = 0;
+    SmsConn program = nullptr;
+    int answers = 0, count = 0;
+    IceListenObj* sockets = nullptr;
     std::thread thread;
 };
 
