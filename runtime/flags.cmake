@@ -1,9 +1,12 @@
 # Flags that the run time needs, all of it or single sources.
 
+# Link-time optimisation takes functions that have the names of the host's for those, and forgets which
+# ones it was told not to know.
+set_target_properties(runtel PROPERTIES INTERPROCEDURAL_OPTIMIZATION OFF)
+
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
-# Only -O3 keeps the registers of their short loops out of memory. Link-time optimisation would take
-# what their callers know for true here.
-set(plain_loops -O3 -fno-lto -falign-functions=64 -fno-builtin -fno-sanitize=all)
+# Only -O3 keeps the registers of their short loops out of memory.
+set(plain_loops -O3 -falign-functions=64 -fno-builtin -fno-sanitize=all)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     list(APPEND plain_loops -fno-tree-loop-distribute-patterns)
 endif()
