@@ -1,36 +1,58 @@
 #include "platform/kernel/threads/interruptedcode.h"
+#include <algorithm>
 #include <cerrno>
 #include <cstdint>
 #include <cstring>
 #include <dlfcn.h>
 #include <link.h>
+#include <string_view>
 #include <unwind.h>
 
 static constexpr uint8_t hostCall[] = {0x0F, 0x05}; // the instruction
 
-static const char* fileOf(const void* code)
+static const link_map* moduleOf(const void* code)
 {
     dl_find_object module;
-    return _dl_find_object(const_cast<void*>(code), &module) ? nullptr
-                                                             : module.dlfo_link_map->l_name;
+    return _dl_find_object(const_cast<void*>(code), &module) ? nullptr : module.dlfo_link_map;
 }
 
-static bool startsWith(const char* text, const char* start, size_t length)
+static bool isOurs(std::string_view file)
 {
-    return strncmp(text, start, length) == 0;
+    static constexpr std::string_view starts[] = {"orvik/",     "libplatform_", "libruntel.",
+                                                  "libcorvel.", "libpanelix.",  "libmediox."};
+    return std::ranges::any_of(starts, [&](auto start) { return file.starts_with(start); });
 }
 
-// The host's libraries, and those that lie beside this one, may hold locks that everybody needs.
-// The program itself has no name here, and what the host maps into every process has no folder.
+static bool usesOurs(const link_map& module)
+{
+    const char* names = nullptr;
+    for (const ElfW(Dyn)* entry = module.l_ld; entry->d_tag != DT_NULL; ++entry)
+        if (entry->d_tag == DT_STRTAB)
+            names = reinterpret_cast<const char*>(entry->d_un.d_ptr);
+    for (const ElfW(Dyn)* entry = module.l_ld; entry->d_tag != DT_NULL; ++entry)
+        if (entry->d_tag == DT_NEEDED && isOurs(names + entry->d_un.d_val))
+            return true;
+    return false;
+}
+
+// The host's libraries, ours, and others beside ours may hold locks that everybody needs. Those of
+// the program may lie among them, and are known by their use of ours. The program itself has no
+// name here, and what the host maps into every process has no folder.
 bool isProgramCode(const void* code)
 {
-    const char* file = fileOf(code);
-    const char* ours = fileOf(reinterpret_cast<void*>(isProgramCode));
-    if (!file || !ours || (*file && !strchr(file, '/')))
+    const link_map* module = moduleOf(code);
+    const link_map* self = moduleOf(reinterpret_cast<void*>(isProgramCode));
+    if (!module || !self)
         return false;
-    const char* lastSlash = strrchr(ours, '/');
-    bool isBesideOurs = lastSlash && startsWith(file, ours, lastSlash - ours + 1);
-    return !isBesideOurs && !startsWith(file, "/lib", 4) && !startsWith(file, "/usr/lib", 8);
+    const std::string_view file = module->l_name, ownFile = self->l_name;
+    if (file.find('/') == file.npos)
+        return file.empty();
+    const std::string_view folder = ownFile.substr(0, ownFile.rfind('/') + 1);
+    const bool isBesideOurs = !folder.empty() && file.starts_with(folder);
+    if (isBesideOurs && isOurs(file.substr(folder.size())))
+        return false;
+    const bool isAmongHosts = file.starts_with("/lib") || file.starts_with("/usr/lib");
+    return (!isBesideOurs && !isAmongHosts) || usesOurs(*module);
 }
 
 bool hasEndedHostCall(const ucontext_t& place)
@@ -62,7 +84,7 @@ void endHostCall(ucontext_t& place)
 struct WayOut
 {
     const void* start;
-    const char* file;
+    const link_map* module;
     bool hasBegun;
     const void* end;
 };
@@ -73,7 +95,7 @@ static _Unwind_Reason_Code followWayOut(_Unwind_Context* frame, void* data)
     WayOut& way = *static_cast<WayOut*>(data);
     const auto* code = reinterpret_cast<const void*>(_Unwind_GetIP(frame));
     way.hasBegun = way.hasBegun || code == way.start;
-    if (!way.hasBegun || fileOf(code) == way.file)
+    if (!way.hasBegun || moduleOf(code) == way.module)
         return _URC_NO_REASON;
     way.end = code;
     return _URC_NORMAL_STOP;
@@ -82,7 +104,7 @@ static _Unwind_Reason_Code followWayOut(_Unwind_Context* frame, void* data)
 bool isCalledByProgram(const ucontext_t& place)
 {
     const void* start = codeAt(place);
-    WayOut way = {start, fileOf(start), false, nullptr};
+    WayOut way = {start, moduleOf(start), false, nullptr};
     _Unwind_Backtrace(followWayOut, &way);
     return way.end && isProgramCode(way.end);
 }

@@ -80,6 +80,13 @@ static ReturnCode calculate()
     return ERROR_INTERRUPT;
 }
 
+extern "C" uint32_t calculateUntil(const std::atomic<int>& event);
+
+static ReturnCode calculateInLibrary()
+{
+    return calculateUntil(taken) ? ERROR_INTERRUPT : NO_ERROR;
+}
+
 static ReturnCode joinThread()
 {
     std::thread([] {
@@ -102,11 +109,9 @@ TEST("a signal reaches the main thread wherever it is, and blocked calls end")
     {
         const char* name;
         ReturnCode (*stay)();
-    } cases[] = {{"read", readForEver},
-                 {"wait", waitForEver},
-                 {"calculation", calculate},
-                 {"host's wait", joinThread},
-                 {"host's sleep", sleepInHost}};
+    } cases[] = {{"read", readForEver},       {"wait", waitForEver},
+                 {"calculation", calculate},  {"library's calculation", calculateInLibrary},
+                 {"host's wait", joinThread}, {"host's sleep", sleepInHost}};
     for (auto& place : cases) {
         check::Case name(place.name);
         taken = 0;
