@@ -1,5 +1,8 @@
 // Notifiers tell their observers what happens to them. What happened is named by an id, the address
-// of a constant text like "IWindow::size".
+// of a constant text like "IWindow::size". An id of your own is an array, which has one address in
+// the whole program; a literal may have one in each source:
+//
+//   static constexpr char paidId[] = "Account::paid"; // in a class
 //
 //   #include <iobservr.hpp>
 //   struct Clerk : IObserver

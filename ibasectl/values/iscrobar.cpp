@@ -54,7 +54,7 @@ IScrollBar::IScrollBar(const IWindowHandle& handle)
     startHandlingEventsFor(handle);
 }
 
-static std::uint16_t inWindow(long number)
+static std::uint16_t scrollBarNumber(long number)
 {
     if (number < 0 || number > UINT16_MAX)
         IException::assertParameter("number >= 0 && number <= 65535", IEXCEPTION_LOCATION());
@@ -66,10 +66,10 @@ static ScrollBarData dataFor(const IRange& range, unsigned long visibleCount)
     const auto [first, end] = std::minmax({range.lowerBound(), range.upperBound()});
     const long total = end - first + 1, visible = visibleCount;
     ScrollBarData data;
-    data.first = inWindow(first);
-    data.last = inWindow(total < visible ? first : end - visible + 1);
-    data.visible = inWindow(visible);
-    data.total = inWindow(total);
+    data.first = scrollBarNumber(first);
+    data.last = scrollBarNumber(total < visible ? first : end - visible + 1);
+    data.visible = scrollBarNumber(visible);
+    data.total = scrollBarNumber(total);
     return data;
 }
 
@@ -78,7 +78,7 @@ void IScrollBar::initialize(unsigned long id, IWindow& parent, IWindow* owner, c
                             const IRectangle& initial, const Style& style)
 {
     ScrollBarData data = dataFor(range, visibleCount);
-    data.position = inWindow(position);
+    data.position = scrollBarNumber(position);
     ISize size = initial.size();
     if (style & autoSize)
         style& vertical ? size.setWidth(0) : size.setHeight(0);

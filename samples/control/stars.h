@@ -12,7 +12,7 @@ class Stars : public ICanvas, IPaintHandler, IMouseHandler, IKeyboardHandler, IO
 public:
     static constexpr int most = 5;
     // What observers hear when there are more or fewer.
-    static inline const INotificationId numberId = "Stars::number";
+    static constexpr char numberId[] = "Stars::number";
 
     Stars(unsigned long id, IWindow* parent, IWindow* owner);
     ~Stars();

@@ -40,7 +40,7 @@ static long nextTicket()
 class Counter : public IThreadFn
 {
 public:
-    static inline const INotificationId soldId = "Counter::sold", failedId = "Counter::failed";
+    static constexpr char soldId[] = "Counter::sold", failedId[] = "Counter::failed";
 
     Counter() { news.enableNotification(); }
     void run() override
