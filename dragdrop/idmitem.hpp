@@ -152,7 +152,8 @@ public:
     virtual IDMSourceOperation* sourceOperation() const;
     virtual IDMTargetOperation* targetOperation() const;
 
-    // The dragged data as a text, and what else the item stands for.
+    // The dragged data as a text, and what else the item stands for. An object of a container has
+    // to be named here: without it, other containers of the program refuse to have it moved there.
     virtual IString contents() const;
     virtual unsigned long contentsSize() const;
     virtual Boolean setContents(const IString& contents);
