@@ -237,7 +237,8 @@ public:
     Boolean isFlowedTextView() const;
     Boolean isFlowedNameView() const;
 
-    // Where things can be dropped: on objects, between them, or both.
+    // Where things can be dropped: on objects, between them, or both. A container begins with the
+    // second: a table or list of folders that take files needs one of the others.
     virtual ICnrCtl& setNormalTargetEmphasis();
     virtual ICnrCtl& setOrderedTargetEmphasis();
     virtual ICnrCtl& setMixedTargetEmphasis();

@@ -22,6 +22,7 @@ public:
 protected:
     virtual Boolean enter(ICnrEnterEvent& event);
     virtual Boolean help(ICnrHelpEvent& event); // shows the panel of the column or object
+    // For each object: what asks for all that are selected does so once, by an event that it posts.
     virtual Boolean selectedChanged(ICnrEmphasisEvent& event);
     virtual Boolean inUseChanged(ICnrEmphasisEvent& event);
     virtual Boolean cursoredChanged(ICnrEmphasisEvent& event);

@@ -66,6 +66,7 @@ public:
     virtual void setTargetInfo(unsigned long targetInfo) { info = targetInfo; }
 
     virtual unsigned long containerId() { return notifierId(); }
+    // The one before the gap, when the target operation's isDragAfter() says so.
     virtual ICnrObj* containerObject() { return objectUnderPointer(); }
     virtual IWindow* containerWindow() { return notifier(); }
 
