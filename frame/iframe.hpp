@@ -90,7 +90,8 @@ public:
     ~IFrameWindow() override;
 
     // Asks the frame to close, as the user does by its title bar, without a command. It is
-    // destroyed then, unless that is switched off. IFrameHandler::closed can refuse.
+    // destroyed then, unless that is switched off: then it stays open. IFrameHandler::closed can
+    // refuse, and can hide a frame that is to come back.
     virtual void close();
     virtual IFrameWindow& setDestroyOnClose(Boolean destroy = true);
     Boolean willDestroyOnClose() const;

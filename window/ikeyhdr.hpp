@@ -1,4 +1,4 @@
-// Key strokes.
+// Key strokes. What a control has no use for goes on to its parent, whose handlers hear it as well.
 //
 //   struct Pages : IKeyboardHandler
 //   {
