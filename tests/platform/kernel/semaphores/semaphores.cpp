@@ -315,7 +315,7 @@ CHILD(hasNoFileHandleLeft)
     setrlimit(RLIMIT_NOFILE, &few);
     while (dup(0) >= 0)
         ;
-    return DosOpenMutexSem(getenv("MUTEX"), &mutex) ? 0 : 2;
+    _exit(DosOpenMutexSem(getenv("MUTEX"), &mutex) ? 0 : 2); // a sanitizer would need files, too
 }
 
 TEST("a program that can't look at others takes nothing from them")
