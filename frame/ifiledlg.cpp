@@ -82,6 +82,8 @@ IFileDialog::~IFileDialog()
     silenceHandlers();
     if (isModeless() && isValid())
         WinDestroyWindow(handle());
+    if (record->state)
+        finishDialog();
     if (record->files)
         reinterpret_cast<decltype(&WinFreeFileDlgList)>(entryPoint("WinFreeFileDlgList"))(
             record->files);

@@ -94,6 +94,8 @@ IFontDialog::~IFontDialog()
     silenceHandlers();
     if (isModeless() && isValid())
         WinDestroyWindow(handle());
+    if (record->state)
+        finishDialog();
 }
 
 unsigned long IFontDialog::procedure(unsigned window, unsigned message, unsigned long parameter1,

@@ -30,6 +30,13 @@ void IStandardDialog::windowStarts()
         handler->handleEventsFor(this);
 }
 
+// A handler deletes the dialog while its window goes. Else that calls its own procedure afterwards.
+void IStandardDialog::finishDialog()
+{
+    IEvent last(handle(), WM_DESTROY, 0ul, 0ul);
+    defaultProcedure(last);
+}
+
 // Buttons and closing are the dialog's own business.
 static bool isForHandlers(unsigned message)
 {

@@ -30,6 +30,7 @@ protected:
                                   unsigned long parameter2);
     virtual void windowStarts(); // its handlers may be attached
     virtual void windowEnds() {}
+    void finishDialog();
 
     IHandler* handler = nullptr; // the program's, from the start
 };

@@ -397,7 +397,8 @@ TEST("a letter goes to the row that begins with it, and is no mnemonic of a butt
     button.setText("~Bring");
     frame.setClient(&client);
     table.add("abc");
-    table.addColumn(new IContainerColumn(IContainerColumn::DataSource::text)).showDetailsView();
+    IContainerColumn texts(IContainerColumn::DataSource::text);
+    table.addColumn(&texts).showDetailsView();
     unsigned pressed = 0;
     TestHandler commands(WM_COMMAND, [&](IEvent&) { return ++pressed; });
     commands.handleEventsFor(&frame);
