@@ -131,17 +131,18 @@ void fitInto(int32_t first, int32_t last, int32_t& from, int32_t& to)
 PelRect placeOfField(WindowHandle window, const TextPlace& where, const std::string& text)
 {
     const Layout& layout = layoutOf(window);
-    const PelRect& lines = where.lines;
+    const int32_t end = layout.areas[containerOf(window).isSplit()].right;
+    const int32_t beside = scaled(4) + 1, above = scaled(2) + 1, cursor = scaled(1);
+    PelRect lines = where.lines;
+    lines.right = std::min(lines.right, end - beside - cursor); // a wide cell goes on out of sight
     const PelSize needed = neededSize(window, text);
     const int32_t wider = std::max(needed.cx - widthOf(lines), 0);
     const int32_t height = std::max(needed.cy, heightOf(lines));
-    const int32_t beside = scaled(4) + 1, above = scaled(2) + 1, cursor = scaled(1);
     PelRect place{lines.left - beside, lines.top - height - above, lines.right + beside + cursor,
                   lines.top + above};
     place.left -= roomAtLeft(wider, where.alignment);
     place.right += wider - roomAtLeft(wider, where.alignment);
-    fitInto(layout.data.left, layout.areas[containerOf(window).isSplit()].right, place.left,
-            place.right);
+    fitInto(layout.data.left, end, place.left, place.right);
     fitInto(0, windowSize(window).cy, place.bottom, place.top);
     return place;
 }

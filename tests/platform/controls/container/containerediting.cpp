@@ -279,12 +279,20 @@ TEST("Enter ends the edit of one line, and begins a new one in a text of several
 
 TEST("the field writes where the cell does")
 {
-    for (const uint32_t alignment : {FIELD_LEFT, FIELD_CENTER, FIELD_RIGHT}) {
+    static constexpr struct
+    {
+        uint32_t alignment;
+        int32_t width;
+    } columns[] = {{FIELD_LEFT, 150},
+                   {FIELD_CENTER, 150},
+                   {FIELD_RIGHT, 150},
+                   {FIELD_LEFT, 1000}}; // goes on out of sight
+    for (const auto& [alignment, width] : columns) {
         ControlOwner owner;
         TestContainer container(owner, VIEW_DETAILS);
         container.add("a");
         FieldInfo* const field =
-            container.addField("", FIELD_TEXT | alignment, offsetof(RecordCore, text), 150);
+            container.addField("", FIELD_TEXT | alignment, offsetof(RecordCore, text), width);
         container['a']->text = "Some text";
         CHECK(send(container, CM_INVALIDATERECORD));
         CHECK(testRun());
@@ -299,7 +307,7 @@ TEST("the field writes where the cell does")
             }
             return columns;
         };
-        const std::string all = ink(row.left, row.right);
+        const std::string all = ink(row.left, std::min(row.right, 280));
         const auto first = row.left + static_cast<int32_t>(all.find('#'));
         const auto behind = row.left + static_cast<int32_t>(all.rfind('#')) + 1;
         const std::string text = ink(first, behind);
