@@ -29,7 +29,8 @@ void DragCourse::leave()
         tell(left, WM_DRAGLEAVE);
 }
 
-// A program that hangs hears everything in its order when it comes round. Nobody waits that long.
+// A program that hangs hears everything in its order when it comes round. Nobody waits that long,
+// but for one that is still asking for the texts of all that is dragged.
 MessageWord DragCourse::tell(WindowHandle window, uint32_t message, MessageWord p2)
 {
     const auto p1 = reinterpret_cast<MessageWord>(&info);
@@ -38,7 +39,12 @@ MessageWord DragCourse::tell(WindowHandle window, uint32_t message, MessageWord 
     const bool hangs =
         lastTold && !lastTold->done && programOf(lastTold->window) == programOf(window);
     lastTold = sendAndGoOn(window, message, p1, p2, held);
-    return awaitAnswer(*lastTold, programOf(window), hangs ? 0 : PATIENCE);
+    for (;;) {
+        const uint32_t given = textsGivenToPeers();
+        const MessageWord heard = awaitAnswer(*lastTold, programOf(window), hangs ? 0 : PATIENCE);
+        if (lastTold->done || given == textsGivenToPeers())
+            return heard;
+    }
 }
 
 WindowHandle DragCourse::end() { return std::exchange(over, 0); }

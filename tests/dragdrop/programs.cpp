@@ -2,10 +2,12 @@
 #include "check.h"
 #include "iapp.hpp"
 #include "idmhndlr.hpp"
+#include "idmmleit.hpp"
 #include "idmtgtop.hpp"
 #include "iframe.hpp"
 #include "imle.hpp"
 #include "itimer.hpp"
+#include "platform/services/drag.h"
 #include "platform/window/messages.h"
 #include "tests/platform/window/realserver.h"
 #include <functional>
@@ -93,6 +95,40 @@ TEST("text is dragged from program to program, however long it is")
     const check::Ending ending = check::run(takes, "", display.variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.errors, "");
+    sign(display.file.c_str());
+    source.join();
+}
+
+// Reads the texts of a drag as slowly as if there were thousands of items.
+CHILD(takesSlowly)
+{
+    struct : IDMItemProviderFor<IDMMLEItem>
+    {
+        IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
+        {
+            for (int i = 0; i < 3; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(600));
+                IDMItem::stringFromHandle(IStringHandle(item->dragItem()->types));
+            }
+            return IDMItemProviderFor::targetItemFor(item);
+        }
+    } provider;
+    Writer writer("takes", 400, "");
+    IDMItemProvider::setProviderFor(&writer.field, &provider);
+    std::thread user([] {
+        dragFrom("offers");
+        CHECK(userDoes("mouseup 3"));
+    });
+    runUntil(writer, [&] { return writer.field.text() == longText; });
+    user.join();
+    return 0;
+}
+
+TEST("a target may take its time to read what is dragged")
+{
+    const Display display;
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
+    CHECK_EQUAL(check::run(takesSlowly, "", display.variables).exitCode, 0);
     sign(display.file.c_str());
     source.join();
 }

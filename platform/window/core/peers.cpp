@@ -191,6 +191,9 @@ void answerPeer(const SentMessage& message)
     transmit(message.program, {ANSWER, 0, message.number, 0, 0, message.answer, 0, {}});
 }
 
+static std::atomic<uint32_t> textsGiven = 0;
+uint32_t textsGivenToPeers() { return textsGiven; }
+
 static void takeAnswer(const Letter& letter)
 {
     const std::lock_guard guard(questions().lock);
@@ -232,6 +235,7 @@ static void serve(const Letter& letter)
         char text[256];
         DrgQueryStrName(letter.p1, sizeof text, text);
         copyText(hostText(std::string(text)), answer.text, sizeof answer.text);
+        ++textsGiven;
         break;
     }
     }

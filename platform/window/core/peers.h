@@ -27,3 +27,5 @@ uint32_t peerThreadOf(WindowHandle window);
 WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop);
 // A text of a drag that another program has.
 std::string peerText(uint32_t program, MessageWord handle);
+// How many of them were given to other programs. Who asks for them doesn't hang.
+uint32_t textsGivenToPeers();
