@@ -178,6 +178,8 @@ void XHost::handleEnd(xcb_window_t gone)
     selection.forget(gone);
     dragSource.forget(gone);
     dragTarget.forget(gone);
+    if (const WindowHandle ours = handleOf(gone)) // another program has destroyed it
+        WinPostMsg(ours, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
 void XHost::handleMessage(const xcb_client_message_event_t& event)

@@ -246,6 +246,24 @@ CHILD(opensOneAfterTheOther)
     return 0;
 }
 
+CHILD(losesItsWindow)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    static bool isAskedToClose = false;
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE, 100, 100, 200,
+                        100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    WinSubclassWindow(
+        frame,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            isAskedToClose |= message == WM_SYSCOMMAND && lowHalf(p1) == SC_CLOSE;
+            return WinDefDlgProc(window, message, p1, p2);
+        });
+    CHECK(comes([] { return userDoes("search --onlyvisible --name '^Frame$' windowclose"); }));
+    CHECK(comes([] { return isAskedToClose; }));
+    return 0;
+}
+
 static void runManaged(check::ChildBody program)
 {
     Server server;
@@ -258,6 +276,11 @@ static void runManaged(check::ChildBody program)
 }
 
 TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
+
+TEST("a frame whose window another program destroys is asked to close")
+{
+    runManaged(losesItsWindow);
+}
 
 TEST("frames that open one after the other are active once each, and a dialog has the keyboard, "
      "also when its owner is clicked")
