@@ -141,6 +141,19 @@ TEST("a frame has one menu bar, which others replace")
     CHECK(frame.frameControlHandle(IFrameWindow::systemMenu));
 }
 
+TEST("the items of a menu bar stay in one row when the frame reckons how large another client "
+     "makes it")
+{
+    TestFrame frame;
+    IMenuBar bar(&frame);
+    for (const unsigned long id : {1, 2, 3})
+        bar.addText(id, "Quite a long text");
+    frame.show();
+    const IRectangle place = bar.itemRect(3);
+    CHECK(frame.frameRectFor({0, 0, 10, 10}).height() > 3 * place.height());
+    CHECK(bar.itemRect(3) == place);
+}
+
 TEST("an item keeps one kind of contents")
 {
     IMenuItem item(1);

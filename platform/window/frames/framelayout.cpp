@@ -21,9 +21,13 @@ WindowHandle part(WindowHandle frame, FramePart id) { return WinWindowFromID(fra
 int32_t menuHeight(WindowHandle frame, int32_t width)
 {
     const WindowHandle menu = part(frame, FID_MENU);
-    if (!menu)
-        return 0;
-    return Menu::of(menu) ? layOutMenu(menu, width).cy : windowSize(menu).cy;
+    const PelSize now = windowSize(menu);
+    if (!Menu::of(menu))
+        return now.cy;
+    const int32_t height = layOutMenu(menu, width).cy;
+    if (width != now.cx)
+        layOutMenu(menu, now.cx); // the frame may only have been asked, and stay as it is
+    return height;
 }
 
 Strips stripsOf(WindowHandle frame, int32_t width)
