@@ -84,6 +84,7 @@ public:
     std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key or button
     // Under the core's lock: the program has asked for the keyboard there.
     void expectFocus(xcb_window_t window);
+    bool expectsFocus(xcb_window_t window) const { return expected == window; }
     // The program's first window shows.
     void endStartup();
     // Of the mouse button that is held; XCB_CURRENT_TIME: none is.

@@ -245,6 +245,8 @@ void XWindow::show(bool visible)
             xcb_map_window(host.connection, id);
         if (managed)
             host.endStartup();
+        if (managed && !minimized && inputFocus.elsewhere)
+            host.expectFocus(id); // if the manager thinks that the user wants it
     } else {
         xcb_unmap_window(host.connection, id);
         // What the manager waits for before it lets go of the window.
@@ -322,6 +324,9 @@ bool XWindow::requestFocus()
     constexpr uint32_t fromProgram = 1;
     if (!managed || !shown)
         return false;
+    // Managers take a second request for the user's.
+    if (host.hasManager() && inputFocus.elsewhere && host.expectsFocus(id))
+        return true;
     host.expectFocus(id);
     if (host.hasManager())
         tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], {fromProgram, host.pressTime});
