@@ -9,6 +9,12 @@ target_compile_options(orvik_flags INTERFACE
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     target_compile_options(orvik_flags INTERFACE -Wno-restrict) # which finds fault with its own strings
 endif()
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # What only GNU compilers know, and what those don't warn of.
+    target_compile_options(orvik_flags INTERFACE -Wno-unknown-attributes -Wno-unknown-warning-option
+        -Wno-bitwise-instead-of-logical -Wno-delete-non-abstract-non-virtual-dtor -Wno-deprecated-declarations
+        -Wno-format-security -Wno-self-assign-overloaded -Wno-unused-private-field)
+endif()
 if(ORVIK_STRICT)
     target_compile_options(orvik_flags INTERFACE -Werror)
 endif()

@@ -8,7 +8,7 @@
 
 enum : uint32_t { REPORT_PATIENCE = 30000 };
 
-static constinit CrtSem reportLock;
+static constinit CrtSem reportLock{};
 
 // The run time's own code lies between these.
 extern "C" [[gnu::visibility("hidden")]] const char __ehdr_start[];

@@ -4,7 +4,7 @@
 #include <stdlib.h>
 
 // One check at a time, so that reports do not mix. It is taken before any heap's lock.
-static constinit CrtSem checking;
+static constinit CrtSem checking{};
 
 [[noreturn]] static void endProgram(const HeapFault& fault, const SourcePlace& lastCheck,
                                     const SourcePlace& call)

@@ -3,7 +3,7 @@
 #include <_bind.h>
 _RT_BEGIN
 
-typedef struct
+typedef struct __jump
 {
     long _registers[8];
     void* _exceptionChain;

@@ -25,10 +25,11 @@ _RT_BEGIN
 
 /* An action is the calling thread's own, and a handler serves once. Ctrl-C, Ctrl-Break and requests
    to end the program reach the main thread. A handler may leave by longjmp, and in C++ by an
-   exception. Faults in the program's own code let one pass, those in a function of the run time,
-   as strlen, do not. Of those three requests only calls that wait, as for input, let one pass. A
-   stream that was being read is in error then, until clearerr: a handler that goes back to a prompt
-   calls clearerr(stdin) before it leaves. */
+   exception. Faults in the program's own code let one pass, those in a function of the run time, as
+   strlen, do not; with clang, only calls let one pass in a function that catches or has objects to
+   destroy. Of those three requests only calls that wait, as for input, let one pass. A stream that
+   was being read is in error then, until clearerr: a handler that goes back to a prompt calls
+   clearerr(stdin) before it leaves. */
 _SigFunc signal(int number, _SigFunc action) _RT(signal);
 int raise(int number) _RT(raise);
 

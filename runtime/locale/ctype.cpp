@@ -44,23 +44,24 @@ constinit const CtypeObject plainCtype = {
     .classes = plainClasses,
 };
 
-// For programs that need a call.
-#define CALLED(name)                                                                               \
+// For programs that need a call. The inline ones would call these, whose names they share.
+#define CALLED(name, answer)                                                                       \
     int name##Called(int character) _RT(name);                                                     \
-    int name##Called(int character) { return name(character); }
+    int name##Called(int character) { return answer; }
+#define CLASS_CALLED(name, mask) CALLED(name, _ctype[character] & mask)
 _RT_BEGIN
-CALLED(isalnum)
-CALLED(isalpha)
-CALLED(isblank)
-CALLED(iscntrl)
-CALLED(isdigit)
-CALLED(isgraph)
-CALLED(islower)
-CALLED(isprint)
-CALLED(ispunct)
-CALLED(isspace)
-CALLED(isupper)
-CALLED(isxdigit)
-CALLED(toupper)
-CALLED(tolower)
+CLASS_CALLED(isalnum, _CTYPE_ALNUM)
+CLASS_CALLED(isalpha, _CTYPE_ALPHA)
+CLASS_CALLED(isblank, _CTYPE_BLANK)
+CLASS_CALLED(iscntrl, _CTYPE_CNTRL)
+CLASS_CALLED(isdigit, _CTYPE_DIGIT)
+CLASS_CALLED(isgraph, _CTYPE_GRAPH)
+CLASS_CALLED(islower, _CTYPE_LOWER)
+CLASS_CALLED(isprint, _CTYPE_PRINT)
+CLASS_CALLED(ispunct, _CTYPE_PUNCT)
+CLASS_CALLED(isspace, _CTYPE_SPACE)
+CLASS_CALLED(isupper, _CTYPE_UPPER)
+CLASS_CALLED(isxdigit, _CTYPE_XDIGIT)
+CALLED(toupper, static_cast<short>(_ctype[character + 257]))
+CALLED(tolower, static_cast<short>(_ctype[character + 514]))
 _RT_END

@@ -92,7 +92,7 @@ static void copyNames(char* (&to)[COUNT], const char* const (&from)[COUNT])
         to[i] = answer(from[i]);
 }
 
-constinit struct dtconv timeRecord;
+constinit struct dtconv timeRecord = {};
 
 struct dtconv* timeConventions(const TimeObject* time)
 {
@@ -153,7 +153,7 @@ int _rpmatch(const char* answer)
 // The record gives the brackets in another order than the object.
 struct syntx* getsyntx()
 {
-    static constinit struct syntx record;
+    static constinit struct syntx record = {};
     const SyntaxObject& syntax = *currentLocale->syntax;
     const char* const* of = syntax.characters;
     record = {answer(syntax.codeSet),

@@ -162,7 +162,7 @@ const LocaleObject* inOwnCodePage(const LocaleObject* locale)
 {
     if (isUtf8() || !locale || locale->charmap != &unicodeCharmap)
         return locale;
-    static constinit CrtSem lock;
+    static constinit CrtSem lock{};
     static constinit const OwnLocale* known = nullptr;
     CrtSemGuard guard(lock);
     for (const OwnLocale* one = known; one; one = one->next)

@@ -25,7 +25,7 @@ struct Selection
 };
 
 static constinit Selection selection;
-static constinit CrtSem localeLock;
+static constinit CrtSem localeLock{};
 
 static void setName(Choice& choice, const char* name, size_t length)
 {

@@ -117,7 +117,7 @@ inline bool mayHaveHeader(const void* memory)
 }
 
 // The used block behind a program's pointer, or null for what no heap has handed out.
-Block* findUsedBlock(const void* memory) [[gnu::access(none, 1)]];
+[[gnu::access(none, 1)]] Block* findUsedBlock(const void* memory);
 inline CrtHeap* heapOf(const Block* usedBlock)
 {
     return reinterpret_cast<CrtHeap*>(usedBlock->sealedHeap());

@@ -9,9 +9,9 @@ constinit thread_local ThreadHeap* threadHeap = &notStarted;
 
 // The first thread gets the one that programs know. No heap ever goes.
 static constinit ThreadHeap firstHeap;
-static constinit CrtSem joining;
+static constinit CrtSem joining{};
 static constinit bool isToldOfEnds = false; // under that lock
-CrtHeap* const _reg_heap = &firstHeap;
+extern CrtHeap* const _reg_heap = &firstHeap;
 
 ThreadHeap* ThreadHeap::first() { return &firstHeap; }
 

@@ -13,7 +13,7 @@ struct ExitList
     void (*functions[32])();
 };
 
-static constinit ExitList exitList;
+static constinit ExitList exitList{};
 static constinit uint32_t exitingThread = 0;
 
 // True for the thread that ends the program, at its first call. Others wait here for the end.

@@ -19,7 +19,7 @@ constinit unsigned char _osmajor = 0;
 constinit unsigned char _osminor = 0;
 
 static constinit StaticInitList staticInits;
-static constinit CrtSem attachLock;
+static constinit CrtSem attachLock{};
 static constinit int attachCount = 0;
 static constinit bool started = false;
 

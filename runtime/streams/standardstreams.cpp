@@ -11,8 +11,8 @@
 #include <stdiostream.h>
 
 #define ROOM_FOR(type, name)                                                                       \
-    extern constinit char name##Room[sizeof(type)] __asm__("_R_" #name);                           \
-    alignas(type) [[gnu::visibility("default")]] char name##Room[sizeof(type)] = {}
+    extern char name##Room[sizeof(type)] __asm__("_R_" #name);                                     \
+    alignas(type) [[gnu::visibility("default")]] constinit char name##Room[sizeof(type)] = {}
 
 ROOM_FOR(istream_withassign, cin);
 ROOM_FOR(ostream_withassign, cout);

@@ -3,7 +3,7 @@
 #include "runtime/text/vectorstrings.hpp"
 #include <string.h>
 
-#define BEFORE_ALL [[gnu::no_sanitize("address", "thread", "undefined")]]
+#define BEFORE_ALL __attribute__((no_sanitize("address", "thread", "undefined")))
 
 enum Width { SSE2, AVX2, AVX512 };
 

@@ -1,21 +1,18 @@
 #include "runtime/text/vectorstrings.hpp"
+#include <immintrin.h>
 #include <stdint.h>
 
-#pragma GCC push_options
-#pragma GCC target("avx2,bmi")
+PROCESSOR_WITH("avx2,bmi")
 
 namespace avx2 {
 
 constexpr size_t WIDTH = 32;
 using Mask = uint32_t;
 typedef char Bytes __attribute__((vector_size(WIDTH)));
-static inline Mask zeros(Bytes bytes)
-{
-    return __builtin_ia32_pmovmskb256((Bytes)(bytes == Bytes{}));
-}
+static inline Mask zeros(Bytes bytes) { return _mm256_movemask_epi8((__m256i)(bytes == Bytes{})); }
 static inline Bytes smaller(Bytes one, Bytes other)
 {
-    return (Bytes)__builtin_ia32_pminub256(one, other);
+    return (Bytes)_mm256_min_epu8((__m256i)one, (__m256i)other);
 }
 
 static inline Mask stops(Bytes one, Bytes other)
@@ -30,4 +27,4 @@ static inline void storePart(char*, Bytes, size_t) {}
 #include "runtime/text/vectorstrings.inc"
 }
 
-#pragma GCC pop_options
+ANY_PROCESSOR

@@ -1,8 +1,8 @@
 #include "runtime/text/vectorstrings.hpp"
+#include <immintrin.h>
 #include <stdint.h>
 
-#pragma GCC push_options
-#pragma GCC target("avx512bw,avx512vl,bmi,bmi2")
+PROCESSOR_WITH("avx512bw,avx512vl,bmi,bmi2")
 
 namespace avx512 {
 
@@ -17,31 +17,31 @@ static inline Mask inOneRegister(Mask mask)
 }
 static inline Mask zeros(Bytes bytes)
 {
-    return inOneRegister(__builtin_ia32_ptestnmb256(bytes, bytes, -1));
+    return inOneRegister(_mm256_testn_epi8_mask((__m256i)bytes, (__m256i)bytes));
 }
 static inline Bytes smaller(Bytes one, Bytes other)
 {
-    return (Bytes)__builtin_ia32_pminub256_mask(one, other, one, -1);
+    return (Bytes)_mm256_min_epu8((__m256i)one, (__m256i)other);
 }
 
 static inline Mask stops(Bytes one, Bytes other)
 {
-    Mask letters = __builtin_ia32_ptestmb256(one, one, -1);
-    return ~inOneRegister(__builtin_ia32_pcmpeqb256_mask(one, other, letters));
+    Mask letters = _mm256_test_epi8_mask((__m256i)one, (__m256i)one);
+    return ~inOneRegister(_mm256_mask_cmpeq_epi8_mask(letters, (__m256i)one, (__m256i)other));
 }
 
 #define PARTS true
 static inline Mask firstBits(size_t count) { return (Mask(1) << count) - 1; }
 static inline Bytes loadPart(const char* from, size_t size)
 {
-    return (Bytes)__builtin_ia32_loaddquqi256_mask(from, Bytes{}, firstBits(size));
+    return (Bytes)_mm256_maskz_loadu_epi8(firstBits(size), from);
 }
 static inline void storePart(char* to, Bytes bytes, size_t size)
 {
-    __builtin_ia32_storedquqi256_mask(to, bytes, firstBits(size));
+    _mm256_mask_storeu_epi8(to, firstBits(size), (__m256i)bytes);
 }
 
 #include "runtime/text/vectorstrings.inc"
 }
 
-#pragma GCC pop_options
+ANY_PROCESSOR

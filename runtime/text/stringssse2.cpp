@@ -1,4 +1,5 @@
 #include "runtime/text/vectorstrings.hpp"
+#include <immintrin.h>
 #include <stdint.h>
 
 namespace sse2 {
@@ -6,13 +7,10 @@ namespace sse2 {
 constexpr size_t WIDTH = 16;
 using Mask = uint32_t;
 typedef char Bytes __attribute__((vector_size(WIDTH)));
-static inline Mask zeros(Bytes bytes)
-{
-    return __builtin_ia32_pmovmskb128((Bytes)(bytes == Bytes{}));
-}
+static inline Mask zeros(Bytes bytes) { return _mm_movemask_epi8((__m128i)(bytes == Bytes{})); }
 static inline Bytes smaller(Bytes one, Bytes other)
 {
-    return (Bytes)__builtin_ia32_pminub128(one, other);
+    return (Bytes)_mm_min_epu8((__m128i)one, (__m128i)other);
 }
 
 static inline Mask stops(Bytes one, Bytes other)

@@ -16,6 +16,17 @@
     int strncmp(const char* one, const char* other, size_t most);                                  \
     char* strstr(const char* text, const char* part);
 
+// Between these the compiler may use more of the processor than every one has.
+#define PRAGMA(text) _Pragma(#text)
+#ifdef __clang__
+#define PROCESSOR_WITH(features)                                                                   \
+    PRAGMA(clang attribute push(__attribute__((target(features))), apply_to = function))
+#define ANY_PROCESSOR PRAGMA(clang attribute pop)
+#else
+#define PROCESSOR_WITH(features) PRAGMA(GCC push_options) PRAGMA(GCC target(features))
+#define ANY_PROCESSOR PRAGMA(GCC pop_options)
+#endif
+
 namespace sse2 {
 VECTOR_STRINGS
 }

@@ -123,7 +123,8 @@ TEST("a character of two wide ones goes through formats, streams and file names"
     CHECK(sameText(wide, L"\xD83D\xDE00 a\xD83D\xDE00z"));
     CHECK_EQUAL(swprintf(wide, 3, L"%s", bytes), 1); // it is not cut in two
     CHECK(sameText(wide, L"a"));
-    CHECK_EQUAL(sprintf(narrow, "%S|%.4S", text, text), 8);
+    const char* wholeAndCut = "%S|%.4S";
+    CHECK_EQUAL(sprintf(narrow, wholeAndCut, text, text), 8);
     CHECK_EQUAL(narrow, "a\xF0\x9F\x98\x80z|a");
     int count;
     CHECK_EQUAL(swscanf(text, L"%[^z]%n", narrow, &count), 1);
