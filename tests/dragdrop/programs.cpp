@@ -311,3 +311,62 @@ TEST("a drop fails when the program dies that it came from")
         source.join();
     }
 }
+
+// Begins as the one dies that it was started by, and so gets its number. Gives up after a while.
+CHILD(takesThePlace)
+{
+    while (getppid() == atoi(getenv("PARENT")))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const IFrameWindow frame("next", 1);
+    for (int i = 0; i < 500 && isSigned(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    remove(getenv("SIGN"));
+    return 0;
+}
+
+CHILD(diesWhenAsked)
+{
+    struct : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            if (event.eventId() != 0x1000)
+                return false;
+            setenv("PARENT", std::to_string(getpid()).c_str(), true);
+            if (fork() == 0)
+                execl("/proc/self/exe", "test", "--child", "takesThePlace", nullptr);
+            _exit(0);
+        }
+    } end;
+    IFrameWindow frame("asked", 1);
+    end.handleEventsFor(&frame);
+    const std::string file = getenv("SIGN"), fresh = file + ".new";
+    FILE* const handle = fopen(fresh.c_str(), "w");
+    fprintf(handle, "%lu", frame.handle().value());
+    fclose(handle);
+    rename(fresh.c_str(), file.c_str());
+    IApplication::current().run();
+    return 1;
+}
+
+CHILD(asks)
+{
+    const IFrameWindow frame("asks", 1);
+    while (!isSigned())
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    unsigned long asked = 0;
+    FILE* const handle = fopen(getenv("SIGN"), "r");
+    CHECK_EQUAL(fscanf(handle, "%lu", &asked), 1);
+    fclose(handle);
+    IWindowHandle(asked).sendEvent(0x1000);
+    return remove(getenv("SIGN")); // the next one still waits for that
+}
+
+TEST("nobody waits for the answer of a program that died and was started again")
+{
+    const Display display;
+    std::thread asked(
+        [&] { CHECK_EQUAL(check::run(diesWhenAsked, "", display.variables).exitCode, 0); });
+    CHECK_EQUAL(check::run(asks, "", display.variables).exitCode, 0);
+    asked.join();
+}

@@ -258,6 +258,7 @@ MessageWord awaitAnswer(const SentMessage& message, uint32_t program, uint32_t p
     constexpr uint32_t interval = 500; // between looks whether the program lives
     const auto isDone = [&] { return message.done.load(std::memory_order_acquire); };
     const uint32_t start = messageTime();
+    const uint64_t key = program ? keyOfWindowProgram(program) : 0; // the next one has its number
     PendingException exception;
     for (;;) {
         const uint32_t heard = bellCount();
@@ -270,7 +271,7 @@ MessageWord awaitAnswer(const SentMessage& message, uint32_t program, uint32_t p
         if (waited >= patience)
             break;
         const uint32_t rest = program ? std::min(interval, patience - waited) : WAIT_FOREVER;
-        if (awaitBell(heard, rest) == ERROR_TIMEOUT && !processOfWindowProgram(program))
+        if (awaitBell(heard, rest) == ERROR_TIMEOUT && (!key || keyOfWindowProgram(program) != key))
             break;
     }
     exception.raise();
