@@ -4,6 +4,7 @@
 #include "tests/platform/window/testframe.h"
 #include <chrono>
 #include <string.h>
+#include <thread>
 
 // Handles messages until it is so.
 template <class Test>
@@ -246,15 +247,21 @@ CHILD(opensOneAfterTheOther)
     return 0;
 }
 
+static WindowHandle showFrame(const char* title)
+{
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), title, WS_VISIBLE, 100, 100, 300,
+                        200, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    WinSetFocus(WINDOW_DESKTOP, frame);
+    return frame;
+}
+
 CHILD(losesItsWindow)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     static bool isAskedToClose = false;
-    const WindowHandle frame =
-        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE, 100, 100, 200,
-                        100, 0, WINDOW_TOP, 0, nullptr, nullptr);
     WinSubclassWindow(
-        frame,
+        showFrame("Frame"),
         [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
             isAskedToClose |= message == WM_SYSCOMMAND && lowHalf(p1) == SC_CLOSE;
             return WinDefDlgProc(window, message, p1, p2);
@@ -264,15 +271,61 @@ CHILD(losesItsWindow)
     return 0;
 }
 
-static void runManaged(check::ChildBody program)
+static bool isOnScreen(const char* title)
+{
+    return userDoes("search --onlyvisible --name " + std::string(title) + " > /dev/null 2>&1");
+}
+
+CHILD(typesElsewhere)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto hasKeyboard = [](const char* title) {
+        return userDoes("getwindowfocus getwindowname 2>&1 | grep -q " + std::string(title));
+    };
+    CHECK(comes([=] { return hasKeyboard("First"); }));
+    userDoes("key a");
+    showFrame("Elsewhere");
+    CHECK(comes([] { return isOnScreen("Elsewhere"); }));
+    userDoes("search --name Elsewhere windowactivate");
+    CHECK(comes([=] { return hasKeyboard("Elsewhere"); }));
+    CHECK(comes([] { return userDoes("key a") && isOnScreen("Late"); }));
+    for (int key = 0; key < 10; ++key)
+        CHECK(comes([] { return userDoes("key a"); }));
+    CHECK(hasKeyboard("Elsewhere"));
+    return 0;
+}
+
+CHILD(opensLate)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    static bool isLeft = false;
+    WinSubclassWindow(showFrame("First"),
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          if (message == WM_ACTIVATE)
+                              isLeft = !lowHalf(p1);
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
+    CHECK(comes([] { return isLeft; }));
+    showFrame("Late");
+    CHECK(comes([] { return !isOnScreen("Elsewhere"); }));
+    return 0;
+}
+
+static void runManaged(check::ChildBody program, check::ChildBody other = nullptr)
 {
     Server server;
     std::optional<Process> manager;
     startManager(server, manager);
     const char* variables[] = {server.display.c_str(), nullptr};
-    const check::Ending ending = check::run(program, "", variables);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.errors, "");
+    const auto run = [&](check::ChildBody child) {
+        const check::Ending ending = check::run(child, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.errors, "");
+    };
+    std::jthread beside;
+    if (other)
+        beside = std::jthread(run, other);
+    run(program);
 }
 
 TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
@@ -286,6 +339,11 @@ TEST("frames that open one after the other are active once each, and a dialog ha
      "also when its owner is clicked")
 {
     runManaged(opensOneAfterTheOther);
+}
+
+TEST("a window that comes up by itself leaves the keyboard where the user types")
+{
+    runManaged(opensLate, typesElsewhere);
 }
 
 TEST("the window manager finds places for frames that lie where the system had put them, with all "
