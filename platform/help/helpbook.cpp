@@ -93,7 +93,9 @@ std::vector<fs::path> helpFolders()
         folders.emplace_back(list.substr(0, list.find(':')));
         list.erase(0, folders.back().native().size() + 1);
     }
-    folders.push_back(fs::read_symlink("/proc/self/exe", error).parent_path());
+    const fs::path own = fs::read_symlink("/proc/self/exe", error).parent_path();
+    if (std::ranges::find(folders, own) == folders.end())
+        folders.push_back(own);
     return folders;
 }
 
