@@ -42,6 +42,8 @@ public:
     virtual Boolean hasBitmap() const;
     virtual Boolean hasData(const char* format) const;
 
+    // These three throw an IInvalidRequest when there is nothing, even where there was something a
+    // moment ago: the program that had it may have ended, or doesn't answer.
     virtual IString text();
     virtual IBitmapHandle bitmap(); // the caller's
     // Data or a handle, the clipboard's. It stays open so that they stay valid.
