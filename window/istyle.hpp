@@ -9,7 +9,8 @@
 #include <concepts>
 #include <cstdint>
 
-class IStyleBits
+// One word, so that threads can read and set a default style at once.
+class alignas(std::uint64_t) IStyleBits
 {
 public:
     constexpr IStyleBits() = default;

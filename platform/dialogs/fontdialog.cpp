@@ -142,8 +142,7 @@ static void offerFamilies(WindowHandle dialog, const FontDialogRecord& record)
                                   strnlen(font.szFacename, sizeof font.szFacename));
     }
     std::ranges::sort(families);
-    const auto twins = std::ranges::unique(families);
-    families.erase(twins.begin(), twins.end());
+    families.erase(std::unique(families.begin(), families.end()), families.end());
     for (const std::string& family : families)
         addText(dialog, FONTDLG_FAMILIES, family);
 }

@@ -164,10 +164,11 @@ void HelpViewer::keepRoom(TrackInfo& info) const
 
 static bool contains(const std::string& text, const std::string& part)
 {
-    return std::ranges::search(text, part, [](char one, char other) {
-               return tolower(static_cast<unsigned char>(one)) ==
-                      tolower(static_cast<unsigned char>(other));
-           }).begin() != text.end();
+    const auto isSame = [](char one, char other) {
+        return tolower(static_cast<unsigned char>(one)) ==
+               tolower(static_cast<unsigned char>(other));
+    };
+    return std::search(text.begin(), text.end(), part.begin(), part.end(), isSame) != text.end();
 }
 
 std::vector<const HelpPage*> HelpViewer::pagesOf(HelpNotice kind) const

@@ -18,7 +18,7 @@ BEFORE_ALL static Width widest()
 }
 
 #define CHOOSE(name, variant)                                                                      \
-    extern "C" BEFORE_ALL [[gnu::used]] decltype(&::name) choose_##name()                          \
+    extern "C" BEFORE_ALL __attribute__((used)) decltype(&::name) choose_##name()                  \
     {                                                                                              \
         Width width = widest();                                                                    \
         return width == AVX512 ? avx512::variant : width == AVX2 ? avx2::variant : sse2::variant;  \

@@ -711,7 +711,7 @@ TEST("a tool bar or a window in it may go when one of them hears of its new plac
         parts.bar->addAsLast(parts.first.get()).addAsLast(&parts.second);
         CHECK(testRun());
         bool hasEnded = false;
-        TestHandler ender(message, [&](IEvent&) {
+        TestHandler ender(message, [&, end = end](IEvent&) {
             if (!std::exchange(hasEnded, true))
                 end(parts);
             return false;

@@ -67,8 +67,9 @@ TEST("the program may delete what is dragged, and what it is dragged over")
         for (const bool isOver : {false, true}) {
             Containers containers(ICnrCtl::treeView | ICnrCtl::textView);
             auto& [frame, left, right] = containers;
-            BusyUser::Steps steps = {BusyUser::to(placeOf(right, 'x')),
-                                     [&] { delete (isOver ? right['x'] : left['b']); }};
+            BusyUser::Steps steps = {
+                BusyUser::to(placeOf(right, 'x')),
+                [&] { delete (isOver ? containers.right['x'] : containers.left['b']); }};
             if (isCopied)
                 steps.insert(steps.begin(), BusyUser::key("Control_L"));
             BusyUser::drags(placeOf(left, 'b'), steps);
@@ -174,7 +175,9 @@ TEST("several objects may be put side by side, and below where there is no more 
     CHECK_EQUAL(right.objectCount(), 7u);
 
     const ISize step = right.iconRectangle(right['x'], true).size();
-    const auto place = [&](char letter) { return right.iconRectangle(right[letter]).bottomLeft(); };
+    const auto place = [&](char letter) {
+        return containers.right.iconRectangle(containers.right[letter]).bottomLeft();
+    };
     CHECK(place('d') - place('e') == IPoint(step.width(), 0));
     CHECK(place('b') - place('e') == IPoint(3 * step.width(), 0));
     CHECK(place('a').x() < place('e').x() && place('a').y() == place('e').y() - step.height());

@@ -4,7 +4,7 @@
 #include "platform/window/errors.h"
 #include <algorithm>
 #include <cmath>
-#include <ranges>
+#include <numeric>
 #include <string.h>
 
 using namespace graphics;
@@ -50,8 +50,15 @@ struct Scale
     void trim(int32_t& low, int32_t& high, int32_t sourceLow, int32_t sourceHigh) const
     {
         const auto firstFrom = [&](int32_t bound) {
-            const auto places = std::views::iota(low, high);
-            return *std::ranges::lower_bound(places, bound, {}, [&](int32_t x) { return at(x); });
+            int32_t first = low, end = high;
+            while (first < end) {
+                const int32_t middle = std::midpoint(first, end);
+                if (at(middle) < bound)
+                    first = middle + 1;
+                else
+                    end = middle;
+            }
+            return first;
         };
         if (low < high && at(low) < sourceLow)
             low = firstFrom(sourceLow);

@@ -99,6 +99,10 @@ struct Window
 // A message that a thread sent to a window of another one.
 struct SentMessage
 {
+    SentMessage(WindowHandle window, uint32_t id, MessageWord p1, MessageWord p2, uint32_t sender)
+        : window(window), id(id), p1(p1), p2(p2), sender(sender)
+    {}
+
     WindowHandle window;
     uint32_t id;
     MessageWord p1, p2;

@@ -33,6 +33,10 @@ struct Letter
 // Somebody may wait for its answer, in the order of questions, while the thread serves others.
 struct Question
 {
+    Question(std::shared_ptr<SentMessage> message, uint32_t program)
+        : message(std::move(message)), program(program)
+    {}
+
     std::shared_ptr<SentMessage> message;
     uint32_t program; // that is asked
     std::string text;
