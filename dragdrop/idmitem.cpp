@@ -1,4 +1,5 @@
 #include "idmitem.hpp"
+#include "idmprocess.h"
 #include "idmsrcop.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
@@ -299,21 +300,13 @@ void IDMItem::recordFlags() const
     record->operations = static_cast<uint16_t>(operations);
 }
 
-static uint32_t processOf(const IWindowHandle& window)
-{
-    uint32_t process = 0;
-    if (!WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), &process, nullptr))
-        IException::throwGUIError("WinQueryWindowProcess",
-                                  {"idmitem", "IDMItem::sourceItemFor(const Handle&)", 1049});
-    return process;
-}
-
 // The record holds its address. Odd ids belong to what came from programs of other toolkits.
 IDMItem* IDMItem::sourceItemOf(const IDMItem& item)
 {
-    if (item.atSource || !item.atTarget || !item.record || !item.record->id ||
-        item.record->id % 2 ||
-        processOf(item.source) != processOf(item.atTarget->targetWindowHandle()))
+    if (item.atSource || !item.atTarget || !item.record || !item.record->id || item.record->id % 2)
+        return nullptr;
+    const uint32_t source = processOf(item.source); // 0 when its window has gone
+    if (!source || source != processOf(item.atTarget->targetWindowHandle()))
         return nullptr;
     return reinterpret_cast<IDMItem*>(item.record->id);
 }

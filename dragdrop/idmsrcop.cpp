@@ -1,5 +1,6 @@
 #include "idmsrcop.hpp"
 #include "idmimage.hpp"
+#include "idmprocess.h"
 #include "idmsrcev.hpp"
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
@@ -30,14 +31,6 @@ IDMSourceOperation::~IDMSourceOperation()
 unsigned long IDMSourceOperation::operation() const
 {
     return dragInfo() ? dragInfo()->operation : IDMOperation::operation();
-}
-
-// 0 when it can't say.
-static uint32_t processOf(const IWindowHandle& window)
-{
-    uint32_t process = 0;
-    WinQueryWindowProcess(static_cast<WindowHandle>(window.value()), &process, nullptr);
-    return process;
 }
 
 // A program that is started again may get the same windows.
