@@ -287,8 +287,7 @@ unsigned long IMultiLineEdit::writeToFile(const char* fileName, long position,
     std::string text(length, 0);
     text.resize(export_(&position, length, text.data()));
     text += endOfFile;
-    const bool isWritten =
-        writeFileAnew(path, 0666, [&](int file) { return writeAll(file, text); });
+    const bool isWritten = writeTextAnew(path, 0666, text);
     return isWritten ? text.size() - 1 : 0;
 }
 

@@ -1,40 +1,11 @@
 #include "platform/services/filereplacement.h"
-#include <errno.h>
+#include "platform/services/filehandle.h"
 #include <fcntl.h>
 #include <filesystem>
 #include <stdio.h>
 #include <string>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
-#include <unistd.h>
-
-namespace {
-
-// Closes a file. What went wrong before stays in errno.
-class Handle
-{
-public:
-    explicit Handle(int file) : file(file) {}
-    ~Handle() { close(); }
-    Handle(const Handle&) = delete;
-    operator int() const { return file; }
-    bool isOpen() const { return file >= 0; }
-
-    bool close()
-    {
-        const int error = errno;
-        const bool isClosed = file < 0 || ::close(file) == 0;
-        file = -1;
-        if (isClosed)
-            errno = error;
-        return isClosed;
-    }
-
-private:
-    int file;
-};
-
-}
 
 bool writeAll(int file, std::string_view text)
 {
@@ -88,7 +59,7 @@ static bool replace(const std::string& path, mode_t mode, const struct stat* bef
                     const std::function<bool(int file)>& write)
 {
     std::string draft;
-    Handle file(makeDraft(path, mode, draft));
+    FileHandle file(makeDraft(path, mode, draft));
     if (!file.isOpen())
         return false;
     if (before) {
@@ -125,10 +96,10 @@ static bool writeOver(const std::string& path, const std::function<bool(int file
 {
     std::error_code error;
     const std::filesystem::path elsewhere = std::filesystem::temp_directory_path(error);
-    const Handle draft(open(elsewhere.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, 0600));
+    const FileHandle draft(open(elsewhere.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, 0600));
     if (!draft.isOpen() || !write(draft))
         return false;
-    Handle file(open(path.c_str(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC));
+    FileHandle file(open(path.c_str(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC));
     return file.isOpen() && copy(draft, file) && file.close();
 }
 
@@ -148,7 +119,7 @@ bool writeFileAnew(const char* name, mode_t mode, const std::function<bool(int f
     struct stat before;
     const bool isThere = lstat(path.c_str(), &before) == 0 && !S_ISLNK(before.st_mode);
     if (isThere && S_ISCHR(before.st_mode)) { // a device stays
-        Handle device(open(path.c_str(), O_WRONLY | O_CLOEXEC));
+        FileHandle device(open(path.c_str(), O_WRONLY | O_CLOEXEC));
         return device.isOpen() && write(device) && device.close();
     }
     if (isThere && !S_ISREG(before.st_mode)) {
@@ -158,4 +129,9 @@ bool writeFileAnew(const char* name, mode_t mode, const std::function<bool(int f
     if (isThere && !mayBeReplaced(path.c_str()))
         return writeOver(path, write);
     return replace(path, mode, isThere ? &before : nullptr, write);
+}
+
+bool writeTextAnew(const char* path, mode_t mode, std::string_view text)
+{
+    return writeFileAnew(path, mode, [=](int file) { return writeAll(file, text); });
 }

@@ -11,6 +11,7 @@ LAYER_CALLS_BEGIN
 // A file that no other can replace is written over, once there is room. After a failure errno says
 // why.
 bool writeFileAnew(const char* path, mode_t mode, const std::function<bool(int file)>& write);
+bool writeTextAnew(const char* path, mode_t mode, std::string_view text);
 // False where no other file can be made beside it or take its place.
 bool mayBeReplaced(const char* path);
 bool writeAll(int file, std::string_view text);

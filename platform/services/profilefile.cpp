@@ -1,4 +1,5 @@
 #include "platform/services/profilefile.h"
+#include "platform/services/filehandle.h"
 #include "platform/services/filereplacement.h"
 #include "platform/services/plainfiles.h"
 #include <chrono>
@@ -7,27 +8,17 @@
 #include <sys/file.h>
 #include <system_error>
 #include <thread>
-#include <unistd.h>
 
 namespace {
 
 [[noreturn]] void raise(int error) { throw std::system_error(error, std::generic_category()); }
 
-class Handle
+int opened(int file)
 {
-public:
-    explicit Handle(int file) : file(file)
-    {
-        if (file < 0)
-            raise(errno);
-    }
-    ~Handle() { close(file); }
-    Handle(const Handle&) = delete;
-    operator int() const { return file; }
-
-private:
-    const int file;
-};
+    if (file < 0)
+        raise(errno);
+    return file;
+}
 
 // Other processes that save wait until the scope ends. The lock lies on a file that only those can
 // open who may write the profile, as anybody can lock what he may read. A profile that can't be
@@ -37,9 +28,9 @@ class WriteLock
 public:
     explicit WriteLock(const std::string& path)
         : isBeside(mayBeReplaced(path.c_str())),
-          file(isBeside
-                   ? open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)
-                   : open(path.c_str(), O_RDWR | O_CLOEXEC))
+          file(opened(isBeside ? open((path + ".lock").c_str(),
+                                      O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)
+                               : open(path.c_str(), O_RDWR | O_CLOEXEC)))
     {
         if (isBeside)
             admitWriters(path);
@@ -68,7 +59,7 @@ private:
     }
 
     const bool isBeside;
-    const Handle file;
+    const FileHandle file;
 };
 
 }
@@ -85,7 +76,7 @@ void ProfileFile::makeIfMissing()
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     if (!std::filesystem::exists(path, error))
-        Handle(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600));
+        FileHandle(opened(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600)));
 }
 
 const ProfileText& ProfileFile::read()
@@ -99,7 +90,7 @@ const ProfileText& ProfileFile::read()
     }
     if (isSameFile(now, known))
         return text;
-    const Handle file(openPlainFile(path.c_str(), &now));
+    const FileHandle file(opened(openPlainFile(path.c_str(), &now)));
     std::string contents(static_cast<size_t>(now.st_size), '\0');
     const ssize_t length = readAll(file, contents.data(), contents.size());
     if (length < 0)
@@ -115,8 +106,7 @@ const ProfileText& ProfileFile::read()
 
 void ProfileFile::save() const
 {
-    const std::string contents = text.text();
-    if (!writeFileAnew(path.c_str(), 0600, [&](int file) { return writeAll(file, contents); }))
+    if (!writeTextAnew(path.c_str(), 0600, text.text()))
         raise(errno);
 }
 

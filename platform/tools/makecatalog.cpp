@@ -173,7 +173,7 @@ try {
     std::ostringstream output;
     write(output, sets);
     const std::string bytes = output.str();
-    if (!writeFileAnew(arguments[1], 0666, [&](int file) { return writeAll(file, bytes); }))
+    if (!writeTextAnew(arguments[1], 0666, bytes))
         throw std::runtime_error(std::string(arguments[1]) + ": cannot be written");
     return 0;
 } catch (const std::exception& error) {

@@ -174,7 +174,7 @@ int main(int count, char** arguments)
     if (script.hasErrors())
         return 1;
     const std::string bytes = layOut(resources);
-    if (!writeFileAnew(target.c_str(), 0666, [&](int file) { return writeAll(file, bytes); })) {
+    if (!writeTextAnew(target.c_str(), 0666, bytes)) {
         tellError(target, "cannot write the file");
         return 1;
     }
