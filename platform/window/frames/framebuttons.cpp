@@ -55,15 +55,16 @@ int32_t firstLeft(WindowHandle window)
 
 PelRect placeOf(WindowHandle window, int32_t index)
 {
-    const int32_t left = firstLeft(window) + index * buttonWidth(window);
-    return {left, scaled(1), left + buttonWidth(window), windowSize(window).cy};
+    const int32_t width = buttonWidth(window), left = firstLeft(window) + index * width;
+    return {left, scaled(1), left + width, windowSize(window).cy};
 }
 
 int32_t buttonAt(WindowHandle window, MessageWord point)
 {
-    const int32_t index = (pointOf(point).x - firstLeft(window)) / buttonWidth(window);
+    const int32_t first = firstLeft(window), width = buttonWidth(window);
+    const int32_t index = (pointOf(point).x - first) / width;
     const int32_t count = std::popcount(dataOf<FrameButtons>(window).buttons);
-    const bool isThere = index < count && placeOf(window, index).left >= 0;
+    const bool isThere = index < count && first + index * width >= 0;
     return isInside(window, pointOf(point)) && isThere ? index : NONE;
 }
 
