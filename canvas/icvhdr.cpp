@@ -3,7 +3,6 @@
 #include "ichildrn.h"
 #include "icmdpass.h"
 #include "icolor.hpp"
-#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ifreergn.h"
 #include "iwcname.hpp"

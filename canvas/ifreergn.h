@@ -40,7 +40,5 @@ private:
 // What a child covers of its parent, in native coordinates.
 inline IRectangle coveredBy(const IWindow& child, const ISize& parentSize)
 {
-    const IRectangle place = child.layoutRectangle();
-    return ICoordinateOrigin::isConversionNeeded() ? ICoordinateOrigin::toNative(place, parentSize)
-                                                   : place;
+    return ICoordinateOrigin::toNative(child.layoutRectangle(), parentSize);
 }

@@ -4,12 +4,16 @@
 
 // Changes.
 
+static IEventParameter1 placeAt(long position)
+{
+    return {static_cast<unsigned short>(position), MENU_POSITION};
+}
+
 // Tells items apart whose ids are the same; 0 = none there.
 static std::uint32_t numberAt(const IWindowHandle& menu, long position)
 {
     MenuItem record{};
-    menu.sendEvent(MM_QUERYITEM,
-                   IEventParameter1(static_cast<unsigned short>(position), MENU_POSITION), &record);
+    menu.sendEvent(MM_QUERYITEM, placeAt(position), &record);
     return record.number;
 }
 
@@ -108,9 +112,7 @@ void ISubmenu::deleteNumber(std::uint32_t number)
 {
     for (long position = numberOfItems() - 1; position >= 0; --position)
         if (numberAt(handle(), position) == number) {
-            handle().sendEvent(
-                MM_DELETEITEM,
-                IEventParameter1(static_cast<unsigned short>(position), MENU_POSITION));
+            handle().sendEvent(MM_DELETEITEM, placeAt(position));
             return;
         }
 }

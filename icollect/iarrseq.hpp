@@ -74,21 +74,21 @@ protected:
     }
     void enlarge(unsigned newSize) override
     {
+        Slot* newSlots = allocate(newSize);
         if constexpr (std::is_trivially_copyable_v<Slot>) {
-            Slot* newSlots = allocate(newSize);
             const unsigned toEnd = std::min(this->span, this->size - this->first);
             std::copy_n(slots, this->span - toEnd,
                         std::copy_n(slots + this->first, toEnd, newSlots));
-            replaceSlots(newSlots, newSize);
         } else {
-            Slot* newSlots = allocate(newSize);
             for (unsigned offset = 0; offset < this->span; ++offset) {
                 Slot* slot = slots + this->placeAt(offset);
                 std::construct_at(newSlots + offset, std::move(*slot));
                 std::destroy_at(slot);
             }
-            replaceSlots(newSlots, newSize);
         }
+        std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
+        this->first = 0;
+        this->size = newSize;
     }
 
     void swapSlots(ISlotsOf& other)
@@ -146,12 +146,6 @@ protected:
     }
 
 private:
-    void replaceSlots(Slot* newSlots, unsigned newSize)
-    {
-        std::allocator<Slot>().deallocate(std::exchange(slots, newSlots), this->size);
-        this->first = 0;
-        this->size = newSize;
-    }
     static Slot* allocate(unsigned count)
     {
         try {

@@ -78,5 +78,5 @@ LoadedLocale loadLocale(const char* name)
     found = searchFile(ModulePath().addUpper(name, language).add(folder).add(file));
     if (!found.locale && !isUtf8())
         found = searchFile(ModulePath().addUpper(name, language).add(folder).add("UTF-8.LCL"));
-    return found.locale ? LoadedLocale{inOwnCodePage(found.locale), found.mirror} : found;
+    return {inOwnCodePage(found.locale), found.mirror};
 }

@@ -1,7 +1,6 @@
 #include "runtime/locale/modulefiles.hpp"
 #include "runtime/processes/environment.hpp"
 #include <ctype.h>
-#include <stdlib.h>
 #include <string.h>
 
 ModulePath& ModulePath::add(const char* part, size_t length)

@@ -71,19 +71,16 @@ int32_t groundColor(WindowHandle window)
     return windowColor(window, PP_BACKGROUND, surroundingSystemColor(window));
 }
 
-int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other)
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other, uint32_t flags)
 {
     int32_t color;
-    return WinQueryPresParam(window, parameter, 0, nullptr, sizeof color, &color, 0) ? color
-                                                                                     : other;
+    return WinQueryPresParam(window, parameter, 0, nullptr, sizeof color, &color, flags) ? color
+                                                                                         : other;
 }
 
 int32_t ownBorderColor(WindowHandle window, int32_t other)
 {
-    int32_t color;
-    return WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof color, &color, PRESPARAM_OWN)
-               ? color
-               : other;
+    return colorOr(window, PP_BORDER, other, PRESPARAM_OWN);
 }
 
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)

@@ -40,7 +40,7 @@ void redrawNow(WindowHandle window);
 int32_t surroundingColor(WindowHandle window);
 int32_t groundColor(WindowHandle window);
 // That of a parameter, which may come from around the window, else the other one.
-int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other);
+int32_t colorOr(WindowHandle window, uint32_t parameter, int32_t other, uint32_t flags = 0);
 // For borders that usually have a meaning, or aren't there: only what was set for the window itself
 // changes them.
 int32_t ownBorderColor(WindowHandle window, int32_t other);

@@ -144,9 +144,8 @@ bool queryMenuPlace(WindowHandle window, PelRect& place)
     if (!node || !isShown(*node))
         return false;
     const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
-    const PelSize size = windowSize(window);
-    place = graphics::intersect(whole, {0, 0, size.cx, size.cy});
-    return place.left < place.right && place.bottom < place.top;
+    place = graphics::intersect(whole, placeOf(window));
+    return !graphics::isEmpty(place);
 }
 
 // The messages of the class that concern neither single records nor columns.

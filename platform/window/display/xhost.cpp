@@ -111,14 +111,21 @@ std::vector<xcb_atom_t> XHost::atomsOf(const std::vector<std::string>& names)
     return found;
 }
 
-void XHost::tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words)
+xcb_client_message_event_t clientMessage(xcb_window_t window, xcb_atom_t type,
+                                         const std::array<uint32_t, 5>& words)
 {
     xcb_client_message_event_t event{};
     event.response_type = XCB_CLIENT_MESSAGE;
     event.format = 32;
     event.window = window;
-    event.type = atoms[message];
+    event.type = type;
     std::ranges::copy(words, event.data.data32);
+    return event;
+}
+
+void XHost::tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words)
+{
+    const xcb_client_message_event_t event = clientMessage(window, atoms[message], words);
     xcb_send_event(connection, false, window, 0, reinterpret_cast<const char*>(&event));
     flush();
 }

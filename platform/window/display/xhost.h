@@ -22,6 +22,10 @@
 
 class XWindow;
 
+// What programs and the window manager tell each other about a window.
+xcb_client_message_event_t clientMessage(xcb_window_t window, xcb_atom_t type,
+                                         const std::array<uint32_t, 5>& words);
+
 class XHost final : public Host
 {
 public:

@@ -296,26 +296,13 @@ void XWindow::sendToManager(const Event& event)
 
 void XWindow::tellManager(xcb_atom_t message, const std::array<uint32_t, 5>& words)
 {
-    xcb_client_message_event_t event{};
-    event.response_type = XCB_CLIENT_MESSAGE;
-    event.format = 32;
-    event.window = id;
-    event.type = message;
-    std::ranges::copy(words, event.data.data32);
-    sendToManager(event);
+    sendToManager(clientMessage(id, message, words));
 }
 
 void XWindow::answerHost(uint32_t time)
 {
-    xcb_client_message_event_t event{};
-    event.response_type = XCB_CLIENT_MESSAGE;
-    event.format = 32;
-    event.window = host.root->root;
-    event.type = host.atoms[XA_WM_PROTOCOLS];
-    event.data.data32[0] = host.atoms[XA_NET_WM_PING];
-    event.data.data32[1] = time;
-    event.data.data32[2] = id;
-    sendToManager(event);
+    sendToManager(clientMessage(host.root->root, host.atoms[XA_WM_PROTOCOLS],
+                                {host.atoms[XA_NET_WM_PING], time, id}));
     host.flush();
 }
 
