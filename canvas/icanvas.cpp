@@ -1,6 +1,6 @@
 #include "icanvas.hpp"
+#include "colorareas.h"
 #include "ichildrn.h"
-#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"

@@ -1,6 +1,6 @@
 #include "isetcv.hpp"
+#include "colorareas.h"
 #include "ichildrn.h"
-#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -9,9 +9,9 @@
 #include "ireslib.hpp"
 #include "isetlay.h"
 #include "isizehdr.hpp"
-#include "iwintext.h"
 #include "iwinwtch.h"
 #include "platform/controls/static.h"
+#include "windowtext.h"
 #include <algorithm>
 #include <bit>
 #include <iterator>

@@ -1,7 +1,7 @@
 #include "ivport.hpp"
+#include "colorareas.h"
 #include "ibidiset.hpp"
 #include "ichildrn.h"
-#include "icolarea.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ifocsght.h"

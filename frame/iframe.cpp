@@ -1,7 +1,7 @@
 // The life of a frame window, its parts and its client.
 #include "iframe.hpp"
+#include "colorareas.h"
 #include "iapp.hpp"
-#include "icolarea.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "ierrinfo.hpp"

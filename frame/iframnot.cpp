@@ -1,5 +1,5 @@
 #include "iframnot.hpp"
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "iframe.hpp"
 #include "platform/window/window.h"
 

@@ -3,7 +3,7 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "ithread.hpp"
-#include "iwintext.h"
+#include "windowtext.h"
 #include <cstring>
 
 // Titles are cut or padded with blanks to one length; no character is cut in two.

@@ -1,5 +1,5 @@
 #include "imenu.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframdat.h"

@@ -4,9 +4,9 @@
 #include "imsghelp.h"
 #include "ithread.hpp"
 #include "iwindow.hpp"
-#include "iwintext.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
+#include "windowtext.h"
 #include <optional>
 
 IMessageBox::IMessageBox(IWindow* owner) : owner(owner) { IThread::current().initializeGUI(30); }

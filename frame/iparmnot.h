@@ -1,6 +1,6 @@
 // Tells the observers of a window about presentation parameters of its own kind.
 #pragma once
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "inotify.hpp"
 #include <span>
 

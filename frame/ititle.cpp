@@ -1,5 +1,5 @@
 #include "ititle.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframswl.h"

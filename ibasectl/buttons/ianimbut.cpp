@@ -1,12 +1,12 @@
 #include "ianimbut.hpp"
 #include "ianimdrw.hpp"
 #include "iapp.hpp"
-#include "ichoice.h"
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
 #include "iscale.h"
 #include "iwinwtch.h"
 #include "platform/window/window.h"
+#include "tablechoice.h"
 
 constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
 IAnimatedButton::Style IAnimatedButton::defaultStyle() { return currentDefaultStyle; }

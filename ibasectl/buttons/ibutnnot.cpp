@@ -1,6 +1,6 @@
 #include "ibutnnot.hpp"
+#include "controlnotes.h"
 #include "ibutton.hpp"
-#include "ictlnote.h"
 #include "platform/window/window.h"
 #include <atomic>
 

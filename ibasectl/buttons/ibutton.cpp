@@ -1,6 +1,6 @@
 #include "ibutton.hpp"
+#include "colorareas.h"
 #include "ibutnnot.hpp"
-#include "icolarea.h"
 #include "icolor.hpp"
 #include "iwinwtch.h"
 #include "platform/controls/button.h"

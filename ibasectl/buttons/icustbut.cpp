@@ -1,7 +1,7 @@
 #include "icustbut.hpp"
 #include "ichildrn.h"
+#include "icustbut_latching.h"
 #include "icustdrw.hpp"
-#include "icustlat.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "iwinwtch.h"

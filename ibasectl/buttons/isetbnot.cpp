@@ -1,5 +1,5 @@
 #include "isetbnot.hpp"
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "isetbut.hpp"
 #include "platform/window/window.h"
 

@@ -1,5 +1,5 @@
 #include "isetbut.hpp"
-#include "ihidden.h"
+#include "hiddenwhileempty.h"
 #include "isetbnot.hpp"
 #include "iwinwtch.h"
 #include "platform/controls/button.h"

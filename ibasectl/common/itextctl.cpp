@@ -1,10 +1,10 @@
 #include "itextctl.hpp"
+#include "hiddenwhileempty.h"
 #include "iexcept.hpp"
-#include "ihidden.h"
 #include "ireslib.hpp"
 #include "ithread.hpp"
-#include "iwintext.h"
 #include "platform/services/clipboard.h"
+#include "windowtext.h"
 
 constinit const INotificationId ITextControl::textId = "ITextControl::text";
 

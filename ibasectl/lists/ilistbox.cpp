@@ -1,5 +1,5 @@
 #include "ilistbox.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 
 constinit const INotificationId IListBox::addId = "IListBox::add";
 constinit const INotificationId IListBox::removeId = "IListBox::remove";

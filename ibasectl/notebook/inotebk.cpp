@@ -3,7 +3,7 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "imoushdr.hpp"
-#include "inotdat.h"
+#include "inotebk_errors.h"
 #include "inotnot.hpp"
 #include "irequire.h"
 #include "ireslib.hpp"

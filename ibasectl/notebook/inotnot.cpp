@@ -1,5 +1,5 @@
 #include "inotnot.hpp"
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "inotebk.hpp"
 #include "platform/controls/notebook.h"
 

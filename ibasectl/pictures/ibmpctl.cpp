@@ -1,5 +1,5 @@
 #include "ibmpctl.hpp"
-#include "ibmpdraw.h"
+#include "bitmapdrawing.h"
 #include "icolor.hpp"
 #include "ifont.hpp"
 #include "ipainhdr.hpp"

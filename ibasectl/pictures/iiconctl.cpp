@@ -1,9 +1,9 @@
 #include "iiconctl.hpp"
-#include "ibmpdraw.h"
+#include "bitmapdrawing.h"
 #include "iexcept.hpp"
 #include "ipainhdr.hpp"
 #include "ireslib.hpp"
-#include "istxthdr.h"
+#include "istattxt_painting.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/window.h"
 

@@ -1,5 +1,5 @@
 #include "ioutlbox.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
 #include <iterator>

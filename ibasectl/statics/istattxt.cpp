@@ -1,12 +1,12 @@
 #include "istattxt.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "iframe.hpp"
-#include "istxthdr.h"
-#include "iwintext.h"
+#include "istattxt_painting.h"
 #include "iwinwtch.h"
 #include "platform/controls/static.h"
+#include "windowtext.h"
 
 constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
 constinit const INotificationId IStaticText::fillBackgroundId = "IStaticText::fillBackground";

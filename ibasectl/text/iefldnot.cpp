@@ -1,6 +1,6 @@
 #include "iefldnot.hpp"
+#include "controlnotes.h"
 #include "ictlcode.h"
-#include "ictlnote.h"
 #include "ientryfd.hpp"
 #include "platform/controls/entryfield.h"
 

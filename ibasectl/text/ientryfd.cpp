@@ -1,15 +1,15 @@
 #include "ientryfd.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "iefldnot.hpp"
+#include "ientryfd_autotab.h"
 #include "ifont.hpp"
-#include "iftabhdr.h"
 #include "irequire.h"
 #include "ireslib.hpp"
 #include "iwcname.hpp"
-#include "iwintext.h"
 #include "iwinwtch.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
+#include "windowtext.h"
 #include <algorithm>
 #include <string>
 

@@ -1,13 +1,13 @@
 #include "imle.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "ifont.hpp"
-#include "imledat.h"
+#include "imle_data.h"
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
 #include "irequire.h"
 #include "iwcname.hpp"
-#include "iwinspc.h"
 #include "platform/graphics/graphics.h"
+#include "windowspace.h"
 
 constinit const INotificationId IMultiLineEdit::dataUpdateId = "IMultiLineEdit::dataUpdate";
 constinit const INotificationId IMultiLineEdit::limitId = "IMultiLineEdit::limit";

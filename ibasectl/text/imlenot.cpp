@@ -1,5 +1,5 @@
 #include "imlenot.hpp"
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "imle.hpp"
 #include "platform/window/messages.h"
 

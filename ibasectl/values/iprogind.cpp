@@ -1,5 +1,5 @@
 #include "iprogind.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"

@@ -1,5 +1,5 @@
 #include "iscrbnot.hpp"
-#include "ictlnote.h"
+#include "controlnotes.h"
 #include "iscrobar.hpp"
 #include "platform/window/window.h"
 

@@ -1,5 +1,5 @@
 #include "iscrobar.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iscrbnot.hpp"

@@ -6,10 +6,10 @@
 #include "imoushdr.hpp"
 #include "iscale.h"
 #include "ispinprt.hpp"
-#include "iwintext.h"
 #include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
 #include "platform/window/errors.h"
+#include "windowtext.h"
 #include <algorithm>
 
 constinit const INotificationId IBaseSpinButton::valueId = "IBaseSpinButton::value";

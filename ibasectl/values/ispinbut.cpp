@@ -1,5 +1,5 @@
 #include "ispinbut.hpp"
-#include "icolarea.h"
+#include "colorareas.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "iwinwtch.h"

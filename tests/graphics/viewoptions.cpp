@@ -1,6 +1,6 @@
 // Pictures in fewer colours, on a display of 16 bits.
 #include "igbitmap.hpp"
-#include "iimgconv.h"
+#include "imagecolors.h"
 #include "sheet.h"
 #include "tests/platform/window/realserver.h"
 #include <algorithm>

@@ -1,5 +1,5 @@
+#include "arabicline.h"
 #include "check.h"
-#include "iarablin.h"
 #include "ibidiset.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"

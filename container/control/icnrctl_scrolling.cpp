@@ -1,0 +1,80 @@
+// Moving the view of a container.
+#include "icnrctl.hpp"
+#include "icoordsy.hpp"
+#include "iexcept.hpp"
+#include "objectrecords.h"
+
+void ICnrCtl::send(unsigned long scrollMessage, unsigned long direction, long amount,
+                   const char* name) const
+{
+    if (!sendEvent(scrollMessage, direction, amount))
+        IException::throwGUIError(
+            name, {"icnrctl2", "ICnrCtl::scroll(long,long,IBase::Boolean)", __LINE__});
+}
+
+ICnrCtl& ICnrCtl::scroll(long vertical, long horizontal, Boolean rightOfSplit)
+{
+    closeWaitingEdit();
+    if (vertical)
+        send(CM_SCROLLWINDOW, SCROLL_VERTICAL, vertical, "CM_SCROLLWINDOW");
+    if (horizontal && isDetailsView() && detailsViewSplitColumn())
+        scrollDetailsHorizontally(horizontal, rightOfSplit);
+    else if (horizontal)
+        send(CM_SCROLLWINDOW, SCROLL_HORIZONTAL, horizontal, "CM_SCROLLWINDOW");
+    return *this;
+}
+ICnrCtl& ICnrCtl::scrollVertically(long amount) { return scroll(amount, 0); }
+ICnrCtl& ICnrCtl::scrollHorizontally(long amount, Boolean rightOfSplit)
+{
+    return scroll(0, amount, rightOfSplit);
+}
+
+ICnrCtl& ICnrCtl::scrollDetailsHorizontally(long amount, Boolean rightOfSplit)
+{
+    if (!detailsViewSplitColumn())
+        return scroll(0, amount);
+    closeWaitingEdit();
+    send(CM_HORZSCROLLSPLITWINDOW, rightOfSplit ? SCROLLED_RIGHT : SCROLLED_LEFT, amount,
+         "CM_SCROLLSPLITWINDOW");
+    return *this;
+}
+
+// Some room between an object and the edges of the window.
+static constexpr long gap = 4;
+
+ICnrCtl& ICnrCtl::scrollToIcon(const ICnrObj* object)
+{
+    const IRectangle window = ICoordinateOrigin::toNative(windowRectangle(), size());
+    const IRectangle icon = ICoordinateOrigin::toNative(iconRectangle(object, true), size());
+    return scroll(window.top() - icon.top() - gap, icon.left() - window.left() - gap);
+}
+
+// How far to scroll until one stretch shows the other, its start before its end.
+static long wayTo(long start, long end, long windowStart, long windowEnd)
+{
+    if (start < windowStart || end - start > windowEnd - windowStart)
+        return start - windowStart;
+    return end > windowEnd ? end - windowEnd : 0;
+}
+
+ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* column,
+                                 Boolean toTop)
+{
+    if (!object)
+        IException::assertParameter(
+            "pcnrobj!=0",
+            {"icnrctl2",
+             "ICnrCtl::scrollToObject(const ICnrObj*,const IContainerColumn*,IBase::Boolean)",
+             279});
+    const bool isRight = column && isColumnRight(column);
+    const IRectangle window = ICoordinateOrigin::toNative(windowRectangle(isRight), size());
+    const IRectangle target = ICoordinateOrigin::toNative(
+        column ? detailsObjectRectangle(object, column) : detailsObjectRectangle(object, false),
+        size());
+    if (toTop)
+        return scroll(window.top() - target.top() - gap,
+                      column ? target.left() - window.left() - gap : 0, isRight);
+    return scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()),
+                  column ? wayTo(target.left(), target.right(), window.left(), window.right()) : 0,
+                  isRight);
+}

@@ -1,0 +1,114 @@
+// BMP files, with the long header or with the short one of old files.
+#include "imagefile.h"
+#include <algorithm>
+#include <cstdlib>
+
+static constexpr std::uint32_t longHeader = 40, shortHeader = 12;
+static constexpr std::uint32_t plain = 0, runsOf8 = 1, runsOf4 = 2, masks = 3;
+
+// Runs of colour numbers; a run of length 0 is a command.
+static void readRuns(IByteReader& reader, IImage& image)
+{
+    enum Command { lineEnd, pictureEnd, move };
+    const unsigned bits = image.bits();
+    long x = 0, y = 0;
+    const auto put = [&](unsigned number) {
+        if (x < image.width() && y < image.height())
+            image.setPel(x, y, number);
+        ++x;
+    };
+    while (y < image.height()) {
+        const unsigned count = reader.byte(), value = reader.byte();
+        const std::uint8_t both = static_cast<std::uint8_t>(value);
+        if (count) {
+            for (unsigned i = 0; i < count; ++i)
+                put(packedNumber(&both, i % (8 / bits), bits));
+        } else if (value == lineEnd) {
+            x = 0;
+            ++y;
+        } else if (value == pictureEnd) {
+            return;
+        } else if (value == move) {
+            x += reader.byte();
+            y += reader.byte();
+        } else {
+            const std::size_t length = (value * bits + 7) / 8;
+            const IByteView numbers = reader.take(length);
+            for (unsigned i = 0; i < value; ++i)
+                put(packedNumber(numbers.data(), i, bits));
+            reader.skip(length % 2);
+        }
+    }
+}
+
+// Of 32 bits a pel, which ones are its red, green and blue.
+static bool hasUsualMasks(IByteReader reader)
+{
+    reader.seek(14 + longHeader);
+    return reader.word() == 0xFF0000 && reader.word() == 0xFF00 && reader.word() == 0xFF;
+}
+
+IImage readBmp(IByteView file)
+{
+    IByteReader reader(file);
+    if (!reader.startsWith("BM"))
+        throw IImageError{274};
+    const std::size_t start = reader.skip(10).word();
+
+    const std::uint32_t length = reader.word();
+    const bool isShort = length == shortHeader;
+    if (!isShort && length < longHeader)
+        throw IImageError{275};
+    const long width = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
+    const long height = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
+    const unsigned bits = reader.skip(2).half();
+    const std::uint32_t packing = isShort ? plain : reader.word();
+    if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32)
+        throw IImageError{276};
+    const bool hasRuns = (packing == runsOf8 && bits == 8) || (packing == runsOf4 && bits == 4);
+    if (packing != plain && !hasRuns && !(packing == masks && bits == 32 && hasUsualMasks(reader)))
+        throw IImageError{277};
+
+    IImage image(width, std::abs(height), bits == 32 ? 24 : bits);
+    if (bits <= 8) {
+        std::uint32_t colors = 1u << bits;
+        if (!isShort)
+            if (const std::uint32_t used = reader.skip(12).word(); used && used < colors)
+                colors = used;
+        reader.seek(14 + length);
+        for (std::uint32_t i = 0; i < colors; ++i) {
+            const IByteView color = reader.take(isShort ? 3 : 4);
+            image.palette[i] = color[2] << 16 | color[1] << 8 | color[0];
+        }
+    }
+
+    reader.seek(start);
+    if (hasRuns) {
+        readRuns(reader, image);
+        return image;
+    }
+    const bool isUpsideDown = height < 0;
+    for (long y = 0; y < image.height(); ++y) {
+        const IByteView pels = reader.take((width * bits + 31) / 32 * 4);
+        std::uint8_t* row = image.row(isUpsideDown ? image.height() - 1 - y : y);
+        if (bits == 32)
+            for (long x = 0; x < width; ++x)
+                std::copy_n(&pels[4 * x], 3, row + 3 * x);
+        else
+            std::ranges::copy(pels, row);
+    }
+    return image;
+}
+
+void writeBmp(const IImage& image, IByteWriter& file)
+{
+    const std::uint32_t colors = image.bits() < 24 ? 1u << image.bits() : 0;
+    const std::uint32_t start = 14 + longHeader + 4 * colors;
+    const auto size = static_cast<std::uint32_t>(image.dataSize());
+    file.text("BM").word(start + size).word(0).word(start);
+    file.word(longHeader).word(image.width()).word(image.height()).half(1).half(image.bits());
+    file.word(plain).word(size).zeros(8).word(colors).word(0);
+    for (std::uint32_t i = 0; i < colors; ++i)
+        file.word(image.palette[i]);
+    file.rest = {image.data(), size};
+}

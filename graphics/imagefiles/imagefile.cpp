@@ -1,0 +1,123 @@
+#include "imagefile.h"
+#include "imagecolors.h"
+#include "istring.hpp"
+#include "platform/graphics/pels/picture.h"
+#include "platform/services/filereplacement.h"
+#include "platform/services/plainfiles.h"
+#include "runtel.hpp"
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <iterator>
+#include <optional>
+#include <strings.h>
+
+namespace {
+struct FileType
+{
+    const char* extensions[8];
+    IImage (*read)(IByteView file);
+    void (*write)(const IImage& image, IByteWriter& file);
+    unsigned depths[4]; // that it can hold
+};
+}
+
+static constexpr FileType types[] = {
+    {{"BMP", "VGA", "BGA", "RLE", "DIB", "RL4", "RL8"}, readBmp, writeBmp, {1, 4, 8, 24}},
+    {{"GIF"}, readGif, writeGif, {1, 4, 8}},
+    {{"PCX"}, readPcx, writePcx, {1, 4, 8, 24}},
+    {{"TIF", "TIFF"}, readTiff, writeTiff, {1, 4, 8, 24}},
+    {{"TGA", "VST", "AFI"}, readTarga, writeTarga, {8, 24}},
+    {{"IFF", "LBM"}, readIlbm, writeIlbm, {1, 4, 8, 24}},
+    {{"XBM"}, readXBitmap, writeXBitmap, {1}},
+    {{"SPR", "SPRITE"}, readSprite, writeSprite, {1, 4, 8}},
+    {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
+};
+
+static constexpr IImageError unknownType{268};
+
+static int typeOf(const char* name)
+{
+    const char* point = std::strrchr(name, '.');
+    if (point)
+        for (int type = 0; type < std::ssize(types); ++type)
+            for (const char* extension : types[type].extensions)
+                if (extension && strcasecmp(extension, point + 1) == 0)
+                    return type;
+    throw unknownType;
+}
+
+static IBytes contentsOf(const char* name)
+{
+    const HeldFile held(name);
+    const int file =
+        held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1;
+    if (file == -1)
+        throw IImageError{259};
+    constexpr long most = 1 << 30; // that are believed before they come
+    IBytes contents;
+    contents.reserve(std::clamp(runtel::_lseek(file, 0, SEEK_END), 0l, most));
+    runtel::_lseek(file, 0, SEEK_SET);
+    std::uint8_t part[0x8000];
+    int length;
+    while ((length = runtel::_read(file, part, sizeof part)) > 0)
+        contents.insert(contents.end(), part, part + length);
+    runtel::_close(file);
+    if (length < 0)
+        throw IImageError{270};
+    return contents;
+}
+
+IImage readImageFile(const char* name, int& type)
+{
+    if (type == anyImageType)
+        type = typeOf(name);
+    if (type < 0 || type >= std::ssize(types))
+        throw unknownType;
+    const IBytes contents = contentsOf(name);
+    IImage image = types[type].read(contents);
+    const std::uint64_t pels = static_cast<std::uint64_t>(image.width()) * image.height();
+    const bool isPage = image.bits() == 1 && pels <= 1 << 26; // next to nothing as a fax if blank
+    if (!isPage && !graphics::canHold(contents.size(), pels))
+        throw IImageError{269};
+    return image;
+}
+
+// The picture with as many bits as the type can hold, where it has more: in its own colours if
+// these are few enough. Nothing when it can be written as it is.
+static std::optional<IImage> fitted(const IImage& image, const FileType& type)
+{
+    const unsigned most = *std::ranges::max_element(type.depths);
+    if (std::ranges::find(type.depths, image.bits()) != std::end(type.depths))
+        return std::nullopt;
+    if (image.bits() < most)
+        throw IImageError{261};
+    for (unsigned bits : type.depths)
+        if (bits)
+            if (std::optional<IImage> numbered = modNumberColors(image, bits))
+                return numbered;
+    return modConvertBpp(
+        image, most == 1 ? IColorMapping::blackAndWhite : IColorMapping::sevenByEightByFour,
+        IColorMethod::errorDiffusion);
+}
+
+static std::string_view textOf(IByteView bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+void writeImageFile(const IImage& image, const char* name, int type)
+{
+    const FileType& fileType = types[type];
+    const std::optional<IImage> other = fitted(image, fileType);
+    IByteWriter writer;
+    fileType.write(other ? *other : image, writer);
+    char path[PATH_LIMIT];
+    if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
+        throw IImageError{260};
+    const auto write = [&](int file) {
+        return writeAll(file, textOf(writer.bytes)) && writeAll(file, textOf(writer.rest));
+    };
+    if (!writeFileAnew(path, 0666, write))
+        throw IImageError{errno == ENOSPC || errno == EDQUOT ? 271ul : 260ul};
+}

@@ -1,0 +1,119 @@
+#include "istattxt_painting.h"
+#include "arabicline.h"
+#include "ibidiwin.h"
+#include "istattxt.hpp"
+#include "platform/graphics/graphics.h"
+#include "platform/window/look.h"
+#include "platform/window/window.h"
+
+IStaticTextHandler& IStaticTextHandler::instance()
+{
+    static IStaticTextHandler& handler = *new IStaticTextHandler;
+    return handler;
+}
+
+static std::uint32_t drawTextFlags(const IStaticText& control)
+{
+    static constexpr std::uint32_t fromStyle = 0x7F30;
+    std::uint32_t flags = control.style() & fromStyle;
+    if (control.isUnderscore())
+        flags |= TEXT_UNDERSCORE;
+    if (control.isStrikeout())
+        flags |= TEXT_STRIKEOUT;
+    if (!control.isEnabled())
+        flags |= TEXT_HALFTONE;
+    if (isMirrored(control) && !(flags & TEXT_CENTER))
+        flags ^= TEXT_RIGHT;
+    return flags;
+}
+
+namespace {
+struct TextColors
+{
+    std::int32_t foreground, background;
+    bool isOpaque;
+};
+}
+
+static void fillBehind(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
+                       const TextColors& colors, std::uint32_t flags)
+{
+    if (!colors.isOpaque)
+        return;
+    WinDrawText(space, length, text, &area, colors.foreground, colors.background,
+                flags | TEXT_MEASURE);
+    WinFillRect(space, &area, colors.background);
+}
+
+// Answers how much of the text the line took.
+static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
+                             const TextColors& colors, std::uint32_t flags)
+{
+    fillBehind(space, text, length, area, colors, flags);
+    return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
+}
+
+static constexpr std::uint32_t CLASSIC_ARABIC = 864; // code page
+
+static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::int32_t start,
+                                   const PelRect& area, const TextColors& colors,
+                                   std::uint32_t flags)
+{
+    const char* const characters = text;
+    PelRect extent = area;
+    const std::int32_t fitting = WinDrawText(space, text.length() - start, characters + start,
+                                             &extent, 0, 0, flags | TEXT_MEASURE);
+    const bool isAsRead = querySpaceBidi(space) & (BIDI_AS_READ | BIDI_JOINED);
+    const std::int32_t length = arabicLineLength(text, start, fitting, isAsRead);
+    const std::int32_t last = start + length - 1;
+    const bool endsInBreak = last + 1 < static_cast<std::int32_t>(text.length()) &&
+                             characters[last] == ' ' && !isKeptBlank(text, last, isAsRead);
+    const IString line = IString(characters + start, length - endsInBreak).stripTrailing("\r\n");
+    drawLine(space, line, line.length(), area, colors, flags & ~TEXT_WORDBREAK);
+    return length;
+}
+
+void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHandle& space,
+                                  Behind behind)
+{
+    const IString text = control.text();
+    if (text.length() == 0)
+        return;
+    const std::uint32_t flags = drawTextFlags(control);
+    const TextColors colors = {
+        static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
+        static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
+        behind == Behind::filled,
+    };
+    const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
+    const bool isArabic = hasLines && WinQueryCp(QUEUE_CURRENT) == CLASSIC_ARABIC;
+    const char* const characters = text;
+    const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
+    PelRect area = control.textArea().asRECTL();
+    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * lineHeight) {
+        // A label stands on one line with the control beside it.
+        fillBehind(space, text, length, area, colors, flags | TEXT_VCENTER);
+        drawLabel(space, area, text, colors.foreground, flags);
+        return;
+    }
+    std::int32_t drawn = 0;
+    do {
+        drawn += isArabic
+                     ? drawArabicLine(space, text, drawn, area, colors, flags)
+                     : drawLine(space, characters + drawn, length - drawn, area, colors, flags);
+        area.top -= lineHeight;
+    } while (hasLines && area.top > area.bottom && drawn < length);
+}
+
+IBase::Boolean IStaticTextHandler::paintWindow(IPaintEvent& event)
+{
+    const auto& control = static_cast<const IStaticText&>(*event.window());
+    const SpaceHandle space = event.presSpaceHandle();
+    GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+    if (control.isFillBackground()) {
+        const PelRect all = IRectangle(control.size()).asRECTL();
+        WinFillRect(space, &all, control.fillColor().asRGBLong());
+    }
+    drawText(control, space, Behind::filled);
+    return true;
+}

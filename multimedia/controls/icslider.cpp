@@ -1,0 +1,183 @@
+#include "icslider.hpp"
+#include "icslnot.hpp"
+#include "iexcept.hpp"
+#include "ireslib.hpp"
+#include "iscale.h"
+#include "mediamodules.h"
+#include "platform/controls/dial.h"
+
+constinit const INotificationId ICircularSlider::valueId = "ICircularSlider::value";
+constinit const INotificationId ICircularSlider::trackId = "ICircularSlider::track";
+
+constinit static ICircularSlider::Style currentDefaultStyle = ICircularSlider::classDefaultStyle;
+ICircularSlider::Style ICircularSlider::defaultStyle() { return currentDefaultStyle; }
+void ICircularSlider::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+
+// ---- Making
+
+ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent, IWindow* owner,
+                                 const IRectangle& initial, const Style& style)
+{
+    if (!parent)
+        IException::assertParameter(
+            "parent!=0", {"icslider",
+                          "ICircularSlider::ICircularSlider(unsigned long,IWindow*,IWindow*,const "
+                          "IRectangle&,const Style&)",
+                          96});
+    [[maybe_unused]] static const bool isRegistered = mmRegisterCircularSlider();
+    createControl(id, *parent, owner, initial, style, className(CLASS_DIAL));
+}
+
+ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
+ICircularSlider::ICircularSlider(const IWindowHandle& handle)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(handle);
+}
+
+// The dial leaves out what its own bits name, and shows what the class styles name.
+unsigned long ICircularSlider::platformStyleBits(const IWindow::Style& style,
+                                                 Boolean extendedOnly) const
+{
+    static constexpr unsigned long options = 0x1FF;
+    static constexpr unsigned long parts = (classStyle1 | classStyle2 | classStyle4).extendedBits();
+    const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
+    return extendedOnly ? bits : bits | (style.windowBits() & options) | (~extendedStyle() & parts);
+}
+
+ISize ICircularSlider::calcMinimumSize() const { return {scaled(100), scaled(70)}; }
+
+// ---- Settings
+
+static void require(bool isDone, const char* message, const char* function, unsigned long line)
+{
+    if (!isDone)
+        IException::throwGUIError(message, {"icslider", function, line});
+}
+
+ICircularSlider& ICircularSlider::setArmRange(const IRange& range)
+{
+    require(sendEvent(CSM_SETRANGE, range.lowerBound(), range.upperBound()), "CSM_SETRANGE",
+            "ICircularSlider::setArmRange(const IRange&)", 301);
+    return *this;
+}
+
+ICircularSlider& ICircularSlider::setValue(long value)
+{
+    require(sendEvent(CSM_SETVALUE, value), "CSM_SETVALUE", "ICircularSlider::setValue(long)", 314);
+    return *this;
+}
+
+ICircularSlider& ICircularSlider::setRotationIncrement(unsigned long increment)
+{
+    require(sendEvent(CSM_SETINCREMENT, increment, tickSpacing()), "CSM_SETINCREMENT",
+            "ICircularSlider::setRotationIncrement(unsigned long)", 329);
+    return *this;
+}
+
+ICircularSlider& ICircularSlider::setTickSpacing(unsigned long spacing)
+{
+    require(sendEvent(CSM_SETINCREMENT, rotationIncrement(), spacing), "CSM_SETINCREMENT",
+            "ICircularSlider::setTickSpacing(unsigned long)", 344);
+    return *this;
+}
+
+IRange ICircularSlider::armRange() const
+{
+    std::int16_t lower = 0, upper = 0;
+    require(sendEvent(CSM_QUERYRANGE, &lower, &upper), "CSM_QUERYRANGE",
+            "ICircularSlider::armRange() const", 222);
+    return {lower, upper};
+}
+
+long ICircularSlider::value() const
+{
+    std::int16_t value = 0;
+    require(sendEvent(CSM_QUERYVALUE, &value), "CSM_QUERYVALUE", "ICircularSlider::value() const",
+            237);
+    return value;
+}
+
+unsigned long ICircularSlider::radius() const
+{
+    std::uint16_t radius = 0;
+    require(sendEvent(CSM_QUERYRADIUS, &radius), "CSM_QUERYRADIUS",
+            "ICircularSlider::radius() const", 252);
+    return radius;
+}
+
+unsigned long ICircularSlider::rotationIncrement() const
+{
+    std::uint16_t increment = 0, spacing = 0;
+    require(sendEvent(CSM_QUERYINCREMENT, &increment, &spacing), "CSM_QUERYINCREMENT",
+            "ICircularSlider::rotationIncrement() const", 269);
+    return increment;
+}
+
+unsigned long ICircularSlider::tickSpacing() const
+{
+    std::uint16_t increment = 0, spacing = 0;
+    require(sendEvent(CSM_QUERYINCREMENT, &increment, &spacing), "CSM_QUERYINCREMENT",
+            "ICircularSlider::tickSpacing() const", 286);
+    return spacing;
+}
+
+// ---- Pictures
+
+static BitmapHandle bitmapOf(const IBitmapHandle& bitmap)
+{
+    return static_cast<BitmapHandle>(+bitmap);
+}
+static IBitmapHandle load(const IResourceId& id)
+{
+    return id.resourceLibrary().loadBitmap(id, true);
+}
+
+ICircularSlider& ICircularSlider::setDecrementBitmaps(const IBitmapHandle& first,
+                                                      const IBitmapHandle& second)
+{
+    const DialPictures pictures{.minus = bitmapOf(first), .minusPressed = bitmapOf(second)};
+    require(sendEvent(CSM_SETBITMAPNDATA, &pictures), "CSM_SETBITMAPNDATA",
+            "ICircularSlider::setDecrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)", 391);
+    return *this;
+}
+ICircularSlider& ICircularSlider::setDecrementBitmaps(const IResourceId& first,
+                                                      const IResourceId& second)
+{
+    return setDecrementBitmaps(load(first), load(second));
+}
+
+ICircularSlider& ICircularSlider::setIncrementBitmaps(const IBitmapHandle& first,
+                                                      const IBitmapHandle& second)
+{
+    const DialPictures pictures{.plus = bitmapOf(first), .plusPressed = bitmapOf(second)};
+    require(sendEvent(CSM_SETBITMAPNDATA, &pictures), "CSM_SETBITMAPNDATA",
+            "ICircularSlider::setIncrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)", 414);
+    return *this;
+}
+ICircularSlider& ICircularSlider::setIncrementBitmaps(const IResourceId& first,
+                                                      const IResourceId& second)
+{
+    return setIncrementBitmaps(load(first), load(second));
+}
+
+// ---- Observers
+
+IWindowNotifyHandler& ICircularSlider::notifyHandler()
+{
+    static ICircularSliderNotifyHandler& handler = *new ICircularSliderNotifyHandler;
+    return handler;
+}
+
+ICircularSlider& ICircularSlider::enableNotification(Boolean enable)
+{
+    if (!notificationHandler())
+        setNotificationHandler(&notifyHandler());
+    ITextControl::enableNotification(enable);
+    return *this;
+}

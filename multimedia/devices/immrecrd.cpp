@@ -1,0 +1,111 @@
+#include "immrecrd.hpp"
+#include "devicesteps.h"
+#include "platform/media/mediaservices.h"
+
+#define HERE(function)                                                                             \
+    {                                                                                              \
+        "immrecrd", "IMMRecordable::" function, __LINE__                                           \
+    }
+
+// ---- Recording
+
+IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const IMMTime& to,
+                                     Boolean resume, CallType call)
+{
+    const IExceptionLocation here = HERE("record(IBase::Boolean,const IMMTime&,const IMMTime&,"
+                                         "IBase::Boolean,IMMDevice::CallType)");
+    requireOpen(here);
+    const IMMDeviceSteps steps(*this);
+    if (resume && hasResumed(call))
+        return *this;
+    MediaRange range{{}, valueOf(from), valueOf(to)};
+    perform(MEDIA_RECORD, call | flagsFor(from, to) | (insert ? RECORD_INSERT : RECORD_OVER), range,
+            here);
+    return *this;
+}
+
+IMMRecordable& IMMRecordable::cueForRecording(CallType call)
+{
+    static constexpr unsigned long forRecording = 0x100;
+    performSimply(MEDIA_CUE, call | forRecording, HERE("cueForRecording(IMMDevice::CallType)"));
+    return *this;
+}
+
+// ---- Files
+
+IMMRecordable& IMMRecordable::save(CallType call)
+{
+    MediaFile file{};
+    perform(MEDIA_SAVE, call, file, HERE("save(IMMDevice::CallType)"));
+    return *this;
+}
+IMMRecordable& IMMRecordable::saveAs(const IString& fileName, CallType call)
+{
+    MediaFile file{{}, fileName};
+    perform(MEDIA_SAVE, call | unsigned{SAVE_AS}, file,
+            HERE("saveAs(const IString&,IMMDevice::CallType)"));
+    return *this;
+}
+
+// ---- Editing
+
+// With nothing to undo all is as it should be.
+IMMRecordable& IMMRecordable::undo(CallType call)
+{
+    const IExceptionLocation here = HERE("undo(IMMDevice::CallType)");
+    requireOpen(here);
+    MediaBlock block;
+    const unsigned long error = send(MEDIA_UNDO, call, block, userParameter());
+    if (error != MEDIA_NOTHING_TO_UNDO)
+        requireSuccess(error, here);
+    return *this;
+}
+IMMRecordable& IMMRecordable::redo(CallType call)
+{
+    performSimply(MEDIA_REDO, call, HERE("redo(IMMDevice::CallType)"));
+    return *this;
+}
+
+IBase::Boolean IMMRecordable::canUndo() const
+{
+    return statusOf(STATUS_CAN_UNDO, wait, HERE("canUndo() const")) != 0;
+}
+IBase::Boolean IMMRecordable::canRedo() const
+{
+    return statusOf(STATUS_CAN_REDO, wait, HERE("canRedo() const")) != 0;
+}
+
+void IMMRecordable::edit(unsigned short command, const IMMTime& from, const IMMTime& to,
+                         unsigned long flags, const IExceptionLocation& location) const
+{
+    MediaEdit block{};
+    block.from = valueOf(from);
+    block.to = valueOf(to);
+    perform(command, flags | flagsFor(from, to), block, location);
+}
+
+const IMMRecordable& IMMRecordable::copy(const IMMTime& from, const IMMTime& to,
+                                         CallType call) const
+{
+    edit(MEDIA_COPY, from, to, call,
+         HERE("copy(const IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
+    return *this;
+}
+IMMRecordable& IMMRecordable::cut(const IMMTime& from, const IMMTime& to, CallType call)
+{
+    edit(MEDIA_CUT, from, to, call, HERE("cut(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+    return *this;
+}
+IMMRecordable& IMMRecordable::paste(const IMMTime& from, const IMMTime& to, Boolean convert,
+                                    CallType call)
+{
+    edit(MEDIA_PASTE, from, to, call | (convert ? PASTE_CONVERT : 0u),
+         HERE("paste(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+    return *this;
+}
+IMMRecordable& IMMRecordable::deleteSelection(const IMMTime& from, const IMMTime& to, CallType call)
+{
+    edit(MEDIA_DELETE, from, to, call,
+         HERE("deleteSelection(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+    return *this;
+}
