@@ -1,7 +1,7 @@
 // All containers of the process. Who walks through them keeps others from adding and removing any.
 #pragma once
 #include "ikeysset.hpp"
-#include "itablock.h"
+#include "tablelock.h"
 
 class ICnrCtl;
 

@@ -3,9 +3,9 @@
 #include "icnrallo.hpp"
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
 #include "platform/window/window.h"
+#include "windowwatch.h"
 #include <vector>
 
 // ---- Adding

@@ -2,9 +2,9 @@
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
 #include "platform/window/window.h"
+#include "windowwatch.h"
 
 bool ICnrCtl::takeRequestsToClose() const
 {

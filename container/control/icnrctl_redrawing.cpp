@@ -2,9 +2,9 @@
 #include "allcontainers.h"
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
 #include "platform/window/window.h"
+#include "windowwatch.h"
 
 static void requireObject(const ICnrObj* object, const IExceptionLocation& location)
 {

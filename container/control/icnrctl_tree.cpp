@@ -4,8 +4,8 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iscrobar.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
+#include "windowwatch.h"
 #include <algorithm>
 #include <map>
 #include <vector>

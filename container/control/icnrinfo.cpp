@@ -3,8 +3,8 @@
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
+#include "windowwatch.h"
 #include <iterator>
 #include <utility>
 

@@ -1,8 +1,8 @@
 #include "icnrehdr.hpp"
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
-#include "ictlcode.h"
 #include "imle.hpp"
+#include "notificationcode.h"
 #include "platform/controls/container.h"
 #include <cstddef>
 

@@ -1,9 +1,9 @@
 #include "icnrhdr.hpp"
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
-#include "ictlcode.h"
 #include "ihelpwnd.hpp"
 #include "ireslib.hpp"
+#include "notificationcode.h"
 #include "objectrecords.h"
 
 ICnrHandler::ICnrHandler()

@@ -1,8 +1,8 @@
 #include "icnrmhdr.hpp"
-#include "icmdpass.h"
 #include "icnrctl.hpp"
-#include "ictlcode.h"
+#include "notificationcode.h"
 #include "objectrecords.h"
+#include "passcommand.h"
 #include "platform/window/frames.h"
 #include <utility>
 

@@ -2,7 +2,7 @@
 #include "controlnotes.h"
 #include "icnrctl.hpp"
 #include "icnrevt.hpp"
-#include "ictlcode.h"
+#include "notificationcode.h"
 #include "platform/controls/container.h"
 
 // Observers get the event itself as data.

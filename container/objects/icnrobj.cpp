@@ -4,8 +4,8 @@
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "objectrecords.h"
+#include "windowwatch.h"
 
 // The window system reads the text and the icon where these objects of ours lie.
 static_assert(sizeof(IString) == sizeof(RecordCore::text) &&

@@ -1,6 +1,6 @@
 #include "idmhndlr.hpp"
-#include "ictlcode.h"
 #include "iwindow.hpp"
+#include "notificationcode.h"
 
 IDMRenderer* IDMHandler::renderer(unsigned position)
 {

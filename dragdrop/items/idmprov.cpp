@@ -1,7 +1,6 @@
 #include "idmprov.hpp"
 #include "icnrctl.hpp"
 #include "icnrobj.hpp"
-#include "ictlcode.h"
 #include "idmcnrit.hpp"
 #include "idmefit.hpp"
 #include "idmmleit.hpp"
@@ -13,8 +12,9 @@
 #include "idmtgtop.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
-#include "itablock.h"
 #include "itbarbut.hpp"
+#include "notificationcode.h"
+#include "tablelock.h"
 #include <map>
 
 IBase::Boolean IDMItemProvider::generateSourceItems(const IReference<IDMSourceOperation>& operation)

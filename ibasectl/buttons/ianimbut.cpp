@@ -3,10 +3,10 @@
 #include "iapp.hpp"
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
-#include "iscale.h"
-#include "iwinwtch.h"
 #include "platform/window/window.h"
+#include "screenscale.h"
 #include "tablechoice.h"
+#include "windowwatch.h"
 
 constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
 IAnimatedButton::Style IAnimatedButton::defaultStyle() { return currentDefaultStyle; }

@@ -1,7 +1,7 @@
 #include "ianimdrw.hpp"
 #include "ianimbut.hpp"
 #include "igbitmap.hpp"
-#include "iwinwtch.h"
+#include "windowwatch.h"
 
 IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 {

@@ -2,8 +2,8 @@
 #include "colorareas.h"
 #include "ibutnnot.hpp"
 #include "icolor.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/button.h"
+#include "windowwatch.h"
 
 constinit const INotificationId IButton::buttonClickId = "IButton::buttonClick";
 

@@ -1,11 +1,11 @@
 #include "icustbut.hpp"
-#include "ichildrn.h"
+#include "childsearch.h"
 #include "icustbut_latching.h"
 #include "icustdrw.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/button.h"
+#include "windowwatch.h"
 #include <algorithm>
 
 constinit const INotificationId ICustomButton::latchId = "ICustomButton::latch";

@@ -1,13 +1,13 @@
 #include "icustdrw.hpp"
 #include "graphiclook.h"
-#include "ibidiwin.h"
 #include "icustbut.hpp"
 #include "ifont.hpp"
 #include "igshapes.hpp"
 #include "igstring.hpp"
-#include "iwinwtch.h"
+#include "mirroring.h"
 #include "platform/controls/button.h"
 #include "platform/window/look.h"
+#include "windowwatch.h"
 #include <algorithm>
 
 // ---- The event

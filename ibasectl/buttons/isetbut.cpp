@@ -1,9 +1,9 @@
 #include "isetbut.hpp"
 #include "hiddenwhileempty.h"
 #include "isetbnot.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/button.h"
 #include "platform/graphics/graphics.h"
+#include "windowwatch.h"
 
 constinit const INotificationId ISettingButton::selectId = "ISettingButton::select";
 

@@ -1,7 +1,7 @@
 // Hides a visible window that has no area while it is changed, so that nothing of it appears.
 #pragma once
 #include "iwindow.hpp"
-#include "iwinwtch.h"
+#include "windowwatch.h"
 
 class HiddenWhileEmpty
 {

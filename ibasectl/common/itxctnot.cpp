@@ -1,6 +1,6 @@
 #include "itxctnot.hpp"
-#include "ictlcode.h"
 #include "itextctl.hpp"
+#include "notificationcode.h"
 
 // A control that sets its text itself notifies its observers itself.
 static void notifyOfEdit(const IControlEvent& event)

@@ -1,8 +1,8 @@
 #include "windowtext.h"
 #include "iexcept.hpp"
-#include "iscale.h"
 #include "iwindow.hpp"
 #include "platform/window/window.h"
+#include "screenscale.h"
 #include <algorithm>
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "icbbxnot.hpp"
 #include "icombobs.hpp"
-#include "ictlcode.h"
+#include "notificationcode.h"
 #include "platform/controls/combobox.h"
 
 static void notifyOfChoice(const IControlEvent& event)

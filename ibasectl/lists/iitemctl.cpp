@@ -2,8 +2,8 @@
 #include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "ilistbas.hpp"
-#include "irequire.h"
 #include "platform/controls/listbox.h"
+#include "require.h"
 #include <algorithm>
 #include <string>
 #include <type_traits>

@@ -2,8 +2,8 @@
 #include "icombobx.hpp"
 #include "iexcept.hpp"
 #include "ilistbox.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/listbox.h"
+#include "windowwatch.h"
 #include <algorithm>
 #include <type_traits>
 

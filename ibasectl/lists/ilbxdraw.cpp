@@ -1,6 +1,6 @@
 #include "ilbxdraw.hpp"
-#include "ictlcode.h"
 #include "ilistbas.hpp"
+#include "notificationcode.h"
 
 IBase::Boolean IListBoxDrawItemEvent::isDrawItem() const { return item().state == item().oldState; }
 IBase::Boolean IListBoxDrawItemEvent::isHighlighted() const

@@ -5,8 +5,8 @@
 #include "ilstbnot.hpp"
 #include "imoushdr.hpp"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/listbox.h"
+#include "windowwatch.h"
 
 constinit const INotificationId IBaseListBox::selectId = "IBaseListBox::select";
 constinit const INotificationId IBaseListBox::enterId = "IBaseListBox::enter";

@@ -1,6 +1,6 @@
 #include "ilstbnot.hpp"
-#include "ictlcode.h"
 #include "ilistbas.hpp"
+#include "notificationcode.h"
 #include "platform/controls/listbox.h"
 
 static void notifyOfChoice(const IControlEvent& event)

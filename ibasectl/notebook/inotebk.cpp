@@ -5,10 +5,10 @@
 #include "imoushdr.hpp"
 #include "inotebk_errors.h"
 #include "inotnot.hpp"
-#include "irequire.h"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/notebook.h"
+#include "require.h"
+#include "windowwatch.h"
 
 constinit static INotebook::Style currentDefaultStyle = INotebook::classDefaultStyle;
 INotebook::Style INotebook::defaultStyle() { return currentDefaultStyle; }

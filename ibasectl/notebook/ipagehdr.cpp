@@ -1,6 +1,6 @@
 #include "ipagehdr.hpp"
-#include "ictlcode.h"
 #include "ihelpwnd.hpp"
+#include "notificationcode.h"
 #include "platform/controls/notebook.h"
 
 template <class Record>

@@ -2,8 +2,8 @@
 #include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/static.h"
+#include "windowwatch.h"
 
 constinit static IGroupBox::Style currentDefaultStyle = IGroupBox::classDefaultStyle;
 IGroupBox::Style IGroupBox::defaultStyle() { return currentDefaultStyle; }

@@ -4,9 +4,9 @@
 #include "ifont.hpp"
 #include "iframe.hpp"
 #include "istattxt_painting.h"
-#include "iwinwtch.h"
 #include "platform/controls/static.h"
 #include "windowtext.h"
+#include "windowwatch.h"
 
 constinit const INotificationId IStaticText::fillColorId = "IStaticText::fillColor";
 constinit const INotificationId IStaticText::fillBackgroundId = "IStaticText::fillBackground";

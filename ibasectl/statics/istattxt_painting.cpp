@@ -1,7 +1,7 @@
 #include "istattxt_painting.h"
 #include "arabicline.h"
-#include "ibidiwin.h"
 #include "istattxt.hpp"
+#include "mirroring.h"
 #include "platform/graphics/graphics.h"
 #include "platform/window/look.h"
 #include "platform/window/window.h"

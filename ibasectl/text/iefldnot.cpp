@@ -1,7 +1,7 @@
 #include "iefldnot.hpp"
 #include "controlnotes.h"
-#include "ictlcode.h"
 #include "ientryfd.hpp"
+#include "notificationcode.h"
 #include "platform/controls/entryfield.h"
 
 static void notifyOfInsertMode(const IControlEvent& event)

@@ -3,13 +3,13 @@
 #include "iefldnot.hpp"
 #include "ientryfd_autotab.h"
 #include "ifont.hpp"
-#include "irequire.h"
 #include "ireslib.hpp"
 #include "iwcname.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
+#include "require.h"
 #include "windowtext.h"
+#include "windowwatch.h"
 #include <algorithm>
 #include <string>
 

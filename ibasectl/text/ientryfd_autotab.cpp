@@ -1,8 +1,8 @@
 #include "ientryfd_autotab.h"
 #include "ientryfd.hpp"
 #include "ikeyhdr.hpp"
-#include "iwinwtch.h"
 #include "platform/window/window.h"
+#include "windowwatch.h"
 
 IEntryFieldAutoTabHandler& IEntryFieldAutoTabHandler::instance()
 {

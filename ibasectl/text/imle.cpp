@@ -4,9 +4,9 @@
 #include "imle_data.h"
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
-#include "irequire.h"
 #include "iwcname.hpp"
 #include "platform/graphics/graphics.h"
+#include "require.h"
 #include "windowspace.h"
 
 constinit const INotificationId IMultiLineEdit::dataUpdateId = "IMultiLineEdit::dataUpdate";

@@ -1,6 +1,6 @@
 // What is selected in a multi-line edit, its cursor, and its ways with the clipboard.
 #include "imle_data.h"
-#include "irequire.h"
+#include "require.h"
 #include <algorithm>
 #include <string>
 

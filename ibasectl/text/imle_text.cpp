@@ -1,12 +1,12 @@
 // The text of a multi-line edit: how it gets in and out, as a whole, by lines, and with files.
 #include "imle_data.h"
-#include "irequire.h"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/filereplacement.h"
 #include "platform/services/plainfiles.h"
+#include "require.h"
 #include "runtel.hpp"
+#include "windowwatch.h"
 #include <algorithm>
 #include <cstring>
 #include <memory>

@@ -1,6 +1,6 @@
 #include "iprgnot.hpp"
-#include "ictlcode.h"
 #include "islider.hpp"
+#include "notificationcode.h"
 #include "platform/controls/slider.h"
 
 static void notifyOfArm(const IControlEvent& event)

@@ -5,9 +5,9 @@
 #include "iexcept.hpp"
 #include "iprgnot.hpp"
 #include "ireslib.hpp"
-#include "iscale.h"
-#include "iwinwtch.h"
 #include "platform/controls/slider.h"
+#include "screenscale.h"
+#include "windowwatch.h"
 #include <algorithm>
 #include <memory>
 

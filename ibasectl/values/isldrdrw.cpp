@@ -1,6 +1,6 @@
 #include "isldrdrw.hpp"
-#include "ictlcode.h"
 #include "iwcname.hpp"
+#include "notificationcode.h"
 #include "platform/controls/slider.h"
 
 IBase::Boolean ISliderDrawHandler::dispatchHandlerEvent(IEvent& event)

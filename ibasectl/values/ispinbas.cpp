@@ -4,12 +4,12 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "imoushdr.hpp"
-#include "iscale.h"
 #include "ispinprt.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
 #include "platform/window/errors.h"
+#include "screenscale.h"
 #include "windowtext.h"
+#include "windowwatch.h"
 #include <algorithm>
 
 constinit const INotificationId IBaseSpinButton::valueId = "IBaseSpinButton::value";

@@ -2,8 +2,8 @@
 #include "colorareas.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
+#include "windowwatch.h"
 
 constinit static ISpinButton::Style currentDefaultStyle = ISpinButton::classDefaultStyle;
 ISpinButton::Style ISpinButton::defaultStyle() { return currentDefaultStyle; }

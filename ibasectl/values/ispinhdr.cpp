@@ -1,5 +1,5 @@
 #include "ispinhdr.hpp"
-#include "ictlcode.h"
+#include "notificationcode.h"
 #include "platform/controls/spinbutton.h"
 
 IBase::Boolean ISpinHandler::dispatchHandlerEvent(IEvent& event)

@@ -1,6 +1,6 @@
 #include "ispinnot.hpp"
-#include "ictlcode.h"
 #include "ispinbas.hpp"
+#include "notificationcode.h"
 #include "platform/controls/spinbutton.h"
 
 static void notifyOfChange(const IEvent& event, const INotificationId& id)

@@ -2,8 +2,8 @@
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ispinnot.hpp"
-#include "iwinwtch.h"
 #include "platform/controls/spinbutton.h"
+#include "windowwatch.h"
 #include <algorithm>
 
 constinit static ITextSpinButton::Style currentDefaultStyle = ITextSpinButton::classDefaultStyle;

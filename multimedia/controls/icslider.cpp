@@ -2,9 +2,9 @@
 #include "icslnot.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include "iscale.h"
 #include "mediamodules.h"
 #include "platform/controls/dial.h"
+#include "screenscale.h"
 
 constinit const INotificationId ICircularSlider::valueId = "ICircularSlider::value";
 constinit const INotificationId ICircularSlider::trackId = "ICircularSlider::track";

@@ -1,6 +1,6 @@
 #include "icslnot.hpp"
 #include "icslider.hpp"
-#include "ictlcode.h"
+#include "notificationcode.h"
 #include "platform/controls/dial.h"
 
 static void notifyOfTurn(const IControlEvent& event)

@@ -2,8 +2,8 @@
 #include "immowin.hpp"
 #include "immplayd.hpp"
 #include "immplyhd.hpp"
-#include "iwinwtch.h"
 #include "mediamodules.h"
+#include "windowwatch.h"
 
 static bool hasPictures(unsigned long deviceType)
 {

@@ -1,7 +1,7 @@
 // While one of these exists, the observers of its device wait: what a function does in several
 // steps they hear when it is done, since any of them may delete the device.
 #pragma once
-#include "iwinwtch.h"
+#include "windowwatch.h"
 #include <exception>
 #include <functional>
 #include <vector>

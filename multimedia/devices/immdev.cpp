@@ -5,9 +5,9 @@
 #include "immerror.hpp"
 #include "immowin.hpp"
 #include "ithread.hpp"
-#include "iwinwtch.h"
 #include "mediamodules.h"
 #include "platform/media/mediaservices.h"
+#include "windowwatch.h"
 #include <algorithm>
 #include <cstdlib>
 #include <mutex>

@@ -1,0 +1,242 @@
+// Where a tool bar lies: beside the client of its frame, or in a small frame of its own.
+#include "ibidiset.hpp"
+#include "icolor.hpp"
+#include "icoordsy.hpp"
+#include "idmhndlr.hpp"
+#include "iframe_data.h"
+#include "itbar.hpp"
+#include "itbar_canvashandler.h"
+#include "itbarcnr.hpp"
+#include "itbarfrm.hpp"
+#include "mirroring.h"
+#include "platform/window/window.h"
+#include "windowwatch.h"
+#include <algorithm>
+
+IToolBar& IToolBar::attachToFrame()
+{
+    IFrameWindow* const frame = this->frame();
+    if (isAttached || !frame)
+        return *this;
+    isAttached = true;
+    setBackgroundColor(IGUIColor(IColor::menuBackground));
+    setAlignment(centerCenter);
+    addHandler(&IToolBarCanvasHandler::instance());
+    IDMHandler::enableDropOn(this);
+    IFrameWindowData::of(*frame).toolBars.push_back(this);
+    settle();
+    return *this;
+}
+
+IToolBar& IToolBar::setLocation(Location location)
+{
+    if (!isAttached) {
+        place = location;
+        return attachToFrame();
+    }
+    if (location == place || !frame())
+        return *this;
+    if (!survivesParking())
+        return *this;
+    place = location;
+    expanded = true;
+    settle();
+    return *this;
+}
+
+void IToolBar::settle()
+{
+    if (isDocked())
+        dock();
+    else if (place == floating)
+        floatFreely();
+}
+
+// Out of sight, until it gets another place.
+bool IToolBar::survivesParking()
+{
+    framePosition = floatingPosition();
+    const IWindowWatch self(*this);
+    if (IFrameWindow* const frame = this->frame();
+        frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
+        frame->setFocus();
+    if (self.isGone())
+        return false;
+    setParent(objectWindow());
+    setOwner(frame()); // it may have gone when it got the focus
+    setId(ownId);
+    if (side)
+        side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    side.reset();
+    ownFrame.reset();
+    return true;
+}
+
+static constexpr IFrameExtension::Location sides[] = {
+    IFrameExtension::aboveClient, IFrameExtension::belowClient, IFrameExtension::leftOfClient,
+    IFrameExtension::rightOfClient};
+
+IToolBar::Location IToolBar::locationAt(IFrameExtension::Location side)
+{
+    return static_cast<Location>(std::ranges::find(sides, side) - std::begin(sides));
+}
+
+void IToolBar::dock()
+{
+    if (!lieAlong(place))
+        return;
+    side = containerOfSide();
+    if (!side)
+        side = createContainer(frame());
+    setParent(side.get());
+    positionBehindSiblings();
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+bool IToolBar::lieAlong(Location location)
+{
+    place = location;
+    const bool isVertical = location == leftOfClient || location == rightOfClient;
+    setDeckOrientation(isVertical ? vertical : horizontal);
+    setMargin(isVertical ? verticalMargin : ISize(verticalMargin.height(), verticalMargin.width()));
+    return survivesNewFit();
+}
+
+std::shared_ptr<IToolBarContainer> IToolBar::containerOfSide() const
+{
+    for (const IToolBar* other : frame()->toolBarList())
+        if (other != this && other->place == place && other->side)
+            return other->side;
+    return nullptr;
+}
+
+std::shared_ptr<IToolBarContainer> IToolBar::createContainer(IFrameWindow* frame)
+{
+    if (!isDocked())
+        return nullptr;
+    auto container = std::make_shared<IToolBarContainer>(place, frame, sides[place]);
+    if (hasBidiSettings(*frame))
+        IBidiSettings(*frame).apply(*container);
+    return container;
+}
+
+IToolBarContainer* IToolBar::container() const
+{
+    const_cast<IToolBar*>(this)->attachToFrame();
+    return side.get();
+}
+
+// Without a neighbour at its side it starts a row of its own behind all others.
+void IToolBar::goBehind(const IWindowHandle& neighbour)
+{
+    if (!side)
+        return;
+    if (neighbour != handle() && WinQueryWindow(neighbour, QW_PARENT) == side->handle())
+        disableGroup().positionBehindSibling(neighbour);
+    else
+        enableGroup().positionBehindSiblings();
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+void IToolBar::goBefore(IToolBar* neighbour)
+{
+    const IFrameWindow* const frame = this->frame();
+    if (!side || neighbour == this || !frame ||
+        !std::ranges::count(frame->toolBarList(), neighbour) || neighbour->side != side)
+        return;
+    enableGroup(neighbour->isGroup());
+    neighbour->disableGroup();
+    positionBehindSibling(neighbour->handle());
+    neighbour->positionBehindSibling(handle());
+    side->setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
+// ---- Floating
+
+std::unique_ptr<IToolBarFrame> IToolBar::createFloatingFrame(IFrameWindow* frame)
+{
+    static constexpr unsigned long floatingFrameId = 1000;
+    auto newFrame = std::make_unique<IToolBarFrame>(floatingFrameId, frame);
+    if (hasBidiSettings(*frame))
+        IBidiSettings(*frame).apply(*newFrame);
+    return newFrame;
+}
+
+void IToolBar::floatFreely()
+{
+    if (!survivesNewFit())
+        return;
+    const IWindowWatch self(*this);
+    ownFrame = createFloatingFrame(frame());
+    ownFrame->setTitle(title);
+    setOwner(ownFrame.get());
+    ownFrame->setClient(this);
+    if (!self.isGone())
+        fitFloatingFrame();
+    if (self.isGone() || !ownFrame)
+        return;
+    setFloatingPosition(framePosition);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    ownFrame->show();
+    if (self.isGone() || !ownFrame)
+        return;
+    ownFrame->positionOnSiblings();
+    if (focus)
+        WinSetFocus(WINDOW_DESKTOP, focus); // the user goes on where he was
+}
+
+void IToolBar::floatAt(const IPoint& pointOnDesktop)
+{
+    setFloatingPosition(mapPoint(pointOnDesktop, desktopWindow()->handle(), frameHandle));
+    setLocation(floating);
+}
+
+// Its upper left corner stays in place. A minimized one does this when it is restored.
+void IToolBar::fitFloatingFrame()
+{
+    if (ownFrame->isMinimized())
+        return;
+    const IWindowWatch self(*this);
+    const ISize needed = expanded ? minimumSize() : ISize(size().width(), 0);
+    if (self.isGone() || !ownFrame) // who was asked may have ended it
+        return;
+    const ISize newSize = ownFrame->frameRectFor(IRectangle(needed)).size();
+    const IRectangle before = ownFrame->rect();
+    const long growth = newSize.height() - before.height();
+    const bool isMeasuredFromTop = ICoordinateOrigin::isConversionNeeded();
+    ownFrame->moveSizeTo(
+        {before.bottomLeft() - IPoint(0, isMeasuredFromTop ? 0 : growth), newSize});
+}
+
+IToolBar& IToolBar::setFloatingPosition(const IPoint& position)
+{
+    framePosition = position;
+    if (ownFrame)
+        ownFrame->moveTo(mapPoint(position, frameHandle, desktopWindow()->handle()));
+    return *this;
+}
+
+IPoint IToolBar::floatingPosition() const
+{
+    if (!ownFrame || !ownFrame->isValid() || !frame())
+        return framePosition;
+    return mapPoint(ownFrame->position(), desktopWindow()->handle(), frameHandle);
+}
+
+IToolBar& IToolBar::setFloatingTitle(const char* newTitle)
+{
+    title = newTitle;
+    if (ownFrame)
+        ownFrame->setTitle(title);
+    return *this;
+}
+IToolBar& IToolBar::setFloatingTitle(const IResourceId& newTitle)
+{
+    return setFloatingTitle(newTitle.resourceLibrary().loadString(newTitle));
+}
+
+IToolBarFrame* IToolBar::floatingFrame() const
+{
+    const_cast<IToolBar*>(this)->attachToFrame();
+    return ownFrame.get();
+}

@@ -1,0 +1,9 @@
+#include "helpmodule.h"
+#include "idynlib.hpp"
+#include "platform/services/modulenames.h"
+
+void* helpEntryPoint(const char* name)
+{
+    static IDynamicLinkLibrary& services = *new IDynamicLinkLibrary(HELP_SERVICES);
+    return services.procAddress(name);
+}

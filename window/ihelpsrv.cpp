@@ -1,9 +1,0 @@
-#include "ihelpsrv.h"
-#include "idynlib.hpp"
-#include "platform/services/modulenames.h"
-
-void* helpEntryPoint(const char* name)
-{
-    static IDynamicLinkLibrary& services = *new IDynamicLinkLibrary(HELP_SERVICES);
-    return services.procAddress(name);
-}

@@ -1,0 +1,255 @@
+#include "iprofile.hpp"
+#include "iexcept.hpp"
+#include "platform/services/profiles.h"
+#include "require.h"
+#include "runtel.hpp"
+#include <algorithm>
+
+// ---- Profiles and their files
+
+static bool isFile(long profile) { return profile > 0; }
+
+static long openFile(const char* name, const char* function)
+{
+    const long profile = PrfOpenProfile(0, name);
+    require(profile, IString("PrfOpenProfile : ") + name, {"iprofile", function, __LINE__});
+    return profile;
+}
+
+IProfile::IProfile(const char* fileName)
+{
+    static const char function[] = "IProfile::IProfile(const char*)";
+    if (!fileName)
+        IException::assertParameter("profName != 0", {"iprofile", function, __LINE__});
+    profile = openFile(fileName, function);
+    this->fileName = fileName;
+}
+
+long IProfile::opened(const IProfile& other, const char* function)
+{
+    return isFile(other.profile) ? openFile(other.fileName, function) : other.profile;
+}
+
+IProfile::IProfile(const IProfile& other)
+    : IVBase(other), profile(opened(other, "IProfile::IProfile(const IProfile&)")),
+      fileName(other.fileName), defaultApplication(other.defaultApplication)
+{}
+
+IProfile& IProfile::operator=(const IProfile& other)
+{
+    if (profile == other.profile)
+        return *this;
+    const long next = opened(other, "IProfile::operator=(const IProfile&)");
+    closeFile();
+    profile = next;
+    fileName = other.fileName;
+    defaultApplication = other.defaultApplication;
+    return *this;
+}
+
+void IProfile::closeFile()
+{
+    if (isFile(profile))
+        PrfCloseProfile(profile);
+}
+IProfile::~IProfile() { closeFile(); }
+
+static IString standardName(bool isUsers)
+{
+    ProfileNames names{};
+    if (!PrfQueryProfile(0, &names))
+        return {};
+    std::vector<char> user(names.userLength), system(names.systemLength);
+    names.user = user.data();
+    names.system = system.data();
+    PrfQueryProfile(0, &names);
+    return isUsers ? names.user : names.system;
+}
+IProfile IProfile::userProfile() { return {PROFILE_USER, standardName(true)}; }
+IProfile IProfile::systemProfile() { return {PROFILE_SYSTEM, standardName(false)}; }
+
+void IProfile::deleteProfile(const char* fileName)
+{
+    const IString name = fileName;
+    if (name != standardName(true) && name != standardName(false))
+        runtel::remove(fileName);
+}
+
+// ---- Values
+
+IProfile& IProfile::setDefaultApplicationName(const char* application)
+{
+    defaultApplication = application;
+    return *this;
+}
+
+IString IProfile::applicationFor(const char* application, const char* function) const
+{
+    if (application)
+        return application;
+    if (defaultApplication.length() == 0)
+        IException::assertParameter("defApplName.length() > 0", {"iprofile", function, __LINE__});
+    return defaultApplication;
+}
+
+static void requireKey(const char* key, const char* function)
+{
+    if (!key)
+        IException::assertParameter("key != 0", {"iprofile", function, __LINE__});
+}
+
+unsigned long IProfile::length(const char* key, const char* application) const
+{
+    static const char function[] = "IProfile::length(const char*,const char*) const";
+    requireKey(key, function);
+    std::uint32_t size = 0;
+    require(PrfQueryProfileSize(profile, applicationFor(application, function), key, &size),
+            "PrfQueryProfileSize", {"iprofile", function, __LINE__});
+    return size;
+}
+
+IString IProfile::elementWithKey(const char* key, const char* application) const
+{
+    static const char function[] = "IProfile::elementWithKey(const char*,const char*) const";
+    requireKey(key, function);
+    const IString owner = applicationFor(application, function);
+    auto size = static_cast<std::uint32_t>(length(key, owner));
+    std::vector<char> value(size + 1);
+    require(PrfQueryProfileData(profile, owner, key, value.data(), &size), "PrfQueryProfileData",
+            {"iprofile", function, __LINE__});
+    return IString(value.data(), size);
+}
+
+long IProfile::integerWithKey(const char* key, const char* application) const
+{
+    static const char function[] = "IProfile::integerWithKey(const char*,const char*) const";
+    requireKey(key, function);
+    std::int32_t value = 0;
+    std::uint32_t size = sizeof value;
+    require(PrfQueryProfileData(profile, applicationFor(application, function), key, &value, &size),
+            "PrfQueryProfileData", {"iprofile", function, __LINE__});
+    return value;
+}
+
+IProfile& IProfile::write(const char* key, const void* value, unsigned long length,
+                          const char* application, const char* function)
+{
+    requireKey(key, function);
+    require(PrfWriteProfileData(profile, applicationFor(application, function), key, value,
+                                static_cast<std::uint32_t>(length)),
+            "PrfWriteProfileData", {"iprofile", function, __LINE__});
+    return *this;
+}
+
+IProfile& IProfile::addOrReplaceElementWithKey(const char* key, const IString& value,
+                                               const char* application)
+{
+    return write(key, static_cast<const char*>(value), value.length(), application,
+                 "IProfile::addOrReplaceElementWithKey(const char*,const IString&,const char*)");
+}
+IProfile& IProfile::addOrReplaceElementWithKey(const char* key, long value, const char* application)
+{
+    const auto stored = static_cast<std::int32_t>(value);
+    return write(key, &stored, sizeof stored, application,
+                 "IProfile::addOrReplaceElementWithKey(const char*,long,const char*)");
+}
+
+IProfile& IProfile::deleteElementWithKey(const char* key, const char* application)
+{
+    static const char function[] = "IProfile::deleteElementWithKey(const char*,const char*)";
+    requireKey(key, function);
+    require(PrfWriteProfileString(profile, applicationFor(application, function), key, nullptr),
+            "PrfWriteProfileString", {"iprofile", function, __LINE__});
+    return *this;
+}
+IProfile& IProfile::deleteElementWithApplication(const char* application)
+{
+    static const char function[] = "IProfile::deleteElementWithApplication(const char*)";
+    require(PrfWriteProfileString(profile, applicationFor(application, function), nullptr, nullptr),
+            "PrfWriteProfileString", {"iprofile", function, __LINE__});
+    return *this;
+}
+
+// ---- Names
+
+unsigned long IProfile::numberOfApplications() const { return Cursor(*this).names.size(); }
+unsigned long IProfile::numberOfKeys(const char* application) const
+{
+    static const char function[] = "IProfile::numberOfKeys(const char*) const";
+    return Cursor(*this, applicationFor(application, function)).names.size();
+}
+
+IBase::Boolean IProfile::containsApplication(const char* application) const
+{
+    if (!application)
+        IException::assertParameter(
+            "applName != 0",
+            {"iprofile", "IProfile::containsApplication(const char*) const", __LINE__});
+    return std::ranges::count(Cursor(*this).names, IString(application));
+}
+IBase::Boolean IProfile::containsKeyName(const char* key, const char* application) const
+{
+    static const char function[] = "IProfile::containsKeyName(const char*,const char*) const";
+    requireKey(key, function);
+    return std::ranges::count(Cursor(*this, applicationFor(application, function)).names,
+                              IString(key));
+}
+
+IString IProfile::applicationOrKeyAt(const Cursor& cursor) const
+{
+    if (!cursor.isValid())
+        IException::assertParameter(
+            "cursor.isValid()",
+            {"iprofile", "IProfile::applicationOrKeyAt(const Cursor&) const", __LINE__});
+    return cursor.names[cursor.position];
+}
+
+IProfile::Cursor::Cursor(const IProfile& profile) : profile(profile.profile), names(readNames()) {}
+IProfile::Cursor::Cursor(const IProfile& profile, const char* application)
+    : profile(profile.profile),
+      application(profile.applicationFor(application,
+                                         "IProfile::Cursor::Cursor(const IProfile&,const char*)")),
+      names(readNames())
+{}
+
+std::vector<IString> IProfile::Cursor::readNames() const
+{
+    const char* const ofWhat = application ? static_cast<const char*>(*application) : nullptr;
+    std::uint32_t size = 0;
+    require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize",
+            {"iprofile", "IProfile::Cursor::Cursor(const IProfile&,const char*)", __LINE__});
+    std::vector<char> list(size + 1);
+    PrfQueryProfileString(profile, ofWhat, nullptr, nullptr, list.data(), size + 1);
+    std::vector<IString> found;
+    for (std::size_t at = 0; at + 1 < size; at += found.back().length() + 1)
+        found.emplace_back(&list[at]); // a name may be empty
+    return found;
+}
+
+IBase::Boolean IProfile::Cursor::setToFirst() { return position = 0, isValid(); }
+IBase::Boolean IProfile::Cursor::setToNext()
+{
+    if (isValid())
+        ++position;
+    return isValid();
+}
+// Before the first one there is none.
+IBase::Boolean IProfile::Cursor::setToPrevious()
+{
+    if (isValid() && position)
+        --position;
+    else
+        invalidate();
+    return isValid();
+}
+IBase::Boolean IProfile::Cursor::setToLast()
+{
+    position = names.empty() ? 0 : names.size() - 1;
+    return isValid();
+}
+
+IBase::Boolean IProfile::Cursor::isValid(Boolean checkForChange) const
+{
+    return position < names.size() && (!checkForChange || names == readNames());
+}
+void IProfile::Cursor::invalidate() { position = names.size(); }
