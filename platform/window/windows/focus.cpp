@@ -141,6 +141,17 @@ static void askHostFor(Window& topLevel)
         inputFocus.asked = topLevel.handle;
 }
 
+// Who is to have the focus when the frames around it are active again.
+static void noteFocus(Window& target)
+{
+    // A top-level window that passes the focus on may ask who had it.
+    if (Window& top = topLevelAround(target); &top != &target || inputFocus.elsewhere)
+        top.lastFocus = target.handle;
+    for (Window* frame = titledFrameAt(&target); frame; frame = titledFrameAt(frame->parent))
+        if (frame != &target)
+            frame->lastFocus = target.handle;
+}
+
 static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
@@ -150,12 +161,8 @@ static bool moveFocus(WindowHandle window, By by)
         if (window && (!target || !target->queue || !contains(desktop(), *target)))
             return fail(WINERR_INVALID_WINDOW);
         Window* top = target ? &topLevelAround(*target) : nullptr;
-        // A top-level window that passes the focus on may ask who had it.
-        if (top && (top != target || inputFocus.elsewhere))
-            top->lastFocus = window;
-        for (Window* frame = titledFrameAt(target); frame; frame = titledFrameAt(frame->parent))
-            if (frame != target)
-                frame->lastFocus = window;
+        if (target)
+            noteFocus(*target);
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
             askHostFor(*top);
             return true;
@@ -172,8 +179,6 @@ static bool moveFocus(WindowHandle window, By by)
     paintAtOnce();
     return true;
 }
-
-bool moveFocus(WindowHandle window) { return moveFocus(window, By::program); }
 
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
@@ -263,6 +268,19 @@ static void activate(WindowHandle topLevel, By by)
 }
 
 void activate(WindowHandle topLevel) { activate(topLevel, By::program); }
+
+bool moveFocus(WindowHandle window)
+{
+    if (!blockerOf(window))
+        return moveFocus(window, By::program);
+    {
+        CoreLock lock(coreMutex);
+        if (Window* target = findWindow(window))
+            noteFocus(*target);
+    }
+    activate(topLevelOf(window));
+    return true;
+}
 
 void hostActivated(WindowHandle topLevel)
 {

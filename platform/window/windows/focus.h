@@ -4,7 +4,7 @@
 
 // None of these may be called with the lock.
 
-// 0: nowhere.
+// 0: nowhere. In a blocked window it waits until that is active again.
 bool moveFocus(WindowHandle window);
 // To the window that had it last inside the top-level window. A blocked one brings its blocker
 // forward instead.

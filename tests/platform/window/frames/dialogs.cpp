@@ -249,6 +249,23 @@ TEST("modal dialogs nest: each keeps the user from its owner and gives the focus
     CHECK(WinDestroyWindow(inner) && WinDestroyWindow(outer));
 }
 
+TEST("a program that moves the focus behind an open dialog leaves it the keyboard until it ends")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
+    TestWindow first("first", owner, {0, 0, 50, 50}), second("second", owner, {50, 0, 50, 50});
+    WinSetFocus(WINDOW_DESKTOP, first);
+    const WindowHandle dialog = load(ID_FIND, owner);
+    later([&] {
+        CHECK(WinSetFocus(WINDOW_DESKTOP, second));
+        CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), dialog);
+        CHECK_EQUAL(focusId(), ID_NAME);
+        WinDismissDlg(dialog, 2);
+    });
+    WinProcessDlg(dialog);
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), second);
+    CHECK(WinDestroyWindow(dialog));
+}
+
 TEST("a dialog may be destroyed inside any of its messages")
 {
     for (const uint32_t deadly :
