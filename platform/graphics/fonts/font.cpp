@@ -20,6 +20,7 @@ constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unkno
 constexpr int32_t largestPoints = 255;               // a match number has a byte for them
 
 int32_t pelsOf(FT_Pos value) { return static_cast<int32_t>((value + 32) >> 6); }
+int32_t roundUp(FT_Pos value) { return static_cast<int32_t>((value + 63) >> 6); }
 
 // Fonts are asked for by all that shapes them.
 auto keyOf(const FontRequest& r)
@@ -258,9 +259,18 @@ void Font::measure()
     m.lMaxDescender = request.em.cy / 4;
     FT_Face face = openFace(request.face, false, false).face;
     if (face && setSize(face, request.em.cx, request.em.cy)) {
-        m.lMaxAscender = static_cast<int32_t>((face->size->metrics.ascender + 63) >> 6);
-        m.lMaxDescender = static_cast<int32_t>((-face->size->metrics.descender + 63) >> 6);
+        m.lMaxAscender = roundUp(face->size->metrics.ascender);
+        m.lMaxDescender = roundUp(-face->size->metrics.descender);
     }
+    // Letters that are fitted to whole pels can reach further than the file says.
+    FontRequest plain = request;
+    plain.selection = 0;
+    for (const char32_t character : {U'Å', U'É', U'Ç'})
+        if (FT_GlyphSlot slot = loadGlyph(plain, character, plain.em.cx, FT_LOAD_DEFAULT)) {
+            const FT_Glyph_Metrics& box = slot->metrics;
+            m.lMaxAscender = std::max(m.lMaxAscender, roundUp(box.horiBearingY));
+            m.lMaxDescender = std::max(m.lMaxDescender, roundUp(box.height - box.horiBearingY));
+        }
     m.lMaxBaselineExt = m.lMaxAscender + m.lMaxDescender;
     m.lInternalLeading = std::max(m.lMaxBaselineExt - m.lEmHeight, 0);
     measureLetters();

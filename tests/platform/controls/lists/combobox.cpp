@@ -33,7 +33,7 @@ struct Combo : TestControl
     // The middle of a row of the list that is down.
     PelPoint row(int32_t index) const
     {
-        constexpr int32_t top = 96, height = 15;
+        constexpr int32_t top = 95, height = 16;
         return {30, top - index * height - height / 2};
     }
 };
@@ -160,7 +160,7 @@ TEST("a long list scrolls by its bar and stays open")
     ControlOwner owner;
     Combo combo(owner, CBS_DROPDOWN, "abcdefghijklmnop");
     clickOn(combo, ARROW);
-    clickOn(combo, {150, 20}); // the lower arrow of the bar
+    clickOn(combo, {150, 8}); // the lower arrow of the bar
     CHECK(combo.isOpen());
     CHECK_EQUAL(send(combo, LM_QUERYTOPINDEX), 1);
     clickOn(combo, combo.row(0));

@@ -224,6 +224,24 @@ TEST("text is drawn in its box, from the baseline or from the lower left corner"
     CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, nullptr, CHARS_CLIP, 5, "Egypt", nullptr), -1);
 }
 
+// Lists and fields clip each line to its box.
+TEST("letters with accents keep within the height of their font")
+{
+    const std::string letters = "ÄÖÜÉÅÑçÇ";
+    for (const char* face : {"Helv", "Tms Rmn", "Courier"})
+        for (const FontMetrics& font : fontsOf(face)) {
+            Sheet sheet(1000, 200);
+            useFont(sheet, font);
+            GpiSetColor(sheet, COLOR_WHITE);
+            const PelPoint at = {20, 50};
+            const auto length = static_cast<int32_t>(letters.size());
+            CHECK_EQUAL(GpiCharStringAt(sheet, &at, length, letters.c_str()), DRAW_OK);
+            const PelRect line = {0, 50 - font.lMaxDescender, 1000, 50 + font.lMaxAscender};
+            CHECK_EQUAL(sheet.count(0, line), sheet.count(0, {0, 0, 1000, 200}) -
+                                                  1000 * (200 - font.lMaxBaselineExt));
+        }
+}
+
 TEST("measuring and drawing a line of text agree wherever it is put")
 {
     Sheet sheet(200, 60);
