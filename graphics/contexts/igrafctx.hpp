@@ -146,7 +146,7 @@ private:
     friend IGraphicBundle; // for the defaults
     friend class IGraphicLook;
     struct Data;
-    class Drawing; // igrafdrw.cpp
+    class Drawing; // igrafctx_drawing.cpp
 
     static IGraphicBundle::Values& defaults();
     void createMemorySpace(const ISize& size, const char* function, unsigned long line);
