@@ -73,7 +73,7 @@ public:
     IString(long number);
     IString(unsigned number) : IString(static_cast<unsigned long>(number)) {}
     IString(unsigned long number);
-    IString(double number); // for a number of decimals there is std::format
+    IString(double number); // for a number of decimals there is std::snprintf
 
     // Pieces one behind the other. A null piece stands for as many pads.
     IString(const void* data, unsigned length, char pad = ' ');

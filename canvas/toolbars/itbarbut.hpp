@@ -5,8 +5,8 @@
 //   #include <itbar.hpp>
 //   IToolBar tools(1, &frame);
 //   IToolBarButton print(11, &tools, &tools);
-//   print.setView(IToolBar::textOnly).setText("Print");
-//   tools.addAsLast(&print);
+//   print.setText("Print");
+//   tools.addAsLast(&print).setButtonView(IToolBar::textOnly); // of all its buttons
 #pragma once
 #include "icustbut.hpp"
 #include "ireshndl.hpp"

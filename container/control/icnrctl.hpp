@@ -182,7 +182,7 @@ public:
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
     virtual ICnrCtl& removeSelected(ICnrObj* object);
     virtual ICnrCtl& setCursor(ICnrObj* object); // scrollToObject brings it into sight
-    virtual ICnrObj* cursoredObject() const;
+    virtual ICnrObj* cursoredObject() const; // also one that a filter hides
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true);
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
