@@ -4,15 +4,20 @@
 #include "iexcept.hpp"
 #include "imcelcv_data.h"
 #include "imcelcvh.hpp"
+#include "screenscale.h"
 #include "ispinbas.hpp"
 
 constinit static IMultiCellCanvas::Style currentDefaultStyle = IMultiCellCanvas::classDefaultStyle;
 IMultiCellCanvas::Style IMultiCellCanvas::defaultStyle() { return currentDefaultStyle; }
 void IMultiCellCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 
-constinit static ISize currentDefaultCell(10, 10);
-ISize IMultiCellCanvas::defaultCell() { return currentDefaultCell; }
-void IMultiCellCanvas::setDefaultCell(const ISize& size) { currentDefaultCell = size; }
+static ISize& currentDefaultCell()
+{
+    static ISize size = scaled(ISize(10, 10));
+    return size;
+}
+ISize IMultiCellCanvas::defaultCell() { return currentDefaultCell(); }
+void IMultiCellCanvas::setDefaultCell(const ISize& size) { currentDefaultCell() = size; }
 
 IMultiCellCanvas::IMultiCellCanvas(unsigned long id, IWindow* parent, IWindow* owner,
                                    const IRectangle& initial, const Style& style)
@@ -157,8 +162,8 @@ void IMultiCellCanvas::measure(const std::vector<IMultiCellCvCell>& cells)
         heights.push_back({cell.row, cell.rowSpan, cell.minimumSize.height()});
     }
     const bool growsLast = extendedStyle() & spanGrowsLast.extendedBits();
-    grid->columns.measure(widths, currentDefaultCell.width(), growsLast);
-    grid->rows.measure(heights, currentDefaultCell.height(), growsLast);
+    grid->columns.measure(widths, defaultCell().width(), growsLast);
+    grid->rows.measure(heights, defaultCell().height(), growsLast);
 }
 
 // Over the room that the canvas has. Row 1 is at its top.

@@ -25,7 +25,7 @@ public:
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 
-    // Of columns and rows without children.
+    // Of columns and rows without children, and good for a margin on the right and below, too.
     static ISize defaultCell();
     static void setDefaultCell(const ISize& size);
     static void setDefaultCellSize(const ISize& size) { setDefaultCell(size); }

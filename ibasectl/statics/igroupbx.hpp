@@ -1,5 +1,5 @@
 // A titled frame around other controls. It owns none of them; made after them, it
-// lies behind them.
+// lies behind them. In a layout, an ISetCanvas with a text is frame and row in one.
 //
 //   IGroupBox sender(1, &canvas, &canvas, {10, 10, 210, 110});
 //   sender.setText("Sender");

@@ -27,7 +27,8 @@ public:
         cancel.setText("Cancel").enableTabStop();
         buttons.setMargin({0, 0}).setPad({8, 8});
         canvas.addToCell(&text, 2, 2).addToCell(&field, 2, 4).addToCell(&buttons, 2, 6);
-        canvas.setColumnWidth(3, 10).setRowHeight(7, 10);
+        const ISize margin = IMultiCellCanvas::defaultCell(); // as on the other sides
+        canvas.setColumnWidth(3, margin.width()).setRowHeight(7, margin.height());
 
         setClient(&canvas);
         moveSizeToClient({owner->position() + IPoint(50, 50), canvas.minimumSize()});

@@ -53,7 +53,7 @@ public:
         for (int column : {2, 4, 6})
             setColumnWidth(column, 0, true);
         setRowHeight(2, 0, true).setRowHeight(4, 0, true);
-        setColumnWidth(7, 10).setRowHeight(5, 10);
+        setColumnWidth(7, defaultCell().width()).setRowHeight(5, defaultCell().height());
     }
 
 private:
