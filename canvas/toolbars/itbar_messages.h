@@ -14,9 +14,8 @@ enum ToolBarRequest : unsigned long {
     TBR_HIDE = 1,
     TBR_SETLOCATION, // without going there
     TBR_ALLOWDRAG = 4,
-    TBR_MOVE,       // to a location
-    TBR_GOBEHIND,   // a window at the same side, or 0: behind all, and start a row
-    TBR_ISMEMBER,   // 1: a tool bar, or a button of one
-    TBR_GOBEFORE,   // an IToolBar at the same side
-    TBR_FOLLOWBIDI, // to the frame
+    TBR_MOVE,     // to a location
+    TBR_GOBEHIND, // a window at the same side, or 0: behind all, and start a row
+    TBR_ISMEMBER, // 1: a tool bar, or a button of one
+    TBR_GOBEFORE, // an IToolBar at the same side
 };

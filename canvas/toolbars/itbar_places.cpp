@@ -13,6 +13,19 @@
 #include "windowwatch.h"
 #include <algorithm>
 
+// Those beside the client are parts of the frame, which get its settings from the frame itself.
+static void applyBidiToOthers(const IFrameWindow& frame)
+{
+    const IBidiSettings settings(frame);
+    for (const IToolBar* toolBar : frame.toolBarList()) {
+        if (toolBar->container())
+            continue;
+        settings.apply(*toolBar);
+        if (const IToolBarFrame* toolFrame = toolBar->floatingFrame())
+            settings.apply(*toolFrame, false);
+    }
+}
+
 IToolBar& IToolBar::attachToFrame()
 {
     IFrameWindow* const frame = this->frame();
@@ -23,7 +36,9 @@ IToolBar& IToolBar::attachToFrame()
     setAlignment(centerCenter);
     addHandler(&IToolBarCanvasHandler::instance());
     IDMHandler::enableDropOn(this);
-    IFrameWindowData::of(*frame).toolBars.push_back(this);
+    IFrameWindowData& frameData = IFrameWindowData::of(*frame);
+    frameData.toolBars.push_back(this);
+    frameData.applyBidiToToolBars = applyBidiToOthers;
     settle();
     return *this;
 }

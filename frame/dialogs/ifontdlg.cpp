@@ -143,6 +143,12 @@ long IFontDialog::externalLeading() const { return record->externalLeading; }
 IString IFontDialog::fontFamily() const { return family; }
 const FontAttributes& IFontDialog::fontAttributes() const { return record->attributes; }
 
+// Fonts know no dialogs.
+IFont& IFont::setFromDialog(const IFontDialog& dialog, const IPresSpaceHandle& space)
+{
+    return setTo(dialog.fontAttributes(), dialog.pointSize(), space);
+}
+
 // ---- Settings and handler
 
 // A constant font may be set all the same: programs give the address of the one they keep.

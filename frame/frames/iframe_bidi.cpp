@@ -1,8 +1,7 @@
 #include "iframe_bidi.h"
+#include "bidimessages.h"
 #include "ibidiset.hpp"
 #include "iframe_data.h"
-#include "itbar_messages.h"
-#include "itbarfrm.hpp"
 
 // The client has settings of its own.
 static void applyToParts(IFrameWindow& frame)
@@ -16,38 +15,25 @@ static void applyToParts(IFrameWindow& frame)
     }
 }
 
-// Those that lie elsewhere.
-static void applyToToolBars(const IFrameWindow& frame)
-{
-    const IBidiSettings settings(frame);
-    for (const IToolBar* toolBar : frame.toolBarList()) {
-        if (toolBar->container())
-            continue;
-        settings.apply(*toolBar);
-        if (const IToolBarFrame* toolFrame = toolBar->floatingFrame())
-            settings.apply(*toolFrame, false);
-    }
-}
-
 void followBidiChange(const IEvent& event)
 {
     auto* frame = dynamic_cast<IFrameWindow*>(event.window());
     if (!frame)
         return;
-    bool& isIgnored = IFrameWindowData::of(*frame).ignoresNextBidiChange;
+    IFrameWindowData& data = IFrameWindowData::of(*frame);
     switch (event.eventId()) {
     case WM_BIDI_ATTRIBUTES:
-        if (!std::exchange(isIgnored, false))
+        if (!std::exchange(data.ignoresNextBidiChange, false))
             frame->postEvent(frameBidiMessage, true);
         break;
     case frameBidiMessage:
         if (event.parameter1())
             applyToParts(*frame);
         else
-            isIgnored = true;
+            data.ignoresNextBidiChange = true;
         break;
-    case TBM_REQUEST:
-        if (event.parameter1() == TBR_FOLLOWBIDI)
-            applyToToolBars(*frame);
+    case toolBarBidiMessage:
+        if (event.parameter1() == toolBarBidiCode && data.applyBidiToToolBars)
+            data.applyBidiToToolBars(*frame);
     }
 }

@@ -10,7 +10,7 @@ struct IFrameWindowData
         destroysOnClose = 0x1,
         modal = 0x4,
         formatPending = 0x8,
-        dialogFrame = 0x10, // its controls are its children
+        dialogFrame = 0x10,    // its controls are its children
         closeProcessed = 0x40, // the program's handlers were asked
         destructionPosted = 0x80,
         closeTold = 0x100, // to observers and the client
@@ -33,7 +33,8 @@ struct IFrameWindowData
     unsigned long result = 0;
     ISize givenSize; // by the system, until the frame shows
     IPointerHandle icon, mousePointer;
-    std::vector<IToolBar*> toolBars;                    // not the frame's own
-    std::map<unsigned long, unsigned long> keyedValues; // of menu items, by item
+    std::vector<IToolBar*> toolBars;                                  // not the frame's own
+    void (*applyBidiToToolBars)(const IFrameWindow& frame) = nullptr; // comes with the first
+    std::map<unsigned long, unsigned long> keyedValues;               // of menu items, by item
     bool ignoresNextBidiChange = false;
 };

@@ -1,10 +1,10 @@
 #include "iframhdr.hpp"
+#include "bidimessages.h"
 #include "icmdhdr.hpp"
 #include "iexcept.hpp"
 #include "iframe_bidi.h"
 #include "iframe_data.h"
 #include "iframe_help.h"
-#include "itbar_messages.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 
@@ -96,7 +96,7 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
 
     case WM_BIDI_ATTRIBUTES:
     case frameBidiMessage:
-    case TBM_REQUEST:
+    case toolBarBidiMessage:
         if (this == &defaultHandler()) // once, however many handlers the frame has
             followBidiChange(event);
         return false;

@@ -1,7 +1,6 @@
 #include "ifont.hpp"
 #include "iexcept.hpp"
 #include "ifont_data.h"
-#include "ifontdlg.hpp"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
 #include "platform/kernel/system.h"
@@ -89,12 +88,13 @@ IFont::IFont(const char* faceName, unsigned long pointSize, Boolean nonPropOnly,
     select(space);
 }
 
-IFont& IFont::setFromDialog(const IFontDialog& dialog, const IPresSpaceHandle& space)
+IFont& IFont::setTo(const FontAttributes& attributes, unsigned long points,
+                    const IPresSpaceHandle& space)
 {
     Data& font = change();
-    font.attributes = dialog.fontAttributes();
-    font.isScalable = font.attributes.fsFontUse & FONT_USE_OUTLINE;
-    applyPointSize(dialog.pointSize(), space);
+    font.attributes = attributes;
+    font.isScalable = attributes.fsFontUse & FONT_USE_OUTLINE;
+    applyPointSize(points, space);
     select(space);
     return *this;
 }

@@ -119,6 +119,8 @@ private:
 
     Data& change();
     void select(const IPresSpaceHandle& space);
+    IFont& setTo(const FontAttributes& attributes, unsigned long points,
+                 const IPresSpaceHandle& space);
     void applyPointSize(unsigned long points, const IPresSpaceHandle& space);
     void initializeFrom(const IPresSpaceHandle& space);
     void restrict(Boolean toOutline, const IPresSpaceHandle& space);

@@ -1,7 +1,6 @@
 #include "inotebk.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
-#include "iframe.hpp"
 #include "imoushdr.hpp"
 #include "inotebk_errors.h"
 #include "inotnot.hpp"
@@ -324,8 +323,8 @@ INotebook& INotebook::setUserData(const IPageHandle& page, unsigned long data)
 
 void INotebook::putWindow(const IPageHandle& page, IWindow* window, const char* function)
 {
-    if (auto* const frame = dynamic_cast<IFrameWindow*>(window))
-        frame->setOwner(nullptr);
+    if (window && window->isFrameWindow())
+        window->setOwner(nullptr);
     const ISize size = window ? window->size() : ISize();
     require(sendEvent(BKM_SETPAGEWINDOWHWND, page.value(), window ? window->handle().value() : 0),
             "BKM_SETPAGEWINDOWHWND", in(function));

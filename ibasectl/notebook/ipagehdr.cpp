@@ -1,5 +1,4 @@
 #include "ipagehdr.hpp"
-#include "ihelpwnd.hpp"
 #include "notificationcode.h"
 #include "platform/controls/notebook.h"
 
@@ -22,11 +21,6 @@ IPageHandle IPageSelectEvent::previousPageHandle() const
 }
 
 IPageHandle IPageHelpEvent::pageHandle() const { return parameter2().word(); }
-IHelpWindow* IPageHelpEvent::helpWindow() const
-{
-    const IWindow* const window = controlWindow();
-    return window ? IHelpWindow::helpWindow(window) : nullptr;
-}
 
 IWindow* IPageRemoveEvent::pageWindow() const
 {

@@ -2,9 +2,9 @@
 #include "colorareas.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
-#include "iframe.hpp"
 #include "istattxt_painting.h"
 #include "platform/controls/static.h"
+#include "platform/window/frames.h"
 #include "windowtext.h"
 #include "windowwatch.h"
 
@@ -194,8 +194,10 @@ ISize IStaticText::limitSize() const
 static ISize marginOf(const IStaticText& control)
 {
     static constexpr ISize atBorder(6, 0);
-    const auto* frame = dynamic_cast<const IFrameWindow*>(control.parent());
-    return frame && frame->isAnExtension(&control) ? atBorder : ISize();
+    const IWindow* const parent = control.parent();
+    const bool isExtension =
+        parent && control.id() != FID_CLIENT && parent->arrangesChild(control.handle());
+    return isExtension ? atBorder : ISize();
 }
 
 IRectangle IStaticText::textArea() const { return IRectangle(size()).shrunkBy(marginOf(*this)); }

@@ -1,4 +1,5 @@
 #include "ibidiset.hpp"
+#include "bidimessages.h"
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "igrafctx.hpp"
@@ -177,13 +178,12 @@ void IBidiSettings::apply(const IWindowHandle& window, Boolean includeChildren,
 // A frame gives its children the settings that it gets, unless it is told before not to.
 void IBidiSettings::apply(const IWindow& window, Boolean includeChildren, Boolean refresh) const
 {
-    constexpr unsigned long keepFromChildren = 0xFFF3, layoutChanged = 0xFFED;
     requiredServices("IBidiSettings::apply(const IWindow&,IBase::Boolean,IBase::Boolean)");
     if (!includeChildren && window.isFrameWindow())
-        window.sendEvent(keepFromChildren);
+        window.sendEvent(frameBidiMessage, false);
     apply(window.handle(), includeChildren, refresh);
     if (includeChildren && window.isFrameWindow())
-        window.sendEvent(layoutChanged, 9);
+        window.sendEvent(toolBarBidiMessage, toolBarBidiCode);
 }
 
 // ---- The settings of a window

@@ -5,8 +5,8 @@
 #include "ihelpwnd.hpp"
 #include "imsgbox.hpp"
 #include "platform/help/helpitems.h"
-#include "tests/frame/user.h"
-#include "testwindow.h"
+#include "tests/window/testwindow.h"
+#include "user.h"
 #include <string>
 
 static std::string pageOf(const IHelpWindow& help)

@@ -5,6 +5,7 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "iframe.hpp"
+#include "ipagehdr.hpp"
 #include "ithread.hpp"
 #include "platform/help/helpservices.h"
 
@@ -106,6 +107,9 @@ IHelpWindow* IHelpWindow::helpWindow(const IWindow* window)
         window ? ENTRY(Win32QueryHelpInstance)(window->handle()) : WindowHandle{};
     return instance ? dynamic_cast<IHelpWindow*>(windowWithHandle(instance)) : nullptr;
 }
+
+// Notebooks know no help windows.
+IHelpWindow* IPageHelpEvent::helpWindow() const { return IHelpWindow::helpWindow(controlWindow()); }
 
 // ---- Whom it serves, and with what
 
