@@ -2,6 +2,7 @@
 #include "idbcsbuf.hpp"
 #include "iexcept.hpp"
 #include "istring.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/system.h"
 #include "runtel.hpp"
 #include <algorithm>
@@ -14,7 +15,8 @@ constinit unsigned char IBuffer::leadByteTable[256] = {};
 
 void IBuffer::overflow()
 {
-    IException::throwLibraryError(51, IExceptionLocation("ibuffer0", "IBuffer::overflow()", 450),
+    IException::throwLibraryError(LibraryMessage::textTooLong,
+                                  IExceptionLocation::in("ibuffer0", "IBuffer::overflow()", 450),
                                   IException::invalidRequest, IException::recoverable);
     __builtin_unreachable();
 }

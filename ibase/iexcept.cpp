@@ -2,6 +2,7 @@
 #include "ierrinfo.hpp"
 #include "iexctrac.hpp"
 #include "imsgtext.hpp"
+#include "librarymessages.h"
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -229,19 +230,19 @@ void IException::throwError(const IErrorInfo& error, const IExceptionLocation& l
 
 static IMessageText assertionMessage(const char* condition)
 {
-    return IBase::messageText(1, condition);
+    return IBase::messageText(LibraryMessage::conditionFailed, condition);
 }
 
 void IException::assertState(const char* condition, const IExceptionLocation& location)
 {
-    logAndThrow<IInvalidRequest>(
-        {assertionMessage(condition), 1, recoverable, otherGroup, location});
+    logAndThrow<IInvalidRequest>({assertionMessage(condition), LibraryMessage::conditionFailed,
+                                  recoverable, otherGroup, location});
 }
 
 void IException::assertParameter(const char* condition, const IExceptionLocation& location)
 {
-    logAndThrow<IInvalidParameter>(
-        {assertionMessage(condition), 1, recoverable, otherGroup, location});
+    logAndThrow<IInvalidParameter>({assertionMessage(condition), LibraryMessage::conditionFailed,
+                                    recoverable, otherGroup, location});
 }
 
 void IException::throwAssertionFailure(const char* condition, IExceptionLocation location)

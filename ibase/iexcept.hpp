@@ -23,6 +23,15 @@ public:
                                  unsigned long lineNumber = 0)
         : file(fileName), function(functionName), line(lineNumber)
     {}
+    // A place in these libraries, by the names of file and function that logs have always shown.
+    // They stay when sources move, as those who look after programs know places by them: to find
+    // one, look for the function. Lines that they know by number stay, too; others are the
+    // caller's.
+    static constexpr IExceptionLocation in(const char* fileName, const char* functionName,
+                                           unsigned long lineNumber = __builtin_LINE())
+    {
+        return {fileName, functionName, lineNumber};
+    }
     const char* fileName() const { return file; }
     const char* functionName() const { return function ? function : "Unknown"; }
     unsigned long lineNumber() const { return line; }

@@ -1,5 +1,6 @@
 #include "irefcnt.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/system.h"
 #include <mutex>
 #include <set>
@@ -39,6 +40,7 @@ static const char* referenceSignature(std::string_view caller, std::string_view 
 void throwEmptyReference(const char* signature, const char* operation)
 {
     IException::throwLibraryError(
-        58, IExceptionLocation("irefcnt", referenceSignature(signature, operation), 100));
+        LibraryMessage::emptyReference,
+        IExceptionLocation::in("irefcnt", referenceSignature(signature, operation), 100));
     __builtin_unreachable();
 }

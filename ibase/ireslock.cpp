@@ -1,5 +1,6 @@
 #include "ireslock.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/semaphores.h"
 
 static_assert(ISharedResource::ownerDied == ERROR_OWNER_DIED);
@@ -8,7 +9,8 @@ static void checkCode(ReturnCode code, const char* callName, const char* functio
                       unsigned long line)
 {
     if (code != NO_ERROR)
-        IException::throwSystemError(code, callName, IExceptionLocation("ireslock", function, line),
+        IException::throwSystemError(code, callName,
+                                     IExceptionLocation::in("ireslock", function, line),
                                      IException::accessError, IException::recoverable);
 }
 
@@ -142,7 +144,8 @@ void IResourceLock::request(long timeOut) const
         return;
     const char* function = "IResourceLock::setLock(long)";
     if (code == ERROR_TIMEOUT)
-        IException::throwLibraryError(49, IExceptionLocation("ireslock", function, 396),
+        IException::throwLibraryError(LibraryMessage::lockNotFree,
+                                      IExceptionLocation::in("ireslock", function, 396),
                                       IException::outOfSystemResource, IException::recoverable);
     checkCode(code, "WinRequestMutexSem", function, 403);
 }

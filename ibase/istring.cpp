@@ -1,5 +1,6 @@
 #include "istring.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "runtel.hpp"
 #include <charconv>
 #include <functional>
@@ -57,7 +58,8 @@ IString IString::asDebugInfo() const
 
 [[noreturn]] static void throwBadIndex(const char* function, unsigned long line)
 {
-    IException::throwLibraryError(52, IExceptionLocation("istring5", function, line));
+    IException::throwLibraryError(LibraryMessage::outsideText,
+                                  IExceptionLocation::in("istring5", function, line));
     __builtin_unreachable();
 }
 

@@ -2,6 +2,7 @@
 #include "ibuffer.hpp"
 #include "iexcept.hpp"
 #include "itrace.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/modules.h"
 #include "runtel.hpp"
 #include <new>
@@ -41,10 +42,11 @@ void ORVIK_Init::newHandler()
         ~Reporting() { isReporting = false; }
     };
 
-    const IExceptionLocation location("ibase", "ORVIK_Init::newHandler()", 111);
+    const IExceptionLocation location =
+        IExceptionLocation::in("ibase", "ORVIK_Init::newHandler()", 111);
     if (!isReporting) {
         Reporting scope;
-        IException::throwLibraryError(4, location, IException::outOfMemory,
+        IException::throwLibraryError(LibraryMessage::noMemory, location, IException::outOfMemory,
                                       IException::unrecoverable);
     }
     IOutOfMemory exception(nullptr, 4, IException::unrecoverable);

@@ -192,9 +192,8 @@ IAvlKeySortedSetImpl::Node* IAvlKeySortedSetImpl::copySubtree(const Node* node) 
                 child->parent = copy;
             }
     } catch (...) {
-        reportOutOfMemory({"iiavlkss",
-                           "IAvlKeySortedSetImpl::copySubtree(const IAvlKeySortedSetImplNode*)",
-                           869});
+        reportOutOfMemory(IExceptionLocation::in(
+            "iiavlkss", "IAvlKeySortedSetImpl::copySubtree(const IAvlKeySortedSetImplNode*)", 869));
         deleteSubtree(copy);
         throw;
     }

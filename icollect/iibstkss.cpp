@@ -14,9 +14,9 @@ IBSTKeySortedSetImpl& IBSTKeySortedSetImpl::operator=(const IBSTKeySortedSetImpl
             link(newNode(element), place);
         }
     } catch (...) {
-        reportOutOfMemory({"iibstkss",
-                           "IBSTKeySortedSetImpl::copySubtree(const IBSTKeySortedSetImplNode*)",
-                           1333});
+        reportOutOfMemory(IExceptionLocation::in(
+            "iibstkss", "IBSTKeySortedSetImpl::copySubtree(const IBSTKeySortedSetImplNode*)",
+            1333));
         removeAll();
         throw;
     }

@@ -55,8 +55,8 @@ IHashKeyBagImpl& IHashKeyBagImpl::operator=(const IHashKeyBagImpl& other)
             add(copy);
         }
     } catch (...) {
-        reportOutOfMemory(
-            {"iihshkb", "IHashKeyBagImpl::copyHashtable(const IHashKeyBagImpl&)", 810});
+        reportOutOfMemory(IExceptionLocation::in(
+            "iihshkb", "IHashKeyBagImpl::copyHashtable(const IHashKeyBagImpl&)", 810));
         removeAll();
         throw;
     }

@@ -39,11 +39,12 @@ void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const IStyleBits& style)
 {
     if (!parent)
-        IException::assertParameter("parent != 0",
-                                    {"icanvas",
-                                     "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const "
-                                     "IRectangle&,unsigned long,unsigned long)",
-                                     196});
+        IException::assertParameter(
+            "parent != 0",
+            IExceptionLocation::in("icanvas",
+                                   "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,unsigned long,unsigned long)",
+                                   196));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     // The window class may have added these.
     switchStyle((parentClip | syncPaint).windowBits() & ~style.windowBits(), false);

@@ -19,10 +19,11 @@ ICanvasHandler& ICanvasHandler::instance()
 }
 
 ICanvasHandler::ICanvasHandler()
-    : ITypedHandler({{"icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616},
-                     {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629},
-                     {"icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)", __LINE__},
-                     {"icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+    : ITypedHandler(
+          {IExceptionLocation::in("icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616),
+           IExceptionLocation::in("icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629),
+           IExceptionLocation::in("icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)"),
+           IExceptionLocation::in("icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)")})
 {}
 
 IBase::Boolean ICanvasHandler::dispatchHandlerEvent(IEvent& event)

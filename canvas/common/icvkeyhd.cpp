@@ -6,6 +6,7 @@
 #include "ikeyhdr.hpp"
 #include "ivport_focus.h"
 #include "iwcname.hpp"
+#include "librarymessages.h"
 #include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
@@ -20,10 +21,11 @@ ICVKeyboardHandler& ICVKeyboardHandler::instance()
 }
 
 ICVKeyboardHandler::ICVKeyboardHandler()
-    : ITypedHandler({{"icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)", __LINE__},
-                     {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)", __LINE__},
-                     {"icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)", __LINE__},
-                     {"icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+    : ITypedHandler(
+          {IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)"),
+           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)"),
+           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)"),
+           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)")})
 {}
 
 static unsigned long dialogCode(const IWindowHandle& window)
@@ -109,12 +111,12 @@ void ICVKeyboardHandler::buttonSetup(const IWindow* canvas, const IWindowHandle&
         restoreDefault(canvas->handle(), window);
         break;
     default:
-        IException::throwLibraryError(39,
-                                      {"icvkeyhd",
-                                       "ICVKeyboardHandler::buttonSetup(const IWindow*,const "
-                                       "IWindowHandle&,State,IBase::Boolean)",
-                                       __LINE__},
-                                      IException::invalidParameter, IException::unrecoverable);
+        IException::throwLibraryError(
+            LibraryMessage::notPossible,
+            IExceptionLocation::in("icvkeyhd",
+                                   "ICVKeyboardHandler::buttonSetup(const IWindow*,const "
+                                   "IWindowHandle&,State,IBase::Boolean)"),
+            IException::invalidParameter, IException::unrecoverable);
     }
 }
 
@@ -299,7 +301,8 @@ static unsigned long stepOf(IKeyboardEvent::VirtualKey key)
     default:
         IException::throwGUIError(
             "IKeyboardEvent::VirtualKey",
-            {"icvkeyhd", "ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent&)", __LINE__},
+            IExceptionLocation::in("icvkeyhd",
+                                   "ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent&)"),
             IException::invalidParameter);
         return ~0ul;
     }

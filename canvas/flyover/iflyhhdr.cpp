@@ -39,7 +39,8 @@ IFlyOverHelpHandler::~IFlyOverHelpHandler() { timer.stop(); }
 static void requireWindow(const IWindow* window, const char* function, unsigned long line)
 {
     if (!window)
-        IException::assertParameter("window != 0", {"iflyhhdr", function, line});
+        IException::assertParameter("window != 0",
+                                    IExceptionLocation::in("iflyhhdr", function, line));
 }
 
 IFlyOverHelpHandler& IFlyOverHelpHandler::handleEventsFor(IWindow* window)

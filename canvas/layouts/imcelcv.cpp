@@ -6,6 +6,7 @@
 #include "imcelcvh.hpp"
 #include "screenscale.h"
 #include "ispinbas.hpp"
+#include "librarymessages.h"
 
 constinit static IMultiCellCanvas::Style currentDefaultStyle = IMultiCellCanvas::classDefaultStyle;
 IMultiCellCanvas::Style IMultiCellCanvas::defaultStyle() { return currentDefaultStyle; }
@@ -40,15 +41,17 @@ IMultiCellCanvas& IMultiCellCanvas::addToCell(IWindow* child, unsigned long star
     static const char function[] = "IMultiCellCanvas::addToCell(IWindow*,unsigned long,unsigned "
                                    "long,unsigned long,unsigned long)";
     if (!child)
-        IException::assertParameter("childWindow != 0", {"imcelcv", function, 391});
+        IException::assertParameter("childWindow != 0",
+                                    IExceptionLocation::in("imcelcv", function, 391));
     if (startingColumn == 0 || numberOfColumns == 0)
         IException::assertParameter("startingColumn != 0 && numberOfColumns != 0",
-                                    {"imcelcv", function, 392});
+                                    IExceptionLocation::in("imcelcv", function, 392));
     if (startingRow == 0 || numberOfRows == 0)
         IException::assertParameter("startingRow != 0 && numberOfRows != 0",
-                                    {"imcelcv", function, 393});
+                                    IExceptionLocation::in("imcelcv", function, 393));
     if (windowFromCell(startingColumn, startingRow))
-        IException::throwLibraryError(55, {"imcelcv", function, 407});
+        IException::throwLibraryError(LibraryMessage::cellTaken,
+                                      IExceptionLocation::in("imcelcv", function, 407));
 
     grid->cells.addOrReplaceElementWithKey({child->handle(), numberOfColumns, numberOfRows,
                                             static_cast<std::uint16_t>(startingColumn),

@@ -18,10 +18,14 @@ IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
 
 IMultiCellCanvasHandler::IMultiCellCanvasHandler()
     : ITypedHandler(
-          {{"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537},
-           {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)", 549},
-           {"imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)", __LINE__},
-           {"imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)", __LINE__}})
+          {IExceptionLocation::in(
+               "imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537),
+           IExceptionLocation::in(
+               "imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)",
+               549),
+           IExceptionLocation::in("imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)"),
+           IExceptionLocation::in("imcelcvh",
+                                  "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)")})
 {}
 
 // The line behind a column, which may be on its left, or below a row.

@@ -9,6 +9,7 @@
 #include "ireslib.hpp"
 #include "isetcv_layout.h"
 #include "isizehdr.hpp"
+#include "librarymessages.h"
 #include "platform/controls/static.h"
 #include "windowtext.h"
 #include "windowwatch.h"
@@ -65,11 +66,12 @@ ISetCanvas::ISetCanvas(unsigned long id, IWindow* parent, IWindow* owner, const 
     for (const std::uint32_t alternatives : {orientations, packTypes, columns, rows})
         if (std::popcount(style.extendedBits() & alternatives) > 1)
             IException::throwLibraryError(
-                43,
-                {"isetcv",
-                 "ISetCanvas::ISetCanvas(unsigned long,IWindow*,IWindow*,const IRectangle&,const "
-                 "Style&)",
-                 260},
+                LibraryMessage::stylesExclude,
+                IExceptionLocation::in("isetcv",
+                                       "ISetCanvas::ISetCanvas(unsigned "
+                                       "long,IWindow*,IWindow*,const IRectangle&,const "
+                                       "Style&)",
+                                       260),
                 IException::invalidParameter);
     initialize(id, parent, owner, initial, style);
     const ISize character = characterSize();
@@ -95,7 +97,9 @@ ISetCanvas& ISetCanvas::changeLook(unsigned long newExtendedStyle)
 
 static void refuse(const char* function, unsigned long line)
 {
-    IException::throwLibraryError(39, {"isetcv", function, line}, IException::invalidParameter);
+    IException::throwLibraryError(LibraryMessage::notPossible,
+                                  IExceptionLocation::in("isetcv", function, line),
+                                  IException::invalidParameter);
 }
 
 ISetCanvas& ISetCanvas::setDeckOrientation(DeckOrientation orientation)
@@ -153,8 +157,9 @@ ISetCanvas::Alignment ISetCanvas::alignment() const
 ISetCanvas& ISetCanvas::setDeckCount(unsigned long newCount)
 {
     if (newCount == 0)
-        IException::assertParameter("decks != 0",
-                                    {"isetcv", "ISetCanvas::setDeckCount(unsigned long)", 711});
+        IException::assertParameter(
+            "decks != 0",
+            IExceptionLocation::in("isetcv", "ISetCanvas::setDeckCount(unsigned long)", 711));
     if (std::exchange(decks, newCount) != newCount)
         setLayoutChanged(layoutNeeded | layoutWhenVisible);
     return *this;
@@ -163,8 +168,9 @@ ISetCanvas& ISetCanvas::setDeckCount(unsigned long newCount)
 ISetCanvas& ISetCanvas::setMargin(const ISize& margin)
 {
     if (margin.width() < 0 || margin.height() < 0)
-        IException::assertParameter("margin.width() >= 0 && margin.height() >= 0",
-                                    {"isetcv", "ISetCanvas::setMargin(const ISize&)", 731});
+        IException::assertParameter(
+            "margin.width() >= 0 && margin.height() >= 0",
+            IExceptionLocation::in("isetcv", "ISetCanvas::setMargin(const ISize&)", 731));
     if (std::exchange(edge, margin) != margin)
         setLayoutChanged(layoutNeeded | layoutWhenVisible);
     return *this;
@@ -173,8 +179,9 @@ ISetCanvas& ISetCanvas::setMargin(const ISize& margin)
 ISetCanvas& ISetCanvas::setPad(const ISize& pad)
 {
     if (pad.width() < -1 || pad.height() < -1)
-        IException::assertParameter("pad.width() >= -1 && pad.height() >= -1",
-                                    {"isetcv", "ISetCanvas::setPad(const ISize&)", 751});
+        IException::assertParameter(
+            "pad.width() >= -1 && pad.height() >= -1",
+            IExceptionLocation::in("isetcv", "ISetCanvas::setPad(const ISize&)", 751));
     if (std::exchange(gap, pad) != pad)
         setLayoutChanged(layoutNeeded | layoutWhenVisible);
     return *this;
@@ -237,7 +244,9 @@ void ISetCanvas::expandForText()
     if (text.length() == 0 || self.isGone())
         return;
     const long extent =
-        textExtent(*this, text, {"isetcv", "ISetCanvas::expandForText()", 931}).width();
+        textExtent(*this, text,
+                   IExceptionLocation::in("isetcv", "ISetCanvas::expandForText()", 931))
+            .width();
     const IFont font = this->font();
     const long character = font.avgCharWidth(), line = font.maxCharHeight();
     const ISize needed = layoutSize().maximum(ISize(extent + 2 * character + character / 2, 0));

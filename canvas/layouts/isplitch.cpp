@@ -15,10 +15,15 @@ ISplitCanvasHandler& ISplitCanvasHandler::instance()
 }
 
 ISplitCanvasHandler::ISplitCanvasHandler()
-    : ITypedHandler({{"isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)", 794},
-                     {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807},
-                     {"isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)", 819},
-                     {"isplitch", "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830}})
+    : ITypedHandler(
+          {IExceptionLocation::in("isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)",
+                                  794),
+           IExceptionLocation::in("isplitch",
+                                  "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807),
+           IExceptionLocation::in("isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)",
+                                  819),
+           IExceptionLocation::in("isplitch",
+                                  "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830)})
 {}
 
 // What lies between two neighbours, in native coordinates.

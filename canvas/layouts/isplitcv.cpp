@@ -2,6 +2,7 @@
 #include "childsearch.h"
 #include "iexcept.hpp"
 #include "isplitch.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -24,11 +25,12 @@ ISplitCanvas::ISplitCanvas(unsigned long id, IWindow* parent, IWindow* owner,
     const unsigned long chosen = style.extendedBits() & orientations;
     if (chosen == orientations)
         IException::throwLibraryError(
-            43,
-            {"isplitcv",
-             "ISplitCanvas::ISplitCanvas(unsigned long,IWindow*,IWindow*,const IRectangle&,const "
-             "Style&)",
-             252},
+            LibraryMessage::stylesExclude,
+            IExceptionLocation::in("isplitcv",
+                                   "ISplitCanvas::ISplitCanvas(unsigned "
+                                   "long,IWindow*,IWindow*,const IRectangle&,const "
+                                   "Style&)",
+                                   252),
             IException::invalidParameter);
     initialize(id, parent, owner, initial, chosen ? style : Style(style | horizontalSplit));
     ISplitCanvasHandler::instance().handleEventsFor(this);
@@ -173,7 +175,8 @@ ISplitCanvas& ISplitCanvas::resetSplitBarMiddleColor()
 static void requireArea(ISplitCanvas::SplitBarArea area, const char* function)
 {
     if (area != ISplitCanvas::edge && area != ISplitCanvas::middle)
-        IException::throwLibraryError(39, {"ibctlobs", function, __LINE__},
+        IException::throwLibraryError(LibraryMessage::notPossible,
+                                      IExceptionLocation::in("ibctlobs", function),
                                       IException::invalidParameter);
 }
 

@@ -4,6 +4,7 @@
 #include "iframe.hpp"
 #include "itbar.hpp"
 #include "itbar_messages.h"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "screenscale.h"
 #include "windowwatch.h"
@@ -146,7 +147,8 @@ IToolBar& IToolBar::remove(IWindow* window)
 static void requireOther(const IWindow* window, const IWindow* reference, const char* function)
 {
     if (window == reference)
-        IException::assertParameter("window != referenceWindow", {"itbar", function, __LINE__});
+        IException::assertParameter("window != referenceWindow",
+                                    IExceptionLocation::in("itbar", function));
 }
 
 IToolBar& IToolBar::moveAsFirst(IWindow* window, Boolean startGroup)
@@ -263,7 +265,8 @@ IWindow* IToolBar::windowAt(const WindowCursor& cursor) const
         throwCursorInvalid(cursorNotForThisText, "itbar", __LINE__);
     if (!cursor.isValid())
         IException::throwLibraryError(
-            3, {"itbar", "IToolBar::windowAt(const WindowCursor&) const", __LINE__},
+            LibraryMessage::notAvailable,
+            IExceptionLocation::in("itbar", "IToolBar::windowAt(const WindowCursor&) const"),
             IException::invalidParameter);
     return cursor.current;
 }
@@ -271,7 +274,9 @@ IWindow* IToolBar::windowAt(const WindowCursor& cursor) const
 IToolBar* IToolBar::toolBarAt(const FrameCursor& cursor)
 {
     if (!cursor.isValid())
-        IException::throwLibraryError(3, {"itbar", "IToolBar::toolBarAt(const FrameCursor&)", 2562},
-                                      IException::invalidParameter);
+        IException::throwLibraryError(
+            LibraryMessage::notAvailable,
+            IExceptionLocation::in("itbar", "IToolBar::toolBarAt(const FrameCursor&)", 2562),
+            IException::invalidParameter);
     return cursor.current;
 }

@@ -5,6 +5,7 @@
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
 #include "itbarbut_drawing.h"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "screenscale.h"
 #include "smallfont.h"
@@ -110,10 +111,11 @@ IToolBarButton::IToolBarButton(unsigned long id, IWindow* parent, IWindow* owner
     static constexpr auto function = "IToolBarButton::IToolBarButton(unsigned long,IWindow*,"
                                      "IWindow*,const IRectangle&,const Style&)";
     if (std::popcount(style.extendedBits() & views) > 1)
-        IException::throwLibraryError(43, {"itbarbut", function, 571},
+        IException::throwLibraryError(LibraryMessage::stylesExclude,
+                                      IExceptionLocation::in("itbarbut", function, 571),
                                       IException::invalidParameter);
     if (!parent)
-        IException::assertParameter("parent!=0", {"itbarbut", function, 574});
+        IException::assertParameter("parent!=0", IExceptionLocation::in("itbarbut", function, 574));
 
     if (hasDefaultTransparentColor())
         transparent = defaultTransparentColor();

@@ -8,6 +8,7 @@
 #include "ivporhdr.hpp"
 #include "ivport_focus.h"
 #include "ivwrect.hpp"
+#include "librarymessages.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
@@ -34,10 +35,11 @@ static void requireOneChoice(const IViewPort::Style& style)
     const auto vertical = style.extendedBits() >> verticalShift & barChoices;
     if (std::popcount(horizontal) > 1 || std::popcount(vertical) > 1)
         IException::throwLibraryError(
-            43,
-            {"ivport",
-             "IViewPort::IViewPort(unsigned long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-             202},
+            LibraryMessage::stylesExclude,
+            IExceptionLocation::in("ivport",
+                                   "IViewPort::IViewPort(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)",
+                                   202),
             IException::invalidParameter);
 }
 
@@ -94,7 +96,9 @@ IWindowHandle IViewPort::viewWindow()
     IWindowHandle found;
     const auto take = [&](const IWindowHandle& candidate, unsigned long line) {
         if (found)
-            IException::throwLibraryError(50, {"ivport", "IViewPort::viewWindow()", line});
+            IException::throwLibraryError(
+                LibraryMessage::severalViewPortWindows,
+                IExceptionLocation::in("ivport", "IViewPort::viewWindow()", line));
         found = candidate;
     };
     const IWindowHandle own[] = {vertical.bar->handle(), horizontal.bar->handle(),

@@ -72,10 +72,9 @@ static FieldInfo* allocateField(const IExceptionLocation& location)
 
 Column::IContainerColumn(unsigned long dataOffset, const HeadingStyle& heading,
                          const DataStyle& data)
-    : field(allocateField({"icnrcol",
-                           "IContainerColumn::IContainerColumn(unsigned long,const "
-                           "HeadingStyle&,const DataStyle&)",
-                           __LINE__}))
+    : field(allocateField(IExceptionLocation::in(
+          "icnrcol", "IContainerColumn::IContainerColumn(unsigned long,const "
+                     "HeadingStyle&,const DataStyle&)")))
 {
     *field = {.size = sizeof *field,
               .data = data.windowBits(),
@@ -100,8 +99,8 @@ Column::DataStyle Column::withKind(const DataStyle& data, const DataStyle& kind)
 }
 
 Column::IContainerColumn(const IContainerColumn& other)
-    : field(allocateField(
-          {"icnrcol", "IContainerColumn::IContainerColumn(const IContainerColumn&)", __LINE__}))
+    : field(allocateField(IExceptionLocation::in(
+          "icnrcol", "IContainerColumn::IContainerColumn(const IContainerColumn&)")))
 {
     *field = *other.field;
     field->user = this;
@@ -123,8 +122,8 @@ static void freeField(FieldInfo* field)
 
 Column& Column::setFieldInfo(FieldInfo* record)
 {
-    static const IExceptionLocation location(
-        "icnrcol", "IContainerColumn::setFieldInfo(FieldInfo*)", __LINE__);
+    static const IExceptionLocation location =
+        IExceptionLocation::in("icnrcol", "IContainerColumn::setFieldInfo(FieldInfo*)");
     if (!record || holder)
         IException::assertParameter("record!=0 && container()==0", location);
     if (record == field)
@@ -203,8 +202,9 @@ Column& Column::setHeadingIcon(unsigned long iconId) { return setHeadingIcon(IRe
 Column& Column::invalidate()
 {
     if (holder && !holder->sendEvent(CM_INVALIDATEDETAILFIELDINFO))
-        IException::throwGUIError("CM_INVALIDATEDETAILFIELDINFO",
-                                  {"icnrcol", "IContainerColumn::invalidate()", __LINE__});
+        IException::throwGUIError(
+            "CM_INVALIDATEDETAILFIELDINFO",
+            IExceptionLocation::in("icnrcol", "IContainerColumn::invalidate()"));
     return *this;
 }
 
@@ -345,7 +345,7 @@ unsigned long Column::dataOffset() const { return field->offset; }
 const void* Column::cell(const ICnrObj* object, const DataStyle& kind, const char* condition,
                          const char* function) const
 {
-    const IExceptionLocation location("icnrcol", function, __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in("icnrcol", function);
     if (!holder || !object || (kind && !data(kind)))
         IException::assertParameter(condition, location);
     if (!holder->containsObject(object))

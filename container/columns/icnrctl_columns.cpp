@@ -9,7 +9,7 @@ static void requireColumn(const IContainerColumn* column, const char* condition,
                           const char* function)
 {
     if (!column)
-        IException::assertParameter(condition, {"icnrctl5", function, __LINE__});
+        IException::assertParameter(condition, IExceptionLocation::in("icnrctl5", function));
 }
 
 static IContainerColumn* columnOf(const FieldInfo* field)
@@ -19,9 +19,8 @@ static IContainerColumn* columnOf(const FieldInfo* field)
 
 ICnrCtl& ICnrCtl::addColumn(const IContainerColumn* column, const IContainerColumn* afterColumn)
 {
-    const IExceptionLocation location(
-        "icnrctl5", "ICnrCtl::addColumn(const IContainerColumn*,const IContainerColumn*)",
-        __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in(
+        "icnrctl5", "ICnrCtl::addColumn(const IContainerColumn*,const IContainerColumn*)");
     requireColumn(column, "column!=0", location.functionName());
     if (column->container())
         IException::assertParameter("column->container()==0", location);
@@ -55,7 +54,8 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     }
     if (sendEvent(CM_REMOVEDETAILFIELDINFO, &field,
                   countAndFlags(1, bitsIf(isShowing(), CHANGE_REDRAW))) == ~0ul)
-        IException::throwGUIError("CM_REMOVEDETAILFIELDINFO", {"icnrctl5", function, __LINE__});
+        IException::throwGUIError("CM_REMOVEDETAILFIELDINFO",
+                                  IExceptionLocation::in("icnrctl5", function));
     const_cast<IContainerColumn*>(column)->leave(*this);
     splitField = heir;
     if (!heir) // nothing is left of the bar
@@ -69,7 +69,7 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
 static void requireValid(const ICnrCtl::ColumnCursor& cursor, const char* function)
 {
     if (!cursor.isValid())
-        IException::assertState("cursor.isValid()", {"icnrctl5", function, __LINE__});
+        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl5", function));
 }
 
 ICnrCtl& ICnrCtl::removeColumnAt(ColumnCursor& cursor)
@@ -180,8 +180,8 @@ IContainerColumn* ICnrCtl::column(const IContainerColumn* from, unsigned long co
         if (answer == ~0ul)
             IException::throwGUIError(
                 "CM_QUERYDETAILFILEDINFO",
-                {"icnrctl5", "ICnrCtl::column(IContainerColumn*,unsigned long,IBase::Boolean)",
-                 __LINE__});
+                IExceptionLocation::in(
+                    "icnrctl5", "ICnrCtl::column(IContainerColumn*,unsigned long,IBase::Boolean)"));
         field = reinterpret_cast<const FieldInfo*>(answer.word());
         if (!field || !visibleOnly || !(field->data & FIELD_INVISIBLE))
             return columnOf(field);

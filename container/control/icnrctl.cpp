@@ -38,11 +38,10 @@ ICnrCtl::ICnrCtl(unsigned long id, IWindow* parent, IWindow* owner, const IRecta
                  const Style& style, const Attribute& attribute)
 {
     if (!parent)
-        IException::assertParameter("parent != 0",
-                                    {"icnrctl0",
-                                     "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
-                                     "IRectangle&,const Style&,const Attribute&)",
-                                     __LINE__});
+        IException::assertParameter(
+            "parent != 0", IExceptionLocation::in(
+                               "icnrctl0", "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
+                                           "IRectangle&,const Style&,const Attribute&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_CONTAINER));
     start(attribute);
 }
@@ -106,7 +105,7 @@ static WindowHandle makeAllocationWindow()
                         WINDOW_TOP, 0xFFFF, nullptr, nullptr);
     if (!window)
         IException::throwGUIError("CreateWindow(WC_CONTAINER-Allocate)",
-                                  {"icnrctl0", "ICnrCtl::initialize()", __LINE__});
+                                  IExceptionLocation::in("icnrctl0", "ICnrCtl::initialize()"));
     IThread::current().setVariable(allocationVariable, IString(&window, sizeof window));
     return window;
 }

@@ -61,27 +61,31 @@ ICnrCtl& ICnrCtl::insert(ICnrAllocator& allocator, unsigned long order, ICnrObj*
 
 ICnrCtl& ICnrCtl::addObject(const ICnrObj* newObject, ICnrObj* parentObject)
 {
-    return insert(newObject, CONTAINER_END, parentObject,
-                  {"icnrctl6", "ICnrCtl::addObject(const ICnrObj*,ICnrObj*)", __LINE__});
+    return insert(
+        newObject, CONTAINER_END, parentObject,
+        IExceptionLocation::in("icnrctl6", "ICnrCtl::addObject(const ICnrObj*,ICnrObj*)"));
 }
 ICnrCtl& ICnrCtl::addObjectAfter(const ICnrObj* newObject, const ICnrObj* afterObject,
                                  ICnrObj* parentObject)
 {
     return insert(
         newObject, placeBehind(afterObject), parentObject,
-        {"icnrctl6", "ICnrCtl::addObjectAfter(const ICnrObj*,const ICnrObj*,ICnrObj*)", __LINE__});
+        IExceptionLocation::in("icnrctl6",
+                               "ICnrCtl::addObjectAfter(const ICnrObj*,const ICnrObj*,ICnrObj*)"));
 }
 ICnrCtl& ICnrCtl::addObjects(ICnrAllocator& allocator, ICnrObj* parentObject)
 {
-    return insert(allocator, CONTAINER_END, parentObject,
-                  {"icnrctl6", "ICnrCtl::addObjects(ICnrAllocator&,ICnrObj*)", __LINE__});
+    return insert(
+        allocator, CONTAINER_END, parentObject,
+        IExceptionLocation::in("icnrctl6", "ICnrCtl::addObjects(ICnrAllocator&,ICnrObj*)"));
 }
 ICnrCtl& ICnrCtl::addObjectsAfter(ICnrAllocator& allocator, const ICnrObj* afterObject,
                                   ICnrObj* parentObject)
 {
     return insert(
         allocator, placeBehind(afterObject), parentObject,
-        {"icnrctl6", "ICnrCtl::addObjectsAfter(ICnrAllocator&,const ICnrObj*,ICnrObj*)", __LINE__});
+        IExceptionLocation::in("icnrctl6",
+                               "ICnrCtl::addObjectsAfter(ICnrAllocator&,const ICnrObj*,ICnrObj*)"));
 }
 
 // ---- Removing
@@ -104,7 +108,7 @@ ICnrCtl& ICnrCtl::removeObject(ICnrObj* object, Boolean fromAllContainers)
     if (!object)
         IException::assertParameter(
             "newObject!=0",
-            {"icnrctl0", "ICnrCtl::removeObject(ICnrObj*,IBase::Boolean)", __LINE__});
+            IExceptionLocation::in("icnrctl0", "ICnrCtl::removeObject(ICnrObj*,IBase::Boolean)"));
     if (fromAllContainers) {
         ICnrCtlSet::forEach([=](ICnrCtl& container) { container.removeObject(object, false); });
         return *this;
@@ -148,12 +152,14 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
 
 ICnrCtl& ICnrCtl::removeObjectAt(ObjectCursor& cursor)
 {
-    removeAt(*this, cursor, {"icnrctl6", "ICnrCtl::removeObjectAt(ObjectCursor&)", __LINE__});
+    removeAt(*this, cursor,
+             IExceptionLocation::in("icnrctl6", "ICnrCtl::removeObjectAt(ObjectCursor&)"));
     return *this;
 }
 ICnrCtl& ICnrCtl::removeObjectAt(TextCursor& cursor)
 {
-    removeAt(*this, cursor, {"icnrctl6", "ICnrCtl::removeObjectAt(TextCursor&)", __LINE__});
+    removeAt(*this, cursor,
+             IExceptionLocation::in("icnrctl6", "ICnrCtl::removeObjectAt(TextCursor&)"));
     return *this;
 }
 

@@ -40,7 +40,7 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
     if (sendEvent(CM_OPENEDIT, &edit) || self.isGone()) // who hears of it may delete it
         return;
     setEditedColumn(nullptr);
-    IException::throwGUIError("CM_OPENEDIT", {"icnrctla", function, __LINE__});
+    IException::throwGUIError("CM_OPENEDIT", IExceptionLocation::in("icnrctla", function));
 }
 
 ICnrCtl& ICnrCtl::editObject(ICnrObj* object, IContainerColumn* column)

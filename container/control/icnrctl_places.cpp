@@ -16,13 +16,13 @@ static void requireState(bool holds, const char* condition, const char* function
                          unsigned long line)
 {
     if (!holds)
-        IException::assertState(condition, {"icnrctl2", function, line});
+        IException::assertState(condition, IExceptionLocation::in("icnrctl2", function, line));
 }
 static void requireParameter(bool holds, const char* condition, const char* function,
                              unsigned long line)
 {
     if (!holds)
-        IException::assertParameter(condition, {"icnrctl2", function, line});
+        IException::assertParameter(condition, IExceptionLocation::in("icnrctl2", function, line));
 }
 
 // ---- Window and workspace
@@ -33,7 +33,8 @@ IRectangle ICnrCtl::viewport(unsigned long which, Boolean rightOfSplit) const
     if (!sendEvent(CM_QUERYVIEWPORTRECT, &place, countAndFlags(which, rightOfSplit)))
         IException::throwGUIError(
             "CM_QUERYVIEWPORT",
-            {"icnrctl2", "ICnrCtl::viewport(unsigned long,IBase::Boolean) const", 110});
+            IExceptionLocation::in("icnrctl2",
+                                   "ICnrCtl::viewport(unsigned long,IBase::Boolean) const", 110));
     return fromNative(*this, place);
 }
 IRectangle ICnrCtl::windowRectangle(Boolean rightOfSplit) const
@@ -96,7 +97,8 @@ ICnrCtl& ICnrCtl::moveIconTo(ICnrObj* object, const IPoint& position)
                                       static_cast<std::int32_t>(native.y())};
     if (isHere &&
         !sendEvent(CM_INVALIDATERECORD, IRecordArray(*object), countAndFlags(1, CHANGE_REDRAW)))
-        IException::throwGUIError("CM_INVALIDATERECORD", {"icnrctl2", function, 420});
+        IException::throwGUIError("CM_INVALIDATERECORD",
+                                  IExceptionLocation::in("icnrctl2", function, 420));
     return *this;
 }
 

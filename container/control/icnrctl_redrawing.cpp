@@ -14,8 +14,8 @@ static void requireObject(const ICnrObj* object, const IExceptionLocation& locat
 
 unsigned long ICnrCtl::attributes(const ICnrObj* object) const
 {
-    const IExceptionLocation location("icnrctl1", "ICnrCtl::attributes(const ICnrObj*) const",
-                                      __LINE__);
+    const IExceptionLocation location =
+        IExceptionLocation::in("icnrctl1", "ICnrCtl::attributes(const ICnrObj*) const");
     requireObject(object, location);
     if (!sendEvent(CM_QUERYRECORDINFO, IRecordArray(*object), 1ul))
         IException::throwGUIError("CM_QUERYRECORDINFO", location);
@@ -25,8 +25,8 @@ unsigned long ICnrCtl::attributes(const ICnrObj* object) const
 ICnrCtl& ICnrCtl::setAttributes(ICnrObj* object, unsigned long attributesToClear,
                                 unsigned long attributesToSet)
 {
-    const IExceptionLocation location(
-        "icnrctl1", "ICnrCtl::setAttributes(ICnrObj*,unsigned long,unsigned long)", __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in(
+        "icnrctl1", "ICnrCtl::setAttributes(ICnrObj*,unsigned long,unsigned long)");
     requireObject(object, location);
     const unsigned long now = attributes(object);
     object->recordCore()->attributes = (now & ~attributesToClear) | attributesToSet;
@@ -37,8 +37,8 @@ ICnrCtl& ICnrCtl::setAttributes(ICnrObj* object, unsigned long attributesToClear
 
 ICnrCtl& ICnrCtl::setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean on)
 {
-    const IExceptionLocation location(
-        "icnrctl1", "ICnrCtl::setEmphasis(ICnrObj*,unsigned long,IBase::Boolean)", __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in(
+        "icnrctl1", "ICnrCtl::setEmphasis(ICnrObj*,unsigned long,IBase::Boolean)");
     requireObject(object, location);
     if (!sendEvent(CM_SETRECORDEMPHASIS, object->recordCore(), countAndFlags(on, emphasis)))
         IException::throwGUIError("CM_SETRECORDEMPHASIS", location);
@@ -72,7 +72,8 @@ ICnrCtl& ICnrCtl::disableRefresh() { return enableRefresh(false); }
 
 ICnrCtl& ICnrCtl::refresh(Boolean immediate)
 {
-    const IExceptionLocation location("icnrctl1", "ICnrCtl::refresh(IBase::Boolean)", __LINE__);
+    const IExceptionLocation location =
+        IExceptionLocation::in("icnrctl1", "ICnrCtl::refresh(IBase::Boolean)");
     const IWindowWatch self(*this);
     show();
     if (self.isGone()) // who hears of it may delete it, as may who draws

@@ -9,7 +9,7 @@ void ICnrCtl::send(unsigned long scrollMessage, unsigned long direction, long am
 {
     if (!sendEvent(scrollMessage, direction, amount))
         IException::throwGUIError(
-            name, {"icnrctl2", "ICnrCtl::scroll(long,long,IBase::Boolean)", __LINE__});
+            name, IExceptionLocation::in("icnrctl2", "ICnrCtl::scroll(long,long,IBase::Boolean)"));
 }
 
 ICnrCtl& ICnrCtl::scroll(long vertical, long horizontal, Boolean rightOfSplit)
@@ -63,9 +63,10 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     if (!object)
         IException::assertParameter(
             "pcnrobj!=0",
-            {"icnrctl2",
-             "ICnrCtl::scrollToObject(const ICnrObj*,const IContainerColumn*,IBase::Boolean)",
-             279});
+            IExceptionLocation::in(
+                "icnrctl2",
+                "ICnrCtl::scrollToObject(const ICnrObj*,const IContainerColumn*,IBase::Boolean)",
+                279));
     const bool isRight = column && isColumnRight(column);
     const IRectangle window = ICoordinateOrigin::toNative(windowRectangle(isRight), size());
     const IRectangle target = ICoordinateOrigin::toNative(

@@ -13,7 +13,8 @@ ICnrInfo ICnrCtl::containerInfo() const
     ICnrInfo info;
     if (!sendEvent(CM_QUERYCNRINFO, info.operator->(), sizeof(ContainerInfo)))
         IException::throwGUIError(
-            "CM_QUERYCNRINFO", {"icnrctl9", "ICnrCtl::containerInfo(ICnrInfo*) const", __LINE__});
+            "CM_QUERYCNRINFO",
+            IExceptionLocation::in("icnrctl9", "ICnrCtl::containerInfo(ICnrInfo*) const"));
     return info;
 }
 void ICnrCtl::containerInfo(ICnrInfo* info) const { *info = containerInfo(); }
@@ -22,8 +23,8 @@ ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo& info, unsigned long parts)
 {
     if (!sendEvent(CM_SETCNRINFO, info.operator->(), parts))
         IException::throwGUIError(
-            "CM_SETCNRINFO",
-            {"icnrctl9", "ICnrCtl::setContainerInfo(ICnrInfo*,unsigned long)", __LINE__});
+            "CM_SETCNRINFO", IExceptionLocation::in(
+                                 "icnrctl9", "ICnrCtl::setContainerInfo(ICnrInfo*,unsigned long)"));
     return *this;
 }
 ICnrCtl& ICnrCtl::setContainerInfo(const ICnrInfo* info, unsigned long parts)

@@ -46,8 +46,9 @@ ICnrCtl& ICnrCtl::filter(const FilterFn& filter)
 {
     Call<FilterFn> call{&filter, this};
     if (!sendEvent(CM_FILTER, reinterpret_cast<const void*>(isWanted), &call))
-        IException::throwGUIError("CM_FILTER",
-                                  {"icnrctl8", "ICnrCtl::filter(const FilterFn&)", 211});
+        IException::throwGUIError(
+            "CM_FILTER",
+            IExceptionLocation::in("icnrctl8", "ICnrCtl::filter(const FilterFn&)", 211));
     return *this;
 }
 ICnrCtl& ICnrCtl::filter() { return filter(acceptAllFilter()); }
@@ -56,8 +57,9 @@ ICnrCtl& ICnrCtl::sort(const CompareFn& comparison)
 {
     Call<CompareFn> call{&comparison, this};
     if (!sendEvent(CM_SORTRECORD, reinterpret_cast<const void*>(compareRecords), &call))
-        IException::throwGUIError("CM_SORTRECORD",
-                                  {"icnrctl8", "ICnrCtl::sort(const CompareFn&)", 174});
+        IException::throwGUIError(
+            "CM_SORTRECORD",
+            IExceptionLocation::in("icnrctl8", "ICnrCtl::sort(const CompareFn&)", 174));
     return *this;
 }
 ICnrCtl& ICnrCtl::sortByIconText(Boolean ascending) { return sort(defaultCompare(ascending)); }

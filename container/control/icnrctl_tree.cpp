@@ -13,7 +13,7 @@
 static void requireObject(const ICnrObj* object, const char* condition, const char* function)
 {
     if (!object)
-        IException::assertParameter(condition, {"icnrctl6", function, __LINE__});
+        IException::assertParameter(condition, IExceptionLocation::in("icnrctl6", function));
 }
 
 // ---- Queries
@@ -45,7 +45,7 @@ template <class Cursor>
 static ICnrObj* currentOf(const Cursor& cursor, const char* function)
 {
     if (!cursor.isValid())
-        IException::assertState("cursor.isValid()", {"icnrctl6", function, __LINE__});
+        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl6", function));
     return cursor.current();
 }
 ICnrObj* ICnrCtl::objectAt(const ObjectCursor& cursor) const
@@ -111,7 +111,8 @@ ICnrObj* ICnrCtl::objectUnderPoint(const IPoint& point) const
         if (found == ~0ul)
             IException::throwGUIError(
                 "CM_QUERYRECORDFROMRECT",
-                {"icnrctl6", "ICnrCtl::objectUnderPoint(const IPoint&) const", __LINE__});
+                IExceptionLocation::in("icnrctl6",
+                                       "ICnrCtl::objectUnderPoint(const IPoint&) const"));
         return found;
     };
     IEventResult found = ask(CONTAINER_FIRST);

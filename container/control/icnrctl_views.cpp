@@ -69,7 +69,7 @@ ICnrCtl& ICnrCtl::arrangeIconView()
 {
     if (!sendEvent(CM_ARRANGE))
         IException::throwGUIError("CM_ARRANGE",
-                                  {"icnrctl2", "ICnrCtl::arrangeIconView()", __LINE__});
+                                  IExceptionLocation::in("icnrctl2", "ICnrCtl::arrangeIconView()"));
     return *this;
 }
 
@@ -110,14 +110,14 @@ ICnrCtl& ICnrCtl::expand(ICnrObj* object)
 {
     if (!sendEvent(CM_EXPANDTREE, recordOrAll(object)))
         IException::throwGUIError("CM_EXPANDTREE",
-                                  {"icnrctl7", "ICnrCtl::expand(ICnrObj*)", __LINE__});
+                                  IExceptionLocation::in("icnrctl7", "ICnrCtl::expand(ICnrObj*)"));
     return *this;
 }
 ICnrCtl& ICnrCtl::collapse(ICnrObj* object)
 {
     if (!sendEvent(CM_COLLAPSETREE, recordOrAll(object)))
-        IException::throwGUIError("CM_COLLAPSETREE",
-                                  {"icnrctl7", "ICnrCtl::collapse(ICnrObj*)", __LINE__});
+        IException::throwGUIError(
+            "CM_COLLAPSETREE", IExceptionLocation::in("icnrctl7", "ICnrCtl::collapse(ICnrObj*)"));
     return *this;
 }
 ICnrCtl& ICnrCtl::expandTree() { return expand(nullptr); }

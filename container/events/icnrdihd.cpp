@@ -41,11 +41,14 @@ unsigned long ICnrPaintBackgroundEvent::viewWindowId() const { return ground->pa
 IRectangle ICnrPaintBackgroundEvent::backgroundRect() const { return ground->rectangle; }
 
 ICnrDrawHandler::ICnrDrawHandler()
-    : ITypedHandler({{"icnrdihd", "ICnrDrawHandler::handleEventsFor(ICnrCtl*)", 161},
-                     {"icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(ICnrCtl*)", 174},
-                     {"icnrdihd", "ICnrDrawHandler::handleEventsFor(IWindow*)", 186},
-                     {"icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(IWindow*)", 198},
-                     "container != 0"})
+    : ITypedHandler(
+          {IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::handleEventsFor(ICnrCtl*)", 161),
+           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(ICnrCtl*)",
+                                  174),
+           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::handleEventsFor(IWindow*)", 186),
+           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(IWindow*)",
+                                  198),
+           "container != 0"})
 {}
 
 // The container draws what has no result.

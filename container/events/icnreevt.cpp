@@ -30,8 +30,9 @@ IContainerColumn* ICnrEditEvent::column() const
 char** ICnrEditEvent::textRef() const
 {
     if (!data() || !data()->text)
-        IException::assertState("editData != 0 && editData->ppszText != 0",
-                                {"icnreevt", "ICnrEditEvent::textRef() const", 205});
+        IException::assertState(
+            "editData != 0 && editData->ppszText != 0",
+            IExceptionLocation::in("icnreevt", "ICnrEditEvent::textRef() const", 205));
     return data()->text;
 }
 IString ICnrEditEvent::text() const { return *textRef(); }

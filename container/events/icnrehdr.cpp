@@ -7,11 +7,14 @@
 #include <cstddef>
 
 ICnrEditHandler::ICnrEditHandler(Boolean hasPlainCellTexts)
-    : ITypedHandler({{"icnrehdr", "ICnrEditHandler::handleEventsFor(ICnrCtl*)", 258},
-                     {"icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(ICnrCtl*)", 271},
-                     {"icnrehdr", "ICnrEditHandler::handleEventsFor(IWindow*)", 283},
-                     {"icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(IWindow*)", 295},
-                     "container != 0"}),
+    : ITypedHandler(
+          {IExceptionLocation::in("icnrehdr", "ICnrEditHandler::handleEventsFor(ICnrCtl*)", 258),
+           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(ICnrCtl*)",
+                                  271),
+           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::handleEventsFor(IWindow*)", 283),
+           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(IWindow*)",
+                                  295),
+           "container != 0"}),
       hasPlainCellTexts(hasPlainCellTexts)
 {}
 

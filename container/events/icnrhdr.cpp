@@ -7,11 +7,12 @@
 #include "objectrecords.h"
 
 ICnrHandler::ICnrHandler()
-    : ITypedHandler({{"icnrhdr", "ICnrHandler::handleEventsFor(ICnrCtl*)", 335},
-                     {"icnrhdr", "ICnrHandler::stopHandlingEventsFor(ICnrCtl*)", 358},
-                     {"icnrhdr", "ICnrHandler::handleEventsFor(IWindow*)", 324},
-                     {"icnrhdr", "ICnrHandler::stopHandlingEventsFor(IWindow*)", 347},
-                     "container != 0"})
+    : ITypedHandler(
+          {IExceptionLocation::in("icnrhdr", "ICnrHandler::handleEventsFor(ICnrCtl*)", 335),
+           IExceptionLocation::in("icnrhdr", "ICnrHandler::stopHandlingEventsFor(ICnrCtl*)", 358),
+           IExceptionLocation::in("icnrhdr", "ICnrHandler::handleEventsFor(IWindow*)", 324),
+           IExceptionLocation::in("icnrhdr", "ICnrHandler::stopHandlingEventsFor(IWindow*)", 347),
+           "container != 0"})
 {}
 
 static ICnrCtl* containerOf(const IControlEvent& event)

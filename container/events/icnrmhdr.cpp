@@ -7,11 +7,14 @@
 #include <utility>
 
 ICnrMenuHandler::ICnrMenuHandler()
-    : ITypedHandler({{"icnrmhdr", "ICnrMenuHandler::handleEventsFor(ICnrCtl*)", 306},
-                     {"icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(ICnrCtl*)", 320},
-                     {"icnrmhdr", "ICnrMenuHandler::handleEventsFor(IWindow*)", 329},
-                     {"icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(IWindow*)", 337},
-                     "container != 0"})
+    : ITypedHandler(
+          {IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::handleEventsFor(ICnrCtl*)", 306),
+           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(ICnrCtl*)",
+                                  320),
+           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::handleEventsFor(IWindow*)", 329),
+           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(IWindow*)",
+                                  337),
+           "container != 0"})
 {}
 
 IBase::Boolean ICnrMenuHandler::dispatchHandlerEvent(IEvent& event)

@@ -1,14 +1,15 @@
 #include "icnrallo.hpp"
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "objectrecords.h"
 
 ICnrAllocator::ICnrAllocator(unsigned long numberOfObjects, unsigned long objectSize)
 {
-    const IExceptionLocation location(
-        "icnrobjn", "ICnrAllocator::ICnrAllocator(unsigned long,unsigned long)", __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in(
+        "icnrobjn", "ICnrAllocator::ICnrAllocator(unsigned long,unsigned long)");
     if (!numberOfObjects)
-        IException::throwLibraryError(69, location);
+        IException::throwLibraryError(LibraryMessage::allocationOfNothing, location);
     const unsigned long records =
         ICnrCtl::allocationHandle().sendEvent(CM_ALLOCRECORD, objectSize, numberOfObjects);
     if (!records)
@@ -28,7 +29,7 @@ ICnrAllocator::~ICnrAllocator()
 RecordCore* ICnrAllocator::takeRecord(const IExceptionLocation& location)
 {
     if (!next)
-        IException::throwLibraryError(68, location);
+        IException::throwLibraryError(LibraryMessage::allocationUsedUp, location);
     RecordCore* record = next;
     next = record->next;
     ++taken;

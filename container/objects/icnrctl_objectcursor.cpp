@@ -25,7 +25,8 @@ void Cursor::setCurrent(const ICnrObj* object)
     if (!container->containsObject(object))
         IException::assertParameter(
             "pcnrctlClOwner->containsObject(currentObject)",
-            {"icnrocur", "ICnrCtl::ObjectCursor::setCurrent(const ICnrObj*)", __LINE__});
+            IExceptionLocation::in("icnrocur",
+                                   "ICnrCtl::ObjectCursor::setCurrent(const ICnrObj*)"));
     ICnrCursor::setCurrent(object);
 }
 

@@ -4,6 +4,7 @@
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "objectrecords.h"
 #include "windowwatch.h"
 
@@ -30,7 +31,7 @@ void* ICnrObj::newRecord(std::size_t size)
     const unsigned long record = ICnrCtl::allocationHandle().sendEvent(CM_ALLOCRECORD, size, 1ul);
     if (!record)
         IException::throwGUIError("CM_ALLOCRECORD",
-                                  {"icnrobj0", "ICnrObj::newRecord(size_t)", __LINE__},
+                                  IExceptionLocation::in("icnrobj0", "ICnrObj::newRecord(size_t)"),
                                   IException::outOfMemory);
     return objectBehind(reinterpret_cast<RecordCore*>(record), size);
 }
@@ -41,8 +42,8 @@ void ICnrObj::deleteRecord(void* object)
     if (record->attributes & RECORD_STAYS)
         return;
     if (ICnrCtl::allocationHandle().sendEvent(CM_FREERECORD, &record, 1ul) == ~0ul)
-        IException::throwGUIError("CM_FREERECORD",
-                                  {"icnrobj0", "ICnrObj::deleteRecord(void*)", __LINE__});
+        IException::throwGUIError(
+            "CM_FREERECORD", IExceptionLocation::in("icnrobj0", "ICnrObj::deleteRecord(void*)"));
 }
 
 // An object is in its containers until its end. A container may go within the destructor of a
@@ -67,16 +68,15 @@ void ICnrObj::operator delete(void* object)
 
 void* ICnrObj::operator new(std::size_t size, ICnrAllocator& allocator)
 {
-    return objectBehind(allocator.takeRecord(
-                            {"icnrobjn", "ICnrObj::operator new(size_t,ICnrAllocator&)", __LINE__}),
+    return objectBehind(allocator.takeRecord(IExceptionLocation::in(
+                            "icnrobjn", "ICnrObj::operator new(size_t,ICnrAllocator&)")),
                         size);
 }
 void* ICnrObj::operator new(std::size_t size, const char*, std::size_t, ICnrAllocator& allocator)
 {
     return objectBehind(
-        allocator.takeRecord({"icnrobjd",
-                              "ICnrObj::operator new(size_t,const char*,size_t,ICnrAllocator&)",
-                              __LINE__}),
+        allocator.takeRecord(IExceptionLocation::in(
+            "icnrobjd", "ICnrObj::operator new(size_t,const char*,size_t,ICnrAllocator&)")),
         size);
 }
 
@@ -95,7 +95,8 @@ void ICnrObj::initialize()
 {
     record = recordBefore(this);
     if (record->size != sizeof *record)
-        IException::throwLibraryError(54, {"icnrobj0", "ICnrObj::initialize()", __LINE__});
+        IException::throwLibraryError(LibraryMessage::otherMemory,
+                                      IExceptionLocation::in("icnrobj0", "ICnrObj::initialize()"));
     new (&record->text) IString;
     new (&record->icon) IPointerHandle;
     set(hasOwnMembers, record->attributes & RECORD_HAS_LARGE_OBJECT);
@@ -144,7 +145,8 @@ void ICnrObj::setFirstIcon(const IResourceId& icon)
 ICnrObj* ICnrObj::objectCopy()
 {
     if (is(hasOwnMembers))
-        IException::throwLibraryError(53, {"icnrobj1", "ICnrObj::objectCopy()", __LINE__});
+        IException::throwLibraryError(LibraryMessage::copiedByOwnClassOnly,
+                                      IExceptionLocation::in("icnrobj1", "ICnrObj::objectCopy()"));
     return new ICnrObj(*this);
 }
 

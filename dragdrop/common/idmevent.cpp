@@ -36,7 +36,8 @@ ICnrObj* IDMEvent::objectOf(unsigned long record)
 IDMDragAccess::IDMDragAccess(DragInfo* info, const char* function, unsigned long line) : info(info)
 {
     if (!DrgAccessDraginfo(info))
-        IException::throwGUIError("DrgAccessDraginfo", {"idmevent", function, line});
+        IException::throwGUIError("DrgAccessDraginfo",
+                                  IExceptionLocation::in("idmevent", function, line));
 }
 
 IDMDragAccess::~IDMDragAccess() { DrgFreeDraginfo(info); }

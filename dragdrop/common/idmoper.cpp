@@ -2,6 +2,7 @@
 #include "icnrctl.hpp"
 #include "icollexc.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include <algorithm>
 
 IDMOperation::~IDMOperation() { resumeContainer(); }
@@ -35,7 +36,8 @@ void IDMOperation::requirePosition(unsigned position, const char* function,
                                    unsigned long line) const
 {
     if (!position || position > items.size())
-        IException::throwLibraryError(161, {"idmoper", function, line});
+        IException::throwLibraryError(LibraryMessage::noSuchDragItem,
+                                      IExceptionLocation::in("idmoper", function, line));
 }
 
 void IDMOperation::addItem(const IDMItem::Handle& item) { items.push_back(item); }

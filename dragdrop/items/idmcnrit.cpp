@@ -7,6 +7,7 @@
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 
 IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* operation,
                        const IPoint& offset)
@@ -102,7 +103,8 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     auto* const dragged = static_cast<ICnrObj*>(object());
     if (!dragged)
         IException::throwLibraryError(
-            160, {"idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285});
+            LibraryMessage::dropWithoutObject,
+            IExceptionLocation::in("idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285));
     IDMTargetOperation& operation = *targetOperation();
     auto* const target = dynamic_cast<ICnrCtl*>(operation.targetWindow());
     const ICnrObj* const under = operation.containerObject();

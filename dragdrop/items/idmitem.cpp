@@ -328,8 +328,9 @@ IStringHandle IDMItem::handleFromString(const IString& text)
         return 0;
     const TextHandle handle = DrgAddStrHandle(text);
     if (!handle)
-        IException::throwGUIError("DrgAddStrHandle",
-                                  {"idmitem", "IDMItem::handleFromString(IString)", 1749});
+        IException::throwGUIError(
+            "DrgAddStrHandle",
+            IExceptionLocation::in("idmitem", "IDMItem::handleFromString(IString)", 1749));
     return handle;
 }
 
@@ -346,5 +347,6 @@ void IDMItem::setHSTR(unsigned long& field, const IStringHandle& handle)
     if (old && !DrgDeleteStrHandle(old))
         IException::throwGUIError(
             "DrgDeleteStrHandle",
-            {"idmitem", "IDMItem::setHSTR(unsigned long&,const IStringHandle&)", 2133});
+            IExceptionLocation::in("idmitem",
+                                   "IDMItem::setHSTR(unsigned long&,const IStringHandle&)", 2133));
 }

@@ -1,6 +1,7 @@
 #include "idmsrcev.hpp"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
@@ -37,7 +38,9 @@ IDMSourceRenderEvent::IDMSourceRenderEvent(const IEvent& event)
 {
     if (!transfer || !transfer->item)
         IException::throwLibraryError(
-            159, {"idmevent", "IDMSourceRenderEvent::IDMSourceRenderEvent(const IEvent&)", 299});
+            LibraryMessage::noTransferEvent,
+            IExceptionLocation::in(
+                "idmevent", "IDMSourceRenderEvent::IDMSourceRenderEvent(const IEvent&)", 299));
     itsItem = itemAt(transfer->item->id);
     const IString rendering = IDMItem::stringFromHandle(transfer->rendering);
     unsigned position = 1;
@@ -82,6 +85,8 @@ IDMSourcePrintEvent::IDMSourcePrintEvent(const IEvent& event) : IDMEvent(event)
     const auto* item = reinterpret_cast<const DragItem*>(event.parameter1().word());
     if (!item || !item->id)
         IException::throwLibraryError(
-            163, {"idmevent", "IDMSourcePrintEvent::IDMSourcePrintEvent(const IEvent&)", 725});
+            LibraryMessage::notDragged,
+            IExceptionLocation::in("idmevent",
+                                   "IDMSourcePrintEvent::IDMSourcePrintEvent(const IEvent&)", 725));
     operation = IDMSourceOperation::Handle::sharing(itemAt(item->id)->sourceOperation());
 }

@@ -9,7 +9,7 @@
 static void require(bool isDone, const char* callName, const char* function, unsigned long line)
 {
     if (!isDone)
-        IException::throwGUIError(callName, {"idmoper", function, line});
+        IException::throwGUIError(callName, IExceptionLocation::in("idmoper", function, line));
 }
 
 IDMSourceOperation::IDMSourceOperation(IDMSourceBeginEvent& event, ImageStyle style) : style(style)

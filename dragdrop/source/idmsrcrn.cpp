@@ -2,6 +2,7 @@
 #include "defaultobject.h"
 #include "idmsrcev.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/services/drag.h"
 #include "platform/services/dragcontents.h"
 
@@ -44,14 +45,16 @@ void IDMSourceRenderer::sourceRender(IDMSourceRenderEvent& event)
     item->setSameWindow(false);
     if (mechanism == IDM::rmLibrary) {
         if (!event.selectedFormat().includes(IDM::rfSharedMemory))
-            IException::throwLibraryError(155, {"idmrendr", here, 418});
+            IException::throwLibraryError(LibraryMessage::dragFormatUnusable,
+                                          IExceptionLocation::in("idmrendr", here, 418));
         item->sourceRender(event);
         renderToSharedMemory(event);
     } else if (mechanism == IDM::rmFile) {
         item->sourceRender(event);
         informTargetOfCompletion(event);
     } else {
-        IException::throwLibraryError(156, {"idmrendr", here, 447});
+        IException::throwLibraryError(LibraryMessage::dragMethodUnusable,
+                                      IExceptionLocation::in("idmrendr", here, 447));
     }
 }
 
@@ -71,12 +74,14 @@ void IDMSourceRenderer::informTargetOfCompletion(IDMSourceRenderEvent& event)
         "IDMSourceRenderer::informTargetOfCompletion(IDMSourceRenderEvent&)";
     DragTransfer* transfer = event.dragTransfer();
     if (!transfer)
-        IException::throwLibraryError(159, {"idmrendr", here, 598});
+        IException::throwLibraryError(LibraryMessage::noTransferEvent,
+                                      IExceptionLocation::in("idmrendr", here, 598));
     const WindowHandle target = transfer->client;
     if (!DrgPostTransferMsg(target, WM_RENDERCOMPLETE, transfer, event.completionFlags(), 0,
                             event.retry()) &&
         WinQueryWindowProcess(target, nullptr, nullptr)) // else nobody is there to be told
-        IException::throwGUIError("DrgPostTransferMsg", {"idmrendr", here, 615});
+        IException::throwGUIError("DrgPostTransferMsg",
+                                  IExceptionLocation::in("idmrendr", here, 615));
 }
 
 static void letGo(const IDMItem::Handle& item)

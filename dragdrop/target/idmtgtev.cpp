@@ -2,6 +2,7 @@
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include "platform/controls/container.h"
 #include "platform/services/drag.h"
 
@@ -16,7 +17,8 @@ IPresSpaceHandle IDMTargetEvent::presSpace()
     if (!space)
         space = DrgGetPS(static_cast<WindowHandle>(handle().value()));
     if (!space)
-        IException::throwGUIError("DrgGetPS", {"idmevent", "IDMTargetEvent::presSpace()", 845});
+        IException::throwGUIError(
+            "DrgGetPS", IExceptionLocation::in("idmevent", "IDMTargetEvent::presSpace()", 845));
     return space;
 }
 
@@ -24,7 +26,9 @@ void IDMTargetEvent::releasePresSpace()
 {
     const auto released = static_cast<SpaceHandle>(std::exchange(space, 0).value());
     if (!DrgReleasePS(released))
-        IException::throwLibraryError(30, {"idmevent", "IDMTargetEvent::releasePresSpace()", 872});
+        IException::throwLibraryError(
+            LibraryMessage::spaceNotReleased,
+            IExceptionLocation::in("idmevent", "IDMTargetEvent::releasePresSpace()", 872));
 }
 
 IPoint IDMTargetEnterEvent::position() const
@@ -73,10 +77,12 @@ IDMTargetEndEvent::IDMTargetEndEvent(const IEvent& event)
 {
     constexpr const char* here = "IDMTargetEndEvent::IDMTargetEndEvent(const IEvent&)";
     if (!transfer)
-        IException::throwLibraryError(159, {"idmevent", here, 1335});
+        IException::throwLibraryError(LibraryMessage::noTransferEvent,
+                                      IExceptionLocation::in("idmevent", here, 1335));
     itsItem = itemOf(*transfer);
     if (!itsItem)
-        IException::throwLibraryError(163, {"idmevent", here, 1345});
+        IException::throwLibraryError(LibraryMessage::notDragged,
+                                      IExceptionLocation::in("idmevent", here, 1345));
 }
 
 IWindowHandle IDMTargetEndEvent::sourceWindowHandle() { return transfer->item->source; }

@@ -4,6 +4,7 @@
 #include "idmprov.hpp"
 #include "idmtgtev.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/services/drag.h"
 #include <algorithm>
 
@@ -33,7 +34,8 @@ IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent& event)
     for (uint32_t index = 0; DragItem* next = DrgQueryDragitemPtr(dragInfo(), index); ++index) {
         const IDMItem::Handle item = provider->targetItemFor(new IDMItem(this, next));
         if (!item)
-            IException::throwLibraryError(162, {"idmoper", here, 1202});
+            IException::throwLibraryError(LibraryMessage::dropKindRefused,
+                                          IExceptionLocation::in("idmoper", here, 1202));
         addItem(item);
     }
 }
@@ -122,8 +124,9 @@ DragTransfer* IDMTargetOperation::transferFor(DragItem* item)
     if (found == end)
         IException::throwGUIError(
             "DrgAllocDragtransfer",
-            {"idmrendr",
-             "IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent&,const IDMItem::Handle&)",
-             1405});
+            IExceptionLocation::in(
+                "idmrendr",
+                "IDMTargetRenderer::allocDragTransfer(IDMTargetDropEvent&,const IDMItem::Handle&)",
+                1405));
     return found;
 }

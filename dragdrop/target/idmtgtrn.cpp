@@ -3,6 +3,7 @@
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/services/drag.h"
 #include "platform/services/dragcontents.h"
 
@@ -70,7 +71,8 @@ void IDMTargetRenderer::targetRender(IDMTargetDropEvent& event, const IDMItem::H
     const IString chosen = item->selectedRMF();
     const IString mechanism = IDMItem::nextToken(chosen, position);
     if (mechanism != IDM::rmLibrary && mechanism != IDM::rmFile && mechanism != IDM::rmObject)
-        IException::throwLibraryError(156, {"idmrendr", renderFunction, 1055});
+        IException::throwLibraryError(LibraryMessage::dragMethodUnusable,
+                                      IExceptionLocation::in("idmrendr", renderFunction, 1055));
     const Boolean isDone =
         (mechanism != IDM::rmLibrary || fetch(event, item, IDMItem::nextToken(chosen, position))) &&
         item->targetDrop(event);
@@ -83,7 +85,8 @@ bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
     if (format.includes(IDM::rfProcess)) {
         const IDMItem::Handle original = IDMItem::sourceItemFor(item);
         if (format != IDMItem::processFormat() || !original)
-            IException::throwLibraryError(157, {"idmrendr", renderFunction, 968});
+            IException::throwLibraryError(LibraryMessage::dragWithinProgramOnly,
+                                          IExceptionLocation::in("idmrendr", renderFunction, 968));
         item->setContents(original->contents());
         item->setObject(original->object());
     } else if (format == IDM::rfText) {
@@ -92,7 +95,8 @@ bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
     } else if (format == IDM::rfSharedMemory) {
         return fetchThroughMemory(event, item);
     } else {
-        IException::throwLibraryError(155, {"idmrendr", renderFunction, 1023});
+        IException::throwLibraryError(LibraryMessage::dragFormatUnusable,
+                                      IExceptionLocation::in("idmrendr", renderFunction, 1023));
     }
     return true;
 }
@@ -102,7 +106,8 @@ bool IDMTargetRenderer::fetchThroughMemory(IDMTargetDropEvent& event, const IDMI
     renderPrepare(event, item);
     try {
         if (!renderAtSource(event, item))
-            IException::throwLibraryError(158, {"idmrendr", renderFunction, 1012});
+            IException::throwLibraryError(LibraryMessage::dragNotHandedOver,
+                                          IExceptionLocation::in("idmrendr", renderFunction, 1012));
     } catch (const IException&) {
         if (WinQueryWindowProcess(sourceOf(*item), nullptr, nullptr))
             throw;
@@ -133,17 +138,19 @@ static SharedContents* makeMemory(WindowHandle source, unsigned long textSize)
 {
     uint32_t process;
     if (!WinQueryWindowProcess(source, &process, nullptr))
-        IException::throwGUIError("WinQueryWindowProcess", {"idmrendr", atSourceFunction, 1242});
+        IException::throwGUIError("WinQueryWindowProcess",
+                                  IExceptionLocation::in("idmrendr", atSourceFunction, 1242));
     constexpr uint32_t flags = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE;
     const unsigned long size = textSize + sizeof(SharedContents);
     void* block = nullptr;
     if (const ReturnCode code = DosAllocSharedMem(&block, nullptr, size, flags))
         IException::throwSystemError(code, "DosAllocSharedMem",
-                                     {"idmrendr", atSourceFunction, 1253}, IException::outOfMemory);
+                                     IExceptionLocation::in("idmrendr", atSourceFunction, 1253),
+                                     IException::outOfMemory);
     if (const ReturnCode code = DosGiveSharedMem(block, process, MEMORY_READ | MEMORY_WRITE)) {
         DosFreeMem(block);
         IException::throwSystemError(code, "DosGiveSharedMem",
-                                     {"idmrendr", atSourceFunction, 1262});
+                                     IExceptionLocation::in("idmrendr", atSourceFunction, 1262));
     }
     auto* contents = static_cast<SharedContents*>(block);
     contents->size = static_cast<uint32_t>(size);
@@ -159,7 +166,8 @@ IBase::Boolean IDMTargetRenderer::renderAtSource(IDMTargetDropEvent& event,
     DragTransfer* transfer = allocDragTransfer(event, item);
     transfer->targetInfo = event.targetInfo();
     if (!DrgSendTransferMsg(sourceOf(*item), WM_RENDER, transfer, 0))
-        IException::throwGUIError("DrgSendTransferMsg", {"idmrendr", atSourceFunction, 1291});
+        IException::throwGUIError("DrgSendTransferMsg",
+                                  IExceptionLocation::in("idmrendr", atSourceFunction, 1291));
     return true;
 }
 
@@ -213,10 +221,12 @@ void IDMTargetRenderer::informSourceOfCompletion(const IDMItem::Handle& item,
     const DragItem* record = item->dragItem();
     if (!record)
         IException::throwLibraryError(
-            163, {"idmrendr",
-                  "IDMTargetRenderer::informSourceOfCompletion(const IDMItem::Handle&,"
-                  "IDM::RenderCompletion)",
-                  1156});
+            LibraryMessage::notDragged,
+            IExceptionLocation::in(
+                "idmrendr",
+                "IDMTargetRenderer::informSourceOfCompletion(const IDMItem::Handle&,"
+                "IDM::RenderCompletion)",
+                1156));
     item->sourceWindowHandle().sendEvent(WM_ENDCONVERSATION, record->id, completion);
 
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();

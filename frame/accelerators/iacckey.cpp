@@ -1,6 +1,7 @@
 #include "iacckey.hpp"
 #include "iexcept.hpp"
 #include "ikeyhdr_text.h"
+#include "librarymessages.h"
 #include "platform/kernel/system.h"
 #include "platform/window/accelerators.h"
 #include <algorithm>
@@ -119,7 +120,8 @@ void IAcceleratorKey::setAction(ICommand::ActionType action, ICommand::CommandId
         setHelp();
         break;
     default:
-        IException::throwLibraryError(39, IEXCEPTION_LOCATION(), IException::invalidParameter);
+        IException::throwLibraryError(LibraryMessage::notPossible, IEXCEPTION_LOCATION(),
+                                      IException::invalidParameter);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "imsgbox_help.h"
 #include "ithread.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "windowtext.h"
@@ -35,9 +36,10 @@ static IMessageBox::Style styleFor(IMessageBox::Severity severity)
     case IMessageBox::unrecoverableError:
         return IMessageBox::errorIcon | IMessageBox::okButton;
     }
-    IException::throwLibraryError(39,
-                                  {"imsgbox", "IMessageBox::convertSeverity(Severity)", __LINE__},
-                                  IException::invalidParameter);
+    IException::throwLibraryError(
+        LibraryMessage::notPossible,
+        IExceptionLocation::in("imsgbox", "IMessageBox::convertSeverity(Severity)"),
+        IException::invalidParameter);
     return {};
 }
 
@@ -62,7 +64,8 @@ static IMessageBox::Response responseFor(unsigned long button)
         return IMessageBox::no;
     case DIALOG_ERROR:
         IException::throwGUIError(
-            "IMESSAGEBOX", {"imsgbox", "IMessageBox::convertResponse(unsigned long)", __LINE__});
+            "IMESSAGEBOX",
+            IExceptionLocation::in("imsgbox", "IMessageBox::convertResponse(unsigned long)"));
     }
     return IMessageBox::otherResponse;
 }

@@ -10,6 +10,7 @@
 #include "iframhdr.hpp"
 #include "irecohdr.hpp"
 #include "ithread.hpp"
+#include "librarymessages.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/errors.h"
 #include "windowwatch.h"
@@ -183,11 +184,12 @@ IWindowHandle IFrameWindow::create(unsigned long id, const char* text, unsigned 
 void IFrameWindow::tryToLoadDialog(const IResourceId& id, IWindow* parent, IWindow* owner,
                                    FrameSource source)
 {
-    static constexpr IExceptionLocation location{
+    static constexpr IExceptionLocation location = IExceptionLocation::in(
         "iframe", "IFrameWindow::tryToLoadDialog(const IResourceId&,IWindow*,IWindow*,FrameSource)",
-        0};
+        0);
     if (source < dialogResource || tryDialogResource < source)
-        IException::throwLibraryError(39, location, IException::invalidParameter);
+        IException::throwLibraryError(LibraryMessage::notPossible, location,
+                                      IException::invalidParameter);
     IThread::current().initializeGUI(30);
     if (source == noDialogResource)
         return initialize(id, defaultStyle(), parent, owner);
@@ -229,8 +231,9 @@ IWindow* IFrameWindow::client() const
 IFrameWindow& IFrameWindow::setClient(IWindow* newClient)
 {
     if (newClient == this)
-        IException::assertParameter("newClient != this",
-                                    {"iframe", "IFrameWindow::setClient(IWindow*)", __LINE__});
+        IException::assertParameter(
+            "newClient != this",
+            IExceptionLocation::in("iframe", "IFrameWindow::setClient(IWindow*)"));
     const IWindowWatch self(*this);
     if (clientHandle() != (newClient ? newClient->handle() : IWindowHandle()))
         replaceClient(newClient);
@@ -329,7 +332,8 @@ IRectangle IFrameWindow::frameRectFor(const IRectangle& clientRectangle) const
     if (!WinCalcFrameRect(handle(), &rectangle, false))
         IException::throwGUIError(
             "WinCalcFrameRect",
-            {"iframe", "IFrameWindow::frameRectFor(const IRectangle&) const", __LINE__});
+            IExceptionLocation::in("iframe",
+                                   "IFrameWindow::frameRectFor(const IRectangle&) const"));
     return ICoordinateOrigin::toApplication(rectangle, parentSize());
 }
 
@@ -412,12 +416,13 @@ static constexpr AreaColor colorAreas[] = {
 IColor IFrameWindow::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibappobs", "IFrameWindow::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibappobs", "IFrameWindow::color(ColorArea) const"));
 }
 IFrameWindow& IFrameWindow::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               {"ibappobs", "IFrameWindow::setColor(ColorArea,const IColor&)", __LINE__});
+    setColorOf(
+        *this, area, colorAreas, color,
+        IExceptionLocation::in("ibappobs", "IFrameWindow::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

@@ -8,7 +8,7 @@ unsigned long IFrameWindow::showModally()
 {
     if (parent() == owner())
         IException::assertState("this->parent() != this->owner()",
-                                {"iframe", "IFrameWindow::showModally()", __LINE__});
+                                IExceptionLocation::in("iframe", "IFrameWindow::showModally()"));
     const std::shared_ptr<IFrameWindowData> data = frameData;
     const IWindowWatch self(*this);
     updateFormat();

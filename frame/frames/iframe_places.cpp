@@ -31,8 +31,9 @@ IRectangle IFrameWindow::maximizeRect() const
 {
     WindowPosition position{};
     if (!WinGetMaxPosition(handle(), &position))
-        IException::throwGUIError("IQUERYMAXPOSITION",
-                                  {"iframe", "IFrameWindow::maximizeRect() const", __LINE__});
+        IException::throwGUIError(
+            "IQUERYMAXPOSITION",
+            IExceptionLocation::in("iframe", "IFrameWindow::maximizeRect() const"));
     return ICoordinateOrigin::toApplication(rectangleOf(position), parentSize());
 }
 
@@ -40,8 +41,9 @@ IRectangle IFrameWindow::minimizeRect() const
 {
     WindowPosition position{};
     if (!WinGetMinPosition(handle(), &position, nullptr))
-        IException::throwGUIError("IQUERYMINPOSITION",
-                                  {"iframe", "IFrameWindow::minimizeRect() const", __LINE__});
+        IException::throwGUIError(
+            "IQUERYMINPOSITION",
+            IExceptionLocation::in("iframe", "IFrameWindow::minimizeRect() const"));
     return ICoordinateOrigin::toApplication(rectangleOf(position), parentSize());
 }
 
@@ -73,23 +75,24 @@ IRectangle IFrameWindow::nextShellRect()
     WindowPosition position{};
     const uint32_t answer = WinQueryTaskSizePos(IThread::current().anchorBlock(), 0, &position);
     if (answer && answer != placedAnyway)
-        IException::throwGUIError("WinQueryTaskSizePos",
-                                  {"iframe", "IFrameWindow::nextShellRect()", __LINE__});
+        IException::throwGUIError(
+            "WinQueryTaskSizePos",
+            IExceptionLocation::in("iframe", "IFrameWindow::nextShellRect()"));
     return ICoordinateOrigin::toApplication(rectangleOf(position), desktopWindow()->size());
 }
 
 IFrameWindow& IFrameWindow::beginFlashing()
 {
     if (!WinFlashWindow(handle(), true))
-        IException::throwGUIError("WinFlashWindow",
-                                  {"iframe", "IFrameWindow::beginFlashing()", __LINE__});
+        IException::throwGUIError(
+            "WinFlashWindow", IExceptionLocation::in("iframe", "IFrameWindow::beginFlashing()"));
     return *this;
 }
 IFrameWindow& IFrameWindow::endFlashing()
 {
     if (!WinFlashWindow(handle(), false))
         IException::throwGUIError("WinFlashWindow",
-                                  {"iframe", "IFrameWindow::endFlashing()", __LINE__});
+                                  IExceptionLocation::in("iframe", "IFrameWindow::endFlashing()"));
     return *this;
 }
 IBase::Boolean IFrameWindow::isFlashing() const { return windowUShort(QWS_FLAGS) & FF_FLASHWINDOW; }
@@ -108,7 +111,8 @@ IFrameWindow& IFrameWindow::setBorderSize(unsigned long width, unsigned long hei
     if (!(style() & sizingBorder.windowBits()))
         IException::assertState(
             "this->style() & IFrameWindow::sizingBorder.asUnsignedLong()",
-            {"iframe", "IFrameWindow::setBorderSize(unsigned long,unsigned long)", __LINE__});
+            IExceptionLocation::in("iframe",
+                                   "IFrameWindow::setBorderSize(unsigned long,unsigned long)"));
     sendEvent(WM_SETBORDERSIZE, width, height);
     return *this;
 }

@@ -16,7 +16,8 @@ void setTitle(SwitchEntry& entry, const IString& title)
 
 IFrameWindow& IFrameWindow::addToWindowList()
 {
-    static constexpr IExceptionLocation location{"iframe", "IFrameWindow::addToWindowList()", 0};
+    static constexpr IExceptionLocation location =
+        IExceptionLocation::in("iframe", "IFrameWindow::addToWindowList()", 0);
     if (!frameControlHandle(titleBar))
         IException::throwGUIError("", location);
 
@@ -45,7 +46,8 @@ IFrameWindow& IFrameWindow::removeFromWindowList()
 {
     const uint32_t entry = WinQuerySwitchHandle(handle(), 0);
     if (entry && WinRemoveSwitchEntry(entry))
-        IException::throwGUIError("WinRemoveSwitchEntry",
-                                  {"iframe", "IFrameWindow::removeFromWindowList()", __LINE__});
+        IException::throwGUIError(
+            "WinRemoveSwitchEntry",
+            IExceptionLocation::in("iframe", "IFrameWindow::removeFromWindowList()"));
     return *this;
 }

@@ -31,7 +31,7 @@ static void destroyAsPosted(const IEvent& event)
     if (!WinDestroyWindow(event.handle()))
         IException::throwGUIError(
             "IDESTROYWINDOW",
-            {"iframhdr", "IFrameHandler::dispatchHandlerEvent(IEvent&)", __LINE__});
+            IExceptionLocation::in("iframhdr", "IFrameHandler::dispatchHandlerEvent(IEvent&)"));
 }
 
 static void restoreOwner(const IEvent& event)

@@ -3,6 +3,7 @@
 #include "iframe.hpp"
 #include "imsgbox.hpp"
 #include "imsgtext.hpp"
+#include "librarymessages.h"
 #include "platform/help/helpservices.h"
 
 // ---- Events
@@ -14,15 +15,31 @@ IHelpErrorEvent::ErrorType IHelpErrorEvent::error() const
         unsigned code;
         ErrorType type;
     } errors[] = {
-        {0x2013, moduleNotLoaded},    {0x1001, noFrameInChain},   {0x1002, invalidWindow},
-        {0x1003, invalidInstance},    {0x1004, invalidInstance},  {0x1005, noInstance},
-        {0x1006, noInstance},         {0x1008, noInstance},       {0x100A, noInstance},
-        {0x1007, invalidQueryWindow}, {0x1009, noHelpTable},      {0x100B, itemNotFound},
-        {0x100C, itemNotFound},       {0x100D, itemNotFound},     {0x2001, indexNotFound},
-        {0x2002, contentsNotFound},   {0x2003, libraryNotOpened}, {0x2004, libraryNotRead},
-        {0x2005, libraryNotClosed},   {0x2006, invalidLibrary},   {0x2007, noMemory},
-        {0x2008, noMemory},           {0x2009, memoryNotFreed},   {0x2010, panelNotFound},
-        {0x2011, databaseNotOpen},
+        {HELP_MODULE_NOT_LOADED, moduleNotLoaded},
+        {HELP_NO_FRAME_IN_CHAIN, noFrameInChain},
+        {HELP_BAD_FRAME, invalidWindow},
+        {HELP_BAD_INSTANCE, invalidInstance},
+        {HELP_BAD_INSTANCE_2, invalidInstance},
+        {HELP_NO_INSTANCE, noInstance},
+        {HELP_NO_INSTANCE_2, noInstance},
+        {HELP_NO_INSTANCE_3, noInstance},
+        {HELP_NO_INSTANCE_4, noInstance},
+        {HELP_BAD_QUERY_WINDOW, invalidQueryWindow},
+        {HELP_NO_TABLE, noHelpTable},
+        {HELP_BAD_ITEM, itemNotFound},
+        {HELP_BAD_ITEM_2, itemNotFound},
+        {HELP_BAD_ITEM_3, itemNotFound},
+        {HELP_NO_INDEX, indexNotFound},
+        {HELP_NO_CONTENTS, contentsNotFound},
+        {HELP_LIBRARY_NOT_OPENED, libraryNotOpened},
+        {HELP_LIBRARY_NOT_READ, libraryNotRead},
+        {HELP_LIBRARY_NOT_CLOSED, libraryNotClosed},
+        {HELP_BAD_LIBRARY, invalidLibrary},
+        {HELP_NO_MEMORY, noMemory},
+        {HELP_NO_MEMORY_2, noMemory},
+        {HELP_MEMORY_NOT_FREED, memoryNotFreed},
+        {HELP_PANEL_NOT_FOUND, panelNotFound},
+        {HELP_NOTHING_OPEN, databaseNotOpen},
     };
     for (const auto& each : errors)
         if (each.code == parameter1().word())
@@ -39,12 +56,12 @@ IString IHelpTutorialEvent::tutorialName() const
 
 IHelpHandler& IHelpHandler::handleEventsFor(IWindow*)
 {
-    IException::throwLibraryError(2, IEXCEPTION_LOCATION());
+    IException::throwLibraryError(LibraryMessage::wrongForm, IEXCEPTION_LOCATION());
     return *this;
 }
 IHelpHandler& IHelpHandler::stopHandlingEventsFor(IWindow*)
 {
-    IException::throwLibraryError(2, IEXCEPTION_LOCATION());
+    IException::throwLibraryError(LibraryMessage::wrongForm, IEXCEPTION_LOCATION());
     return *this;
 }
 
@@ -116,11 +133,15 @@ IBase::Boolean IHelpHandler::notify(IHelpNotifyEvent& event)
 
 IBase::Boolean IHelpHandler::error(IHelpErrorEvent& event)
 {
-    static constexpr unsigned long title = 80;
-    static constexpr unsigned long texts[] = {81, 82, 83, 84, 87, 85, 86, 88, 89,  90,
-                                              91, 92, 93, 94, 95, 96, 97, 98, 102, 99};
+    using namespace LibraryMessage;
+    static constexpr Number texts[] = {
+        helpPartNotLoaded, noHelpInGroup,   helpNotJoined,     helpWindowInvalid,
+        noHelpWindow,      noHelpForWindow, noHelpTable,       noHelpForItem,
+        noHelpIndex,       noHelpContents,  helpFileNotOpened, helpFileNotRead,
+        helpFileNotClosed, notHelpFile,     noMemoryForHelp,   helpMemoryNotReleased,
+        noHelpPage,        noHelpFileOpen,  noHelpSystem,      helpNotShown};
     IMessageBox box(event.window());
-    box.setTitle(messageText(title));
+    box.setTitle(messageText(helpTitle));
     box.show(messageText(texts[event.error()]), IMessageBox::okButton | IMessageBox::moveable);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "iframe.hpp"
 #include "ipagehdr.hpp"
 #include "ithread.hpp"
+#include "librarymessages.h"
 #include "platform/help/helpservices.h"
 
 constinit static IHelpWindow::Style currentDefaultStyle = IHelpWindow::classDefaultStyle;
@@ -36,7 +37,8 @@ void IHelpWindow::initialize(HelpCreation& creation, const char* function)
     const IWindowHandle instance =
         ENTRY(Win32CreateHelpInstance)(IThread::current().anchorBlock(), &creation);
     if (!instance)
-        IException::throwGUIError("WinCreateHelpInstance", {"ihelp1", function, __LINE__});
+        IException::throwGUIError("WinCreateHelpInstance",
+                                  IExceptionLocation::in("ihelp1", function));
     startHandlingEventsFor(instance);
 }
 
@@ -90,7 +92,7 @@ IHelpWindow::IHelpWindow(const IWindowHandle& instance)
     if (!instance)
         IException::assertParameter(
             "helpWindowHandle!=0",
-            {"ihelp1", "IHelpWindow::IHelpWindow(const IWindowHandle&)", __LINE__});
+            IExceptionLocation::in("ihelp1", "IHelpWindow::IHelpWindow(const IWindowHandle&)"));
     setAutoDestroyWindow(false);
     startHandlingEventsFor(instance);
 }
@@ -118,11 +120,11 @@ IHelpWindow& IHelpWindow::setAssociatedWindow(IFrameWindow* frame)
     if (!frame)
         IException::assertParameter(
             "associatedWindow != 0",
-            {"ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)", __LINE__});
+            IExceptionLocation::in("ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)"));
     if (!ENTRY(Win32AssociateHelpInstance)(handle(), frame->handle()))
         IException::throwGUIError(
             "WinAssociateHelpInstance",
-            {"ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)", __LINE__});
+            IExceptionLocation::in("ihelp1", "IHelpWindow::setAssociatedWindow(IFrameWindow*)"));
     return *this;
 }
 
@@ -152,8 +154,9 @@ IHelpWindow& IHelpWindow::addLibraries(const char* names)
         return *this;
     libraries = before;
     sendEvent(HM_SET_HELP_LIBRARIES, static_cast<const char*>(libraries));
-    IException::throwLibraryError(91,
-                                  {"ihelp0", "IHelpWindow::addLibraries(const char*)", __LINE__});
+    IException::throwLibraryError(
+        LibraryMessage::helpFileNotOpened,
+        IExceptionLocation::in("ihelp0", "IHelpWindow::addLibraries(const char*)"));
     return *this;
 }
 
@@ -232,7 +235,8 @@ IRectangle IHelpWindow::coverPageRect(const char* function) const
 {
     const IWindowHandle page = coverPageHandle();
     if (!page)
-        IException::throwLibraryError(153, {"ihelp1", function, __LINE__});
+        IException::throwLibraryError(LibraryMessage::noCoverPage,
+                                      IExceptionLocation::in("ihelp1", function));
     WindowPosition place{};
     WinQueryWindowPos(page, &place);
     const IRectangle native(IPoint(place.x, place.y), ISize(place.cx, place.cy));

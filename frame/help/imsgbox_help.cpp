@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ihelpwnd.hpp"
 #include "itrace.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 
 static thread_local const IMessageBoxHelp* newest;
@@ -15,7 +16,7 @@ IMessageBoxHelp::IMessageBoxHelp(const IWindow* owner, unsigned long helpId)
     : helpWindow(IHelpWindow::helpWindow(owner)), helpId(helpId), around(newest)
 {
     if (!helpWindow)
-        IException::throwLibraryError(82, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::noHelpInGroup, IEXCEPTION_LOCATION());
     WinSetHook(0, QUEUE_CURRENT, HK_HELP, explainBox, 0);
     newest = this;
 }

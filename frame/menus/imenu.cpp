@@ -3,6 +3,7 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframe_data.h"
+#include "librarymessages.h"
 #include "platform/window/menus.h"
 #include <algorithm>
 #include <atomic>
@@ -45,15 +46,13 @@ static void require(bool done, unsigned long messageNumber, const IExceptionLoca
     if (!done)
         IException::throwLibraryError(messageNumber, location);
 }
-static constexpr unsigned long refused = 141, noSuchItem = 142, noBitmap = 145, hasSubmenu = 148,
-                               hasNoSubmenu = 152;
 
 static MenuItem queryItem(const IWindowHandle& menu, const IEventParameter1& place,
                           std::string* text = nullptr)
 {
     MenuItem record{.text = text};
-    require(menu.sendEvent(MM_QUERYITEM, place, &record), noSuchItem,
-            {"imenu", "queryItem(const IWindowHandle&,unsigned long)", __LINE__});
+    require(menu.sendEvent(MM_QUERYITEM, place, &record), LibraryMessage::noSuchMenuItem,
+            IExceptionLocation::in("imenu", "queryItem(const IWindowHandle&,unsigned long)"));
     return record;
 }
 static MenuItem queryItem(const IMenu& menu, unsigned long id)
@@ -84,7 +83,7 @@ void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
     const MenuItem record = recordOf(item);
     const IString text = item.itemText();
     const IWindowHandle target = targetOf(submenuId);
-    require(target, hasNoSubmenu, IEXCEPTION_LOCATION());
+    require(target, LibraryMessage::noSubmenu, IEXCEPTION_LOCATION());
     keepBitmap(item);
     const auto position = static_cast<std::int16_t>(
         target.sendEvent(MM_INSERTITEM, &record, static_cast<const char*>(text)).word());
@@ -105,7 +104,8 @@ IMenu& IMenu::setItem(const IMenuItem& item)
     const MenuItem record = recordOf(item);
     const IWindowHandle menu = handle();
     keepBitmap(item);
-    require(menu.sendEvent(MM_SETITEM, anywhere(0), &record), refused, IEXCEPTION_LOCATION());
+    require(menu.sendEvent(MM_SETITEM, anywhere(0), &record), LibraryMessage::menuItemNotChanged,
+            IEXCEPTION_LOCATION());
     if (item.isText())
         menu.sendEvent(MM_SETITEMTEXT, item.id(), static_cast<const char*>(item.itemText()));
     requireBitmap(item);
@@ -124,7 +124,8 @@ void IMenu::keepBitmap(const IMenuItem& item)
 // An item without its bitmap is in the menu all the same.
 void IMenu::requireBitmap(const IMenuItem& item)
 {
-    require(!item.isBitmap() || item.itemBitmap(), noBitmap, IEXCEPTION_LOCATION());
+    require(!item.isBitmap() || item.itemBitmap(), LibraryMessage::noMenuBitmap,
+            IEXCEPTION_LOCATION());
 }
 
 static IMenuItem itemAt(const IWindowHandle& menu, const IEventParameter1& place)
@@ -184,7 +185,8 @@ IMenu& IMenu::addSeparator(unsigned long submenuId) { return addSeparator(0, sub
 
 IMenu& IMenu::setText(unsigned long id, const char* text)
 {
-    require(sendEvent(MM_SETITEMTEXT, id, text), refused, IEXCEPTION_LOCATION());
+    require(sendEvent(MM_SETITEMTEXT, id, text), LibraryMessage::menuItemNotChanged,
+            IEXCEPTION_LOCATION());
     return *this;
 }
 IMenu& IMenu::setText(unsigned long id, const IResourceId& text)
@@ -233,7 +235,7 @@ void IMenu::setAttribute(unsigned long id, unsigned short attribute, bool on)
     const auto after = static_cast<uint16_t>(on ? before | attribute : before & ~attribute);
     if (after != before)
         require(sendEvent(MM_SETITEMATTR, anywhere(id), IEventParameter2(attribute, after)),
-                refused, IEXCEPTION_LOCATION());
+                LibraryMessage::menuItemNotChanged, IEXCEPTION_LOCATION());
 }
 
 IMenu& IMenu::checkItem(unsigned long id, Boolean check)
@@ -283,7 +285,7 @@ IMenu& IMenu::addSubmenu(unsigned long id)
     if (id == FID_MENU)
         IException::assertState("itemId != FID_MENU", IEXCEPTION_LOCATION());
     IMenuItem item = menuItem(id);
-    require(!item.submenuHandle(), hasSubmenu, IEXCEPTION_LOCATION());
+    require(!item.submenuHandle(), LibraryMessage::hasSubmenu, IEXCEPTION_LOCATION());
     return hang(item, create(id, nullptr, WS_CLIPSIBLINGS, className(CLASS_MENU), WINDOW_OBJECT,
                              handle(), {})
                           .value());
@@ -303,7 +305,7 @@ IMenu& IMenu::addSubmenu(unsigned long id, const IResourceId& submenu)
     if (id == FID_MENU)
         IException::assertParameter("itemId != FID_MENU", IEXCEPTION_LOCATION());
     IMenuItem item = menuItem(id);
-    require(!item.submenuHandle(), hasSubmenu, IEXCEPTION_LOCATION());
+    require(!item.submenuHandle(), LibraryMessage::hasSubmenu, IEXCEPTION_LOCATION());
     return hang(item, loadSubmenu(submenu));
 }
 
@@ -334,7 +336,7 @@ IMenu& IMenu::setConditionalCascade(unsigned long id, unsigned long defaultItemI
 {
     queryItem(*this, defaultItemId);
     const IMenuHandle submenu = submenuHandle(id);
-    require(submenu, hasNoSubmenu, IEXCEPTION_LOCATION());
+    require(submenu, LibraryMessage::noSubmenu, IEXCEPTION_LOCATION());
     setCascade(submenu, true);
     windowOf(submenu).sendEvent(MM_SETDEFAULTITEMID, defaultItemId);
     return *this;
@@ -343,7 +345,7 @@ IMenu& IMenu::setConditionalCascade(unsigned long id, unsigned long defaultItemI
 IMenu& IMenu::removeConditionalCascade(unsigned long id)
 {
     const IMenuHandle submenu = submenuHandle(id);
-    require(submenu, hasNoSubmenu, IEXCEPTION_LOCATION());
+    require(submenu, LibraryMessage::noSubmenu, IEXCEPTION_LOCATION());
     const auto defaultItem =
         static_cast<std::int16_t>(windowOf(submenu).sendEvent(MM_QUERYDEFAULTITEMID).word());
     if (defaultItem != 0 && defaultItem != -1)
@@ -408,13 +410,14 @@ static constexpr AreaColor colorAreas[] = {foregroundArea,
 
 IColor IMenu::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas, {"ibappobs", "IMenu::color(ColorArea) const", __LINE__},
+    return colorOf(*this, area, colorAreas,
+                   IExceptionLocation::in("ibappobs", "IMenu::color(ColorArea) const"),
                    IException::invalidRequest);
 }
 IMenu& IMenu::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibappobs", "IMenu::setColor(ColorArea,const IColor&)", __LINE__},
+               IExceptionLocation::in("ibappobs", "IMenu::setColor(ColorArea,const IColor&)"),
                IException::invalidRequest);
     return *this;
 }

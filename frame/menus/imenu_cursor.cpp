@@ -1,10 +1,9 @@
 // Walking through the items of a menu.
 #include "iexcept.hpp"
 #include "imenu.hpp"
+#include "librarymessages.h"
 #include "platform/window/menus.h"
 #include <algorithm>
-
-static constexpr unsigned long noSuchItem = 142;
 
 IMenu::Cursor::Cursor(const IMenu& menu, unsigned long submenuId)
     : menu(&menu), submenuId(submenuId)
@@ -36,7 +35,7 @@ IMenu::Cursor IMenu::cursor(unsigned long id, unsigned long submenuId) const
             .sendEvent(MM_ITEMPOSITIONFROMID, static_cast<unsigned short>(id))
             .word());
     if (!cursor.isValid())
-        IException::throwLibraryError(noSuchItem, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::noSuchMenuItem, IEXCEPTION_LOCATION());
     return cursor;
 }
 
@@ -45,7 +44,7 @@ unsigned long IMenu::menuItemId(const Cursor& cursor) const
     if (!cursor.isValid())
         IException::assertState("cursor.isValid()", IEXCEPTION_LOCATION());
     if (cursor.position >= cursor.count())
-        IException::throwLibraryError(noSuchItem, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::noSuchMenuItem, IEXCEPTION_LOCATION());
     return static_cast<unsigned short>(
         targetOf(cursor.submenuId).sendEvent(MM_ITEMIDFROMPOSITION, cursor.position).word());
 }

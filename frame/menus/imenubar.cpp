@@ -1,6 +1,7 @@
 #include "imenubar.hpp"
 #include "iexcept.hpp"
 #include "iframe.hpp"
+#include "librarymessages.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
 #include <atomic>
@@ -30,12 +31,12 @@ IMenuBar::IMenuBar(IFrameWindow* owner, const Style& style)
     setExtendedStyle(extendedStyle() | style.extendedBits());
     const bool isNew(style & newMenuBar), isWrapped(style & wrapExisting);
     if (isNew == isWrapped)
-        IException::throwLibraryError(43, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::stylesExclude, IEXCEPTION_LOCATION());
 
     const IWindowHandle existing = frame.frameControlHandle(IFrameWindow::menuBar);
     if (isWrapped) {
         if (!existing)
-            IException::throwLibraryError(144, IEXCEPTION_LOCATION());
+            IException::throwLibraryError(LibraryMessage::noMenuBar, IEXCEPTION_LOCATION());
         setAutoDestroyWindow(false);
         startHandlingEventsFor(existing);
         return;

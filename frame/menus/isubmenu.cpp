@@ -1,5 +1,6 @@
 #include "isubmenu.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/window/menus.h"
 
 // Changes.
@@ -180,40 +181,43 @@ ISubmenu& ISubmenu::addNextAt(IMenuItem& item, Cursor& cursor) { return addAsNex
 
 static void refuseCursor(const IExceptionLocation& location)
 {
-    IException::throwLibraryError(2, location);
+    IException::throwLibraryError(LibraryMessage::wrongForm, location);
 }
 IMenuItem ISubmenu::elementAt(const IMenu::Cursor&) const
 {
-    refuseCursor({"isubmenu", "ISubmenu::elementAt(const IMenu::Cursor&) const", __LINE__});
+    refuseCursor(
+        IExceptionLocation::in("isubmenu", "ISubmenu::elementAt(const IMenu::Cursor&) const"));
     return IMenuItem(0);
 }
 ISubmenu& ISubmenu::deleteAt(IMenu::Cursor&)
 {
-    refuseCursor({"isubmenu", "ISubmenu::deleteAt(IMenu::Cursor&)", __LINE__});
+    refuseCursor(IExceptionLocation::in("isubmenu", "ISubmenu::deleteAt(IMenu::Cursor&)"));
     return *this;
 }
 ISubmenu& ISubmenu::removeSubmenuAt(IMenu::Cursor&)
 {
-    refuseCursor({"isubmenu", "ISubmenu::removeSubmenuAt(IMenu::Cursor&)", __LINE__});
+    refuseCursor(IExceptionLocation::in("isubmenu", "ISubmenu::removeSubmenuAt(IMenu::Cursor&)"));
     return *this;
 }
 ISubmenu& ISubmenu::add(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor({"isubmenu", "ISubmenu::add(IMenuItem&,IMenu::Cursor&)", __LINE__});
+    refuseCursor(IExceptionLocation::in("isubmenu", "ISubmenu::add(IMenuItem&,IMenu::Cursor&)"));
     return *this;
 }
 ISubmenu& ISubmenu::addAsNext(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor({"isubmenu", "ISubmenu::addAsNext(IMenuItem&,IMenu::Cursor&)", __LINE__});
+    refuseCursor(
+        IExceptionLocation::in("isubmenu", "ISubmenu::addAsNext(IMenuItem&,IMenu::Cursor&)"));
     return *this;
 }
 ISubmenu& ISubmenu::addAt(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor({"ibappob6", "ISubmenu::addAt(IMenuItem&,IMenu::Cursor&)", __LINE__});
+    refuseCursor(IExceptionLocation::in("ibappob6", "ISubmenu::addAt(IMenuItem&,IMenu::Cursor&)"));
     return *this;
 }
 ISubmenu& ISubmenu::addNextAt(IMenuItem&, IMenu::Cursor&)
 {
-    refuseCursor({"ibappob6", "ISubmenu::addNextAt(IMenuItem&,IMenu::Cursor&)", __LINE__});
+    refuseCursor(
+        IExceptionLocation::in("ibappob6", "ISubmenu::addNextAt(IMenuItem&,IMenu::Cursor&)"));
     return *this;
 }

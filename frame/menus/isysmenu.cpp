@@ -1,6 +1,7 @@
 #include "isysmenu.hpp"
 #include "iexcept.hpp"
 #include "iframe.hpp"
+#include "librarymessages.h"
 
 ISystemMenu::ISystemMenu(IFrameWindow* owner)
 {
@@ -8,7 +9,7 @@ ISystemMenu::ISystemMenu(IFrameWindow* owner)
         IException::assertParameter("owner != 0", IEXCEPTION_LOCATION());
     const IWindowHandle menu = owner->frameControlHandle(IFrameWindow::systemMenu);
     if (!menu)
-        IException::throwLibraryError(143, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::noSystemMenu, IEXCEPTION_LOCATION());
     setAutoDestroyWindow(false);
     startHandlingEventsFor(menu);
 }

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "iframe_data.h"
 #include "iwposbuf.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/spaces.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -203,9 +204,10 @@ IFrameExtension& IFrameWindow::extensionOf(const IWindow* window) const
 {
     IFrameExtension* extension = recordOf(extensionList(), window);
     if (!extension)
-        IException::throwLibraryError(45,
-                                      {"iframe", "IFrameWindow::findExtension(IWindow*)", __LINE__},
-                                      IException::invalidParameter);
+        IException::throwLibraryError(
+            LibraryMessage::noExtensionOfFrame,
+            IExceptionLocation::in("iframe", "IFrameWindow::findExtension(IWindow*)"),
+            IException::invalidParameter);
     return *extension;
 }
 
@@ -227,7 +229,8 @@ void IFrameWindow::requireNewExtension(const IWindow* window) const
         IException::assertParameter("window != 0", IEXCEPTION_LOCATION());
     if (isAnExtension(window) || window->handle() == clientHandle())
         IException::throwLibraryError(
-            101, {"iframe", "IFrameWindow::addExtension(IFrameExtension*)", __LINE__},
+            LibraryMessage::partOfFrame,
+            IExceptionLocation::in("iframe", "IFrameWindow::addExtension(IFrameExtension*)"),
             IException::invalidParameter);
 }
 

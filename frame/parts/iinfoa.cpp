@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "iwcname.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
 
@@ -61,26 +62,31 @@ static void requireFrame(const IFrameWindow* frame, const IExceptionLocation& lo
 
 IInfoArea& IInfoArea::handleEventsFor(IFrameWindow* frame)
 {
-    requireFrame(frame, {"iinfoa", "IInfoArea::handleEventsFor(IFrameWindow*)", __LINE__});
+    requireFrame(frame,
+                 IExceptionLocation::in("iinfoa", "IInfoArea::handleEventsFor(IFrameWindow*)"));
     IMenuHandler::handleEventsFor(frame);
     return *this;
 }
 IInfoArea& IInfoArea::stopHandlingEventsFor(IFrameWindow* frame)
 {
-    requireFrame(frame, {"iinfoa", "IInfoArea::stopHandlingEventsFor(IFrameWindow*)", __LINE__});
+    requireFrame(
+        frame, IExceptionLocation::in("iinfoa", "IInfoArea::stopHandlingEventsFor(IFrameWindow*)"));
     IMenuHandler::stopHandlingEventsFor(frame);
     return *this;
 }
 
 IHandler& IInfoArea::handleEventsFor(IWindow*)
 {
-    IException::throwLibraryError(2, {"iinfoa", "IInfoArea::handleEventsFor(IWindow*)", __LINE__});
+    IException::throwLibraryError(
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("iinfoa", "IInfoArea::handleEventsFor(IWindow*)"));
     return *this;
 }
 IHandler& IInfoArea::stopHandlingEventsFor(IWindow*)
 {
     IException::throwLibraryError(
-        2, {"iinfoa", "IInfoArea::stopHandlingEventsFor(IWindow*)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("iinfoa", "IInfoArea::stopHandlingEventsFor(IWindow*)"));
     return *this;
 }
 
@@ -169,8 +175,9 @@ unsigned long IInfoArea::lineCount() const { return lines; }
 IInfoArea& IInfoArea::setLineCount(unsigned long count)
 {
     if (count == 0)
-        IException::assertParameter("lines != 0",
-                                    {"iinfoa", "IInfoArea::setLineCount(unsigned long)", __LINE__});
+        IException::assertParameter(
+            "lines != 0",
+            IExceptionLocation::in("iinfoa", "IInfoArea::setLineCount(unsigned long)"));
     if (count == lines)
         return *this;
     lines = count;

@@ -3,6 +3,7 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframe_windowlist.h"
+#include "librarymessages.h"
 #include "platform/window/frames.h"
 #include "windowwatch.h"
 #include <string>
@@ -23,7 +24,8 @@ static IWindowHandle titleBarOf(const IWindowHandle& frame)
 {
     const IWindowHandle titleBar = WinWindowFromID(frame, FID_TITLEBAR);
     if (!titleBar)
-        IException::throwLibraryError(149, {"ititle", "titleBarHwnd(IWindow*)", __LINE__});
+        IException::throwLibraryError(LibraryMessage::noTitleBar,
+                                      IExceptionLocation::in("ititle", "titleBarHwnd(IWindow*)"));
     return titleBar;
 }
 
@@ -197,12 +199,12 @@ static constexpr AreaColor colorAreas[] = {
 IColor ITitle::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "ITitle::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "ITitle::color(ColorArea) const"));
 }
 ITitle& ITitle::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "ITitle::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "ITitle::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

@@ -1,5 +1,6 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/graphics.h"
 #include "windowspace.h"
 #include <algorithm>
@@ -38,13 +39,16 @@ IColor::IColor(unsigned char red, unsigned char green, unsigned char blue)
 IColor::IColor(SystemColor color) : rgb(0), area(color)
 {
     if (static_cast<unsigned>(color) >= numberOfAreas)
-        IException::throwLibraryError(39, {"icolor", "IColor::IColor(SystemColor)", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::notPossible,
+            IExceptionLocation::in("icolor", "IColor::IColor(SystemColor)"));
 }
 
 IColor::IColor(long index)
 {
     if (index < -2)
-        IException::throwLibraryError(35, {"icolor", "IColor::IColor(long)", __LINE__});
+        IException::throwLibraryError(LibraryMessage::noSuchColor,
+                                      IExceptionLocation::in("icolor", "IColor::IColor(long)"));
     rgb = GpiQueryRGBColor(IWindowSpace(), 0, index) & 0xFFFFFF;
 }
 
@@ -72,7 +76,8 @@ IColor::Color IColor::value() const
 {
     auto found = std::find(std::begin(basicColors), std::end(basicColors), asRGBLong());
     if (found == std::end(basicColors))
-        IException::throwLibraryError(35, {"icolor", "IColor::value() const", __LINE__});
+        IException::throwLibraryError(LibraryMessage::noSuchColor,
+                                      IExceptionLocation::in("icolor", "IColor::value() const"));
     return static_cast<Color>(found - std::begin(basicColors));
 }
 
@@ -85,14 +90,17 @@ long IColor::index() const
         return -1;
     const long index = GpiQueryColorIndex(IWindowSpace(), 0, color);
     if (index < -2)
-        IException::throwLibraryError(35, {"icolor", "IColor::index() const", __LINE__});
+        IException::throwLibraryError(LibraryMessage::noSuchColor,
+                                      IExceptionLocation::in("icolor", "IColor::index() const"));
     return index;
 }
 
 IGUIColor::IGUIColor(SysColor area) : area(area)
 {
     if (static_cast<unsigned>(area) >= numberOfAreas)
-        IException::throwLibraryError(39, {"icolor", "IGUIColor::IGUIColor(SysColor)", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::notPossible,
+            IExceptionLocation::in("icolor", "IGUIColor::IGUIColor(SysColor)"));
     const long color = systemColorOf(area);
     setRed(color >> 16).setGreen(color >> 8).setBlue(color);
 }
@@ -101,8 +109,9 @@ IGUIColor& IGUIColor::setColor(const IColor& color)
 {
     const ::SystemColor entry{systemIndexOf(area), static_cast<int32_t>(color.asRGBLong())};
     if (!WinSetSysColors(WINDOW_DESKTOP, 0, 1, 0, 2, &entry))
-        IException::throwGUIError("WinSetSysColors",
-                                  {"icolor", "IGUIColor::setColor(const IColor&)", __LINE__});
+        IException::throwGUIError(
+            "WinSetSysColors",
+            IExceptionLocation::in("icolor", "IGUIColor::setColor(const IColor&)"));
     return *this;
 }
 
@@ -111,13 +120,14 @@ IDeviceColor::IDeviceColor(DeviceColor color) : color(color)
     static const char function[] = "IDeviceColor::IDeviceColor(DeviceColor)";
     static constexpr int backgroundIndex = 0, neutralIndex = 7;
     if (color > neutral)
-        IException::throwLibraryError(39, {"icolor", function, __LINE__});
+        IException::throwLibraryError(LibraryMessage::notPossible,
+                                      IExceptionLocation::in("icolor", function));
     long rgb = color == defaultColor
                    ? systemColorOf(windowText)
                    : GpiQueryRGBColor(IWindowSpace(), 0,
                                       color == background ? backgroundIndex : neutralIndex);
     if (rgb == -1)
-        IException::throwGUIError("GpiQueryRGBColor", {"icolor", function, __LINE__},
+        IException::throwGUIError("GpiQueryRGBColor", IExceptionLocation::in("icolor", function),
                                   IException::invalidRequest);
     setRed(rgb >> 16).setGreen(rgb >> 8).setBlue(rgb);
 }

@@ -26,7 +26,7 @@ static ITransformMatrix composed(const ITransformMatrix& matrix, const char* cal
 {
     TransformMatrix record = matrix.asMatrixRecord();
     if (!step(IWindowSpace(), &record))
-        IException::throwGUIError(callName, {"itrnsfrm", function, __LINE__});
+        IException::throwGUIError(callName, IExceptionLocation::in("itrnsfrm", function));
     return ITransformMatrix(record);
 }
 

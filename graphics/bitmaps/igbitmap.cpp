@@ -8,6 +8,7 @@
 #include "imagefile.h"
 #include "imsgtext.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pictures/resourcepicture.h"
 #include "windowspace.h"
@@ -16,7 +17,7 @@
 static void requireDone(bool isDone, const IString& call, const char* function)
 {
     if (!isDone)
-        IException::throwGUIError(call, {"igbitmap", function, __LINE__});
+        IException::throwGUIError(call, IExceptionLocation::in("igbitmap", function));
 }
 
 namespace {
@@ -40,9 +41,10 @@ static auto withImages(const char* function, const Action& action, const char* f
     } catch (const IImageError& error) {
         if (fileName)
             IException::throwError(ImageFileError(error.message, fileName),
-                                   {"igbitmap", function, __LINE__}, IException::accessError,
-                                   IException::recoverable, IException::classLibraryGroup);
-        IException::throwLibraryError(error.message, {"igbitmap", function, __LINE__},
+                                   IExceptionLocation::in("igbitmap", function),
+                                   IException::accessError, IException::recoverable,
+                                   IException::classLibraryGroup);
+        IException::throwLibraryError(error.message, IExceptionLocation::in("igbitmap", function),
                                       IException::accessError);
         throw;
     }
@@ -300,11 +302,10 @@ IGBitmap& IGBitmap::sizeTo(const ISize& newSize)
     const ISize old = size();
     if (newSize == old)
         return *this;
-    if (newSize.width() < 1 || newSize.height() < 1) {
-        constexpr unsigned long emptyImage = 357;
-        IException::throwLibraryError(emptyImage, {"igbitmap", function, __LINE__},
+    if (newSize.width() < 1 || newSize.height() < 1)
+        IException::throwLibraryError(LibraryMessage::emptyImage,
+                                      IExceptionLocation::in("igbitmap", function),
                                       IException::accessError);
-    }
     withImages(function, [&] {
         show(image().rearranged(newSize.width(), newSize.height(), [&](long x, long y) {
             return std::array{x * old.width() / newSize.width(),

@@ -1,4 +1,5 @@
 #include "image.h"
+#include "librarymessages.h"
 #include <utility>
 
 static long strideOf(long width, unsigned bits) { return (width * bits + 31) / 32 * 4; }
@@ -7,7 +8,8 @@ IImage::IImage(long width, long height, unsigned bits)
     : columns(width), rows(height), depth(bits), stride(0)
 {
     constexpr long longestSide = 0xFFFF, mostPels = 1 << 28; // as bitmaps
-    constexpr IImageError noMemory{4}, empty{270}, tooLarge{273};
+    constexpr IImageError noMemory{LibraryMessage::noMemory},
+        empty{LibraryMessage::imageFileNotRead}, tooLarge{LibraryMessage::imageTooLarge};
     if (width < 1 || height < 1)
         throw empty;
     if (width > longestSide || height > longestSide || width * height > mostPels)

@@ -33,7 +33,8 @@ IGraphicContext::IGraphicContext(const ISize& size) : data(std::make_unique<Data
                                  .bits = 24};
     data->bitmap = GpiCreateBitmap(data->space, &header, 0, nullptr, nullptr);
     if (!data->bitmap)
-        IException::throwGUIError("GpiCreateBitmap", {"igrafctx", function, 628});
+        IException::throwGUIError("GpiCreateBitmap",
+                                  IExceptionLocation::in("igrafctx", function, 628));
     GpiSetBitmap(data->space, data->bitmap);
 }
 
@@ -58,13 +59,14 @@ void IGraphicContext::createMemorySpace(const ISize& size, const char* function,
     const char* const driver[] = {nullptr, "DISPLAY", nullptr, nullptr, nullptr};
     data->device = DevOpenDC(anchorBlock, DEVICE_MEMORY, "*", std::size(driver), driver, 0);
     if (!data->device)
-        IException::throwGUIError("DevOpenDC", {"igrafctx", function, line});
+        IException::throwGUIError("DevOpenDC", IExceptionLocation::in("igrafctx", function, line));
 
     const PelSize page = size.asSIZEL();
     data->space =
         GpiCreatePS(anchorBlock, data->device, &page, UNITS_PELS | SPACE_MICRO | SPACE_ASSOCIATE);
     if (!data->space)
-        IException::throwGUIError("GpiCreatePS", {"igrafctx", function, line});
+        IException::throwGUIError("GpiCreatePS",
+                                  IExceptionLocation::in("igrafctx", function, line));
 }
 
 IGraphicContext& IGraphicContext::initialize()

@@ -21,7 +21,7 @@ static std::int32_t numberOf(unsigned value, const std::int32_t (&numbers)[count
 {
     if (value >= count)
         IException::assertParameter("value is in the enumeration",
-                                    {"igrafctx", function, __LINE__});
+                                    IExceptionLocation::in("igrafctx", function));
     return numbers[value];
 }
 

@@ -34,7 +34,7 @@ struct IGraphicContext::Data
 inline void requireDone(bool isDone, const char* callName, const char* function, unsigned long line)
 {
     if (!isDone)
-        IException::throwGUIError(callName, {"igrafctx", function, line},
+        IException::throwGUIError(callName, IExceptionLocation::in("igrafctx", function, line),
                                   IException::invalidRequest);
 }
 

@@ -3,6 +3,7 @@
 #include "ifont_data.h"
 #include "iwcname.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/system.h"
 #include "setids.h"
 #include <cstring>
@@ -203,7 +204,8 @@ IBase::Boolean IFont::isOutline() const { return data->attributes.fsSelection & 
 void IFont::requireScalable(const char* function) const
 {
     if (isBitmapOnly())
-        IException::throwLibraryError(67, {"ifont", function, __LINE__});
+        IException::throwLibraryError(LibraryMessage::bitmapFontFixed,
+                                      IExceptionLocation::in("ifont", function));
 }
 
 IFont& IFont::setCharWidth(unsigned long points, const IPresSpaceHandle& space)
@@ -281,7 +283,8 @@ IBase::Boolean IFont::isFixed() const { return metrics().fsType & FONT_TYPE_FIXE
 
 IBase::Boolean IFont::setWindowFont(IWindow* window) const
 {
-    const IExceptionLocation location("ifont", "IFont::setWindowFont(IWindow*) const", __LINE__);
+    const IExceptionLocation location =
+        IExceptionLocation::in("ifont", "IFont::setWindowFont(IWindow*) const");
     if (!window)
         IException::assertParameter("window!=0", location);
     IString text = IString(pointSize()) + "." + name();
@@ -302,7 +305,8 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
     if (isNew) {
         const int32_t id = freeSetId(space);
         if (!id)
-            IException::throwGUIError("GpiQuerySetIds", {"ifont", beginUsingFontName, __LINE__});
+            IException::throwGUIError("GpiQuerySetIds",
+                                      IExceptionLocation::in("ifont", beginUsingFontName));
         use = data->uses.insert(use, {static_cast<SpaceHandle>(space), id});
     }
     // A new page takes away the fonts that the space had.
@@ -310,10 +314,12 @@ IFont& IFont::beginUsingFont(const IPresSpaceHandle& space)
         const int32_t id = use->id;
         if (!GpiCreateLogFont(space, nullptr, id, &data->attributes)) {
             data->uses.erase(use);
-            IException::throwGUIError("GpiCreateLogFont", {"ifont", beginUsingFontName, __LINE__});
+            IException::throwGUIError("GpiCreateLogFont",
+                                      IExceptionLocation::in("ifont", beginUsingFontName));
         }
         if (!GpiSetCharSet(space, id))
-            IException::throwGUIError("GpiSetCharSet", {"ifont", beginUsingFontName, __LINE__});
+            IException::throwGUIError("GpiSetCharSet",
+                                      IExceptionLocation::in("ifont", beginUsingFontName));
     }
     ++use->count;
     given.push_back({space, data});

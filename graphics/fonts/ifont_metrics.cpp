@@ -158,6 +158,6 @@ void IFont::copyWidthsArray(char* buffer, unsigned long count) const
     if (!buffer || count > iCharArrayWidth)
         IException::assertParameter(
             "buf && length <= iCharArrayWidth",
-            {"ifont", "IFont::copyWidthsArray(char*,unsigned long)", __LINE__});
+            IExceptionLocation::in("ifont", "IFont::copyWidthsArray(char*,unsigned long)"));
     std::memcpy(buffer, widths().data(), count * sizeof(std::int32_t));
 }

@@ -1,5 +1,6 @@
 // BMP files, with the long header or with the short one of old files.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -52,22 +53,22 @@ IImage readBmp(IByteView file)
 {
     IByteReader reader(file);
     if (!reader.startsWith("BM"))
-        throw IImageError{274};
+        throw IImageError{LibraryMessage::notBmp};
     const std::size_t start = reader.skip(10).word();
 
     const std::uint32_t length = reader.word();
     const bool isShort = length == shortHeader;
     if (!isShort && length < longHeader)
-        throw IImageError{275};
+        throw IImageError{LibraryMessage::bmpHeader};
     const long width = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
     const long height = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
     const unsigned bits = reader.skip(2).half();
     const std::uint32_t packing = isShort ? plain : reader.word();
     if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32)
-        throw IImageError{276};
+        throw IImageError{LibraryMessage::bmpColors};
     const bool hasRuns = (packing == runsOf8 && bits == 8) || (packing == runsOf4 && bits == 4);
     if (packing != plain && !hasRuns && !(packing == masks && bits == 32 && hasUsualMasks(reader)))
-        throw IImageError{277};
+        throw IImageError{LibraryMessage::bmpCompression};
 
     IImage image(width, std::abs(height), bits == 32 ? 24 : bits);
     if (bits <= 8) {

@@ -1,6 +1,7 @@
 // Black and white rows as fax machines send them: the lengths of white and black runs in turn, or
 // how a row differs from the one above.
 #include "imagebytes.h"
+#include "librarymessages.h"
 #include <algorithm>
 
 namespace {
@@ -69,7 +70,8 @@ constexpr CodeTable runCodes[] = {tableOf(whiteRuns, longRuns), tableOf(blackRun
 enum Step { skipped, twoRuns, straight = 5 };
 constexpr CodeTable stepCodes = tableOf("0001 001 0000010 000010 010 1 011 000011 0000011 ");
 
-constexpr IImageError endsTooEarly{342}, noSuchCode{343};
+constexpr IImageError endsTooEarly{LibraryMessage::faxEndsEarly},
+    noSuchCode{LibraryMessage::faxCode};
 
 class FaxReader
 {

@@ -1,5 +1,6 @@
 // GIF files. Of several pictures the first counts.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include <algorithm>
 #include <bit>
 
@@ -44,7 +45,7 @@ IImage readGif(IByteView file)
     enum Block : unsigned { picture = ',', extension = '!', end = ';' };
     IByteReader reader(file);
     if (!reader.startsWith("GIF8"))
-        throw IImageError{279};
+        throw IImageError{LibraryMessage::notGif};
     unsigned flags = reader.skip(10).byte();
     reader.skip(2);
     IByteView colors;
@@ -54,7 +55,7 @@ IImage readGif(IByteView file)
     unsigned block;
     while ((block = reader.byte()) != picture) {
         if (block != extension)
-            throw IImageError{280};
+            throw IImageError{LibraryMessage::gifWithoutImage};
         reader.skip(1);
         joinedBlocks(reader);
     }
@@ -64,7 +65,7 @@ IImage readGif(IByteView file)
     if (flags & hasColors)
         colors = reader.take(3 * numberOfColors(flags));
     if (colors.empty())
-        throw IImageError{281};
+        throw IImageError{LibraryMessage::gifWithoutColors};
 
     IImage image(width, height, colors.size() <= 6 ? 1 : colors.size() <= 48 ? 4 : 8);
     for (std::size_t i = 0; i < colors.size() / 3; ++i)
@@ -72,7 +73,7 @@ IImage readGif(IByteView file)
 
     const unsigned bits = reader.byte();
     if (bits < 2 || bits > 8)
-        throw IImageError{282};
+        throw IImageError{LibraryMessage::gifPixels};
     const IBytes numbers = unpackedCodes(joinedBlocks(reader), bits, ICodeOrder::lowestFirst,
                                          static_cast<std::size_t>(width * height));
     const std::uint8_t* number = numbers.data();

@@ -1,5 +1,6 @@
 // ILBM files: pieces with a name and a length, the picture's rows in planes.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include <algorithm>
 
 namespace {
@@ -14,7 +15,7 @@ static constexpr unsigned halfBright = 0x80, holdAndModify = 0x800; // ways to s
 static Header readHeader(IByteReader piece)
 {
     if (piece.left() < 20)
-        throw IImageError{288};
+        throw IImageError{LibraryMessage::ilbmHeader};
     Header header;
     header.width = piece.half();
     header.height = piece.half();
@@ -59,11 +60,11 @@ IImage readIlbm(IByteView file)
 {
     IByteReader reader(file, true);
     if (!reader.startsWith("FORM") || file.size() < 12)
-        throw IImageError{286};
+        throw IImageError{LibraryMessage::notIlbm};
     reader.skip(8);
     const bool isPacked = reader.startsWith("PBM ");
     if (!isPacked && !reader.startsWith("ILBM"))
-        throw IImageError{286};
+        throw IImageError{LibraryMessage::notIlbm};
     reader.skip(4);
 
     Header header;
@@ -73,7 +74,7 @@ IImage readIlbm(IByteView file)
         const IByteReader name = reader;
         const std::size_t length = reader.skip(4).word();
         if (length > reader.left())
-            throw IImageError{295};
+            throw IImageError{LibraryMessage::ilbmPartLength};
         const IByteView piece = reader.take(length);
         if (length % 2 && reader.left())
             reader.skip(1);
@@ -87,15 +88,15 @@ IImage readIlbm(IByteView file)
             continue;
 
         if (!header.width)
-            throw IImageError{287};
+            throw IImageError{LibraryMessage::ilbmWithoutHeader};
         const unsigned planes = header.planes;
         if (!planes || (planes > 8 && planes != 24) || (isPacked && planes != 8) ||
             (mode & holdAndModify && planes < 24))
-            throw IImageError{290};
+            throw IImageError{LibraryMessage::ilbmColors};
         if (header.compression > 1)
-            throw IImageError{291};
+            throw IImageError{LibraryMessage::ilbmCompression};
         if (planes < 24 && colors.size() < 3)
-            throw IImageError{289};
+            throw IImageError{LibraryMessage::ilbmWithoutColorTable};
         IImage image(header.width, header.height,
                      planes == 1   ? 1
                      : planes <= 4 ? 4
@@ -110,7 +111,7 @@ IImage readIlbm(IByteView file)
         readBody(IByteReader(piece, true), header, isPacked, image);
         return image;
     }
-    throw IImageError{293};
+    throw IImageError{LibraryMessage::ilbmWithoutImage};
 }
 
 void writeIlbm(const IImage& image, IByteWriter& result)

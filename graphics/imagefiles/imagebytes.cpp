@@ -1,8 +1,9 @@
 #include "imagebytes.h"
+#include "librarymessages.h"
 #include <algorithm>
 #include <unordered_map>
 
-static constexpr IImageError endsTooEarly{269};
+static constexpr IImageError endsTooEarly{LibraryMessage::imageEndsEarly};
 
 // ---- Reading and writing
 
@@ -187,7 +188,7 @@ IBytes unpackedCodes(IByteView codes, unsigned bits, ICodeOrder order, std::size
             result.push_back(static_cast<std::uint8_t>(code));
         } else {
             if (code - end - 1 >= texts.size())
-                throw IImageError{270};
+                throw IImageError{LibraryMessage::imageFileNotRead};
             const Text text = texts[code - end - 1];
             for (std::size_t i = 0; i < text.length; ++i)
                 result.push_back(result[text.start + i]);

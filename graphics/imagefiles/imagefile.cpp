@@ -1,6 +1,7 @@
 #include "imagefile.h"
 #include "imagecolors.h"
 #include "istring.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/pels/picture.h"
 #include "platform/services/filereplacement.h"
 #include "platform/services/plainfiles.h"
@@ -34,7 +35,7 @@ static constexpr FileType types[] = {
     {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
 };
 
-static constexpr IImageError unknownType{268};
+static constexpr IImageError unknownType{LibraryMessage::imageTypeUnknown};
 
 static int typeOf(const char* name)
 {
@@ -53,7 +54,7 @@ static IBytes contentsOf(const char* name)
     const int file =
         held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1;
     if (file == -1)
-        throw IImageError{259};
+        throw IImageError{LibraryMessage::imageFileNotOpened};
     constexpr long most = 1 << 30; // that are believed before they come
     IBytes contents;
     contents.reserve(std::clamp(runtel::_lseek(file, 0, SEEK_END), 0l, most));
@@ -64,7 +65,7 @@ static IBytes contentsOf(const char* name)
         contents.insert(contents.end(), part, part + length);
     runtel::_close(file);
     if (length < 0)
-        throw IImageError{270};
+        throw IImageError{LibraryMessage::imageFileNotRead};
     return contents;
 }
 
@@ -79,7 +80,7 @@ IImage readImageFile(const char* name, int& type)
     const std::uint64_t pels = static_cast<std::uint64_t>(image.width()) * image.height();
     const bool isPage = image.bits() == 1 && pels <= 1 << 26; // next to nothing as a fax if blank
     if (!isPage && !graphics::canHold(contents.size(), pels))
-        throw IImageError{269};
+        throw IImageError{LibraryMessage::imageEndsEarly};
     return image;
 }
 
@@ -91,7 +92,7 @@ static std::optional<IImage> fitted(const IImage& image, const FileType& type)
     if (std::ranges::find(type.depths, image.bits()) != std::end(type.depths))
         return std::nullopt;
     if (image.bits() < most)
-        throw IImageError{261};
+        throw IImageError{LibraryMessage::tooManyColorsForType};
     for (unsigned bits : type.depths)
         if (bits)
             if (std::optional<IImage> numbered = modNumberColors(image, bits))
@@ -114,10 +115,11 @@ void writeImageFile(const IImage& image, const char* name, int type)
     fileType.write(other ? *other : image, writer);
     char path[PATH_LIMIT];
     if (hostPathAsGiven(name, path, sizeof path) != NO_ERROR)
-        throw IImageError{260};
+        throw IImageError{LibraryMessage::imageFileNotCreated};
     const auto write = [&](int file) {
         return writeAll(file, textOf(writer.bytes)) && writeAll(file, textOf(writer.rest));
     };
     if (!writeFileAnew(path, 0666, write))
-        throw IImageError{errno == ENOSPC || errno == EDQUOT ? 271ul : 260ul};
+        throw IImageError{errno == ENOSPC || errno == EDQUOT ? LibraryMessage::imageFileNotWritten
+                                                             : LibraryMessage::imageFileNotCreated};
 }

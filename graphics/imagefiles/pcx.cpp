@@ -1,5 +1,6 @@
 // PCX files. Each row has its planes one behind the other.
 #include "imagefile.h"
+#include "librarymessages.h"
 
 static constexpr unsigned runMark = 0xC0, paletteMark = 12;
 static constexpr std::size_t headerSize = 128, paletteSize = 768;
@@ -27,7 +28,7 @@ static void readPalette(IByteView file, unsigned bits, IImage& image)
     } else {
         if (file.size() < headerSize + paletteSize + 1 ||
             file[file.size() - paletteSize - 1] != paletteMark)
-            throw IImageError{298};
+            throw IImageError{LibraryMessage::pcxWithoutColorTable};
         for (unsigned i = 0; i < 256; ++i)
             image.palette[i] = colorFrom(file.last(paletteSize), i);
     }
@@ -38,7 +39,7 @@ IImage readPcx(IByteView file)
     constexpr unsigned mark = 10, runs = 1;
     IByteReader reader(file);
     if (file.size() < headerSize || reader.byte() != mark)
-        throw IImageError{296};
+        throw IImageError{LibraryMessage::notPcx};
     const bool hasRuns = reader.skip(1).byte() == runs;
     const unsigned planeBits = reader.byte();
     const unsigned left = reader.half(), top = reader.half();
@@ -50,10 +51,10 @@ IImage readPcx(IByteView file)
     const bool isFull = planeBits == 8 && planes == 3;
     if (!isFull && (bits == 0 || bits > 8 || (planeBits != 1 && planes != 1) || planeBits > 8 ||
                     8 % planeBits))
-        throw IImageError{297};
+        throw IImageError{LibraryMessage::pcxColors};
     IImage image(width, height, isFull ? 24 : bits == 1 ? 1 : bits <= 4 ? 4 : 8);
     if (planeSize * 8 < static_cast<std::size_t>(width) * planeBits)
-        throw IImageError{299};
+        throw IImageError{LibraryMessage::pcxPixels};
     if (!isFull)
         readPalette(file, bits, image);
 
@@ -70,7 +71,7 @@ IImage readPcx(IByteView file)
                     value = reader.byte();
                 }
                 if (!count)
-                    throw IImageError{299};
+                    throw IImageError{LibraryMessage::pcxPixels};
             }
             byte = static_cast<std::uint8_t>(value);
             --count;

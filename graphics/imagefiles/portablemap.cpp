@@ -1,8 +1,9 @@
 // Portable bit, grey and pixel maps, as text or as bytes.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include <cctype>
 
-static constexpr IImageError damaged{300};
+static constexpr IImageError damaged{LibraryMessage::badPixelMap};
 
 // Numbers in text, between blanks and comments.
 static unsigned nextNumber(IByteReader& reader)

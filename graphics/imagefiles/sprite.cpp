@@ -1,5 +1,6 @@
 // Sprite files. Of several sprites the first counts. The leftmost pel lies in the lowest bits.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include <string_view>
 
 static constexpr std::size_t headerSize = 44;
@@ -13,7 +14,7 @@ static unsigned depthOf(std::uint32_t mode)
     const std::uint32_t type = mode >> newModeShift;
     const unsigned power = type ? type - 1 : mode < modeDepths.size() ? modeDepths[mode] - '0' : 9;
     if (power > 3)
-        throw IImageError{311};
+        throw IImageError{LibraryMessage::spriteMode};
     return 1u << power;
 }
 
@@ -49,12 +50,12 @@ IImage readSprite(IByteView file)
     constexpr std::size_t missingWord = 4;
     IByteReader reader(file);
     if (file.size() < 12)
-        throw IImageError{309};
+        throw IImageError{LibraryMessage::notSprite};
     if (!reader.word())
-        throw IImageError{310};
+        throw IImageError{LibraryMessage::spriteFileEmpty};
     const std::size_t start = reader.word() - missingWord;
     if (start < 8 || start + headerSize > file.size())
-        throw IImageError{309};
+        throw IImageError{LibraryMessage::notSprite};
 
     reader.seek(start + 16);
     const std::size_t words = std::size_t{reader.word()} + 1;
@@ -64,7 +65,7 @@ IImage readSprite(IByteView file)
     const unsigned depth = depthOf(reader.skip(4).word());
     const long bitsInRow = static_cast<long>(words) * 32 - firstBit - (31 - lastBit);
     if (firstBit > 31 || lastBit > 31 || data < headerSize)
-        throw IImageError{312};
+        throw IImageError{LibraryMessage::spritePixels};
 
     IImage image(bitsInRow / depth, height, depth == 2 ? 4 : depth);
     const std::size_t colors = (data - headerSize) / 8;

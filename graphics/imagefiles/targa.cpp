@@ -1,5 +1,6 @@
 // Targa files.
 #include "imagefile.h"
+#include "librarymessages.h"
 
 namespace {
 enum Kind : unsigned { NUMBERED = 1, FULL, GREY, RUNS = 8 };
@@ -29,12 +30,12 @@ IImage readTarga(IByteView file)
 
     const unsigned plainKind = kind & ~RUNS;
     if (plainKind < NUMBERED || plainKind > GREY || kind > (GREY | RUNS))
-        throw IImageError{313};
+        throw IImageError{LibraryMessage::notTarga};
     const bool isFull = plainKind == FULL;
     if (isFull ? bits < 15 || bits > 32 : bits != 8)
-        throw IImageError{314};
+        throw IImageError{LibraryMessage::targaColors};
     if (plainKind == NUMBERED && (!hasColors || colorSize < 2 || colorSize > 4))
-        throw IImageError{314};
+        throw IImageError{LibraryMessage::targaColors};
 
     IImage image(width, height, isFull ? 24 : 8);
     reader.skip(idLength);

@@ -1,6 +1,7 @@
 // TIFF files of either byte order: strips of black and white, grey, numbered or full colours,
 // plain or packed as runs, as codes, as a fax or by "Deflate".
 #include "imagefile.h"
+#include "librarymessages.h"
 #include "platform/graphics/deflate.h"
 #include <algorithm>
 #include <map>
@@ -77,10 +78,10 @@ Directory::Directory(IByteView file, bool isBigEndian) : reader(file, isBigEndia
 {
     constexpr unsigned version = 42, byteType = 1;
     if (reader.skip(2).half() != version)
-        throw IImageError{317};
+        throw IImageError{LibraryMessage::tiffVersion};
     const std::size_t start = reader.word();
     if (start >= file.size())
-        throw IImageError{318};
+        throw IImageError{LibraryMessage::tiffWithoutDirectory};
     const unsigned count = reader.seek(start).half();
     for (unsigned i = 0; i < count; ++i) {
         reader.seek(start + 2 + 12 * i);
@@ -90,7 +91,7 @@ Directory::Directory(IByteView file, bool isBigEndian) : reader(file, isBigEndia
         if (!size || !length)
             continue;
         if (length > file.size() / size)
-            throw IImageError{321};
+            throw IImageError{LibraryMessage::tiffFieldLength};
         const std::size_t place = length * size > 4 ? reader.word() : reader.position();
         fields[field] = {place, size, length};
     }
@@ -110,9 +111,9 @@ static void readPalette(const Directory& directory, unsigned meaning, unsigned b
 {
     const unsigned count = 1u << bits;
     if (meaning == NUMBERED_COLORS) {
-        const Values colors = directory.values(COLORS, 330);
+        const Values colors = directory.values(COLORS, LibraryMessage::tiffWithoutColorTable);
         if (colors.size() < 3 * count)
-            throw IImageError{331};
+            throw IImageError{LibraryMessage::tiffColorTable};
         for (unsigned i = 0; i < count; ++i) // the high halves of 16 bits
             image.palette[i] = (colors[i] >> 8 & 0xFF) << 16 |
                                (colors[count + i] >> 8 & 0xFF) << 8 |
@@ -147,13 +148,13 @@ struct Layout
 static Layout layoutOf(const Directory& directory)
 {
     if (directory.has(TILE_WIDTH))
-        throw IImageError{336};
+        throw IImageError{LibraryMessage::tiffTiles};
     const Layout layout{
-        .width = directory.values(WIDTH, 322)[0],
-        .height = directory.values(HEIGHT, 323)[0],
+        .width = directory.values(WIDTH, LibraryMessage::tiffWithoutWidth)[0],
+        .height = directory.values(HEIGHT, LibraryMessage::tiffWithoutHeight)[0],
         .bits = directory.value(BITS, 1),
         .samples = directory.value(SAMPLES, 1),
-        .meaning = directory.values(MEANING, 324)[0],
+        .meaning = directory.values(MEANING, LibraryMessage::tiffWithoutColorMeaning)[0],
         .prediction = directory.value(PREDICTION, 1),
         .planes = directory.value(PLANES, 1),
         .fillOrder = directory.value(FILL_ORDER, 1),
@@ -163,19 +164,19 @@ static Layout layoutOf(const Directory& directory)
     const unsigned bits = layout.bits, samples = layout.samples;
     const bool isFax = layout.compression >= FAX_RUNS && layout.compression <= GROUP_4;
     if (layout.meaning > NUMBERED_COLORS)
-        throw IImageError{325};
+        throw IImageError{LibraryMessage::tiffColorMeaning};
     if (layout.hasFullColors() ? bits != 8 : bits != 1 && bits != 2 && bits != 4 && bits != 8)
-        throw IImageError{326};
+        throw IImageError{LibraryMessage::tiffBitsPerColor};
     if (samples < layout.colors() || samples > 8)
-        throw IImageError{327};
+        throw IImageError{LibraryMessage::tiffColorsPerPixel};
     if (isFax && (bits != 1 || layout.samplesInRow() != 1))
-        throw IImageError{328};
+        throw IImageError{LibraryMessage::tiffCompression};
     if (layout.planes < 1 || layout.planes > 2)
-        throw IImageError{329};
+        throw IImageError{LibraryMessage::tiffPlanes};
     if (layout.fillOrder < 1 || layout.fillOrder > 2)
-        throw IImageError{340};
+        throw IImageError{LibraryMessage::tiffBitOrder};
     if (layout.prediction > 2 || (layout.prediction == 2 && bits != 8))
-        throw IImageError{341};
+        throw IImageError{LibraryMessage::tiffPrediction};
     return layout;
 }
 
@@ -202,13 +203,13 @@ static IBytes unpackedStrip(IByteView strip, const Layout& layout, long rows)
         constexpr std::size_t mostFromOne = 1032;
         IBytes bytes(length / mostFromOne > strip.size() ? 0 : length);
         if (bytes.empty() || !unpackDeflated(strip.data(), strip.size(), bytes.data(), length))
-            throw IImageError{342};
+            throw IImageError{LibraryMessage::faxEndsEarly};
         return bytes;
     }
     case RUNS:
         return unpackedRuns(reader, length);
     }
-    throw IImageError{328};
+    throw IImageError{LibraryMessage::tiffCompression};
 }
 
 static std::uint8_t reversed(std::uint8_t byte)
@@ -240,19 +241,19 @@ static void readStrips(IByteView file, const Directory& directory, const Layout&
                        IImage& image)
 {
     const long height = layout.height;
-    const Values places = directory.values(STRIP_PLACES, 332);
-    const Values sizes = directory.values(STRIP_SIZES, 333);
+    const Values places = directory.values(STRIP_PLACES, LibraryMessage::tiffWithoutPixelPlaces);
+    const Values sizes = directory.values(STRIP_SIZES, LibraryMessage::tiffWithoutStripLengths);
     const long stripHeight = std::min<long>(directory.value(STRIP_HEIGHT, height), height);
     const unsigned planes = layout.hasPlanes() ? layout.colors() : 1;
     if (!stripHeight || sizes.size() < places.size() ||
         places.size() < planes * ((height + stripHeight - 1ul) / stripHeight))
-        throw IImageError{335};
+        throw IImageError{LibraryMessage::tiffStrip};
     std::size_t number = 0;
     for (unsigned plane = 0; plane < planes; ++plane)
         for (long top = 0; top < height; top += stripHeight, ++number) {
             const long rows = std::min(stripHeight, height - top);
             if (places[number] > file.size() || sizes[number] > file.size() - places[number])
-                throw IImageError{334};
+                throw IImageError{LibraryMessage::tiffStripOutside};
             IByteView packed = file.subspan(places[number], sizes[number]);
             IBytes straight;
             if (layout.isReversed()) {
@@ -289,7 +290,7 @@ IImage readTiff(IByteView file)
     const IByteReader start(file);
     const bool isBigEndian = start.startsWith("MM");
     if (!isBigEndian && !start.startsWith("II"))
-        throw IImageError{316};
+        throw IImageError{LibraryMessage::notTiff};
     const Directory directory(file, isBigEndian);
     const Layout layout = layoutOf(directory);
     IImage image(layout.width, layout.height, layout.imageBits());

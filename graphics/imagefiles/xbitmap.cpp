@@ -1,5 +1,6 @@
 // X bitmaps: pictures as sources of C programs.
 #include "imagefile.h"
+#include "librarymessages.h"
 #include "runtel.hpp"
 #include <string>
 
@@ -22,12 +23,16 @@ IImage readXBitmap(IByteView file)
 {
     const std::string text(file.begin(), file.end());
     if (text.find("#define") == std::string::npos)
-        throw IImageError{346};
-    const long width = numberBehind(text, "_width", 347, 348);
-    const long height = numberBehind(text, "_height", 349, 350);
+        throw IImageError{LibraryMessage::notXBitmap};
+    const long width = numberBehind(text, "_width", LibraryMessage::xBitmapWithoutWidth,
+                                    LibraryMessage::xBitmapWidth);
+    const long height = numberBehind(text, "_height", LibraryMessage::xBitmapWithoutHeight,
+                                     LibraryMessage::xBitmapHeight);
     const std::size_t start = text.find('{');
     if (start == std::string::npos)
-        throw IImageError{text.find("_bits") == std::string::npos ? 351ul : 352ul};
+        throw IImageError{text.find("_bits") == std::string::npos
+                              ? LibraryMessage::xBitmapWithoutPixels
+                              : LibraryMessage::xBitmapBrace};
 
     IImage image(width, height, 1);
     image.palette = {0xFFFFFF, 0x000000};
@@ -37,7 +42,9 @@ IImage readXBitmap(IByteView file)
             char* end;
             const long byte = runtel::strtol(place, &end, 0);
             if (end == place)
-                throw IImageError{text.find('}') == std::string::npos ? 353ul : 354ul};
+                throw IImageError{text.find('}') == std::string::npos
+                                      ? LibraryMessage::xBitmapNumber
+                                      : LibraryMessage::xBitmapTooFewNumbers};
             place = end + (*end == ',');
             for (long bit = 0; bit < 8 && x + bit < width; ++bit)
                 image.setPel(x + bit, y, byte >> bit & 1);

@@ -73,7 +73,7 @@ IRectangle IGList::boundingRect(const Cursor& cursor) const
     if (!cursor.context)
         IException::assertState(
             "cursor looks for hits",
-            {"iglist", "IGList::boundingRect(const IGList::Cursor&) const", __LINE__});
+            IExceptionLocation::in("iglist", "IGList::boundingRect(const IGList::Cursor&) const"));
     return graphicAt(cursor).boundingRect(*cursor.context);
 }
 

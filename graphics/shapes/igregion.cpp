@@ -13,7 +13,7 @@ static void requireDone(bool isDone, const char* call, const char* function,
                         IException::ExceptionType type = IException::invalidRequest)
 {
     if (!isDone)
-        IException::throwGUIError(call, {"igregion", function, __LINE__}, type);
+        IException::throwGUIError(call, IExceptionLocation::in("igregion", function), type);
 }
 
 static IRegionHandle emptyRegion(const char* function)

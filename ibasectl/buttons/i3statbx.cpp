@@ -10,11 +10,12 @@ I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent, IWindow* own
                                  const IRectangle& initial, const Style& style)
 {
     if (!parent)
-        IException::assertParameter("pwndParent!=0",
-                                    {"i3statbx",
-                                     "I3StateCheckBox::I3StateCheckBox(unsigned "
-                                     "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-                                     109});
+        IException::assertParameter(
+            "pwndParent!=0",
+            IExceptionLocation::in("i3statbx",
+                                   "I3StateCheckBox::I3StateCheckBox(unsigned "
+                                   "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
+                                   109));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

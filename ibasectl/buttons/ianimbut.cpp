@@ -3,6 +3,7 @@
 #include "iapp.hpp"
 #include "igbitmap.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "screenscale.h"
 #include "tablechoice.h"
@@ -17,10 +18,11 @@ IAnimatedButton::IAnimatedButton(unsigned long id, IWindow* parent, IWindow* own
 {
     if (!parent)
         IException::assertParameter(
-            "parent!=0", {"ianimbut",
-                          "IAnimatedButton::IAnimatedButton(unsigned long,IWindow*,IWindow*,const "
-                          "IRectangle&,const Style&)",
-                          __LINE__});
+            "parent!=0",
+            IExceptionLocation::in(
+                "ianimbut",
+                "IAnimatedButton::IAnimatedButton(unsigned long,IWindow*,IWindow*,const "
+                "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
     addHandler(&IAnimatedButtonDrawHandler::instance());
 }
@@ -65,8 +67,9 @@ IAnimatedButton& IAnimatedButton::setBitmaps(AnimatedBitmaps set)
         {0x712E, 1}, {0x7118, 1}, {0x7117, 1}, {0x711A, 1}, {0x711B, 1}, {0x711D, 6},
         {0x7123, 6}, {0x711C, 1}, {0x712F, 1}, {0x7130, 1},
     };
-    const Run& run =
-        entryFor(set, runs, {"ianimbut", "IAnimatedButton::setBitmaps(AnimatedBitmaps)", __LINE__});
+    const Run& run = entryFor(
+        set, runs,
+        IExceptionLocation::in("ianimbut", "IAnimatedButton::setBitmaps(AnimatedBitmaps)"));
     return setBitmaps({run.first, IApplication::current().resourceLibrary()}, run.count);
 }
 
@@ -80,9 +83,9 @@ unsigned long IAnimatedButton::currentBitmapIndex() const { return current; }
 void IAnimatedButton::requireBitmap(unsigned long index, const char* function) const
 {
     if (index >= bitmaps.size())
-        IException::throwLibraryError(154, {"ianimbut", function, __LINE__},
-                                      IException::invalidParameter, IException::recoverable,
-                                      IString(index));
+        IException::throwLibraryError(
+            LibraryMessage::noSuchItem, IExceptionLocation::in("ianimbut", function),
+            IException::invalidParameter, IException::recoverable, IString(index));
 }
 
 IAnimatedButton& IAnimatedButton::setCurrentBitmapIndex(unsigned long index)

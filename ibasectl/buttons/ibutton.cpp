@@ -102,12 +102,12 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disab
 IColor IButton::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IButton::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IButton::color(ColorArea) const"));
 }
 
 IButton& IButton::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IButton::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "IButton::setColor(ColorArea,const IColor&)"));
     return *this;
 }

@@ -12,9 +12,10 @@ ICheckBox::ICheckBox(unsigned long id, IWindow* parent, IWindow* owner, const IR
     if (!parent)
         IException::assertParameter(
             "pwndParent!=0",
-            {"icheckbx",
-             "ICheckBox::ICheckBox(unsigned long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-             112});
+            IExceptionLocation::in("icheckbx",
+                                   "ICheckBox::ICheckBox(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)",
+                                   112));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

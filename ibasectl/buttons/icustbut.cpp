@@ -26,10 +26,10 @@ ICustomButton::ICustomButton(unsigned long id, IWindow* parent, IWindow* owner,
 {
     if (!parent)
         IException::assertParameter(
-            "parent!=0", {"icustbut",
-                          "ICustomButton::ICustomButton(unsigned long,IWindow*,IWindow*,const "
-                          "IRectangle&,const Style&)",
-                          __LINE__});
+            "parent!=0",
+            IExceptionLocation::in(
+                "icustbut", "ICustomButton::ICustomButton(unsigned long,IWindow*,IWindow*,const "
+                            "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

@@ -11,10 +11,11 @@ IPushButton::IPushButton(unsigned long id, IWindow* parent, IWindow* owner,
 {
     if (!parent)
         IException::assertParameter(
-            "parent!=0", {"ipushbut",
-                          "IPushButton::IPushButton(unsigned long,IWindow*,IWindow*,const "
-                          "IRectangle&,const Style&)",
-                          251});
+            "parent!=0",
+            IExceptionLocation::in("ipushbut",
+                                   "IPushButton::IPushButton(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)",
+                                   251));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

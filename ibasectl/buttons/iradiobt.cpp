@@ -10,11 +10,12 @@ IRadioButton::IRadioButton(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)
 {
     if (!parent)
-        IException::assertParameter("parent!=0",
-                                    {"iradiobt",
-                                     "IRadioButton::IRadioButton(unsigned "
-                                     "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-                                     120});
+        IException::assertParameter(
+            "parent!=0",
+            IExceptionLocation::in("iradiobt",
+                                   "IRadioButton::IRadioButton(unsigned "
+                                   "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
+                                   120));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

@@ -57,5 +57,5 @@ inline void requireOnlyArea(unsigned long area, const char* condition, const cha
                             unsigned long line = __builtin_LINE())
 {
     if (area != 0)
-        IException::assertParameter(condition, {"ibctlobs", function, line});
+        IException::assertParameter(condition, IExceptionLocation::in("ibctlobs", function, line));
 }

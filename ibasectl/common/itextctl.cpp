@@ -48,7 +48,8 @@ ISize ITextControl::displaySize(const char* text) const
     if (self.isGone()) // a handler that was asked for the text may have deleted the control
         return {};
     return textExtent(*this, measured,
-                      {"itextctl", "ITextControl::displaySize(const char*) const", 210}) +
+                      IExceptionLocation::in("itextctl",
+                                             "ITextControl::displaySize(const char*) const", 210)) +
            ISize(margin, margin);
 }
 

@@ -1,6 +1,7 @@
 // What a table has for a value that a program chose, as by an enumeration.
 #pragma once
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include <cstddef>
 
 template <class Entry, std::size_t Count>
@@ -9,6 +10,6 @@ const Entry& entryFor(unsigned long choice, const Entry (&table)[Count],
                       IException::ExceptionType type = IException::invalidParameter)
 {
     if (choice >= Count)
-        IException::throwLibraryError(39, location, type);
+        IException::throwLibraryError(LibraryMessage::notPossible, location, type);
     return table[choice];
 }

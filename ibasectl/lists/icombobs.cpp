@@ -5,6 +5,7 @@
 #include "ifont.hpp"
 #include "imoushdr.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/controls/combobox.h"
 
 constinit const INotificationId IBaseComboBox::selectId = "IBaseComboBox::select";
@@ -19,10 +20,9 @@ void IBaseComboBox::setDefaultStyle(const Style& style) { currentDefaultStyle = 
 IBaseComboBox::IBaseComboBox(unsigned long id, IWindow* parent, IWindow* owner,
                              const IRectangle& initial, const Style& style)
 {
-    const IExceptionLocation location("icombobs",
-                                      "IBaseComboBox::IBaseComboBox(unsigned long,IWindow*,IWindow*"
-                                      ",const IRectangle&,const Style&)",
-                                      __LINE__);
+    const IExceptionLocation location = IExceptionLocation::in(
+        "icombobs", "IBaseComboBox::IBaseComboBox(unsigned long,IWindow*,IWindow*"
+                    ",const IRectangle&,const Style&)");
     if (!parent)
         IException::assertParameter("pParent!=0", location);
     if (!(style & (simpleType | dropDownType | readOnlyDropDownType)))
@@ -65,7 +65,8 @@ IBase::Boolean IBaseComboBox::isCompatible() const { return style() & compatible
 IBaseComboBox& IBaseComboBox::setAlignment(Alignment)
 {
     IException::throwLibraryError(
-        2, {"icombobs", "IBaseComboBox::setAlignment(IEntryField::Alignment)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("icombobs", "IBaseComboBox::setAlignment(IEntryField::Alignment)"));
     return *this;
 }
 

@@ -2,6 +2,7 @@
 #include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "ilistbas.hpp"
+#include "librarymessages.h"
 #include "platform/controls/listbox.h"
 #include "require.h"
 #include <algorithm>
@@ -10,10 +11,9 @@
 
 // An exception keeps the pointers to its texts.
 #define IN(signature)                                                                              \
-    IExceptionLocation("..\\ibasectl\\ilistbx3",                                                   \
-                       std::is_same_v<Control, IBaseListBox> ? "IBaseListBox::" signature          \
-                                                             : "IBaseComboBox::" signature,        \
-                       __LINE__)
+    IExceptionLocation::in("..\\ibasectl\\ilistbx3", std::is_same_v<Control, IBaseListBox>         \
+                                                         ? "IBaseListBox::" signature              \
+                                                         : "IBaseComboBox::" signature)
 
 static long asIndex(const IEventResult& answer) { return static_cast<std::int32_t>(answer.word()); }
 
@@ -29,9 +29,9 @@ IString IItemControl<Control, Base>::itemText(unsigned long index) const
     static constexpr long longest = 0xFFFE;
     const long length = asIndex(this->sendEvent(LM_QUERYITEMTEXTLENGTH, index));
     if (length == LIST_ERROR)
-        IException::throwLibraryError(154, IN("itemText(unsigned long) const"),
-                                      IException::invalidParameter, IException::recoverable,
-                                      IString(index));
+        IException::throwLibraryError(
+            LibraryMessage::noSuchItem, IN("itemText(unsigned long) const"),
+            IException::invalidParameter, IException::recoverable, IString(index));
     std::string text(std::min(length, longest), '\0');
     this->sendEvent(LM_QUERYITEMTEXT,
                     IEventData(static_cast<unsigned short>(index),

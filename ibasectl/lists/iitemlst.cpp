@@ -9,10 +9,9 @@
 
 // An exception keeps the pointers to its texts.
 #define IN(signature)                                                                              \
-    IExceptionLocation("..\\ibasectl\\ilistbx4",                                                   \
-                       std::is_same_v<Control, IListBox> ? "IListBox::" signature                  \
-                                                         : "IComboBox::" signature,                \
-                       __LINE__)
+    IExceptionLocation::in("..\\ibasectl\\ilistbx4", std::is_same_v<Control, IListBox>             \
+                                                         ? "IListBox::" signature                  \
+                                                         : "IComboBox::" signature)
 
 static void requireValid(const IItemCursor& cursor, const IExceptionLocation& location)
 {

@@ -5,6 +5,7 @@
 #include "ilstbnot.hpp"
 #include "imoushdr.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/controls/listbox.h"
 #include "windowwatch.h"
 
@@ -22,10 +23,10 @@ IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent, IWindow* owner,
 {
     if (!parent)
         IException::assertParameter(
-            "pParent!=0", {"ilistbas",
-                           "IBaseListBox::IBaseListBox(unsigned long,IWindow*,IWindow*,const "
-                           "IRectangle&,const Style&)",
-                           __LINE__});
+            "pParent!=0",
+            IExceptionLocation::in(
+                "ilistbas", "IBaseListBox::IBaseListBox(unsigned long,IWindow*,IWindow*,const "
+                            "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_LISTBOX));
     IControlPointerHandler::instance().handleEventsFor(this);
 }
@@ -132,14 +133,16 @@ IBaseListBox& IBaseListBox::setItemHeight(unsigned long height)
     if (!sendEvent(LM_SETITEMHEIGHT, height))
         IException::throwGUIError(
             "LM_SETITEMHEIGHT",
-            {"ilistbas", "IBaseListBox::setItemHeight(unsigned long)", __LINE__});
+            IExceptionLocation::in("ilistbas", "IBaseListBox::setItemHeight(unsigned long)"));
     return setLayoutChanged(minimumSizeChanged);
 }
 
 IBaseListBox& IBaseListBox::selectAll()
 {
     if (!isMultipleSelect() && !isExtendedSelect())
-        IException::throwLibraryError(194, {"ilistbas", "IBaseListBox::selectAll()", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::singleSelectionOnly,
+            IExceptionLocation::in("ilistbas", "IBaseListBox::selectAll()"));
     const IWindowWatch self(*this);
     for (unsigned long index = 0, end = count(); index < end && !self.isGone(); ++index)
         select(index);

@@ -20,12 +20,12 @@ static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, disab
 IColor IListBox::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IListBox::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IListBox::color(ColorArea) const"));
 }
 
 IListBox& IListBox::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IListBox::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "IListBox::setColor(ColorArea,const IColor&)"));
     return *this;
 }

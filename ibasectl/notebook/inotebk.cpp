@@ -2,9 +2,9 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "imoushdr.hpp"
-#include "inotebk_errors.h"
 #include "inotnot.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/controls/notebook.h"
 #include "require.h"
 #include "windowwatch.h"
@@ -46,9 +46,11 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
                      const Style& style)
 {
     if (!parent)
-        IException::assertParameter("parent!=0",
-                                    in("INotebook::INotebook(unsigned long,IWindow*,IWindow*,const "
-                                       "IRectangle&,const Style&)"));
+        IException::assertParameter(
+            "parent!=0",
+            IExceptionLocation::in("inotebk",
+                                   "INotebook::INotebook(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_NOTEBOOK));
     attachHandlers();
     setUsualSizes();
@@ -57,8 +59,9 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
 INotebook::INotebook(unsigned long id, IWindow* parentAndOwner)
 {
     if (!parentAndOwner)
-        IException::assertParameter("parentAndOwner != 0",
-                                    in("INotebook::INotebook(unsigned long,IWindow*)"));
+        IException::assertParameter(
+            "parentAndOwner != 0",
+            IExceptionLocation::in("inotebk", "INotebook::INotebook(unsigned long,IWindow*)"));
     setAutoDestroyWindow(false);
     startHandlingEventsFor(id, parentAndOwner);
     attachHandlers();
@@ -107,7 +110,8 @@ IPageHandle INotebook::insertPage(const PageSettings& settings, const IPageHandl
     const IPageHandle page = sendEvent(BKM_INSERTPAGE, reference.value(),
                                        IEventData(settings.attribute.windowBits(), order))
                                  .word();
-    require(page, "BKM_INSERTPAGE", in("INotebook::insertPage(void*,void*)"));
+    require(page, "BKM_INSERTPAGE",
+            IExceptionLocation::in("inotebk", "INotebook::insertPage(void*,void*)"));
     if (self.isGone()) // the first page has been turned to
         return page;
     ++changes;
@@ -159,7 +163,9 @@ INotebook& INotebook::deletePages(const IPageHandle& page, unsigned long which)
     --changes; // first: those who hear of it may delete the notebook
     if (!sendEvent(BKM_DELETEPAGE, page.value(), which)) {
         ++changes;
-        IException::throwGUIError("BKM_DELETEPAGE", in("INotebook::deletePage(void*,void*)"));
+        IException::throwGUIError(
+            "BKM_DELETEPAGE",
+            IExceptionLocation::in("inotebk", "INotebook::deletePage(void*,void*)"));
     }
     return *this;
 }
@@ -170,8 +176,9 @@ INotebook& INotebook::removeAllPages() { return deletePages({}, BKA_ALL); }
 INotebook& INotebook::removeTabSection(const IPageHandle& page)
 {
     if (!(sendEvent(BKM_QUERYPAGESTYLE, page.value()) & (BKA_MAJOR | BKA_MINOR)))
-        IException::assertParameter("( pageStyle & (BKA_MAJOR | BKA_MINOR) ) != 0",
-                                    in("INotebook::removeTabSection(const IPageHandle&)"));
+        IException::assertParameter(
+            "( pageStyle & (BKA_MAJOR | BKA_MINOR) ) != 0",
+            IExceptionLocation::in("inotebk", "INotebook::removeTabSection(const IPageHandle&)"));
     return deletePages(page, BKA_TAB);
 }
 INotebook& INotebook::removeTabSection(const Cursor& cursor)
@@ -184,7 +191,7 @@ INotebook& INotebook::removeTabSection(const Cursor& cursor)
 INotebook& INotebook::turnToPage(const IPageHandle& page)
 {
     require(sendEvent(BKM_TURNTOPAGE, page.value()), "BKM_TURNTOPAGE",
-            in("INotebook::turnToPage(const IPageHandle&)"));
+            IExceptionLocation::in("inotebk", "INotebook::turnToPage(const IPageHandle&)"));
     return *this;
 }
 INotebook& INotebook::turnToPage(const Cursor& cursor) { return turnToPage(cursor.current()); }
@@ -193,7 +200,7 @@ IPageHandle INotebook::findPage(const IPageHandle& reference, unsigned long orde
 {
     const unsigned long page = sendEvent(BKM_QUERYPAGEID, reference.value(), order);
     require(page != failed, "BKM_QUERYPAGEID:INVALID_PARAMETERS",
-            in("INotebook::queryPage(void*,void*) const"));
+            IExceptionLocation::in("inotebk", "INotebook::queryPage(void*,void*) const"));
     return page;
 }
 IPageHandle INotebook::topPage() const { return findPage({}, BKA_TOP); }
@@ -212,7 +219,7 @@ unsigned long INotebook::countPages(const IPageHandle& from, unsigned long to) c
 {
     const unsigned long count = sendEvent(BKM_QUERYPAGECOUNT, from.value(), to);
     require(count != failed, "BKM_QUERYPAGECOUNT",
-            in("INotebook::queryPageCount(void*,void*) const"));
+            IExceptionLocation::in("inotebk", "INotebook::queryPageCount(void*,void*) const"));
     return count;
 }
 unsigned long INotebook::totalPages() const { return countPages({}, BKA_END); }
@@ -280,10 +287,11 @@ INotebook& INotebook::setStatusText(const IPageHandle& page, const char* text)
     static const char function[] = "INotebook::setStatusText(const IPageHandle&,const char*)";
     const PageSettings settings = pageSettings(page);
     if (!settings.isStatusTextOn())
-        IException::throwLibraryError(104, in(function));
+        IException::throwLibraryError(LibraryMessage::pageWithoutStatusText,
+                                      IExceptionLocation::in("inotebk", function));
     if (settings.statusText() != text)
         require(sendEvent(BKM_SETSTATUSLINETEXT, page.value(), text), "BKM_SETSTATUSLINETEXT",
-                in(function));
+                IExceptionLocation::in("inotebk", function));
     return *this;
 }
 INotebook& INotebook::setStatusText(const IPageHandle& page, const IResourceId& text)
@@ -293,8 +301,9 @@ INotebook& INotebook::setStatusText(const IPageHandle& page, const IResourceId& 
 
 INotebook& INotebook::setTabText(const IPageHandle& page, const char* text)
 {
-    require(sendEvent(BKM_SETTABTEXT, page.value(), text), "BKM_SETTABTEXT",
-            in("INotebook::setTabText(const IPageHandle&,const char*)"));
+    require(
+        sendEvent(BKM_SETTABTEXT, page.value(), text), "BKM_SETTABTEXT",
+        IExceptionLocation::in("inotebk", "INotebook::setTabText(const IPageHandle&,const char*)"));
     return *this;
 }
 INotebook& INotebook::setTabText(const IPageHandle& page, const IResourceId& text)
@@ -305,7 +314,8 @@ INotebook& INotebook::setTabText(const IPageHandle& page, const IResourceId& tex
 INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IBitmapHandle& bitmap)
 {
     require(sendEvent(BKM_SETTABBITMAP, page.value(), bitmap.value()), "BKM_SETTABBITMAP",
-            in("INotebook::setTabBitmap(const IPageHandle&,const IBitmapHandle&)"));
+            IExceptionLocation::in(
+                "inotebk", "INotebook::setTabBitmap(const IPageHandle&,const IBitmapHandle&)"));
     tabBitmaps.push_back(bitmap);
     return *this;
 }
@@ -317,7 +327,8 @@ INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IResourceId& b
 INotebook& INotebook::setUserData(const IPageHandle& page, unsigned long data)
 {
     require(sendEvent(BKM_SETPAGEDATA, page.value(), data), "BKM_SETPAGEDATA",
-            in("INotebook::setUserData(const IPageHandle&,unsigned long)"));
+            IExceptionLocation::in("inotebk",
+                                   "INotebook::setUserData(const IPageHandle&,unsigned long)"));
     return *this;
 }
 
@@ -327,7 +338,7 @@ void INotebook::putWindow(const IPageHandle& page, IWindow* window, const char* 
         window->setOwner(nullptr);
     const ISize size = window ? window->size() : ISize();
     require(sendEvent(BKM_SETPAGEWINDOWHWND, page.value(), window ? window->handle().value() : 0),
-            "BKM_SETPAGEWINDOWHWND", in(function));
+            "BKM_SETPAGEWINDOWHWND", IExceptionLocation::in("inotebk", function));
     if (!window)
         return;
     if (pageSettings(page).isAutoPageSize()) // canvases ask for what they had
@@ -350,7 +361,7 @@ IWindow* INotebook::window(const IPageHandle& page) const
 {
     const unsigned long window = sendEvent(BKM_QUERYPAGEWINDOWHWND, page.value());
     require(window != failed, "BKM_QUERYPAGEWINDOWHWND",
-            in("INotebook::window(const IPageHandle&) const"));
+            IExceptionLocation::in("inotebk", "INotebook::window(const IPageHandle&) const"));
     return window ? windowWithHandle(window, true) : nullptr;
 }
 IWindow* INotebook::window(const Cursor& cursor) const { return window(cursor.current()); }
@@ -361,7 +372,8 @@ IRectangle INotebook::calculateRect(const IRectangle& given, bool toPage,
                                     const char* function) const
 {
     PelRect rectangle = given.asRECTL();
-    require(sendEvent(BKM_CALCPAGERECT, &rectangle, toPage), "BKM_CALCPAGERECT", in(function));
+    require(sendEvent(BKM_CALCPAGERECT, &rectangle, toPage), "BKM_CALCPAGERECT",
+            IExceptionLocation::in("inotebk", function));
     return rectangle;
 }
 

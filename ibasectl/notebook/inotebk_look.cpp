@@ -1,7 +1,8 @@
 // How notebooks look: the sides of their tabs, shapes, alignments, sizes and colours.
 #include "colorareas.h"
+#include "iexcept.hpp"
 #include "inotebk.hpp"
-#include "inotebk_errors.h"
+#include "librarymessages.h"
 #include "platform/controls/notebook.h"
 #include <algorithm>
 #include <functional>
@@ -41,7 +42,9 @@ static constexpr INotebook::Style tabAlignments[] = {
 bool INotebook::choose(std::span<const Style> options, int choice, const char* function)
 {
     if (choice < 0 || choice >= std::ssize(options))
-        IException::throwLibraryError(39, in(function), IException::invalidParameter);
+        IException::throwLibraryError(LibraryMessage::notPossible,
+                                      IExceptionLocation::in("inotebk", function),
+                                      IException::invalidParameter);
     const IStyleBits all =
         std::accumulate(options.begin(), options.end(), IStyleBits(), std::bit_or<IStyleBits>());
     const auto replaced = [](unsigned long style, unsigned long others, unsigned long chosen) {
@@ -118,7 +121,7 @@ INotebook::Orientation INotebook::orientation() const
 INotebook& INotebook::setDimensions(unsigned long part, const ISize& size, const char* function)
 {
     if (!sendEvent(BKM_SETDIMENSIONS, IEventData(size.width(), size.height()), part))
-        IException::throwGUIError("BKM_SETDIMENSIONS", in(function));
+        IException::throwGUIError("BKM_SETDIMENSIONS", IExceptionLocation::in("inotebk", function));
     return *this;
 }
 INotebook& INotebook::setMajorTabSize(const ISize& size)
@@ -137,7 +140,8 @@ INotebook& INotebook::setPageButtonSize(const ISize& size)
 INotebook& INotebook::refreshTabs()
 {
     if (!sendEvent(BKM_INVALIDATETABS))
-        IException::throwGUIError("BKM_INVALIDATETABS", in("INotebook::refreshTabs()"));
+        IException::throwGUIError("BKM_INVALIDATETABS",
+                                  IExceptionLocation::in("inotebk", "INotebook::refreshTabs()"));
     return *this;
 }
 
@@ -161,8 +165,10 @@ INotebook& INotebook::setPartColor(unsigned long part, const IColor& color)
 {
     if (partColor(part).asRGBLong() != color.asRGBLong() &&
         !sendEvent(BKM_SETNOTEBOOKCOLORS, color.asRGBLong(), part))
-        IException::throwGUIError("BKM_SETNOTEBOOKCOLORS",
-                                  in("INotebook::setNotebookColors(unsigned long,unsigned long)"));
+        IException::throwGUIError(
+            "BKM_SETNOTEBOOKCOLORS",
+            IExceptionLocation::in("inotebk",
+                                   "INotebook::setNotebookColors(unsigned long,unsigned long)"));
     return *this;
 }
 
@@ -213,11 +219,11 @@ static constexpr AreaColor colorAreas[] = {
 IColor INotebook::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "INotebook::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "INotebook::color(ColorArea) const"));
 }
 INotebook& INotebook::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "INotebook::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "INotebook::setColor(ColorArea,const IColor&)"));
     return *this;
 }

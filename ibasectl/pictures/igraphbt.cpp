@@ -170,7 +170,8 @@ void IGraphicPushButton::wrapGraphic(unsigned long line, const char* function)
     ButtonData data;
     WindowParams params = paramsFor(data);
     if (!sendEvent(WM_QUERYWINDOWPARAMS, &params))
-        IException::throwGUIError("WM_QUERYWINDOWPARAMS", {"igraphbt", function, line});
+        IException::throwGUIError("WM_QUERYWINDOWPARAMS",
+                                  IExceptionLocation::in("igraphbt", function, line));
     graphic = std::make_unique<IIconControl>(1, this, this, IPointerHandle());
     hasIcon = !(style() & BS_BITMAP);
     if (hasIcon)
@@ -213,7 +214,8 @@ void IGraphicPushButton::setControlData(const IHandle& picture, unsigned long ki
     if (!sendEvent(WM_SETWINDOWPARAMS, &params))
         IException::throwGUIError(
             "WM_SETWINDOWPARAMS",
-            {"igraphbt", "IGraphicPushButton::setControlData(const IBitmapHandle&)", 580});
+            IExceptionLocation::in(
+                "igraphbt", "IGraphicPushButton::setControlData(const IBitmapHandle&)", 580));
 }
 
 IGraphicPushButton& IGraphicPushButton::setGraphic(const IBitmapHandle& bitmap)

@@ -13,11 +13,12 @@ IGroupBox::IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IR
                      const Style& style)
 {
     if (!parent)
-        IException::assertParameter("pwndParent!=0",
-                                    {"igroupbx",
-                                     "IGroupBox::IGroupBox(unsigned long,IWindow*,IWindow*,const "
-                                     "IRectangle&,const Style&)",
-                                     89});
+        IException::assertParameter(
+            "pwndParent!=0",
+            IExceptionLocation::in("igroupbx",
+                                   "IGroupBox::IGroupBox(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)",
+                                   89));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
 }
 
@@ -72,12 +73,12 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, borderArea};
 IColor IGroupBox::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IGroupBox::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IGroupBox::color(ColorArea) const"));
 }
 
 IGroupBox& IGroupBox::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)"));
     return *this;
 }

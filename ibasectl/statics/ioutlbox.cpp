@@ -1,6 +1,7 @@
 #include "ioutlbox.hpp"
 #include "colorareas.h"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/controls/static.h"
 #include <iterator>
 
@@ -14,11 +15,12 @@ IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
     static const char function[] = "IOutlineBox::IOutlineBox(unsigned long,IWindow*,IWindow*,const "
                                    "IRectangle&,const Style&)";
     if (!parent)
-        IException::assertParameter("pwndParent!=0", {"ioutlbox", function, 95});
+        IException::assertParameter("pwndParent!=0",
+                                    IExceptionLocation::in("ioutlbox", function, 95));
     if (!(style & (backgroundFrame | foregroundFrame | halftoneFrame)))
         IException::assertParameter(
             "(obsStyle & (backgroundFrame | foregroundFrame | halftoneFrame))!=0",
-            {"ioutlbox", function, 97});
+            IExceptionLocation::in("ioutlbox", function, 97));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
 }
 
@@ -57,7 +59,9 @@ IOutlineBox& IOutlineBox::setOutlineType(const OutlineType& type)
                                               SS_HALFTONEFRAME};
     if (static_cast<unsigned>(type) >= std::size(kinds))
         IException::throwLibraryError(
-            39, {"ioutlbox", "IOutlineBox::setOutlineType(const OutlineType&)", 254},
+            LibraryMessage::notPossible,
+            IExceptionLocation::in("ioutlbox", "IOutlineBox::setOutlineType(const OutlineType&)",
+                                   254),
             IException::invalidParameter);
     if (changeStyle((style() & ~SS_KIND) | kinds[type]))
         refresh();
@@ -94,14 +98,15 @@ static constexpr AreaColor colorAreas[] = {foregroundArea};
 
 IColor IOutlineBox::color(ColorArea area) const
 {
-    entryFor(area, colorAreas, {"ibctlobs", "IOutlineBox::color(ColorArea) const", __LINE__});
+    entryFor(area, colorAreas,
+             IExceptionLocation::in("ibctlobs", "IOutlineBox::color(ColorArea) const"));
     return outlineType() == foreground ? foregroundColor() : backgroundColor();
 }
 
 IOutlineBox& IOutlineBox::setColor(ColorArea area, const IColor& color)
 {
     entryFor(area, colorAreas,
-             {"ibctlobs", "IOutlineBox::setColor(ColorArea,const IColor&)", __LINE__});
+             IExceptionLocation::in("ibctlobs", "IOutlineBox::setColor(ColorArea,const IColor&)"));
     setForegroundColor(color);
     return *this;
 }

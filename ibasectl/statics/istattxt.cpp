@@ -24,10 +24,11 @@ IStaticText::IStaticText(unsigned long id, IWindow* parent, IWindow* owner,
 {
     if (!parent)
         IException::assertParameter(
-            "parent != 0", {"istattxt",
-                            "IStaticText::IStaticText(unsigned long,IWindow*,IWindow*,const "
-                            "IRectangle&,const Style&)",
-                            185});
+            "parent != 0",
+            IExceptionLocation::in("istattxt",
+                                   "IStaticText::IStaticText(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)",
+                                   185));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     addHandler(&IStaticTextHandler::instance());
 }
@@ -74,7 +75,8 @@ IStaticText& IStaticText::setAlignment(Alignment alignment)
     };
     static constexpr IStyleBits all = center | right | vertCenter | bottom | wordBreak;
     const IStyleBits& bits =
-        entryFor(alignment, alignments, {"istattxt", "IStaticText::setAlignment(Alignment)", 536});
+        entryFor(alignment, alignments,
+                 IExceptionLocation::in("istattxt", "IStaticText::setAlignment(Alignment)", 536));
     if (changeStyle((style() & ~all.windowBits()) | bits.windowBits()))
         refresh();
     return *this;
@@ -248,14 +250,15 @@ IColor IStaticText::color(ColorArea area) const
     if (area == fill)
         return fillColor();
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IStaticText::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IStaticText::color(ColorArea) const"));
 }
 
 IStaticText& IStaticText::setColor(ColorArea area, const IColor& color)
 {
     if (area == fill)
         return setFillColor(color);
-    setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820});
+    setColorOf(
+        *this, area, colorAreas, color,
+        IExceptionLocation::in("ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820));
     return *this;
 }

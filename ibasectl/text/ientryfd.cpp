@@ -22,11 +22,6 @@ constinit static IEntryField::Style currentDefaultStyle = IEntryField::classDefa
 IEntryField::Style IEntryField::defaultStyle() { return currentDefaultStyle; }
 void IEntryField::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
 
-static IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
-{
-    return {"ientryfd", function, line};
-}
-
 // ---- Making
 
 IEntryField::IEntryField(unsigned long id, IWindow* parent, IWindow* owner,
@@ -34,8 +29,10 @@ IEntryField::IEntryField(unsigned long id, IWindow* parent, IWindow* owner,
 {
     if (!parent)
         IException::assertParameter(
-            "parent!=0", in("IEntryField::IEntryField(unsigned long,IWindow*,IWindow*,const "
-                            "IRectangle&,const Style&)"));
+            "parent!=0",
+            IExceptionLocation::in("ientryfd",
+                                   "IEntryField::IEntryField(unsigned long,IWindow*,IWindow*,const "
+                                   "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_ENTRYFIELD));
     addHandler(&IEntryFieldAutoTabHandler::instance());
 }
@@ -111,7 +108,8 @@ IEntryField& IEntryField::setAlignment(Alignment alignment)
 {
     static constexpr EntryStyle alignments[] = {ES_LEFT, ES_CENTER, ES_RIGHT};
     const EntryStyle wanted =
-        entryFor(alignment, alignments, in("IEntryField::setAlignment(Alignment)"));
+        entryFor(alignment, alignments,
+                 IExceptionLocation::in("ientryfd", "IEntryField::setAlignment(Alignment)"));
     if (changeStyle((style() & ~(centerAlign | rightAlign).windowBits()) | wanted))
         refresh();
     return *this;
@@ -127,7 +125,8 @@ static constexpr EntryStyle charTypes[] = {ES_SBCS, ES_DBCS, ES_LEFT, ES_MIXED};
 
 IEntryField& IEntryField::setCharType(CharType type)
 {
-    const EntryStyle wanted = entryFor(type, charTypes, in("IEntryField::setCharType(CharType)"));
+    const EntryStyle wanted = entryFor(
+        type, charTypes, IExceptionLocation::in("ientryfd", "IEntryField::setCharType(CharType)"));
     if (changeStyle((style() & ~uint32_t{ES_MIXED}) | wanted)) {
         refresh();
         notifyObservers(INotificationEvent(characterTypeId, *this, true, type));
@@ -212,8 +211,9 @@ IEntryField& IEntryField::setLimit(unsigned long newLimit)
 {
     const IWindowWatch self(*this);
     if (textLength() > newLimit)
-        IException::assertState("text().length() <= ulLimit",
-                                in("IEntryField::setLimit(unsigned long)"));
+        IException::assertState(
+            "text().length() <= ulLimit",
+            IExceptionLocation::in("ientryfd", "IEntryField::setLimit(unsigned long)"));
     if (!self.isGone() && newLimit != limit()) {
         sendEvent(EM_SETTEXTLIMIT, newLimit);
         if (!self.isGone())
@@ -292,7 +292,8 @@ static IEventData asSelection(unsigned long from, unsigned long to)
 IEntryField& IEntryField::setCursorInfo(const IRange& selection)
 {
     require(sendEvent(EM_SETSEL, asSelection(selection.lowerBound(), selection.upperBound())),
-            "EM_SETSEL", in("IEntryField::setCursorInfo(const IRange&)"));
+            "EM_SETSEL",
+            IExceptionLocation::in("ientryfd", "IEntryField::setCursorInfo(const IRange&)"));
     return *this;
 }
 
@@ -304,7 +305,7 @@ IEntryField& IEntryField::selectRange(const IRange& range)
 void IEntryField::requireSelection(const char* function) const
 {
     if (!hasSelectedText())
-        IException::assertState("hasSelectedText()", in(function));
+        IException::assertState("hasSelectedText()", IExceptionLocation::in("ientryfd", function));
 }
 
 IRange IEntryField::selectedRange() const
@@ -332,7 +333,7 @@ IBase::Boolean IEntryField::hasSelectedText() const { return selectedTextLength(
 IEntryField& IEntryField::setCursorPosition(unsigned long position)
 {
     require(sendEvent(EM_SETSEL, asSelection(position, position)), "EM_SETSEL",
-            in("IEntryField::setCursorPosition(unsigned long)"));
+            IExceptionLocation::in("ientryfd", "IEntryField::setCursorPosition(unsigned long)"));
     sendEvent(EM_SETFIRSTCHAR, position && !sendEvent(EM_QUERYFITS) ? position - 1 : 0);
     return *this;
 }
@@ -341,7 +342,7 @@ unsigned long IEntryField::cursorPosition() const { return cursorInfo().upperBou
 IEntryField& IEntryField::setLeftIndex(unsigned long index)
 {
     require(sendEvent(EM_SETFIRSTCHAR, index), "EM_SETFIRSTCHAR",
-            in("IEntryField::setLeftIndex(unsigned long)"));
+            IExceptionLocation::in("ientryfd", "IEntryField::setLeftIndex(unsigned long)"));
     return *this;
 }
 unsigned long IEntryField::leftIndex() const { return sendEvent(EM_QUERYFIRSTCHAR); }
@@ -352,7 +353,8 @@ IEntryField& IEntryField::cut(unsigned long)
 {
     static const char function[] = "IEntryField::cut(unsigned long)";
     requireSelection(function);
-    require(sendEvent(EM_CUT), "XW = EM_CUT - WIN = WM_CUT", in(function));
+    require(sendEvent(EM_CUT), "XW = EM_CUT - WIN = WM_CUT",
+            IExceptionLocation::in("ientryfd", function));
     return *this;
 }
 
@@ -360,7 +362,8 @@ IEntryField& IEntryField::copy(unsigned long)
 {
     static const char function[] = "IEntryField::copy(unsigned long)";
     requireSelection(function);
-    require(sendEvent(EM_COPY), "XW = EM_COPY - WIN = WM_COPY", in(function));
+    require(sendEvent(EM_COPY), "XW = EM_COPY - WIN = WM_COPY",
+            IExceptionLocation::in("ientryfd", function));
     return *this;
 }
 
@@ -368,8 +371,10 @@ IEntryField& IEntryField::paste()
 {
     static const char function[] = "IEntryField::paste()";
     if (!clipboardHasTextFormat())
-        IException::assertState("clipboardHasTextFormat()", in(function));
-    require(sendEvent(EM_PASTE), "XW = EM_PASTE - WIN = WM_PASTE", in(function));
+        IException::assertState("clipboardHasTextFormat()",
+                                IExceptionLocation::in("ientryfd", function));
+    require(sendEvent(EM_PASTE), "XW = EM_PASTE - WIN = WM_PASTE",
+            IExceptionLocation::in("ientryfd", function));
     return *this;
 }
 
@@ -389,7 +394,8 @@ IEntryField& IEntryField::discard()
 {
     static const char function[] = "IEntryField::discard()";
     requireSelection(function);
-    require(sendEvent(EM_CLEAR), "XW = EM_CLEAR - WIN = WM_CLEAR", in(function));
+    require(sendEvent(EM_CLEAR), "XW = EM_CLEAR - WIN = WM_CLEAR",
+            IExceptionLocation::in("ientryfd", function));
     return *this;
 }
 
@@ -410,13 +416,14 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disab
 IColor IEntryField::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IEntryField::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IEntryField::color(ColorArea) const"));
 }
 
 IEntryField& IEntryField::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)", __LINE__});
+    setColorOf(
+        *this, area, colorAreas, color,
+        IExceptionLocation::in("ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

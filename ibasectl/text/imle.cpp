@@ -5,6 +5,7 @@
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
 #include "iwcname.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/graphics.h"
 #include "require.h"
 #include "windowspace.h"
@@ -24,8 +25,9 @@ IMultiLineEdit::IMultiLineEdit(unsigned long id, IWindow* parent, IWindow* owner
     if (!parent)
         IException::assertParameter(
             "pwndParent!=0",
-            in("IMultiLineEdit::IMultiLineEdit(unsigned long,IWindow*,IWindow*,const "
-               "IRectangle&,const Style&)"));
+            IExceptionLocation::in(
+                "imle", "IMultiLineEdit::IMultiLineEdit(unsigned long,IWindow*,IWindow*,const "
+                        "IRectangle&,const Style&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_MLE));
     setEditRegion();
     IControlPointerHandler::instance().handleEventsFor(this);
@@ -65,7 +67,7 @@ IMultiLineEdit& IMultiLineEdit::setLimit(unsigned long newLimit)
 {
     if (newLimit != limit())
         require(!sendEvent(MLM_SETTEXTLIMIT, newLimit), "MLM_SETTEXTLIMIT",
-                in("IMultiLineEdit::setLimit(unsigned long)"));
+                IExceptionLocation::in("imle", "IMultiLineEdit::setLimit(unsigned long)"));
     return *this;
 }
 
@@ -103,7 +105,7 @@ IMultiLineEdit& IMultiLineEdit::enableWordWrap(Boolean enable)
 {
     if (enable != isWordWrap())
         require(sendEvent(MLM_SETWRAP, enable), "MLM_SETWRAP",
-                in("IMultiLineEdit::enableWordWrap(Boolean)"));
+                IExceptionLocation::in("imle", "IMultiLineEdit::enableWordWrap(Boolean)"));
     return *this;
 }
 IMultiLineEdit& IMultiLineEdit::disableWordWrap() { return enableWordWrap(false); }
@@ -112,7 +114,7 @@ IBase::Boolean IMultiLineEdit::isWordWrap() const { return sendEvent(MLM_QUERYWR
 IMultiLineEdit& IMultiLineEdit::setTab(unsigned long pels)
 {
     require(static_cast<long>(sendEvent(MLM_SETTABSTOP, pels).word()) >= 0, "MLM_SETTABSTOP",
-            in("IMultiLineEdit::setTab(unsigned long)"));
+            IExceptionLocation::in("imle", "IMultiLineEdit::setTab(unsigned long)"));
     return *this;
 }
 
@@ -122,9 +124,9 @@ void IMultiLineEdit::setFormatRectangle(const ISize& size, unsigned long flags,
     const PelSize pels{static_cast<int32_t>(size.width()), static_cast<int32_t>(size.height())};
     const UpdatePause pause(*this);
     if (!sendEvent(MLM_SETFORMATRECT, &pels, flags))
-        IException::throwLibraryError(44, in(function),
-                                      flags == FORMAT_MATCHWINDOW ? IException::accessError
-                                                                  : IException::invalidParameter);
+        IException::throwLibraryError(
+            LibraryMessage::editRegionNotSet, IExceptionLocation::in("imle", function),
+            flags == FORMAT_MATCHWINDOW ? IException::accessError : IException::invalidParameter);
 }
 
 IMultiLineEdit& IMultiLineEdit::setEditRegion()
@@ -185,7 +187,7 @@ IMultiLineEdit& IMultiLineEdit::setFont(const IFont& font)
     if (font.isVectorOnly())
         setSize(attributes, font.pointSize(), handle());
     require(sendEvent(MLM_SETFONT, &attributes), "MLM_SETFONT",
-            in("IMultiLineEdit::setFont(const IFont&)"));
+            IExceptionLocation::in("imle", "IMultiLineEdit::setFont(const IFont&)"));
     return *this;
 }
 
@@ -203,13 +205,14 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, borde
 IColor IMultiLineEdit::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IMultiLineEdit::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IMultiLineEdit::color(ColorArea) const"));
 }
 
 IMultiLineEdit& IMultiLineEdit::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IMultiLineEdit::setColor(ColorArea,const IColor&)", __LINE__});
+    setColorOf(
+        *this, area, colorAreas, color,
+        IExceptionLocation::in("ibctlobs", "IMultiLineEdit::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

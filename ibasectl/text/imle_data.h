@@ -4,11 +4,6 @@
 #include "imle.hpp"
 #include "platform/controls/multilineedit.h"
 
-inline IExceptionLocation in(const char* function, unsigned long line = __builtin_LINE())
-{
-    return {"imle", function, line};
-}
-
 // Changes that take several steps show only when all are done. Observers may delete the field
 // meanwhile.
 class IMultiLineEdit::UpdatePause

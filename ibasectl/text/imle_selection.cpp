@@ -15,7 +15,7 @@ IRange IMultiLineEdit::selection() const
 void IMultiLineEdit::requireSelection(const char* function) const
 {
     if (!hasSelectedText())
-        IException::assertState("hasSelectedText()", in(function));
+        IException::assertState("hasSelectedText()", IExceptionLocation::in("imle", function));
 }
 
 IMultiLineEdit& IMultiLineEdit::selectRange(const IRange& range)
@@ -82,7 +82,7 @@ IMultiLineEdit& IMultiLineEdit::setCursorLinePosition(unsigned long line)
 IMultiLineEdit& IMultiLineEdit::setTop(unsigned long line)
 {
     require(sendEvent(MLM_SETFIRSTCHAR, startOfLine(line)), "MLM_SETFIRSTCHAR",
-            in("IMultiLineEdit::setTop(unsigned long)"));
+            IExceptionLocation::in("imle", "IMultiLineEdit::setTop(unsigned long)"));
     return *this;
 }
 unsigned long IMultiLineEdit::top() const
@@ -96,7 +96,7 @@ IMultiLineEdit& IMultiLineEdit::cut(unsigned long)
 {
     static const char function[] = "IMultiLineEdit::cut(unsigned long)";
     requireSelection(function);
-    require(sendEvent(MLM_CUT), "MLM_CUT", in(function));
+    require(sendEvent(MLM_CUT), "MLM_CUT", IExceptionLocation::in("imle", function));
     return *this;
 }
 
@@ -104,7 +104,7 @@ IMultiLineEdit& IMultiLineEdit::copy(unsigned long)
 {
     static const char function[] = "IMultiLineEdit::copy(unsigned long)";
     requireSelection(function);
-    require(sendEvent(MLM_COPY), "MLM_COPY", in(function));
+    require(sendEvent(MLM_COPY), "MLM_COPY", IExceptionLocation::in("imle", function));
     return *this;
 }
 
@@ -112,8 +112,9 @@ IMultiLineEdit& IMultiLineEdit::paste()
 {
     static const char function[] = "IMultiLineEdit::paste()";
     if (!clipboardHasTextFormat())
-        IException::assertState("clipboardHasTextFormat()", in(function));
-    require(sendEvent(MLM_PASTE), "MLM_PASTE", in(function));
+        IException::assertState("clipboardHasTextFormat()",
+                                IExceptionLocation::in("imle", function));
+    require(sendEvent(MLM_PASTE), "MLM_PASTE", IExceptionLocation::in("imle", function));
     return *this;
 }
 
@@ -134,7 +135,7 @@ IMultiLineEdit& IMultiLineEdit::discard()
 {
     static const char function[] = "IMultiLineEdit::discard()";
     requireSelection(function);
-    require(sendEvent(MLM_CLEAR), "MLM_CLEAR", in(function));
+    require(sendEvent(MLM_CLEAR), "MLM_CLEAR", IExceptionLocation::in("imle", function));
     return *this;
 }
 

@@ -1,6 +1,7 @@
 // The text of a multi-line edit: how it gets in and out, as a whole, by lines, and with files.
 #include "imle_data.h"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/filereplacement.h"
 #include "platform/services/plainfiles.h"
@@ -50,13 +51,15 @@ static unsigned long lengthInField(std::string_view text)
 static void requireRoom(const IMultiLineEdit& edit, unsigned long used, std::string_view text)
 {
     if (edit.limit() < used + lengthInField(text))
-        IException::throwLibraryError(57, in(importFunction), IException::invalidParameter);
+        IException::throwLibraryError(LibraryMessage::textOverLimit,
+                                      IExceptionLocation::in("imle", importFunction),
+                                      IException::invalidParameter);
 }
 
 unsigned long IMultiLineEdit::import(long* position, unsigned long length, const char* text)
 {
     requireRoom(*this, textLength(), {text, length});
-    const TransferBuffer buffer(in(importFunction));
+    const TransferBuffer buffer(IExceptionLocation::in("imle", importFunction));
     const IWindowHandle window = handle(); // whoever hears of the text may delete the field
     auto place = static_cast<int32_t>(*position);
     unsigned long taken = 0;
@@ -74,7 +77,8 @@ unsigned long IMultiLineEdit::import(long* position, unsigned long length, const
 
 unsigned long IMultiLineEdit::export_(long* position, unsigned long length, char* text) const
 {
-    const TransferBuffer buffer(in("IMultiLineEdit::export(long*,unsigned long,const char*)"));
+    const TransferBuffer buffer(
+        IExceptionLocation::in("imle", "IMultiLineEdit::export(long*,unsigned long,const char*)"));
     auto place = static_cast<int32_t>(*position);
     unsigned long given = 0;
     while (given < length) {
@@ -271,8 +275,9 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
 
 unsigned long IMultiLineEdit::importFromFile(const char* fileName, EOLFormat format)
 {
-    const std::string text =
-        contentsOf(fileName, in("IMultiLineEdit::importFromFile(const char*,EOLFormat)"));
+    const std::string text = contentsOf(
+        fileName,
+        IExceptionLocation::in("imle", "IMultiLineEdit::importFromFile(const char*,EOLFormat)"));
     const UpdatePause pause(*this);
     add(text.data(), text.size(), format);
     return text.size();

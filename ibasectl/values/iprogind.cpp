@@ -5,6 +5,7 @@
 #include "iexcept.hpp"
 #include "iprgnot.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/controls/slider.h"
 #include "screenscale.h"
 #include "windowwatch.h"
@@ -182,13 +183,15 @@ static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, borde
 
 IColor IProgressIndicator::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IProgressIndicator::color(ColorArea) const", __LINE__});
+    return colorOf(
+        *this, area, colorAreas,
+        IExceptionLocation::in("ibctlobs", "IProgressIndicator::color(ColorArea) const"));
 }
 IProgressIndicator& IProgressIndicator::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IProgressIndicator::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs",
+                                      "IProgressIndicator::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 
@@ -201,7 +204,8 @@ SliderData IProgressIndicator::ticks() const
                             .controlDataSize = sizeof data,
                             .controlData = &data};
     if (!sendEvent(WM_QUERYWINDOWPARAMS, &parameters))
-        IException::throwLibraryError(151, IEXCEPTION_LOCATION(), IException::accessError);
+        IException::throwLibraryError(LibraryMessage::ticksNotRead, IEXCEPTION_LOCATION(),
+                                      IException::accessError);
     return data;
 }
 
@@ -212,7 +216,8 @@ void IProgressIndicator::setTicks(const SliderData& ticks)
         .status = PARAMS_CONTROLDATA, .controlDataSize = sizeof data, .controlData = &data};
     const IWindowWatch self(*this);
     if (!sendEvent(WM_SETWINDOWPARAMS, &parameters))
-        IException::throwLibraryError(150, IEXCEPTION_LOCATION(), IException::accessError);
+        IException::throwLibraryError(LibraryMessage::ticksNotSet, IEXCEPTION_LOCATION(),
+                                      IException::accessError);
     if (!self.isGone()) // who hears of the arm's new place may delete the object
         refresh();
 }

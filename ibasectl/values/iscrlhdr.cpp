@@ -1,6 +1,7 @@
 #include "iscrlhdr.hpp"
 #include "iexcept.hpp"
 #include "iscrobar.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <iterator>
@@ -28,7 +29,8 @@ unsigned long IScrollEvent::newScrollBoxPosition() const
     const unsigned code = parameter2().highHalf();
     if (code != SCROLL_TRACK && code != SCROLL_POSITION)
         IException::throwLibraryError(
-            36, {"iscrlevt", "IScrollEvent::newScrollBoxPosition() const", 208});
+            LibraryMessage::notInEvent,
+            IExceptionLocation::in("iscrlevt", "IScrollEvent::newScrollBoxPosition() const", 208));
     return parameter2().lowHalf();
 }
 
@@ -58,7 +60,9 @@ long IScrollEvent::scrollAmount() const
     case SCROLL_END:
         break;
     default:
-        IException::throwLibraryError(36, {"iscrlevt", "IScrollEvent::scrollAmount() const", 150});
+        IException::throwLibraryError(
+            LibraryMessage::notInEvent,
+            IExceptionLocation::in("iscrlevt", "IScrollEvent::scrollAmount() const", 150));
     }
     const IRange range = bar->scrollRange();
     return std::clamp(amount, range.lowerBound() - oldPosition, range.upperBound() - oldPosition);

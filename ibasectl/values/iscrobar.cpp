@@ -17,7 +17,8 @@ void IScrollBar::setDefaultStyle(const Style& style) { currentDefaultStyle = sty
 static void requireParent(const IWindow* parent, const char* function, unsigned long line)
 {
     if (!parent)
-        IException::assertParameter("parent != 0", {"iscroll", function, line});
+        IException::assertParameter("parent != 0",
+                                    IExceptionLocation::in("iscroll", function, line));
 }
 
 IScrollBar::IScrollBar(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
@@ -135,8 +136,9 @@ void IScrollBar::windowData(WindowParams* parameters) const
     ask(parameters->controlData, parameters->controlDataSize,
         PARAMS_CONTROLDATA | PARAMS_CONTROLDATASIZE);
     if (!sendEvent(WM_QUERYWINDOWPARAMS, parameters))
-        IException::throwGUIError("WM_QUERYWINDOWPARAMS",
-                                  {"iscroll", "IScrollBar::windowData(_WNDPARAMS*) const", 405});
+        IException::throwGUIError(
+            "WM_QUERYWINDOWPARAMS",
+            IExceptionLocation::in("iscroll", "IScrollBar::windowData(_WNDPARAMS*) const", 405));
 }
 
 ScrollBarData IScrollBar::controlData() const
@@ -226,12 +228,12 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, hiliteForegroundArea,
 IColor IScrollBar::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "IScrollBar::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "IScrollBar::color(ColorArea) const"));
 }
 IScrollBar& IScrollBar::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "IScrollBar::setColor(ColorArea,const IColor&)", __LINE__});
+               IExceptionLocation::in("ibctlobs", "IScrollBar::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

@@ -2,6 +2,7 @@
 #include "colorareas.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "windowwatch.h"
 
@@ -111,7 +112,7 @@ ISpinButton& ISpinButton::spinUp(unsigned long steps)
 void ISpinButton::requireNumbers() const
 {
     if (!holdsNumbers())
-        IException::throwLibraryError(138, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::needsNumbers, IEXCEPTION_LOCATION());
 }
 
 ISpinButton& ISpinButton::setRange(const IRange& range, Boolean keepNumber)
@@ -154,7 +155,7 @@ ISpinButton& ISpinButton::spinTo(long value) { return setCurrent(value); }
 static void requireTextInput(const ISpinButton& spinButton)
 {
     if (spinButton.inputTypeAllowed() != ISpinButton::alphanumeric)
-        IException::throwLibraryError(139, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::needsTexts, IEXCEPTION_LOCATION());
 }
 
 IString ISpinButton::text() const
@@ -203,7 +204,7 @@ ISpinButton& ISpinButton::refreshText()
     requireTexts();
     isRefreshPending = false;
     if (!showTexts(texts))
-        IException::throwLibraryError(140, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::spinTextsNotSet, IEXCEPTION_LOCATION());
     return *this;
 }
 ISpinButton& ISpinButton::changed(Boolean refresh)
@@ -299,12 +300,13 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, disabledForegroundAre
 IColor ISpinButton::color(ColorArea area) const
 {
     return colorOf(*this, area, colorAreas,
-                   {"ibctlobs", "ISpinButton::color(ColorArea) const", __LINE__});
+                   IExceptionLocation::in("ibctlobs", "ISpinButton::color(ColorArea) const"));
 }
 ISpinButton& ISpinButton::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               {"ibctlobs", "ISpinButton::setColor(ColorArea,const IColor&)", __LINE__});
+    setColorOf(
+        *this, area, colorAreas, color,
+        IExceptionLocation::in("ibctlobs", "ISpinButton::setColor(ColorArea,const IColor&)"));
     return *this;
 }
 

@@ -1,6 +1,7 @@
 #include "ispinnum.hpp"
 #include "iexcept.hpp"
 #include "ispinnot.hpp"
+#include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "runtel.hpp"
 
@@ -28,7 +29,7 @@ INumericSpinButton::INumericSpinButton(const IWindowHandle& handle)
 void INumericSpinButton::requireNumbers() const
 {
     if (!holdsNumbers())
-        IException::throwLibraryError(190, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::notNumericSpinButton, IEXCEPTION_LOCATION());
 }
 
 unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,

@@ -10,11 +10,13 @@ ISpinButtonSizeHandler& ISpinButtonSizeHandler::instance()
 
 ISpinButtonSizeHandler::ISpinButtonSizeHandler()
     : ITypedHandler(
-          {{"ispinprt", "ISpinButtonSizeHandler::handleEventsFor(IBaseSpinButton*)", __LINE__},
-           {"ispinprt", "ISpinButtonSizeHandler::stopHandlingEventsFor(IBaseSpinButton*)",
-            __LINE__},
-           {"ispinprt", "ISpinButtonSizeHandler::handleEventsFor(IWindow*)", __LINE__},
-           {"ispinprt", "ISpinButtonSizeHandler::stopHandlingEventsFor(IWindow*)", __LINE__},
+          {IExceptionLocation::in("ispinprt",
+                                  "ISpinButtonSizeHandler::handleEventsFor(IBaseSpinButton*)"),
+           IExceptionLocation::in(
+               "ispinprt", "ISpinButtonSizeHandler::stopHandlingEventsFor(IBaseSpinButton*)"),
+           IExceptionLocation::in("ispinprt", "ISpinButtonSizeHandler::handleEventsFor(IWindow*)"),
+           IExceptionLocation::in("ispinprt",
+                                  "ISpinButtonSizeHandler::stopHandlingEventsFor(IWindow*)"),
            "spinButton != 0"})
 {}
 

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ispinnot.hpp"
+#include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -14,7 +15,7 @@ ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent, IWindow* own
                                  const IRectangle& initial, const Style& style)
 {
     if (style.windowBits() & SPBS_NUMERICONLY)
-        IException::throwLibraryError(191, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::notTextSpinButton, IEXCEPTION_LOCATION());
     initialize(id, parent, owner, initial, style);
 }
 ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent)
@@ -31,7 +32,7 @@ ITextSpinButton::ITextSpinButton(const IWindowHandle& handle)
 void ITextSpinButton::requireTexts() const
 {
     if (holdsNumbers())
-        IException::throwLibraryError(191, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::notTextSpinButton, IEXCEPTION_LOCATION());
 }
 
 static IString loaded(const IResourceId& text)
@@ -74,7 +75,7 @@ IString ITextSpinButton::elementAt(const Cursor& cursor) const { return texts[cu
 ITextSpinButton& ITextSpinButton::refreshText()
 {
     if (!showTexts(texts))
-        IException::throwLibraryError(140, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::spinTextsNotSet, IEXCEPTION_LOCATION());
     return *this;
 }
 
@@ -179,7 +180,8 @@ ITextSpinButton& ITextSpinButton::spinTo(const char* text, Boolean caseSensitive
     const auto found =
         std::ranges::find_if(texts, [&](const IString& one) { return comparable(one) == wanted; });
     if (found == texts.end())
-        IException::throwLibraryError(192, IEXCEPTION_LOCATION(), IException::invalidParameter);
+        IException::throwLibraryError(LibraryMessage::noSuchSpinText, IEXCEPTION_LOCATION(),
+                                      IException::invalidParameter);
     return spinTo(static_cast<unsigned long>(found - texts.begin()));
 }
 

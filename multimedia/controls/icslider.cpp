@@ -20,10 +20,12 @@ ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent, IWindow* own
 {
     if (!parent)
         IException::assertParameter(
-            "parent!=0", {"icslider",
-                          "ICircularSlider::ICircularSlider(unsigned long,IWindow*,IWindow*,const "
-                          "IRectangle&,const Style&)",
-                          96});
+            "parent!=0",
+            IExceptionLocation::in(
+                "icslider",
+                "ICircularSlider::ICircularSlider(unsigned long,IWindow*,IWindow*,const "
+                "IRectangle&,const Style&)",
+                96));
     [[maybe_unused]] static const bool isRegistered = mmRegisterCircularSlider();
     createControl(id, *parent, owner, initial, style, className(CLASS_DIAL));
 }
@@ -57,7 +59,7 @@ ISize ICircularSlider::calcMinimumSize() const { return {scaled(100), scaled(70)
 static void require(bool isDone, const char* message, const char* function, unsigned long line)
 {
     if (!isDone)
-        IException::throwGUIError(message, {"icslider", function, line});
+        IException::throwGUIError(message, IExceptionLocation::in("icslider", function, line));
 }
 
 ICircularSlider& ICircularSlider::setArmRange(const IRange& range)

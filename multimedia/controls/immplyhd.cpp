@@ -3,11 +3,6 @@
 #include "immplayd.hpp"
 #include "immplypn.hpp"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immplyhd", "IMMPlayerPanelHandler::" function "(const IMMPlayerPanel&)", __LINE__         \
-    }
-
 IBase::Boolean IMMPlayerPanelHandler::command(ICommandEvent& event)
 {
     const auto* const panel = dynamic_cast<IMMPlayerPanel*>(event.window());
@@ -49,7 +44,9 @@ static void showStopped(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("play"));
+    IMMPlayableDevice& device = deviceOf(
+        panel,
+        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::play(const IMMPlayerPanel&)"));
     const IMMDeviceSteps steps(device);
     panel.stopButton()->enable();
     panel.pauseButton()->enable();
@@ -62,7 +59,9 @@ IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("stop"));
+    IMMPlayableDevice& device = deviceOf(
+        panel,
+        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::stop(const IMMPlayerPanel&)"));
     const IMMDeviceSteps steps(device);
     showStopped(panel);
     device.stop();
@@ -72,7 +71,9 @@ IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("pause"));
+    IMMPlayableDevice& device = deviceOf(
+        panel,
+        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::pause(const IMMPlayerPanel&)"));
     const IMMDeviceSteps steps(device);
     if (device.mode() == IMMDevice::paused) {
         panel.playButton()->setLatchedState(true);
@@ -85,7 +86,9 @@ IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("fastForward"));
+    IMMPlayableDevice& device = deviceOf(
+        panel, IExceptionLocation::in("immplyhd",
+                                      "IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel&)"));
     showStopped(panel);
     device.seekToEnd();
     return true;
@@ -93,7 +96,9 @@ IBase::Boolean IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::rewind(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("rewind"));
+    IMMPlayableDevice& device = deviceOf(
+        panel,
+        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::rewind(const IMMPlayerPanel&)"));
     showStopped(panel);
     device.seekToStart();
     return true;
@@ -119,11 +124,15 @@ static IBase::Boolean stepIf(const IMMPlayerPanel& panel, IMMPlayableDevice& dev
 
 IBase::Boolean IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("stepForward"));
+    IMMPlayableDevice& device = deviceOf(
+        panel, IExceptionLocation::in("immplyhd",
+                                      "IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel&)"));
     return stepIf(panel, device, true, [&] { return device.position() < device.length(); });
 }
 IBase::Boolean IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(panel, HERE("stepBackward"));
+    IMMPlayableDevice& device = deviceOf(
+        panel, IExceptionLocation::in(
+                   "immplyhd", "IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel&)"));
     return stepIf(panel, device, false, [&] { return device.position() != 0; });
 }

@@ -19,11 +19,6 @@ constinit const INotificationId IMMDevice::positionChangeId = "IMMDevice::positi
 constinit const INotificationId IMMDevice::cuePointId = "IMMDevice::cuePoint";
 constinit const INotificationId IMMDevice::deviceEventId = "IMMDevice::deviceEvent";
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immdev", "IMMDevice::" function, __LINE__                                                 \
-    }
-
 // ---- Making
 
 IMMDevice::IMMDevice(const IString& deviceName)
@@ -114,7 +109,9 @@ IMMDevice& IMMDevice::open(const IString& newName, Boolean shareable, CallType c
         tellOfFailure(MEDIA_OPEN, lastError());
     if (call != wait)
         return *this;
-    requireSuccess(lastError(), HERE("open(const IString&,IBase::Boolean,CallType)"));
+    requireSuccess(lastError(),
+                   IExceptionLocation::in(
+                       "immdev", "IMMDevice::open(const IString&,IBase::Boolean,CallType)"));
     state = opened;
     window->sendEvent(MM_COMMAND_ENDED, static_cast<unsigned long>(userWord) << 16,
                       commandWord(MEDIA_OPEN));
@@ -258,7 +255,9 @@ IMMDevice& IMMDevice::openOnThread(const IString& newName, Boolean shareable, Ca
         runBeside(MEDIA_OPEN, [&](CallType) { open(wanted, shareable, notify); });
     if (!error)
         return *this;
-    requireSuccess(*error, HERE("openOnThread(const IString&,IBase::Boolean,CallType)"));
+    requireSuccess(
+        *error, IExceptionLocation::in(
+                    "immdev", "IMMDevice::openOnThread(const IString&,IBase::Boolean,CallType)"));
     if (id) { // else the program has closed it as soon as it heard that it is open
         state = opened;
         hasUse = true;
@@ -274,7 +273,7 @@ IMMDevice& IMMDevice::openOnThread(unsigned long deviceNumber, Boolean shareable
 // Whatever the services answer, the device is closed then.
 IMMDevice& IMMDevice::close(CallType call)
 {
-    const IExceptionLocation here = HERE("close(CallType)");
+    const IExceptionLocation here = IExceptionLocation::in("immdev", "IMMDevice::close(CallType)");
     requireOpen(here);
     const unsigned long error = shut(call);
     if (call == wait)
@@ -300,14 +299,16 @@ unsigned long IMMDevice::shut(CallType call)
 IMMDevice& IMMDevice::acquire(ShareMode mode, Boolean queue, CallType call)
 {
     MediaBlock block;
-    perform(MEDIA_ACQUIRE, call | static_cast<unsigned long>(mode) | (queue ? ACQUIRE_IN_LINE : 0u),
-            block, HERE("acquire(ShareMode,IBase::Boolean,CallType)"));
+    perform(
+        MEDIA_ACQUIRE, call | static_cast<unsigned long>(mode) | (queue ? ACQUIRE_IN_LINE : 0u),
+        block,
+        IExceptionLocation::in("immdev", "IMMDevice::acquire(ShareMode,IBase::Boolean,CallType)"));
     return *this;
 }
 
 IMMDevice& IMMDevice::release(CallType call)
 {
-    requireOpen(HERE("release(CallType)"));
+    requireOpen(IExceptionLocation::in("immdev", "IMMDevice::release(CallType)"));
     MediaBlock block;
     send(MEDIA_RELEASE, call, block, userWord);
     return *this;
@@ -442,7 +443,8 @@ IMMDevice& IMMDevice::setNotificationHandler(IMMDeviceNotifyHandler* notifyHandl
     if (!notifyHandler)
         IException::assertState(
             "notifyHandler!=0",
-            {"immdev1", "IMMDevice::setNotificationHandler(IMMDeviceNotifyHandler*)", __LINE__});
+            IExceptionLocation::in("immdev1",
+                                   "IMMDevice::setNotificationHandler(IMMDeviceNotifyHandler*)"));
     window->setNotificationHandler(notifyHandler);
     return *this;
 }

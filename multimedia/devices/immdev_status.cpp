@@ -2,16 +2,12 @@
 #include "immdev.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immdev", "IMMDevice::" function, __LINE__                                                 \
-    }
-
 // ---- Abilities
 
 unsigned long IMMDevice::askCapability(MediaQuestion& question, CallType call) const
 {
-    requireOpen(HERE("itemCapability(unsigned long,CallType) const"));
+    requireOpen(IExceptionLocation::in("immdev",
+                                       "IMMDevice::itemCapability(unsigned long,CallType) const"));
     return send(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM}, question, userParameter());
 }
 unsigned long IMMDevice::itemCapability(unsigned long item, CallType call) const
@@ -33,14 +29,17 @@ IBase::Boolean IMMDevice::supportsCommand(IMMNotifyEvent::Command command, CallT
 {
     MediaQuestion question{{}, 0, 0, command};
     perform(MEDIA_CAPABILITY, call | unsigned{CAN_COMMAND}, question,
-            HERE("supportsCommand(IMMNotifyEvent::Command,CallType) const"));
+            IExceptionLocation::in(
+                "immdev", "IMMDevice::supportsCommand(IMMNotifyEvent::Command,CallType) const"));
     return question.answer != 0;
 }
 
 #define ABILITY(name, item)                                                                        \
     IBase::Boolean IMMDevice::name(CallType call) const                                            \
     {                                                                                              \
-        return capabilityOf(item, call, HERE(#name "(CallType) const")) != 0;                      \
+        return capabilityOf(                                                                       \
+                   item, call,                                                                     \
+                   IExceptionLocation::in("immdev", "IMMDevice::" #name "(CallType) const")) != 0; \
     }
 ABILITY(supportsEject, CAN_EJECT)
 ABILITY(supportsDisableEject, CAN_LOCK)
@@ -58,24 +57,30 @@ ABILITY(requiresFiles, USES_FILES)
 IMMDevice::DeviceType IMMDevice::deviceType(CallType call) const
 {
     return static_cast<DeviceType>(
-        capabilityOf(DEVICE_TYPE, call, HERE("deviceType(CallType) const")));
+        capabilityOf(DEVICE_TYPE, call,
+                     IExceptionLocation::in("immdev", "IMMDevice::deviceType(CallType) const")));
 }
 
 IMMTime IMMDevice::prerollTime(CallType call) const
 {
     const unsigned long time =
-        capabilityOf(PREROLL_TIME, call, HERE("prerollTime(CallType) const"));
+        capabilityOf(PREROLL_TIME, call,
+                     IExceptionLocation::in("immdev", "IMMDevice::prerollTime(CallType) const"));
     return IMMTime(time ? time : +IMMTime::invalidValue);
 }
 
 unsigned long IMMDevice::prerollType(CallType call) const
 {
-    return capabilityOf(PREROLL_TYPE, call, HERE("prerollType(CallType) const")) & 0xFF;
+    return capabilityOf(
+               PREROLL_TYPE, call,
+               IExceptionLocation::in("immdev", "IMMDevice::prerollType(CallType) const")) &
+           0xFF;
 }
 
 IString IMMDevice::description(CallType call) const
 {
-    const IExceptionLocation here = HERE("description(CallType) const");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immdev", "IMMDevice::description(CallType) const");
     requireOpen(here);
     char text[41] = "";
     MediaText question{{}, text, sizeof text - 1};
@@ -88,7 +93,8 @@ IString IMMDevice::description(CallType call) const
 unsigned long IMMDevice::askStatus(MediaQuestion& question, CallType call) const
 {
     static constexpr unsigned long itemGiven = 0x100;
-    requireOpen(HERE("itemStatus(unsigned long,unsigned long,CallType) const"));
+    requireOpen(IExceptionLocation::in(
+        "immdev", "IMMDevice::itemStatus(unsigned long,unsigned long,CallType) const"));
     return send(MEDIA_STATUS, call | itemGiven, question);
 }
 unsigned long IMMDevice::itemStatus(unsigned long item, unsigned long value, CallType call) const
@@ -110,32 +116,41 @@ unsigned long IMMDevice::statusOf(unsigned long item, CallType call,
 
 IMMDevice::Mode IMMDevice::mode(CallType call) const
 {
-    return static_cast<Mode>(statusOf(STATUS_MODE, call, HERE("mode(CallType) const")));
+    return static_cast<Mode>(statusOf(
+        STATUS_MODE, call, IExceptionLocation::in("immdev", "IMMDevice::mode(CallType) const")));
 }
 IMMTime::Format IMMDevice::timeFormat(CallType call) const
 {
     return static_cast<IMMTime::Format>(
-        statusOf(STATUS_TIME_FORMAT, call, HERE("timeFormat(CallType) const")) & 0xFF);
+        statusOf(STATUS_TIME_FORMAT, call,
+                 IExceptionLocation::in("immdev", "IMMDevice::timeFormat(CallType) const")) &
+        0xFF);
 }
 IMMSpeed::Format IMMDevice::speedFormat(CallType call) const
 {
     return static_cast<IMMSpeed::Format>(
-        statusOf(STATUS_SPEED_FORMAT, call, HERE("speedFormat(CallType) const")));
+        statusOf(STATUS_SPEED_FORMAT, call,
+                 IExceptionLocation::in("immdev", "IMMDevice::speedFormat(CallType) const")));
 }
 IBase::Boolean IMMDevice::isAcquired(CallType call) const
 {
-    return statusOf(STATUS_USE, call, HERE("isAcquired(CallType) const")) != 0;
+    return statusOf(STATUS_USE, call,
+                    IExceptionLocation::in("immdev", "IMMDevice::isAcquired(CallType) const")) != 0;
 }
 IBase::Boolean IMMDevice::isAudioEnabled(AudioChannel channel, CallType call)
 {
     const unsigned long side = channel == left || channel == right ? channel : all;
-    return statusOf(STATUS_AUDIO, call, HERE("isAudioEnabled(AudioChannel,CallType)"),
-                    "sendCommand", side) != 0;
+    return statusOf(
+               STATUS_AUDIO, call,
+               IExceptionLocation::in("immdev", "IMMDevice::isAudioEnabled(AudioChannel,CallType)"),
+               "sendCommand", side) != 0;
 }
 unsigned long IMMDevice::volume(AudioChannel channel, CallType call) const
 {
-    const unsigned long volumes = statusOf(
-        STATUS_VOLUME, wait, HERE("volume(AudioChannel,CallType) const"), "sendCommand", call);
+    const unsigned long volumes =
+        statusOf(STATUS_VOLUME, wait,
+                 IExceptionLocation::in("immdev", "IMMDevice::volume(AudioChannel,CallType) const"),
+                 "sendCommand", call);
     return channel == right ? volumes >> 16 : volumes & 0xFFFF;
 }
 
@@ -146,7 +161,7 @@ IMMDevice& IMMDevice::setTimeFormat(IMMTime::Format format, CallType call)
     MediaSetting setting{};
     setting.timeFormat = format;
     perform(MEDIA_SET, call | unsigned{SET_TIME_FORMAT}, setting,
-            HERE("setTimeFormat(IMMTime::Format,CallType)"));
+            IExceptionLocation::in("immdev", "IMMDevice::setTimeFormat(IMMTime::Format,CallType)"));
     return *this;
 }
 
@@ -154,8 +169,9 @@ IMMDevice& IMMDevice::setSpeedFormat(IMMSpeed::Format format, CallType call)
 {
     MediaSetting setting{};
     setting.speedFormat = format;
-    perform(MEDIA_SET, call | unsigned{SET_SPEED_FORMAT}, setting,
-            HERE("setSpeedFormat(IMMSpeed::Format,CallType)"));
+    perform(
+        MEDIA_SET, call | unsigned{SET_SPEED_FORMAT}, setting,
+        IExceptionLocation::in("immdev", "IMMDevice::setSpeedFormat(IMMSpeed::Format,CallType)"));
     return *this;
 }
 
@@ -175,8 +191,11 @@ IMMDevice& IMMDevice::setVolume(unsigned long volume, AudioChannel channel,
     setting.channel = channel;
     setting.level = static_cast<std::uint32_t>(volume);
     const unsigned long flags = setDuration(setting, over) | SET_AUDIO | SET_VOLUME;
-    perform(MEDIA_SET, call | flags, setting,
-            HERE("setVolume(unsigned long,AudioChannel,const IMMMillisecondTime&,CallType)"));
+    perform(
+        MEDIA_SET, call | flags, setting,
+        IExceptionLocation::in(
+            "immdev",
+            "IMMDevice::setVolume(unsigned long,AudioChannel,const IMMMillisecondTime&,CallType)"));
     return *this;
 }
 
@@ -188,14 +207,16 @@ IMMDevice& IMMDevice::enableAudio(Boolean enable, AudioChannel channel,
     const unsigned long flags =
         setDuration(setting, over) | SET_AUDIO | (enable ? SET_ON : SET_OFF);
     perform(MEDIA_SET, call | flags, setting,
-            HERE("enableAudio(IBase::Boolean,AudioChannel,const IMMMillisecondTime&,CallType)"));
+            IExceptionLocation::in("immdev", "IMMDevice::enableAudio(IBase::Boolean,AudioChannel,"
+                                             "const IMMMillisecondTime&,CallType)"));
     return *this;
 }
 
 IMMDevice& IMMDevice::disableAudio(AudioChannel channel, const IMMMillisecondTime& over,
                                    CallType call)
 {
-    requireOpen(HERE("disableAudio(AudioChannel,const IMMMillisecondTime&,CallType)"));
+    requireOpen(IExceptionLocation::in(
+        "immdev", "IMMDevice::disableAudio(AudioChannel,const IMMMillisecondTime&,CallType)"));
     return enableAudio(false, channel, over, call);
 }
 
@@ -207,13 +228,15 @@ IBase::Boolean IMMDevice::isConnectorEnabled(ConnectorType type, CallType call) 
 {
     MediaConnectorQuestion question{{}, 0, type, 0};
     requireSuccess(send(MEDIA_CONNECTOR, call | byType | CONNECTOR_ASK, question),
-                   HERE("isConnectorEnabled(ConnectorType,CallType) const"));
+                   IExceptionLocation::in(
+                       "immdev", "IMMDevice::isConnectorEnabled(ConnectorType,CallType) const"));
     return question.answer != 0;
 }
 
 IMMDevice& IMMDevice::enableConnector(ConnectorType type, Boolean enable, CallType call)
 {
-    const IExceptionLocation here = HERE("enableConnector(ConnectorType,IBase::Boolean,CallType)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immdev", "IMMDevice::enableConnector(ConnectorType,IBase::Boolean,CallType)");
     requireOpen(here);
     MediaConnectorQuestion question{{}, 0, type, 0};
     requireSuccess(send(MEDIA_CONNECTOR, call | byType | (enable ? TURN_ON : TURN_OFF), question),
@@ -233,14 +256,17 @@ IBase::Boolean IMMDevice::isConnectionSupported(ConnectorType type, CallType cal
     const unsigned long error = send(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, question);
     if (error == MEDIA_NO_CONNECTION)
         return false;
-    requireSuccess(error, HERE("isConnectionSupported(ConnectorType,CallType) const"));
+    requireSuccess(error,
+                   IExceptionLocation::in(
+                       "immdev", "IMMDevice::isConnectionSupported(ConnectorType,CallType) const"));
     return true;
 }
 
 unsigned long IMMDevice::connectedDeviceId(ConnectorType type, CallType call) const
 {
     static constexpr unsigned long deviceOfType = 0x8800;
-    const IExceptionLocation here = HERE("connectedDeviceId(ConnectorType,CallType) const");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immdev", "IMMDevice::connectedDeviceId(ConnectorType,CallType) const");
     requireOpen(here);
     MediaConnection question{{}, type, 0, 0, 0, 0, 0};
     requireSuccess(send(MEDIA_CONNECTION, call | deviceOfType, question), here);

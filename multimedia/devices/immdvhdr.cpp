@@ -3,6 +3,7 @@
 #include "immdev.hpp"
 #include "immevent.hpp"
 #include "immowin.hpp"
+#include "librarymessages.h"
 #include "mediamodules.h"
 #include "platform/media/mediaservices.h"
 
@@ -20,13 +21,15 @@ IMMDeviceHandler& IMMDeviceHandler::stopHandlingEventsFor(IMMDevice* device)
 IMMDeviceHandler& IMMDeviceHandler::handleEventsFor(IWindow*)
 {
     IException::throwLibraryError(
-        2, {"immdvhdr", "IMMDeviceHandler::handleEventsFor(IWindow*)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("immdvhdr", "IMMDeviceHandler::handleEventsFor(IWindow*)"));
     return *this;
 }
 IMMDeviceHandler& IMMDeviceHandler::stopHandlingEventsFor(IWindow*)
 {
     IException::throwLibraryError(
-        2, {"immdvhdr", "IMMDeviceHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("immdvhdr", "IMMDeviceHandler::stopHandlingEventsFor(IWindow*)"));
     return *this;
 }
 

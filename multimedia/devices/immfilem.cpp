@@ -1,16 +1,12 @@
 #include "immfilem.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immfilem", "IMMFileMedia::" function, __LINE__                                            \
-    }
-
 IMMFileMedia::~IMMFileMedia() { waitForCompanions(); }
 
 IMMFileMedia& IMMFileMedia::load(const IString& fileName, Boolean readOnly, CallType call)
 {
-    const IExceptionLocation here = HERE("load(const IString&,IBase::Boolean,IMMDevice::CallType)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immfilem", "IMMFileMedia::load(const IString&,IBase::Boolean,IMMDevice::CallType)");
     static constexpr unsigned long fileGiven = 0x100;
     requireOpen(here);
     MediaFile file{{}, fileName};
@@ -49,7 +45,9 @@ IString IMMFileMedia::fileNameFor(unsigned long flags, const IExceptionLocation&
 
 IString IMMFileMedia::filename(CallType call) const
 {
-    return fileNameFor(call | unsigned{INFORM_FILE}, HERE("filename(IMMDevice::CallType) const"));
+    return fileNameFor(
+        call | unsigned{INFORM_FILE},
+        IExceptionLocation::in("immfilem", "IMMFileMedia::filename(IMMDevice::CallType) const"));
 }
 
 IMMFileMedia& IMMFileMedia::setReadOnly(Boolean isReadOnly)

@@ -4,10 +4,10 @@
 IMMMessageWindow& IMMMessageWindow::setNotificationHandler(IWindowNotifyHandler* notifyHandler)
 {
     if (!notifyHandler)
-        IException::assertState("notifyHandler!=0",
-                                {"immowin",
-                                 "IMMMessageWindow::setNotificationHandler(IWindowNotifyHandler*)",
-                                 __LINE__});
+        IException::assertState(
+            "notifyHandler!=0",
+            IExceptionLocation::in(
+                "immowin", "IMMMessageWindow::setNotificationHandler(IWindowNotifyHandler*)"));
     IObjectWindow::setNotificationHandler(notifyHandler);
     return *this;
 }

@@ -2,11 +2,6 @@
 #include "devicesteps.h"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immplayd", "IMMPlayableDevice::" function, __LINE__                                       \
-    }
-
 IMMPlayableDevice::IMMPlayableDevice(const IString& deviceType, Boolean openNow,
                                      unsigned long deviceNumber, Boolean shareable)
     : IMMDevice(deviceType)
@@ -47,7 +42,8 @@ IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& t
                                            CallType call)
 {
     const IExceptionLocation here =
-        HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::play(const IMMTime&,const "
+                                           "IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
     const IMMDeviceSteps steps(*this);
     if (resume && hasResumed(call))
@@ -59,18 +55,23 @@ IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& t
 
 IMMPlayableDevice& IMMPlayableDevice::stop(CallType call)
 {
-    performSimply(MEDIA_STOP, call, HERE("stop(IMMDevice::CallType)"));
+    performSimply(
+        MEDIA_STOP, call,
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::stop(IMMDevice::CallType)"));
     return *this;
 }
 IMMPlayableDevice& IMMPlayableDevice::pause(CallType call)
 {
-    performSimply(MEDIA_PAUSE, call, HERE("pause(IMMDevice::CallType)"));
+    performSimply(
+        MEDIA_PAUSE, call,
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::pause(IMMDevice::CallType)"));
     return *this;
 }
 
 IMMPlayableDevice& IMMPlayableDevice::resume(Boolean evenIfPaused, CallType call)
 {
-    const IExceptionLocation here = HERE("resume(IBase::Boolean,IMMDevice::CallType)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immplayd", "IMMPlayableDevice::resume(IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
     const IMMDeviceSteps steps(*this);
     if (evenIfPaused || mode(wait) != paused)
@@ -82,7 +83,8 @@ IMMPlayableDevice& IMMPlayableDevice::resume(Boolean evenIfPaused, CallType call
 IMMPlayableDevice& IMMPlayableDevice::cueForPlayback(CallType call)
 {
     static constexpr unsigned long forPlayback = 0x200;
-    requireOpen(HERE("cueForPlayback(IMMDevice::CallType)"));
+    requireOpen(IExceptionLocation::in("immplayd",
+                                       "IMMPlayableDevice::cueForPlayback(IMMDevice::CallType)"));
     MediaBlock block;
     send(MEDIA_CUE, call | forPlayback, block, userParameter());
     return *this;
@@ -94,21 +96,24 @@ IMMPlayableDevice& IMMPlayableDevice::seek(const IMMTime& to, CallType call)
 {
     MediaCount place{{}, valueOf(to)};
     perform(MEDIA_SEEK, call | unsigned{TO_GIVEN}, place,
-            HERE("seek(const IMMTime&,IMMDevice::CallType)"));
+            IExceptionLocation::in("immplayd",
+                                   "IMMPlayableDevice::seek(const IMMTime&,IMMDevice::CallType)"));
     return *this;
 }
 IMMPlayableDevice& IMMPlayableDevice::seekToStart(CallType call)
 {
     MediaCount place{};
-    perform(MEDIA_SEEK, call | unsigned{SEEK_TO_START}, place,
-            HERE("seekToStart(IMMDevice::CallType)"));
+    perform(
+        MEDIA_SEEK, call | unsigned{SEEK_TO_START}, place,
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::seekToStart(IMMDevice::CallType)"));
     return *this;
 }
 IMMPlayableDevice& IMMPlayableDevice::seekToEnd(CallType call)
 {
     MediaCount place{};
-    perform(MEDIA_SEEK, call | unsigned{SEEK_TO_END}, place,
-            HERE("seekToEnd(IMMDevice::CallType)"));
+    perform(
+        MEDIA_SEEK, call | unsigned{SEEK_TO_END}, place,
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::seekToEnd(IMMDevice::CallType)"));
     return *this;
 }
 
@@ -118,19 +123,25 @@ IMMPlayableDevice& IMMPlayableDevice::stepFrame(unsigned long frames, Boolean fo
     static constexpr unsigned long framesGiven = 0x100;
     MediaCount count{{}, static_cast<std::uint32_t>(frames)};
     perform(MEDIA_STEP, call | framesGiven | (forward ? 0u : STEP_BACKWARDS), count,
-            HERE("stepFrame(unsigned long,IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immplayd",
+                "IMMPlayableDevice::stepFrame(unsigned long,IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 
 unsigned long IMMPlayableDevice::position(CallType call) const
 {
-    return statusOf(STATUS_POSITION, wait, HERE("position(IMMDevice::CallType) const"),
+    return statusOf(STATUS_POSITION, wait,
+                    IExceptionLocation::in(
+                        "immplayd", "IMMPlayableDevice::position(IMMDevice::CallType) const"),
                     "itemStatus", call);
 }
 unsigned long IMMPlayableDevice::length(CallType call) const
 {
-    return statusOf(STATUS_LENGTH, wait, HERE("length(IMMDevice::CallType) const"), "itemStatus",
-                    call);
+    return statusOf(
+        STATUS_LENGTH, wait,
+        IExceptionLocation::in("immplayd", "IMMPlayableDevice::length(IMMDevice::CallType) const"),
+        "itemStatus", call);
 }
 
 // ---- Hearing of places
@@ -138,8 +149,11 @@ unsigned long IMMPlayableDevice::length(CallType call) const
 IMMPlayableDevice& IMMPlayableDevice::setCuePoint(const IMMTime& time, Boolean add, CallType call)
 {
     MediaCuePoint point{{}, static_cast<std::uint32_t>(time.commandValue()), userParameter()};
-    perform(MEDIA_CUE_POINT, call | unsigned{add ? TURN_ON : TURN_OFF}, point,
-            HERE("setCuePoint(const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+    perform(
+        MEDIA_CUE_POINT, call | unsigned{add ? TURN_ON : TURN_OFF}, point,
+        IExceptionLocation::in(
+            "immplayd",
+            "IMMPlayableDevice::setCuePoint(const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMPlayableDevice& IMMPlayableDevice::addCuePoint(const IMMTime& time, CallType call)
@@ -157,7 +171,8 @@ IMMPlayableDevice& IMMPlayableDevice::setPositionAdvise(const IMMTime& interval,
     MediaCuePoint steps{
         {}, enable ? static_cast<std::uint32_t>(interval.commandValue()) : 0, userParameter()};
     perform(MEDIA_POSITION_MESSAGES, call | unsigned{enable ? TURN_ON : TURN_OFF}, steps,
-            HERE("setPositionAdvise(const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in("immplayd", "IMMPlayableDevice::setPositionAdvise(const "
+                                               "IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMPlayableDevice& IMMPlayableDevice::startPositionTracking(const IMMTime& interval, CallType call)

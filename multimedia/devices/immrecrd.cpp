@@ -2,18 +2,14 @@
 #include "devicesteps.h"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immrecrd", "IMMRecordable::" function, __LINE__                                           \
-    }
-
 // ---- Recording
 
 IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const IMMTime& to,
                                      Boolean resume, CallType call)
 {
-    const IExceptionLocation here = HERE("record(IBase::Boolean,const IMMTime&,const IMMTime&,"
-                                         "IBase::Boolean,IMMDevice::CallType)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immrecrd", "IMMRecordable::record(IBase::Boolean,const IMMTime&,const "
+                    "IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
     const IMMDeviceSteps steps(*this);
     if (resume && hasResumed(call))
@@ -27,7 +23,9 @@ IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const 
 IMMRecordable& IMMRecordable::cueForRecording(CallType call)
 {
     static constexpr unsigned long forRecording = 0x100;
-    performSimply(MEDIA_CUE, call | forRecording, HERE("cueForRecording(IMMDevice::CallType)"));
+    performSimply(
+        MEDIA_CUE, call | forRecording,
+        IExceptionLocation::in("immrecrd", "IMMRecordable::cueForRecording(IMMDevice::CallType)"));
     return *this;
 }
 
@@ -36,14 +34,16 @@ IMMRecordable& IMMRecordable::cueForRecording(CallType call)
 IMMRecordable& IMMRecordable::save(CallType call)
 {
     MediaFile file{};
-    perform(MEDIA_SAVE, call, file, HERE("save(IMMDevice::CallType)"));
+    perform(MEDIA_SAVE, call, file,
+            IExceptionLocation::in("immrecrd", "IMMRecordable::save(IMMDevice::CallType)"));
     return *this;
 }
 IMMRecordable& IMMRecordable::saveAs(const IString& fileName, CallType call)
 {
     MediaFile file{{}, fileName};
     perform(MEDIA_SAVE, call | unsigned{SAVE_AS}, file,
-            HERE("saveAs(const IString&,IMMDevice::CallType)"));
+            IExceptionLocation::in("immrecrd",
+                                   "IMMRecordable::saveAs(const IString&,IMMDevice::CallType)"));
     return *this;
 }
 
@@ -52,7 +52,8 @@ IMMRecordable& IMMRecordable::saveAs(const IString& fileName, CallType call)
 // With nothing to undo all is as it should be.
 IMMRecordable& IMMRecordable::undo(CallType call)
 {
-    const IExceptionLocation here = HERE("undo(IMMDevice::CallType)");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immrecrd", "IMMRecordable::undo(IMMDevice::CallType)");
     requireOpen(here);
     MediaBlock block;
     const unsigned long error = send(MEDIA_UNDO, call, block, userParameter());
@@ -62,17 +63,20 @@ IMMRecordable& IMMRecordable::undo(CallType call)
 }
 IMMRecordable& IMMRecordable::redo(CallType call)
 {
-    performSimply(MEDIA_REDO, call, HERE("redo(IMMDevice::CallType)"));
+    performSimply(MEDIA_REDO, call,
+                  IExceptionLocation::in("immrecrd", "IMMRecordable::redo(IMMDevice::CallType)"));
     return *this;
 }
 
 IBase::Boolean IMMRecordable::canUndo() const
 {
-    return statusOf(STATUS_CAN_UNDO, wait, HERE("canUndo() const")) != 0;
+    return statusOf(STATUS_CAN_UNDO, wait,
+                    IExceptionLocation::in("immrecrd", "IMMRecordable::canUndo() const")) != 0;
 }
 IBase::Boolean IMMRecordable::canRedo() const
 {
-    return statusOf(STATUS_CAN_REDO, wait, HERE("canRedo() const")) != 0;
+    return statusOf(STATUS_CAN_REDO, wait,
+                    IExceptionLocation::in("immrecrd", "IMMRecordable::canRedo() const")) != 0;
 }
 
 void IMMRecordable::edit(unsigned short command, const IMMTime& from, const IMMTime& to,
@@ -88,24 +92,31 @@ const IMMRecordable& IMMRecordable::copy(const IMMTime& from, const IMMTime& to,
                                          CallType call) const
 {
     edit(MEDIA_COPY, from, to, call,
-         HERE("copy(const IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
+         IExceptionLocation::in(
+             "immrecrd",
+             "IMMRecordable::copy(const IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
     return *this;
 }
 IMMRecordable& IMMRecordable::cut(const IMMTime& from, const IMMTime& to, CallType call)
 {
-    edit(MEDIA_CUT, from, to, call, HERE("cut(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+    edit(MEDIA_CUT, from, to, call,
+         IExceptionLocation::in(
+             "immrecrd", "IMMRecordable::cut(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
     return *this;
 }
 IMMRecordable& IMMRecordable::paste(const IMMTime& from, const IMMTime& to, Boolean convert,
                                     CallType call)
 {
     edit(MEDIA_PASTE, from, to, call | (convert ? PASTE_CONVERT : 0u),
-         HERE("paste(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+         IExceptionLocation::in("immrecrd", "IMMRecordable::paste(const IMMTime&,const "
+                                            "IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMRecordable& IMMRecordable::deleteSelection(const IMMTime& from, const IMMTime& to, CallType call)
 {
     edit(MEDIA_DELETE, from, to, call,
-         HERE("deleteSelection(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         IExceptionLocation::in(
+             "immrecrd",
+             "IMMRecordable::deleteSelection(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
     return *this;
 }

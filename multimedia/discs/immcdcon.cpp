@@ -128,44 +128,56 @@ const DiscTrack& IMMAudioCDContents::recordAt(const Cursor& cursor,
     return table[(*program)[cursor.index] - 1];
 }
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immcdda", "IMMAudioCDContents::" function, __LINE__                                       \
-    }
-
 unsigned long IMMAudioCDContents::track(const Cursor& cursor) const
 {
-    requireEntry(cursor, HERE("track(const Cursor&) const"));
+    requireEntry(cursor, IExceptionLocation::in("immcdda",
+                                                "IMMAudioCDContents::track(const Cursor&) const"));
     return (*program)[cursor.index];
 }
 IMMTime IMMAudioCDContents::startOfTrack(const Cursor& cursor) const
 {
-    return IMMTime(recordAt(cursor, HERE("startOfTrack(const Cursor&) const")).start);
+    return IMMTime(
+        recordAt(cursor, IExceptionLocation::in(
+                             "immcdda", "IMMAudioCDContents::startOfTrack(const Cursor&) const"))
+            .start);
 }
 IMMTime IMMAudioCDContents::endOfTrack(const Cursor& cursor) const
 {
-    return IMMTime(recordAt(cursor, HERE("endOfTrack(const Cursor&) const")).end);
+    return IMMTime(
+        recordAt(cursor, IExceptionLocation::in(
+                             "immcdda", "IMMAudioCDContents::endOfTrack(const Cursor&) const"))
+            .end);
 }
 std::uint8_t IMMAudioCDContents::controlInformation(const Cursor& cursor) const
 {
-    return recordAt(cursor, HERE("controlInformation(const Cursor&) const")).control;
+    return recordAt(cursor,
+                    IExceptionLocation::in(
+                        "immcdda", "IMMAudioCDContents::controlInformation(const Cursor&) const"))
+        .control;
 }
 std::uint16_t IMMAudioCDContents::country(const Cursor& cursor) const
 {
-    return recordAt(cursor, HERE("country(const Cursor&) const")).country;
+    return recordAt(cursor, IExceptionLocation::in(
+                                "immcdda", "IMMAudioCDContents::country(const Cursor&) const"))
+        .country;
 }
 std::uint32_t IMMAudioCDContents::owner(const Cursor& cursor) const
 {
-    return recordAt(cursor, HERE("owner(const Cursor&) const")).owner;
+    return recordAt(cursor, IExceptionLocation::in(
+                                "immcdda", "IMMAudioCDContents::owner(const Cursor&) const"))
+        .owner;
 }
 std::uint32_t IMMAudioCDContents::serialNumber(const Cursor& cursor) const
 {
-    return recordAt(cursor, HERE("serialNumber(const Cursor&) const")).serialNumber;
+    return recordAt(cursor, IExceptionLocation::in(
+                                "immcdda", "IMMAudioCDContents::serialNumber(const Cursor&) const"))
+        .serialNumber;
 }
 
 IMMTime IMMAudioCDContents::timeAt(unsigned long track, Boolean start) const
 {
-    const IExceptionLocation here = HERE("timeAt(unsigned long,IBase::Boolean) const");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immcdda", "IMMAudioCDContents::timeAt(unsigned long,IBase::Boolean) const");
     requireValid(here);
     if (track == 0 || track > numberOfTracks())
         IException::assertParameter("track && track<= numberOfTracks()", here);
@@ -177,7 +189,8 @@ IMMTime IMMAudioCDContents::timeAt(unsigned long track, Boolean start) const
 
 IMMAudioCDContents& IMMAudioCDContents::replaceEntryAt(unsigned long newTrack, const Cursor& cursor)
 {
-    const IExceptionLocation here = HERE("replaceEntryAt(unsigned long,const Cursor&)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immcdda", "IMMAudioCDContents::replaceEntryAt(unsigned long,const Cursor&)");
     requireTrack(newTrack, here);
     requireEntry(cursor, here);
     (*program)[cursor.index] = static_cast<std::uint32_t>(newTrack);
@@ -187,7 +200,8 @@ IMMAudioCDContents& IMMAudioCDContents::replaceEntryAt(unsigned long newTrack, c
 // A program without entries stays empty.
 IMMAudioCDContents& IMMAudioCDContents::addEntryAsFirst(unsigned long newTrack)
 {
-    const IExceptionLocation here = HERE("addEntryAsFirst(unsigned long)");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCDContents::addEntryAsFirst(unsigned long)");
     requireTrack(newTrack, here);
     requireValid(here);
     if (!program->empty())
@@ -198,7 +212,8 @@ IMMAudioCDContents& IMMAudioCDContents::addEntryAsFirst(unsigned long newTrack)
 
 IMMAudioCDContents& IMMAudioCDContents::addEntryAsNext(unsigned long newTrack, const Cursor& cursor)
 {
-    const IExceptionLocation here = HERE("addEntryAsNext(unsigned long,const Cursor&)");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immcdda", "IMMAudioCDContents::addEntryAsNext(unsigned long,const Cursor&)");
     requireTrack(newTrack, here);
     requireEntry(cursor, here);
     program->insert(program->begin() + cursor.index + 1, static_cast<std::uint32_t>(newTrack));
@@ -208,7 +223,8 @@ IMMAudioCDContents& IMMAudioCDContents::addEntryAsNext(unsigned long newTrack, c
 
 IMMAudioCDContents& IMMAudioCDContents::removeEntryAt(const Cursor& cursor)
 {
-    requireEntry(cursor, HERE("removeEntryAt(const Cursor&)"));
+    requireEntry(cursor, IExceptionLocation::in(
+                             "immcdda", "IMMAudioCDContents::removeEntryAt(const Cursor&)"));
     program->erase(program->begin() + cursor.index);
     ++changes;
     return *this;

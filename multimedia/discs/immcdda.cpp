@@ -8,11 +8,6 @@
 constinit const INotificationId IMMAudioCD::positionTimerId = "IMMAudioCD::positionTimerId";
 constinit const INotificationId IMMAudioCD::trackStartedId = "IMMAudioCD::trackStartedId";
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immcdda", "IMMAudioCD::" function, __LINE__                                               \
-    }
-
 static constexpr char driveType[] = "CDAUDIO";
 
 IMMAudioCD::IMMAudioCD(IProfile* profile, Boolean openNow, unsigned long deviceNumber,
@@ -64,17 +59,22 @@ static constexpr unsigned long idLength = 8;
 IString IMMAudioCD::discId(CallType call) const
 {
     const IMMDeviceSteps steps(*this);
-    const IExceptionLocation here = HERE("discId(IMMDevice::CallType) const");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCD::discId(IMMDevice::CallType) const");
     requireDisc(here);
     return discText(INFORM_DISC_ID, idLength, call, here);
 }
 IString IMMAudioCD::upc(CallType call) const
 {
-    return discText(INFORM_PRODUCT_CODE, idLength, call, HERE("upc(IMMDevice::CallType) const"));
+    return discText(
+        INFORM_PRODUCT_CODE, idLength, call,
+        IExceptionLocation::in("immcdda", "IMMAudioCD::upc(IMMDevice::CallType) const"));
 }
 unsigned long IMMAudioCD::numberOfTracks(CallType call) const
 {
-    return statusOf(STATUS_TRACKS, call, HERE("numberOfTracks(IMMDevice::CallType) const"));
+    return statusOf(
+        STATUS_TRACKS, call,
+        IExceptionLocation::in("immcdda", "IMMAudioCD::numberOfTracks(IMMDevice::CallType) const"));
 }
 IString IMMAudioCD::uniqueDiscIdentifier() const
 {
@@ -90,26 +90,27 @@ IString IMMAudioCD::titleFor(const char* key) const
 IString IMMAudioCD::discTitle() const
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("discTitle() const"));
+    requireDisc(IExceptionLocation::in("immcdda", "IMMAudioCD::discTitle() const"));
     return titleFor(discTitleKey);
 }
 IString IMMAudioCD::trackTitle(unsigned long track) const
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("trackTitle(unsigned long) const"));
+    requireDisc(IExceptionLocation::in("immcdda", "IMMAudioCD::trackTitle(unsigned long) const"));
     return titleFor(IString(track));
 }
 IMMAudioCD& IMMAudioCD::setDiscTitle(const IString& title)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("setDiscTitle(const IString&)"));
+    requireDisc(IExceptionLocation::in("immcdda", "IMMAudioCD::setDiscTitle(const IString&)"));
     settings->addOrReplaceElementWithKey(discTitleKey, title, uniqueDiscIdentifier());
     return *this;
 }
 IMMAudioCD& IMMAudioCD::setTrackTitle(const IString& title, unsigned long track)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("setTrackTitle(const IString&,unsigned long)"));
+    requireDisc(IExceptionLocation::in("immcdda",
+                                       "IMMAudioCD::setTrackTitle(const IString&,unsigned long)"));
     settings->addOrReplaceElementWithKey(IString(track), title, uniqueDiscIdentifier());
     return *this;
 }
@@ -125,7 +126,8 @@ IMMAudioCD& IMMAudioCD::setProfile(IProfile* profile)
 IMMAudioCDContents IMMAudioCD::getTableFromDisc()
 {
     const IMMDeviceSteps steps(*this);
-    const IExceptionLocation here = HERE("getTableFromDisc()");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCD::getTableFromDisc()");
     requireDisc(here);
     unsigned long count = numberOfTracks();
     auto size = static_cast<std::uint32_t>(count * sizeof(DiscTrack));
@@ -175,7 +177,8 @@ IMMAudioCDContents IMMAudioCD::program() const { return table ? *table : IMMAudi
 IMMAudioCD& IMMAudioCD::setProgram(const IMMAudioCDContents& program)
 {
     const IMMDeviceSteps steps(*this);
-    const IExceptionLocation here = HERE("setProgram(const IMMAudioCDContents&)");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCD::setProgram(const IMMAudioCDContents&)");
     requireDisc(here);
     if (mode() == playing)
         stop();
@@ -265,13 +268,16 @@ IMMAudioCD& IMMAudioCD::goToEntry(unsigned long position)
 {
     cursor.setToPosition(position);
     if (!cursor.isValid())
-        IException::assertState("fAudioCDData->cursor.isValid()", HERE("goToEntry(unsigned long)"));
+        IException::assertState(
+            "fAudioCDData->cursor.isValid()",
+            IExceptionLocation::in("immcdda", "IMMAudioCD::goToEntry(unsigned long)"));
     goToCursor();
     return *this;
 }
 IMMAudioCD& IMMAudioCD::goToEntry(IMMAudioCDContents::Cursor entry)
 {
-    const IExceptionLocation here = HERE("goToEntry(IMMAudioCDContents::Cursor)");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCD::goToEntry(IMMAudioCDContents::Cursor)");
     if (!entry.isValid())
         IException::assertParameter("reqCursor.isValid()", here);
     cursor.setToPosition(entry.position());
@@ -284,7 +290,7 @@ IMMAudioCD& IMMAudioCD::goToEntry(IMMAudioCDContents::Cursor entry)
 IBase::Boolean IMMAudioCD::goToCursor()
 {
     const IMMDeviceSteps steps(*this);
-    const IExceptionLocation here = HERE("goToCursor()");
+    const IExceptionLocation here = IExceptionLocation::in("immcdda", "IMMAudioCD::goToCursor()");
     requireDisc(here);
     if (!table)
         IException::assertState("fAudioCDData->toc", here);
@@ -304,7 +310,8 @@ IBase::Boolean IMMAudioCD::goToCursor()
 IMMAudioCD& IMMAudioCD::moveOneTrack(Boolean forward, unsigned long count)
 {
     const IMMDeviceSteps steps(*this);
-    const IExceptionLocation here = HERE("moveOneTrack(IBase::Boolean,unsigned long)");
+    const IExceptionLocation here =
+        IExceptionLocation::in("immcdda", "IMMAudioCD::moveOneTrack(IBase::Boolean,unsigned long)");
     requireDisc(here);
     if (!table)
         IException::assertState("fAudioCDData->toc", here);
@@ -333,7 +340,9 @@ void IMMAudioCD::moveCursor(bool forward)
 IMMAudioCD& IMMAudioCD::play(const IMMTime& from, const IMMTime& to, Boolean resume, CallType call)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+    requireDisc(IExceptionLocation::in(
+        "immcdda",
+        "IMMAudioCD::play(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
     endScan();
     const bool hasTimes = from.isValid() || to.isValid();
     if (!hasTimes && table && table->numberOfEntries() == 0) // the user wants none of its tracks
@@ -378,7 +387,7 @@ void IMMAudioCD::playProgram(CallType call)
 IMMAudioCD& IMMAudioCD::stop(CallType call)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("stop(IMMDevice::CallType)"));
+    requireDisc(IExceptionLocation::in("immcdda", "IMMAudioCD::stop(IMMDevice::CallType)"));
     endScan();
     stopPositionTimer();
     IMMPlayableDevice::stop(call);
@@ -388,7 +397,7 @@ IMMAudioCD& IMMAudioCD::stop(CallType call)
 IMMAudioCD& IMMAudioCD::pause(CallType call)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(HERE("pause(IMMDevice::CallType)"));
+    requireDisc(IExceptionLocation::in("immcdda", "IMMAudioCD::pause(IMMDevice::CallType)"));
     IMMPlayableDevice::pause(call);
     if (!lastError() && call == wait && mode() == paused)
         stopPositionTimer();
@@ -454,8 +463,9 @@ void IMMAudioCD::playNextEntry()
 IMMAudioCD& IMMAudioCD::startScanning(Scan direction)
 {
     const IMMDeviceSteps steps(*this);
-    requireDisc(direction == Scan::forward ? IExceptionLocation HERE("startScanningForward()")
-                                           : IExceptionLocation HERE("startScanningBackward()"));
+    requireDisc(direction == Scan::forward
+                    ? IExceptionLocation::in("immcdda", "IMMAudioCD::startScanningForward()")
+                    : IExceptionLocation::in("immcdda", "IMMAudioCD::startScanningBackward()"));
     endScan();
     if (!table || !cursor.isValid())
         return *this;

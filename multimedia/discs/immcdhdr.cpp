@@ -2,6 +2,7 @@
 #include "devicesteps.h"
 #include "immcdda.hpp"
 #include "immowin.hpp"
+#include "librarymessages.h"
 #include "platform/media/mediaservices.h"
 
 IMMAudioCDHandler& IMMAudioCDHandler::handleEventsFor(IMMAudioCD* device)
@@ -14,7 +15,9 @@ IMMAudioCDHandler& IMMAudioCDHandler::handleEventsFor(IMMAudioCD* device)
 #define REFUSE(function)                                                                           \
     IMMAudioCDHandler& IMMAudioCDHandler::function                                                 \
     {                                                                                              \
-        IException::throwLibraryError(2, {"immcdhdr", "IMMAudioCDHandler::" #function, __LINE__}); \
+        IException::throwLibraryError(                                                             \
+            LibraryMessage::wrongForm,                                                             \
+            IExceptionLocation::in("immcdhdr", "IMMAudioCDHandler::" #function));                  \
         return *this;                                                                              \
     }
 REFUSE(handleEventsFor(IMMRemovableMedia*))

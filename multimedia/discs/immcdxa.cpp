@@ -17,5 +17,5 @@ IBase::Boolean IMMCDXA::isValidDeviceName(const IString& name) const
 IString IMMCDXA::upc(CallType call) const
 {
     return discText(INFORM_PRODUCT_CODE, 256, call,
-                    {"immcdxa", "IMMCDXA::upc(IMMDevice::CallType) const", __LINE__});
+                    IExceptionLocation::in("immcdxa", "IMMCDXA::upc(IMMDevice::CallType) const"));
 }

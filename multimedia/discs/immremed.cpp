@@ -9,11 +9,6 @@
 
 constinit const INotificationId IMMRemovableMedia::mediaLoadedId = "IMMRemovableMedia::mediaLoaded";
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immremed", "IMMRemovableMedia::" function, __LINE__                                       \
-    }
-
 IMMRemovableMedia::IMMRemovableMedia(const IString& deviceType, Boolean openNow,
                                      unsigned long deviceNumber, Boolean shareable)
     : IMMPlayableDevice(deviceType, openNow, deviceNumber, shareable)
@@ -44,7 +39,8 @@ IMMRemovableMedia& IMMRemovableMedia::openDoor(Boolean open, CallType call)
 {
     MediaSetting setting{};
     perform(MEDIA_SET, call | +(open ? SET_DOOR_OPEN : SET_DOOR_CLOSED), setting,
-            HERE("openDoor(IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immremed", "IMMRemovableMedia::openDoor(IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMRemovableMedia& IMMRemovableMedia::closeDoor(CallType call) { return openDoor(false, call); }
@@ -53,7 +49,8 @@ IMMRemovableMedia& IMMRemovableMedia::lockDoor(Boolean lock, CallType call)
 {
     MediaSetting setting{};
     perform(MEDIA_SET, call | +(lock ? SET_DOOR_LOCKED : SET_DOOR_UNLOCKED), setting,
-            HERE("lockDoor(IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immremed", "IMMRemovableMedia::lockDoor(IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMRemovableMedia& IMMRemovableMedia::unlockDoor(CallType call) { return lockDoor(false, call); }
@@ -62,7 +59,8 @@ IMMRemovableMedia& IMMRemovableMedia::unlockDoor(CallType call) { return lockDoo
 
 IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
 {
-    const IExceptionLocation here = HERE("isMediaPresent(IMMDevice::CallType) const");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immremed", "IMMRemovableMedia::isMediaPresent(IMMDevice::CallType) const");
     requireOpen(here);
     MediaQuestion question{{}, 0, STATUS_MEDIUM, 0};
     const unsigned long error = askStatus(question, call);
@@ -75,7 +73,8 @@ IBase::Boolean IMMRemovableMedia::isMediaPresent(CallType call) const
 // A medium that takes the place of another within a second has another number.
 unsigned long IMMRemovableMedia::mediumNumber() const
 {
-    return statusOf(STATUS_MEDIUM_NUMBER, wait, HERE("checkMedia()"));
+    return statusOf(STATUS_MEDIUM_NUMBER, wait,
+                    IExceptionLocation::in("immremed", "IMMRemovableMedia::checkMedia()"));
 }
 
 IString IMMRemovableMedia::discText(unsigned long flag, unsigned long room, CallType call,
@@ -135,10 +134,10 @@ IMMRemovableMedia&
 IMMRemovableMedia::setNotificationHandler(IMMRemovableMediaNotifyHandler* notifyHandler)
 {
     if (!notifyHandler)
-        IException::assertState("notifyHandler!=0", {"immreme1",
-                                                     "IMMRemovableMedia::setNotificationHandler("
-                                                     "IMMRemovableMediaNotifyHandler*)",
-                                                     __LINE__});
+        IException::assertState("notifyHandler!=0",
+                                IExceptionLocation::in("immreme1",
+                                                       "IMMRemovableMedia::setNotificationHandler("
+                                                       "IMMRemovableMediaNotifyHandler*)"));
     messageWindow()->setNotificationHandler(notifyHandler);
     return *this;
 }

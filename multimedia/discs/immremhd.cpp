@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "immevent.hpp"
 #include "immremed.hpp"
+#include "librarymessages.h"
 
 IMMRemovableMediaHandler& IMMRemovableMediaHandler::handleEventsFor(IMMRemovableMedia* device)
 {
@@ -19,7 +20,8 @@ IMMRemovableMediaHandler& IMMRemovableMediaHandler::stopHandlingEventsFor(IMMRem
     IMMRemovableMediaHandler& IMMRemovableMediaHandler::function                                   \
     {                                                                                              \
         IException::throwLibraryError(                                                             \
-            2, {"immremhd", "IMMRemovableMediaHandler::" #function, __LINE__});                    \
+            LibraryMessage::wrongForm,                                                             \
+            IExceptionLocation::in("immremhd", "IMMRemovableMediaHandler::" #function));           \
         return *this;                                                                              \
     }
 REFUSE(handleEventsFor(IMMDevice*))

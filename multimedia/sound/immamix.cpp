@@ -1,11 +1,6 @@
 #include "immamix.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immamix", "IMMAmpMixer::" function, __LINE__                                              \
-    }
-
 static constexpr char mixerType[] = "AMPMIX";
 
 IMMAmpMixer::IMMAmpMixer(Boolean openNow, unsigned long deviceNumber, Boolean shareable)
@@ -33,27 +28,38 @@ unsigned long IMMAmpMixer::query(unsigned long item, CallType call,
 
 unsigned long IMMAmpMixer::balance(CallType call) const
 {
-    return query(STATUS_BALANCE, call, HERE("balance(IMMDevice::CallType) const"), "itemStatus");
+    return query(
+        STATUS_BALANCE, call,
+        IExceptionLocation::in("immamix", "IMMAmpMixer::balance(IMMDevice::CallType) const"),
+        "itemStatus");
 }
 unsigned long IMMAmpMixer::bass(CallType call) const
 {
-    return query(STATUS_BASS, call, HERE("bass(IMMDevice::CallType) const"));
+    return query(STATUS_BASS, call,
+                 IExceptionLocation::in("immamix", "IMMAmpMixer::bass(IMMDevice::CallType) const"));
 }
 unsigned long IMMAmpMixer::gain(CallType call) const
 {
-    return query(STATUS_GAIN, call, HERE("gain(IMMDevice::CallType) const"));
+    return query(STATUS_GAIN, call,
+                 IExceptionLocation::in("immamix", "IMMAmpMixer::gain(IMMDevice::CallType) const"));
 }
 unsigned long IMMAmpMixer::pitch(CallType call) const
 {
-    return query(STATUS_PITCH, call, HERE("pitch(IMMDevice::CallType) const"));
+    return query(
+        STATUS_PITCH, call,
+        IExceptionLocation::in("immamix", "IMMAmpMixer::pitch(IMMDevice::CallType) const"));
 }
 unsigned long IMMAmpMixer::treble(CallType call) const
 {
-    return query(STATUS_TREBLE, call, HERE("treble(IMMDevice::CallType) const"));
+    return query(
+        STATUS_TREBLE, call,
+        IExceptionLocation::in("immamix", "IMMAmpMixer::treble(IMMDevice::CallType) const"));
 }
 IBase::Boolean IMMAmpMixer::isMonitoringEnabled(CallType call) const
 {
-    return query(STATUS_MONITORING, call, HERE("isMonitoringEnabled(IMMDevice::CallType) const")) !=
+    return query(STATUS_MONITORING, call,
+                 IExceptionLocation::in(
+                     "immamix", "IMMAmpMixer::isMonitoringEnabled(IMMDevice::CallType) const")) !=
            0;
 }
 
@@ -70,27 +76,37 @@ void IMMAmpMixer::set(unsigned long item, unsigned long value, CallType call,
 
 IMMAmpMixer& IMMAmpMixer::setBalance(unsigned long balance, CallType call)
 {
-    set(SET_BALANCE, balance, call, HERE("setBalance(unsigned long,IMMDevice::CallType)"));
+    set(SET_BALANCE, balance, call,
+        IExceptionLocation::in("immamix",
+                               "IMMAmpMixer::setBalance(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 IMMAmpMixer& IMMAmpMixer::setBass(unsigned long bass, CallType call)
 {
-    set(SET_BASS, bass, call, HERE("setBass(unsigned long,IMMDevice::CallType)"));
+    set(SET_BASS, bass, call,
+        IExceptionLocation::in("immamix",
+                               "IMMAmpMixer::setBass(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 IMMAmpMixer& IMMAmpMixer::setGain(unsigned long gain, CallType call)
 {
-    set(SET_GAIN, gain, call, HERE("setGain(unsigned long,IMMDevice::CallType)"));
+    set(SET_GAIN, gain, call,
+        IExceptionLocation::in("immamix",
+                               "IMMAmpMixer::setGain(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 IMMAmpMixer& IMMAmpMixer::setPitch(unsigned long pitch, CallType call)
 {
-    set(SET_PITCH, pitch, call, HERE("setPitch(unsigned long,IMMDevice::CallType)"));
+    set(SET_PITCH, pitch, call,
+        IExceptionLocation::in("immamix",
+                               "IMMAmpMixer::setPitch(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 IMMAmpMixer& IMMAmpMixer::setTreble(unsigned long treble, CallType call)
 {
-    set(SET_TREBLE, treble, call, HERE("setTreble(unsigned long,IMMDevice::CallType)"));
+    set(SET_TREBLE, treble, call,
+        IExceptionLocation::in("immamix",
+                               "IMMAmpMixer::setTreble(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 
@@ -99,7 +115,8 @@ IMMAmpMixer& IMMAmpMixer::enableMonitoring(Boolean enable, CallType call)
     MediaSetting setting{};
     setting.item = MONITOR_AMPLIFIER;
     perform(MEDIA_SET, call | unsigned{SET_ITEM} | (enable ? SET_ON : SET_OFF), setting,
-            HERE("enableMonitoring(IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immamix", "IMMAmpMixer::enableMonitoring(IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMAmpMixer& IMMAmpMixer::disableMonitoring(CallType call) { return enableMonitoring(false, call); }

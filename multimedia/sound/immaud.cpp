@@ -1,11 +1,6 @@
 #include "immaud.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immaud", "IMMConfigurableAudio::" function, __LINE__                                      \
-    }
-
 // ---- Questions
 
 unsigned long IMMConfigurableAudio::query(unsigned long item, CallType call,
@@ -17,29 +12,42 @@ unsigned long IMMConfigurableAudio::query(unsigned long item, CallType call,
 
 unsigned long IMMConfigurableAudio::samplesPerSecond(CallType call) const
 {
-    return query(STATUS_SAMPLES_PER_SECOND, call,
-                 HERE("samplesPerSecond(IMMDevice::CallType) const"));
+    return query(
+        STATUS_SAMPLES_PER_SECOND, call,
+        IExceptionLocation::in(
+            "immaud", "IMMConfigurableAudio::samplesPerSecond(IMMDevice::CallType) const"));
 }
 unsigned long IMMConfigurableAudio::bytesPerSecond(CallType call) const
 {
-    return query(STATUS_BYTES_PER_SECOND, call, HERE("bytesPerSecond(IMMDevice::CallType) const"));
+    return query(STATUS_BYTES_PER_SECOND, call,
+                 IExceptionLocation::in(
+                     "immaud", "IMMConfigurableAudio::bytesPerSecond(IMMDevice::CallType) const"));
 }
 unsigned long IMMConfigurableAudio::blockAlignment(CallType call) const
 {
-    return query(STATUS_BLOCK_ALIGNMENT, call, HERE("blockAlignment(IMMDevice::CallType) const"));
+    return query(STATUS_BLOCK_ALIGNMENT, call,
+                 IExceptionLocation::in(
+                     "immaud", "IMMConfigurableAudio::blockAlignment(IMMDevice::CallType) const"));
 }
 unsigned long IMMConfigurableAudio::channels(CallType call) const
 {
-    return query(STATUS_CHANNELS, call, HERE("channels(IMMDevice::CallType) const"));
+    return query(STATUS_CHANNELS, call,
+                 IExceptionLocation::in(
+                     "immaud", "IMMConfigurableAudio::channels(IMMDevice::CallType) const"));
 }
 unsigned long IMMConfigurableAudio::bitsPerSample(CallType call) const
 {
-    return query(STATUS_BITS_PER_SAMPLE, call, HERE("bitsPerSample(IMMDevice::CallType) const"));
+    return query(STATUS_BITS_PER_SAMPLE, call,
+                 IExceptionLocation::in(
+                     "immaud", "IMMConfigurableAudio::bitsPerSample(IMMDevice::CallType) const"));
 }
 IMMAudioBuffer::Format IMMConfigurableAudio::format(CallType call) const
 {
     return static_cast<IMMAudioBuffer::Format>(
-        query(STATUS_FORMAT_TAG, call, HERE("format(IMMDevice::CallType) const")) & 0xFFFF);
+        query(STATUS_FORMAT_TAG, call,
+              IExceptionLocation::in("immaud",
+                                     "IMMConfigurableAudio::format(IMMDevice::CallType) const")) &
+        0xFFFF);
 }
 
 // ---- Settings
@@ -63,7 +71,9 @@ void IMMConfigurableAudio::set(unsigned long flag, unsigned long value, CallType
     {                                                                                              \
         WaveSetting setting{};                                                                     \
         setting.field = static_cast<decltype(setting.field)>(value);                               \
-        set(flag, value, call, setting, HERE(#function "(" #type ",IMMDevice::CallType)"));        \
+        set(flag, value, call, setting,                                                            \
+            IExceptionLocation::in("immaud", "IMMConfigurableAudio::" #function "(" #type          \
+                                             ",IMMDevice::CallType)"));                            \
         return *this;                                                                              \
     }
 SETTING(setSamplesPerSecond, unsigned long, samplesPerSecond, SET_SAMPLES_PER_SECOND)

@@ -1,11 +1,6 @@
 #include "immmaud.hpp"
 #include "platform/media/mediaservices.h"
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immmaud", "IMMMasterAudio::" function, __LINE__                                           \
-    }
-
 static_assert(+IMMMasterAudio::current == +MASTER_ASK_CURRENT);
 static_assert(+IMMMasterAudio::saved == +MASTER_ASK_SAVED);
 
@@ -36,7 +31,8 @@ static unsigned long turned(IBase::Boolean on) { return on ? TURN_ON : TURN_OFF;
 IMMMasterAudio& IMMMasterAudio::enableSpeakers(Boolean enable, IMMDevice::CallType call)
 {
     perform(call, turned(enable) | MASTER_SPEAKERS, 0,
-            HERE("enableSpeakers(IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immmaud", "IMMMasterAudio::enableSpeakers(IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::disableSpeakers(IMMDevice::CallType call)
@@ -46,14 +42,17 @@ IMMMasterAudio& IMMMasterAudio::disableSpeakers(IMMDevice::CallType call)
 IMMMasterAudio& IMMMasterAudio::saveSpeakersSetting(IMMDevice::CallType call)
 {
     perform(call, MASTER_SPEAKERS | MASTER_SAVE, 0,
-            HERE("saveSpeakersSetting(IMMDevice::CallType)"));
+            IExceptionLocation::in("immmaud",
+                                   "IMMMasterAudio::saveSpeakersSetting(IMMDevice::CallType)"));
     return *this;
 }
 IBase::Boolean IMMMasterAudio::areSpeakersEnabled(SettingSource source,
                                                   IMMDevice::CallType call) const
 {
     return perform(call, +source | MASTER_SPEAKERS, 0,
-                   HERE("areSpeakersEnabled(SettingSource,IMMDevice::CallType) const")) != 0;
+                   IExceptionLocation::in("immmaud", "IMMMasterAudio::areSpeakersEnabled("
+                                                     "SettingSource,IMMDevice::CallType) const")) !=
+           0;
 }
 
 // ---- Headphones
@@ -61,7 +60,8 @@ IBase::Boolean IMMMasterAudio::areSpeakersEnabled(SettingSource source,
 IMMMasterAudio& IMMMasterAudio::enableHeadphones(Boolean enable, IMMDevice::CallType call)
 {
     perform(call, turned(enable) | MASTER_HEADPHONES, 0,
-            HERE("enableHeadphones(IBase::Boolean,IMMDevice::CallType)"));
+            IExceptionLocation::in(
+                "immmaud", "IMMMasterAudio::enableHeadphones(IBase::Boolean,IMMDevice::CallType)"));
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::disableHeadphones(IMMDevice::CallType call)
@@ -71,30 +71,38 @@ IMMMasterAudio& IMMMasterAudio::disableHeadphones(IMMDevice::CallType call)
 IMMMasterAudio& IMMMasterAudio::saveHeadphonesSetting(IMMDevice::CallType call)
 {
     perform(call, MASTER_HEADPHONES | MASTER_SAVE, 0,
-            HERE("saveHeadphonesSetting(IMMDevice::CallType)"));
+            IExceptionLocation::in("immmaud",
+                                   "IMMMasterAudio::saveHeadphonesSetting(IMMDevice::CallType)"));
     return *this;
 }
 IBase::Boolean IMMMasterAudio::areHeadphonesEnabled(SettingSource source,
                                                     IMMDevice::CallType call) const
 {
     return perform(call, +source | MASTER_HEADPHONES, 0,
-                   HERE("areHeadphonesEnabled(SettingSource,IMMDevice::CallType) const")) != 0;
+                   IExceptionLocation::in("immmaud", "IMMMasterAudio::areHeadphonesEnabled("
+                                                     "SettingSource,IMMDevice::CallType) const")) !=
+           0;
 }
 
 // ---- Volume
 
 IMMMasterAudio& IMMMasterAudio::setVolume(unsigned long volume, IMMDevice::CallType call)
 {
-    perform(call, MASTER_VOLUME, volume, HERE("setVolume(unsigned long,IMMDevice::CallType)"));
+    perform(call, MASTER_VOLUME, volume,
+            IExceptionLocation::in("immmaud",
+                                   "IMMMasterAudio::setVolume(unsigned long,IMMDevice::CallType)"));
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::saveVolume(IMMDevice::CallType call)
 {
-    perform(call, MASTER_VOLUME | MASTER_SAVE, 0, HERE("saveVolume(IMMDevice::CallType)"));
+    perform(call, MASTER_VOLUME | MASTER_SAVE, 0,
+            IExceptionLocation::in("immmaud", "IMMMasterAudio::saveVolume(IMMDevice::CallType)"));
     return *this;
 }
 unsigned long IMMMasterAudio::volume(SettingSource source, IMMDevice::CallType call) const
 {
-    return perform(call, +source | MASTER_VOLUME, 0,
-                   HERE("volume(SettingSource,IMMDevice::CallType) const"));
+    return perform(
+        call, +source | MASTER_VOLUME, 0,
+        IExceptionLocation::in("immmaud",
+                               "IMMMasterAudio::volume(SettingSource,IMMDevice::CallType) const"));
 }

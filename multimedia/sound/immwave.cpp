@@ -3,11 +3,6 @@
 #include <cstring>
 #include <vector>
 
-#define HERE(function)                                                                             \
-    {                                                                                              \
-        "immwave", "IMMWaveAudio::" function, __LINE__                                             \
-    }
-
 static constexpr char waveType[] = "WAVEAUDIO";
 
 IMMWaveAudio::IMMWaveAudio(Boolean openNow, unsigned long deviceNumber, Boolean shareable)
@@ -57,7 +52,8 @@ void IMMWaveAudio::take(const IMMAudioBuffer& buffer, unsigned short command, un
 
 unsigned long IMMWaveAudio::cutCopyBufferSize(const IMMTime& from, const IMMTime& to) const
 {
-    const IExceptionLocation here = HERE("cutCopyBufferSize(const IMMTime&,const IMMTime&) const");
+    const IExceptionLocation here = IExceptionLocation::in(
+        "immwave", "IMMWaveAudio::cutCopyBufferSize(const IMMTime&,const IMMTime&) const");
     requireOpen(here);
     char room;
     AudioHeader header{};
@@ -73,35 +69,39 @@ const IMMWaveAudio& IMMWaveAudio::copyToBuffer(IMMAudioBuffer& buffer, const IMM
                                                const IMMTime& to, CallType call) const
 {
     fill(buffer, MEDIA_COPY, call, from, to,
-         HERE("copyToBuffer(IMMAudioBuffer&,const IMMTime&,const IMMTime&,IMMDevice::CallType) "
-              "const"));
+         IExceptionLocation::in("immwave", "IMMWaveAudio::copyToBuffer(IMMAudioBuffer&,const "
+                                           "IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::cutToBuffer(IMMAudioBuffer& buffer, const IMMTime& from,
                                         const IMMTime& to, CallType call)
 {
     fill(buffer, MEDIA_CUT, call, from, to,
-         HERE("cutToBuffer(IMMAudioBuffer&,const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         IExceptionLocation::in("immwave", "IMMWaveAudio::cutToBuffer(IMMAudioBuffer&,const "
+                                           "IMMTime&,const IMMTime&,IMMDevice::CallType)"));
     return *this;
 }
 const IMMWaveAudio& IMMWaveAudio::pasteToBuffer(IMMAudioBuffer& buffer, CallType call) const
 {
     fill(buffer, MEDIA_PASTE, call, IMMTime(), IMMTime(),
-         HERE("pasteToBuffer(IMMAudioBuffer&,IMMDevice::CallType) const"));
+         IExceptionLocation::in(
+             "immwave", "IMMWaveAudio::pasteToBuffer(IMMAudioBuffer&,IMMDevice::CallType) const"));
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer& buffer, CallType call)
 {
     take(buffer, MEDIA_COPY, call, IMMTime(), IMMTime(),
-         HERE("copyFromBuffer(const IMMAudioBuffer&,IMMDevice::CallType)"));
+         IExceptionLocation::in(
+             "immwave", "IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer&,IMMDevice::CallType)"));
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer& buffer, const IMMTime& from,
                                             const IMMTime& to, CallType call)
 {
     take(buffer, MEDIA_PASTE, call, from, to,
-         HERE("pasteFromBuffer(const IMMAudioBuffer&,const IMMTime&,const "
-              "IMMTime&,IMMDevice::CallType)"));
+         IExceptionLocation::in("immwave",
+                                "IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer&,const "
+                                "IMMTime&,const IMMTime&,IMMDevice::CallType)"));
     return *this;
 }
 
@@ -118,7 +118,8 @@ IBase::Boolean IMMWaveAudio::supportsWaveFormat(unsigned long bitsPerSample,
     question.samplesPerSecond = static_cast<std::uint32_t>(samplesPerSecond);
     question.channels = static_cast<std::uint32_t>(channels);
     perform(MEDIA_CAPABILITY, call | unsigned{CAN_ITEM | CAN_WAVE_FORMAT}, question,
-            HERE("supportsWaveFormat(unsigned long,unsigned long,unsigned "
-                 "long,IMMAudioBuffer::Format,IMMDevice::CallType) const"));
+            IExceptionLocation::in(
+                "immwave", "IMMWaveAudio::supportsWaveFormat(unsigned long,unsigned long,unsigned "
+                           "long,IMMAudioBuffer::Format,IMMDevice::CallType) const"));
     return question.answer != 0;
 }

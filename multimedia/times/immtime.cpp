@@ -58,55 +58,65 @@ void IMMTime::requireValid(const IMMTime& other, const IExceptionLocation& locat
 
 IMMTime IMMTime::operator+(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator+(const IMMTime&) const", 257});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator+(const IMMTime&) const", 257));
     return IMMTime(value + time.mediaTime());
 }
 IMMTime IMMTime::operator-(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator-(const IMMTime&) const", 268});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator-(const IMMTime&) const", 268));
     return IMMTime(value - time.mediaTime());
 }
 IMMTime& IMMTime::operator+=(const IMMTime& time)
 {
-    requireValid(time, {"immtime", "IMMTime::operator+=(const IMMTime&)", 279});
+    requireValid(time,
+                 IExceptionLocation::in("immtime", "IMMTime::operator+=(const IMMTime&)", 279));
     setMediaTime(value + time.mediaTime());
     return *this;
 }
 IMMTime& IMMTime::operator-=(const IMMTime& time)
 {
-    requireValid(time, {"immtime", "IMMTime::operator-=(const IMMTime&)", 291});
+    requireValid(time,
+                 IExceptionLocation::in("immtime", "IMMTime::operator-=(const IMMTime&)", 291));
     setMediaTime(value - time.mediaTime());
     return *this;
 }
 
 IBase::Boolean IMMTime::operator<(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator<(const IMMTime&) const", 303});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator<(const IMMTime&) const", 303));
     return value < time.value;
 }
 IBase::Boolean IMMTime::operator>(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator>(const IMMTime&) const", 314});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator>(const IMMTime&) const", 314));
     return value > time.value;
 }
 IBase::Boolean IMMTime::operator==(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator==(const IMMTime&) const", 325});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator==(const IMMTime&) const", 325));
     return value == time.value;
 }
 IBase::Boolean IMMTime::operator!=(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator!=(const IMMTime&) const", 336});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator!=(const IMMTime&) const", 336));
     return value != time.value;
 }
 IBase::Boolean IMMTime::operator<=(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator<=(const IMMTime&) const", 347});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator<=(const IMMTime&) const", 347));
     return value <= time.value;
 }
 IBase::Boolean IMMTime::operator>=(const IMMTime& time) const
 {
-    requireValid(time, {"immtime", "IMMTime::operator>=(const IMMTime&) const", 358});
+    requireValid(
+        time, IExceptionLocation::in("immtime", "IMMTime::operator>=(const IMMTime&) const", 358));
     return value >= time.value;
 }
 

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
 #include "ireshndl.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/bitmaps.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
@@ -14,7 +15,7 @@ IClipboard::IClipboard(const IWindowHandle& owner) : window(owner)
     if (!owner || !owner.isValid())
         IException::assertParameter(
             "clipboardWindow!=0 && clipboardWindow.isValid()",
-            {"iclipbrd", "IClipboard::IClipboard(const IWindowHandle&)", __LINE__});
+            IExceptionLocation::in("iclipbrd", "IClipboard::IClipboard(const IWindowHandle&)"));
 }
 
 IClipboard::~IClipboard()
@@ -28,7 +29,8 @@ IClipboard::~IClipboard()
 IClipboard& IClipboard::open()
 {
     if (!holdsIt)
-        require(WinOpenClipbrd(0), "OpenClipboard", {"iclipbrd", "IClipboard::open()", __LINE__});
+        require(WinOpenClipbrd(0), "OpenClipboard",
+                IExceptionLocation::in("iclipbrd", "IClipboard::open()"));
     holdsIt = true;
     onlyForAWhile = false;
     return *this;
@@ -38,7 +40,7 @@ IClipboard& IClipboard::close()
 {
     if (holdsIt)
         require(WinCloseClipbrd(0), "CloseClipboard",
-                {"iclipbrd", "IClipboard::close()", __LINE__});
+                IExceptionLocation::in("iclipbrd", "IClipboard::close()"));
     holdsIt = onlyForAWhile = false;
     return *this;
 }
@@ -74,16 +76,16 @@ IClipboard& IClipboard::empty()
     openForAWhile();
     const bool isEmpty = WinEmptyClipbrd(0);
     closeAfterAWhile();
-    require(isEmpty, "EmptyClipboard", {"iclipbrd", "IClipboard::empty()", __LINE__});
+    require(isEmpty, "EmptyClipboard", IExceptionLocation::in("iclipbrd", "IClipboard::empty()"));
     require(WinSetClipbrdOwner(0, window), "WinSetClipboardOwner",
-            {"iclipbrd", "IClipboard::empty()", __LINE__});
+            IExceptionLocation::in("iclipbrd", "IClipboard::empty()"));
     return *this;
 }
 
 IClipboard& IClipboard::setOwner()
 {
     require(WinSetClipbrdOwner(0, window), "SetOwner",
-            {"iclipbrd", "IClipboard::setOwner()", __LINE__});
+            IExceptionLocation::in("iclipbrd", "IClipboard::setOwner()"));
     return *this;
 }
 IWindowHandle IClipboard::owner() { return WinQueryClipbrdOwner(0); }
@@ -106,7 +108,8 @@ static std::unique_ptr<void, FreeMemory> sharedCopy(const void* data, unsigned l
     if (error != NO_ERROR)
         IException::throwSystemError(
             error, "DosAllocSharedMem",
-            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
+            IExceptionLocation::in("iclipbrd",
+                                   "IClipboard::setData(const char*,const void*,unsigned long)"));
     std::memcpy(copy, data, length); // the rest is zero
     return std::unique_ptr<void, FreeMemory>(copy);
 }
@@ -116,7 +119,8 @@ IClipboard& IClipboard::setData(const char* format, const void* data, unsigned l
     if (data && !length)
         IException::assertParameter(
             "dataLength!=0",
-            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
+            IExceptionLocation::in("iclipbrd",
+                                   "IClipboard::setData(const char*,const void*,unsigned long)"));
     const FormatHandle handle = formatAsHandle(format);
     auto copy = data ? sharedCopy(data, length) : nullptr;
     const bool isSet = withRetry([&] {
@@ -127,7 +131,8 @@ IClipboard& IClipboard::setData(const char* format, const void* data, unsigned l
         copy.release();
     closeAfterAWhile();
     require(isSet, "SetClipboardData",
-            {"iclipbrd", "IClipboard::setData(const char*,const void*,unsigned long)", __LINE__});
+            IExceptionLocation::in("iclipbrd",
+                                   "IClipboard::setData(const char*,const void*,unsigned long)"));
     return *this;
 }
 
@@ -140,15 +145,15 @@ IClipboard& IClipboard::setHandle(const char* format, unsigned long data)
     if (!wasOpen)
         closeAfterAWhile();
     require(isSet, "WinSetClipbrdData",
-            {"iclipbrd", "IClipboard::setHandle(const char*,unsigned long)", __LINE__});
+            IExceptionLocation::in("iclipbrd", "IClipboard::setHandle(const char*,unsigned long)"));
     return *this;
 }
 
 IClipboard& IClipboard::setText(const char* text)
 {
     if (!text)
-        IException::assertParameter("text!=0",
-                                    {"iclipbrd", "IClipboard::setText(const char*)", __LINE__});
+        IException::assertParameter(
+            "text!=0", IExceptionLocation::in("iclipbrd", "IClipboard::setText(const char*)"));
     return setData(textFormat, text, std::strlen(text));
 }
 
@@ -171,7 +176,9 @@ void* IClipboard::data(const char* format)
     const MessageWord found = withRetry([=] { return WinQueryClipbrdData(0, handle); });
     if (!found) {
         closeAfterAWhile();
-        IException::throwLibraryError(255, {"iclipbrd", "IClipboard::data(const char*)", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::notInClipboard,
+            IExceptionLocation::in("iclipbrd", "IClipboard::data(const char*)"));
     }
     return reinterpret_cast<void*>(found);
 }
@@ -205,7 +212,8 @@ IClipboard::FormatHandle IClipboard::registerFormat(const char* name)
     const FormatHandle handle = WinAddAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
         IException::throwLibraryError(
-            256, {"iclipbrd", "IClipboard::registerFormat(const char*)", __LINE__},
+            LibraryMessage::clipboardFormatNotRegistered,
+            IExceptionLocation::in("iclipbrd", "IClipboard::registerFormat(const char*)"),
             IException::accessError);
     return handle;
 }
@@ -215,7 +223,8 @@ IClipboard::FormatHandle IClipboard::formatAsHandle(const char* name)
     const FormatHandle handle = WinFindAtom(WinQuerySystemAtomTable(), name);
     if (!handle)
         IException::throwLibraryError(
-            257, {"iclipbrd", "IClipboard::formatAsHandle(const char*)", __LINE__});
+            LibraryMessage::noSuchClipboardFormat,
+            IExceptionLocation::in("iclipbrd", "IClipboard::formatAsHandle(const char*)"));
     return handle;
 }
 
@@ -224,15 +233,17 @@ IString IClipboard::format(const FormatHandle& handle)
     char name[256];
     if (!WinQueryAtomName(WinQuerySystemAtomTable(), handle, name, sizeof name))
         IException::throwLibraryError(
-            257, {"iclipbrd", "IClipboard::format(const FormatHandle&)", __LINE__});
+            LibraryMessage::noSuchClipboardFormat,
+            IExceptionLocation::in("iclipbrd", "IClipboard::format(const FormatHandle&)"));
     return name;
 }
 
 IString IClipboard::format(const Cursor& cursor)
 {
     if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()",
-                                    {"iclipbrd", "IClipboard::format(const Cursor&)", __LINE__});
+        IException::assertParameter(
+            "cursor.isValid()",
+            IExceptionLocation::in("iclipbrd", "IClipboard::format(const Cursor&)"));
     return format(cursor.current);
 }
 

@@ -32,8 +32,9 @@ IHandler& IHandler::disable() { return enable(false); }
 IHandler& IHandler::handleEventsFor(IWindow* window)
 {
     if (!window)
-        IException::assertParameter("window",
-                                    {"ihandler", "IHandler::handleEventsFor(IWindow*)", 88});
+        IException::assertParameter(
+            "window",
+            IExceptionLocation::in("ihandler", "IHandler::handleEventsFor(IWindow*)", 88));
     window->addHandler(this);
     return *this;
 }
@@ -41,8 +42,9 @@ IHandler& IHandler::handleEventsFor(IWindow* window)
 IHandler& IHandler::stopHandlingEventsFor(IWindow* window)
 {
     if (!window)
-        IException::assertParameter("window",
-                                    {"ihandler", "IHandler::stopHandlingEventsFor(IWindow*)", 100});
+        IException::assertParameter(
+            "window",
+            IExceptionLocation::in("ihandler", "IHandler::stopHandlingEventsFor(IWindow*)", 100));
     window->removeHandler(this);
     return *this;
 }

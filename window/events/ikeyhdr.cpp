@@ -1,6 +1,7 @@
 #include "ikeyhdr.hpp"
 #include "iexcept.hpp"
 #include "ikeyhdr_text.h"
+#include "librarymessages.h"
 #include "platform/kernel/characters.h"
 #include "platform/window/window.h"
 #include <iterator>
@@ -11,7 +12,7 @@ static void requirePart(bool isThere, unsigned long messageId, const char* funct
                         unsigned long line)
 {
     if (!isThere)
-        IException::throwLibraryError(messageId, {"ikeyevt", function, line});
+        IException::throwLibraryError(messageId, IExceptionLocation::in("ikeyevt", function, line));
 }
 
 // A letter with Ctrl or Alt is one too, though the window system does not call it so.
@@ -24,8 +25,8 @@ IBase::Boolean IKeyboardEvent::isCharacter() const
 char IKeyboardEvent::character() const
 {
     static const char function[] = "IKeyboardEvent::character() const";
-    requirePart(isCharacter(), 31, function, 139);
-    requirePart(parameter2().byte2() == 0, 37, function, 145);
+    requirePart(isCharacter(), LibraryMessage::noCharacter, function, 139);
+    requirePart(parameter2().byte2() == 0, LibraryMessage::characterOfTwoBytes, function, 145);
     return parameter2().byte1();
 }
 
@@ -37,7 +38,8 @@ IString textOfCodePoint(std::uint32_t point)
 
 IString IKeyboardEvent::mixedCharacter() const
 {
-    requirePart(isCharacter(), 31, "IKeyboardEvent::mixedCharacter() const", 165);
+    requirePart(isCharacter(), LibraryMessage::noCharacter,
+                "IKeyboardEvent::mixedCharacter() const", 165);
     if (const std::uint32_t codePoint = characterOf(parameter2()))
         return textOfCodePoint(codePoint);
     const char bytes[] = {static_cast<char>(parameter2().byte1()),
@@ -48,15 +50,17 @@ IString IKeyboardEvent::mixedCharacter() const
 unsigned long IKeyboardEvent::scanCode() const
 {
     static const char function[] = "IKeyboardEvent::scanCode() const";
-    requirePart(isScanCode(), 32, function, 192);
+    requirePart(isScanCode(), LibraryMessage::noScanCode, function, 192);
     const bool isKnown = characterOf(parameter2()); // else a second byte may stand for the key
-    requirePart(!isCharacter() || isKnown || parameter2().byte2() == 0, 38, function, 198);
+    requirePart(!isCharacter() || isKnown || parameter2().byte2() == 0,
+                LibraryMessage::noScanCodeForTwoBytes, function, 198);
     return parameter1().byte4();
 }
 
 IKeyboardEvent::VirtualKey IKeyboardEvent::virtualKey() const
 {
-    requirePart(isVirtualKey(), 33, "IKeyboardEvent::virtualKey() const", 231);
+    requirePart(isVirtualKey(), LibraryMessage::noVirtualKey, "IKeyboardEvent::virtualKey() const",
+                231);
     static constexpr unsigned char keys[] = {
         unknownKey, mouseButton1, mouseButton2, mouseButton3, breakKey,   backSpace, tab,
         backTab,    newLine,      shift,        ctrl,         unknownKey, altGraf,   pause,

@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ireshndl.hpp"
 #include "iwindow.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 
 static ISize sizeOf(WindowHandle window)
@@ -63,7 +64,8 @@ static const Click& requiredClick(const IEvent& event, const char* function, uns
 {
     const Click* click = clickOf(event.eventId());
     if (!click)
-        IException::throwLibraryError(36, {"imousevt", function, line});
+        IException::throwLibraryError(LibraryMessage::notInEvent,
+                                      IExceptionLocation::in("imousevt", function, line));
     return *click;
 }
 

@@ -24,7 +24,8 @@ IPaintEvent::~IPaintEvent()
     try {
         release();
     } catch (IException& exception) {
-        exception.addLocation({"ipainevt", "IPaintEvent::~IPaintEvent()", 98}).logExceptionData();
+        exception.addLocation(IExceptionLocation::in("ipainevt", "IPaintEvent::~IPaintEvent()", 98))
+            .logExceptionData();
     }
 }
 
@@ -43,7 +44,8 @@ void IPaintEvent::initializeGC() const
 {
     auto require = [](bool done, const char* callName, unsigned long line) {
         if (!done)
-            IException::throwGUIError(callName, {"ipainevt", "IPaintEvent::initializeGC()", line});
+            IException::throwGUIError(
+                callName, IExceptionLocation::in("ipainevt", "IPaintEvent::initializeGC()", line));
     };
     if (updateRectangle == IRectangle())
         return;

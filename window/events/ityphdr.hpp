@@ -41,7 +41,8 @@ private:
     }
     IHandler& refuse(const IExceptionLocation& call)
     {
-        IException::throwLibraryError(2, call);
+        static constexpr unsigned long wrongForm = 2; // of the libraries' own messages
+        IException::throwLibraryError(wrongForm, call);
         return *this;
     }
 

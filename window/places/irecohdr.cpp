@@ -60,7 +60,8 @@ IBase::Boolean IRecoordHandler::windowSizeChanged(IWindowHandle handle,
             continue;
         WindowPosition position;
         if (!WinQueryWindowPos(child, &position))
-            IException::throwGUIError("WinQueryWindowPos", {"irecohdr", function, 312},
+            IException::throwGUIError("WinQueryWindowPos",
+                                      IExceptionLocation::in("irecohdr", function, 312),
                                       IException::invalidParameter, IException::unrecoverable);
         position.flags &= ~POS_SIZE;
         position.y += growth;
@@ -68,7 +69,8 @@ IBase::Boolean IRecoordHandler::windowSizeChanged(IWindowHandle handle,
     }
     if (!moved.empty() &&
         !WinSetMultWindowPos(IThread::current().anchorBlock(), moved.data(), moved.size()))
-        IException::throwGUIError("WinSetMultWindowPos", {"irecohdr", function, 361},
+        IException::throwGUIError("WinSetMultWindowPos",
+                                  IExceptionLocation::in("irecohdr", function, 361),
                                   IException::invalidParameter, IException::unrecoverable);
     return false;
 }

@@ -41,7 +41,7 @@ static WindowPosition* asPlatformRecords(IWindowPosRecord* records)
 static void require(const IWindow* window, const char* condition, const char* function)
 {
     if (!window)
-        IException::assertParameter(condition, {"iwposbuf", function, __LINE__});
+        IException::assertParameter(condition, IExceptionLocation::in("iwposbuf", function));
 }
 
 static IWindowHandle handleOf(const IWindow* child, const char* function)
@@ -212,9 +212,10 @@ void IWindowPosBuffer::apply(IBase::Boolean mayMirror)
     }
     if (!places.empty() && !WinSetMultWindowPos(IThread::current().anchorBlock(),
                                                 asPlatformRecords(places.data()), places.size()))
-        IException::throwGUIError("WinSetMultWindowPos",
-                                  {"iwposbuf", "IWindowPosBuffer::apply(IBase::Boolean)", __LINE__},
-                                  IException::invalidParameter, IException::unrecoverable);
+        IException::throwGUIError(
+            "WinSetMultWindowPos",
+            IExceptionLocation::in("iwposbuf", "IWindowPosBuffer::apply(IBase::Boolean)"),
+            IException::invalidParameter, IException::unrecoverable);
     removeAll();
 }
 

@@ -24,7 +24,8 @@ static void changePriority(unsigned long process, IBase::Boolean withDescendants
     const ReturnCode code = DosSetPriority(
         withDescendants ? PRIORITY_PROCESS_TREE : PRIORITY_PROCESS, priorityClass, change, process);
     if (code != NO_ERROR)
-        IException::throwSystemError(code, "DosSetPriority", {"iapp", function, __LINE__});
+        IException::throwSystemError(code, "DosSetPriority",
+                                     IExceptionLocation::in("iapp", function));
 }
 
 void IApplication::adjustPriority(long change, Boolean withDescendants)

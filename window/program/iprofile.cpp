@@ -12,7 +12,8 @@ static bool isFile(long profile) { return profile > 0; }
 static long openFile(const char* name, const char* function)
 {
     const long profile = PrfOpenProfile(0, name);
-    require(profile, IString("PrfOpenProfile : ") + name, {"iprofile", function, __LINE__});
+    require(profile, IString("PrfOpenProfile : ") + name,
+            IExceptionLocation::in("iprofile", function));
     return profile;
 }
 
@@ -20,7 +21,7 @@ IProfile::IProfile(const char* fileName)
 {
     static const char function[] = "IProfile::IProfile(const char*)";
     if (!fileName)
-        IException::assertParameter("profName != 0", {"iprofile", function, __LINE__});
+        IException::assertParameter("profName != 0", IExceptionLocation::in("iprofile", function));
     profile = openFile(fileName, function);
     this->fileName = fileName;
 }
@@ -88,14 +89,15 @@ IString IProfile::applicationFor(const char* application, const char* function) 
     if (application)
         return application;
     if (defaultApplication.length() == 0)
-        IException::assertParameter("defApplName.length() > 0", {"iprofile", function, __LINE__});
+        IException::assertParameter("defApplName.length() > 0",
+                                    IExceptionLocation::in("iprofile", function));
     return defaultApplication;
 }
 
 static void requireKey(const char* key, const char* function)
 {
     if (!key)
-        IException::assertParameter("key != 0", {"iprofile", function, __LINE__});
+        IException::assertParameter("key != 0", IExceptionLocation::in("iprofile", function));
 }
 
 unsigned long IProfile::length(const char* key, const char* application) const
@@ -104,7 +106,7 @@ unsigned long IProfile::length(const char* key, const char* application) const
     requireKey(key, function);
     std::uint32_t size = 0;
     require(PrfQueryProfileSize(profile, applicationFor(application, function), key, &size),
-            "PrfQueryProfileSize", {"iprofile", function, __LINE__});
+            "PrfQueryProfileSize", IExceptionLocation::in("iprofile", function));
     return size;
 }
 
@@ -116,7 +118,7 @@ IString IProfile::elementWithKey(const char* key, const char* application) const
     auto size = static_cast<std::uint32_t>(length(key, owner));
     std::vector<char> value(size + 1);
     require(PrfQueryProfileData(profile, owner, key, value.data(), &size), "PrfQueryProfileData",
-            {"iprofile", function, __LINE__});
+            IExceptionLocation::in("iprofile", function));
     return IString(value.data(), size);
 }
 
@@ -127,7 +129,7 @@ long IProfile::integerWithKey(const char* key, const char* application) const
     std::int32_t value = 0;
     std::uint32_t size = sizeof value;
     require(PrfQueryProfileData(profile, applicationFor(application, function), key, &value, &size),
-            "PrfQueryProfileData", {"iprofile", function, __LINE__});
+            "PrfQueryProfileData", IExceptionLocation::in("iprofile", function));
     return value;
 }
 
@@ -137,7 +139,7 @@ IProfile& IProfile::write(const char* key, const void* value, unsigned long leng
     requireKey(key, function);
     require(PrfWriteProfileData(profile, applicationFor(application, function), key, value,
                                 static_cast<std::uint32_t>(length)),
-            "PrfWriteProfileData", {"iprofile", function, __LINE__});
+            "PrfWriteProfileData", IExceptionLocation::in("iprofile", function));
     return *this;
 }
 
@@ -159,14 +161,14 @@ IProfile& IProfile::deleteElementWithKey(const char* key, const char* applicatio
     static const char function[] = "IProfile::deleteElementWithKey(const char*,const char*)";
     requireKey(key, function);
     require(PrfWriteProfileString(profile, applicationFor(application, function), key, nullptr),
-            "PrfWriteProfileString", {"iprofile", function, __LINE__});
+            "PrfWriteProfileString", IExceptionLocation::in("iprofile", function));
     return *this;
 }
 IProfile& IProfile::deleteElementWithApplication(const char* application)
 {
     static const char function[] = "IProfile::deleteElementWithApplication(const char*)";
     require(PrfWriteProfileString(profile, applicationFor(application, function), nullptr, nullptr),
-            "PrfWriteProfileString", {"iprofile", function, __LINE__});
+            "PrfWriteProfileString", IExceptionLocation::in("iprofile", function));
     return *this;
 }
 
@@ -184,7 +186,7 @@ IBase::Boolean IProfile::containsApplication(const char* application) const
     if (!application)
         IException::assertParameter(
             "applName != 0",
-            {"iprofile", "IProfile::containsApplication(const char*) const", __LINE__});
+            IExceptionLocation::in("iprofile", "IProfile::containsApplication(const char*) const"));
     return std::ranges::count(Cursor(*this).names, IString(application));
 }
 IBase::Boolean IProfile::containsKeyName(const char* key, const char* application) const
@@ -200,7 +202,8 @@ IString IProfile::applicationOrKeyAt(const Cursor& cursor) const
     if (!cursor.isValid())
         IException::assertParameter(
             "cursor.isValid()",
-            {"iprofile", "IProfile::applicationOrKeyAt(const Cursor&) const", __LINE__});
+            IExceptionLocation::in("iprofile",
+                                   "IProfile::applicationOrKeyAt(const Cursor&) const"));
     return cursor.names[cursor.position];
 }
 
@@ -217,7 +220,8 @@ std::vector<IString> IProfile::Cursor::readNames() const
     const char* const ofWhat = application ? static_cast<const char*>(*application) : nullptr;
     std::uint32_t size = 0;
     require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize",
-            {"iprofile", "IProfile::Cursor::Cursor(const IProfile&,const char*)", __LINE__});
+            IExceptionLocation::in("iprofile",
+                                   "IProfile::Cursor::Cursor(const IProfile&,const char*)"));
     std::vector<char> list(size + 1);
     PrfQueryProfileString(profile, ofWhat, nullptr, nullptr, list.data(), size + 1);
     std::vector<IString> found;

@@ -1,6 +1,7 @@
 #include "ithread.hpp"
 #include "iexcept.hpp"
 #include "ithread_data.h"
+#include "librarymessages.h"
 #include "platform/kernel/semaphores.h"
 #include "platform/window/window.h"
 #include "runtel.hpp"
@@ -40,7 +41,7 @@ private:
 static void requireDone(ReturnCode code, const char* callName, const char* function)
 {
     if (code != NO_ERROR)
-        IException::throwSystemError(code, callName, {"ithread", function, __LINE__});
+        IException::throwSystemError(code, callName, IExceptionLocation::in("ithread", function));
 }
 
 IThread::IThread() : thread(new IStartedThread) {}
@@ -125,8 +126,9 @@ void IThread::prepareToStart(const IReference<IThreadFn>& function, Boolean with
     IStartedThread& thread = *startedThread();
     if (thread.isStarted())
         IException::throwLibraryError(
-            47, {"ithread", "IThread::prepareToStart(const IReference<IThreadFn>&,IBase::Boolean)",
-                 __LINE__});
+            LibraryMessage::threadStarted,
+            IExceptionLocation::in(
+                "ithread", "IThread::prepareToStart(const IReference<IThreadFn>&,IBase::Boolean)"));
     *function; // an empty reference throws before anything has changed
     thread.function = function;
     thread.autoInitGUI = withQueue;
@@ -141,7 +143,7 @@ void IThread::threadStarted(IStartedThread* thread, int result)
         thread->cleanUp(thread->life);
         IException::throwSystemError(
             static_cast<std::uint32_t>(-1), "DosCreateThread",
-            {"ithread", "IThread::threadStarted(IStartedThread*,int)", __LINE__},
+            IExceptionLocation::in("ithread", "IThread::threadStarted(IStartedThread*,int)"),
             IException::outOfSystemResource);
     }
     // The thread stores its id too; it may even have ended already.
@@ -183,7 +185,9 @@ void IThread::stopProcessingMsgs()
 {
     IStartedThread& thread = *startedThread();
     if (thread.loopDepth == 0)
-        IException::throwLibraryError(100, {"ithread", "IThread::stopProcessingMsgs()", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::noMessageLoop,
+            IExceptionLocation::in("ithread", "IThread::stopProcessingMsgs()"));
     IMessageQueueHandle(thread.queue).postEvent(WM_QUIT);
 }
 
@@ -255,7 +259,9 @@ IThreadId ICurrentThread::id() const { return currentThreadId(); }
 void ICurrentThread::suspend()
 {
     if (isGUIInitialized())
-        IException::throwLibraryError(48, {"ithread", "ICurrentThread::suspend()", __LINE__});
+        IException::throwLibraryError(
+            LibraryMessage::threadServesWindows,
+            IExceptionLocation::in("ithread", "ICurrentThread::suspend()"));
     IThread::suspend();
 }
 
@@ -263,9 +269,10 @@ IAnchorBlockHandle ICurrentThread::anchorBlock() const
 {
     std::atomic<unsigned long>& anchor = startedThread()->anchor;
     if (!anchor && !(anchor = WinInitialize(0)))
-        IException::throwGUIError("WinInitialize",
-                                  {"ithread", "ICurrentThread::anchorBlock() const", __LINE__},
-                                  IException::accessError, IException::unrecoverable);
+        IException::throwGUIError(
+            "WinInitialize",
+            IExceptionLocation::in("ithread", "ICurrentThread::anchorBlock() const"),
+            IException::accessError, IException::unrecoverable);
     return anchor.load();
 }
 
@@ -287,9 +294,10 @@ void ICurrentThread::initializeGUI(long size)
         return;
     const unsigned long queue = WinCreateMsgQueue(anchor, size ? size : queueSize());
     if (!queue)
-        IException::throwGUIError("WinCreateMsgQueue",
-                                  {"ithread", "ICurrentThread::initializeGUI(long)", __LINE__},
-                                  IException::accessError, IException::unrecoverable);
+        IException::throwGUIError(
+            "WinCreateMsgQueue",
+            IExceptionLocation::in("ithread", "ICurrentThread::initializeGUI(long)"),
+            IException::accessError, IException::unrecoverable);
     startedThread()->queue = queue;
 }
 
@@ -353,10 +361,11 @@ void ICurrentThread::waitFor(const IThread& other)
     static const char function[] = "ICurrentThread::waitFor(const IThread&)";
     const IThreadId tid = other.id();
     if (tid == 1)
-        IException::assertParameter("tid.asUnsigned() != 1", {"ithread", function, __LINE__});
+        IException::assertParameter("tid.asUnsigned() != 1",
+                                    IExceptionLocation::in("ithread", function));
     if (tid == id())
         IException::assertParameter("tid != IThread::current().id()",
-                                    {"ithread", function, __LINE__});
+                                    IExceptionLocation::in("ithread", function));
     uint32_t thread = tid;
     if (thread == 0)
         return;
@@ -368,8 +377,9 @@ void ICurrentThread::waitFor(const IThread& other)
 void ICurrentThread::waitForAllThreads()
 {
     if (id() != 1)
-        IException::assertParameter("this->id().asUnsigned() == 1",
-                                    {"ithread", "ICurrentThread::waitForAllThreads()", __LINE__});
+        IException::assertParameter(
+            "this->id().asUnsigned() == 1",
+            IExceptionLocation::in("ithread", "ICurrentThread::waitForAllThreads()"));
     uint32_t any = 0;
     while (DosWaitThread(&any, WAIT_UNTIL_ENDED) == NO_ERROR)
         any = 0;

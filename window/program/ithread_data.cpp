@@ -1,5 +1,6 @@
 #include "ithread_data.h"
 #include "iexcept.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "tablelock.h"
 #include <algorithm>
@@ -110,7 +111,8 @@ IStartedThread* IStartedThread::locate(unsigned long id)
         return thread;
     if (!isAlive(id))
         IException::throwLibraryError(
-            46, {"ithread", "IStartedThread::locate(const IThreadId&)", __LINE__},
+            LibraryMessage::noSuchThread,
+            IExceptionLocation::in("ithread", "IStartedThread::locate(const IThreadId&)"),
             IException::invalidParameter);
     auto* thread = new IStartedThread(id);
     thread->enterTable();
@@ -213,8 +215,9 @@ void IStartedThread::setVariable(const IString& name, const IString& value)
     if (found == end) {
         if (variableCount == maxVariables)
             IException::throwLibraryError(
-                66, {"ithread", "IStartedThread::setVariable(const IString&,const IString&)",
-                     __LINE__});
+                LibraryMessage::noRoomForVariable,
+                IExceptionLocation::in(
+                    "ithread", "IStartedThread::setVariable(const IString&,const IString&)"));
         found->name = name;
         ++variableCount;
     }
@@ -319,7 +322,8 @@ IThreadId IThread::Cursor::threadId() const
 {
     IResourceLock lock(table().lock);
     if (!isValid())
-        IException::assertParameter("this->isValid()",
-                                    {"ithread", "IThread::Cursor::threadId() const", __LINE__});
+        IException::assertParameter(
+            "this->isValid()",
+            IExceptionLocation::in("ithread", "IThread::Cursor::threadId() const"));
     return table().threads[index]->id.load();
 }

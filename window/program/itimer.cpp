@@ -3,6 +3,7 @@
 #include "iobjwin.hpp"
 #include "istring.hpp"
 #include "ithread.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 #include "tablelock.h"
 #include <vector>
@@ -62,7 +63,8 @@ static unsigned long takeFreeSlot()
     while (slot < slots.size() && !slots[slot].isFree())
         ++slot;
     if (slot + idOfSlot0 > lastId)
-        IException::throwLibraryError(174, {"itimer", "ITimer::ITimer()", __LINE__},
+        IException::throwLibraryError(LibraryMessage::noRoomForTimer,
+                                      IExceptionLocation::in("itimer", "ITimer::ITimer()"),
                                       IException::outOfSystemResource);
     if (slot == slots.size())
         slots.emplace_back();
@@ -81,8 +83,10 @@ ITimer::ITimer(unsigned long id) : slot(id - idOfSlot0)
 {
     IResourceLock lock(table().lock);
     if (id <= idOfSlot0 || slot >= table().slots.size() || !table().slots[slot].function)
-        IException::throwLibraryError(172, {"itimer", "ITimer::ITimer(unsigned long)", __LINE__},
-                                      IException::invalidParameter);
+        IException::throwLibraryError(
+            LibraryMessage::noSuchTimer,
+            IExceptionLocation::in("itimer", "ITimer::ITimer(unsigned long)"),
+            IException::invalidParameter);
     ++table().slots[slot].uses;
 }
 
@@ -149,7 +153,8 @@ ITimer& ITimer::start(const IReference<ITimerFn>& function)
 {
     static const char name[] = "ITimer::start(const IReference<ITimerFn>&)";
     if (isStarted())
-        IException::throwLibraryError(173, {"itimer", name, __LINE__});
+        IException::throwLibraryError(LibraryMessage::timerStarted,
+                                      IExceptionLocation::in("itimer", name));
     *function; // an empty reference throws before anything has changed
 
     auto* window = new IObjectWindow;
@@ -162,7 +167,7 @@ ITimer& ITimer::start(const IReference<ITimerFn>& function)
     if (!WinStartTimer(IThread::current().anchorBlock(), window->handle(), id(), interval())) {
         withSlot(slot, [](Slot& slot) { slot.function = nullptr; });
         delete window;
-        IException::throwGUIError("WinStartTimer", {"itimer", name, __LINE__});
+        IException::throwGUIError("WinStartTimer", IExceptionLocation::in("itimer", name));
     }
     return *this;
 }
@@ -173,7 +178,8 @@ ITimer& ITimer::stop()
         return *this;
     const IWindowHandle window = withSlot(slot, [](Slot& slot) { return slot.window; });
     if (window.isValid() && !WinStopTimer(IThread::current().anchorBlock(), window, id()))
-        IException::throwGUIError("WinStopTimer", {"itimer", "ITimer::stop()", __LINE__});
+        IException::throwGUIError("WinStopTimer",
+                                  IExceptionLocation::in("itimer", "ITimer::stop()"));
 
     IReference<ITimerFn> function; // let go outside of the lock
     withSlot(slot, [&](Slot& slot) { std::swap(slot.function, function); });
@@ -230,7 +236,7 @@ IBase::Boolean ITimer::Cursor::isValid() const { return slot && runningFrom(slot
 ITimer ITimer::timerAt(const Cursor& cursor)
 {
     if (!cursor.isValid())
-        IException::assertParameter("cursor.isValid()",
-                                    {"itimer", "ITimer::timerAt(const Cursor&)", __LINE__});
+        IException::assertParameter(
+            "cursor.isValid()", IExceptionLocation::in("itimer", "ITimer::timerAt(const Cursor&)"));
     return ITimer(cursor.slot + idOfSlot0);
 }

@@ -44,7 +44,7 @@ static ModulePointer addModule(IDLLModule* module)
 
 static void throwFailure(ReturnCode code, const IString& call, const char* function)
 {
-    IException::throwSystemError(code, call, {"ireslib1", function, __LINE__});
+    IException::throwSystemError(code, call, IExceptionLocation::in("ireslib1", function));
 }
 
 static IString nameOf(ModuleHandle handle, const char* function)

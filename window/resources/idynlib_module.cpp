@@ -14,7 +14,7 @@ static void throwLoadError(ReturnCode code, const IString& name)
 {
     try {
         IException::throwSystemError(code, "DosLoadModule : " + name,
-                                     {"ireslib1", "IDLLModule::addRef()", __LINE__});
+                                     IExceptionLocation::in("ireslib1", "IDLLModule::addRef()"));
     } catch (IException& exception) {
         char folder[PATH_LIMIT];
         if (code == ERROR_FILE_NOT_FOUND && !name.indexOfAnyOf("/\\:") &&
@@ -47,6 +47,6 @@ unsigned long IDLLModule::removeRef()
     const ReturnCode code = DosFreeModule(std::exchange(handle, 0));
     if (code != NO_ERROR)
         IException::throwSystemError(code, "DosFreeModule : " + name,
-                                     {"ireslib1", "IDLLModule::removeRef()", __LINE__});
+                                     IExceptionLocation::in("ireslib1", "IDLLModule::removeRef()"));
     return 0;
 }

@@ -41,7 +41,7 @@ static void throwNotLoaded(const char* call, unsigned long id, const char* funct
                            const char* file = "ireslib")
 {
     IException::throwGUIError(IString(call) + "(IResourceId:" + IString(id) + ")",
-                              {file, function, __LINE__});
+                              IExceptionLocation::in(file, function));
 }
 
 // In a buffer that is large enough.
@@ -189,9 +189,9 @@ IBitmapHandle IResourceLibrary::loadBitmap(unsigned long id, const ISize& size,
     if (!bitmap)
         IException::throwGUIError(
             "GpiLoadBitmapId: " + IString(id) + " ",
-            {"ireslib2",
-             "IResourceLibrary::loadBitmap(unsigned long,const ISize&,IBase::Boolean) const",
-             __LINE__});
+            IExceptionLocation::in(
+                "ireslib2",
+                "IResourceLibrary::loadBitmap(unsigned long,const ISize&,IBase::Boolean) const"));
     return bitmap;
 }
 
@@ -211,7 +211,7 @@ IBitmapHandle IResourceLibrary::systemBitmap(unsigned long id)
     if (!bitmap)
         IException::throwGUIError(
             "IGETSYSBITMAP",
-            {"ireslib2", "IResourceLibrary::systemBitmap(unsigned long)", __LINE__});
+            IExceptionLocation::in("ireslib2", "IResourceLibrary::systemBitmap(unsigned long)"));
     return bitmap;
 }
 
@@ -221,9 +221,9 @@ IPointerHandle IResourceLibrary::systemPointer(unsigned long id, Boolean copy, B
     if (!pointer)
         IException::throwGUIError(
             "IQUERYSYSPOINTER",
-            {"ireslib3",
-             "IResourceLibrary::systemPointer(unsigned long,IBase::Boolean,IBase::Boolean)",
-             __LINE__});
+            IExceptionLocation::in(
+                "ireslib3",
+                "IResourceLibrary::systemPointer(unsigned long,IBase::Boolean,IBase::Boolean)"));
     if (copy)
         pointerRefTable().add(new IGBitmapCache::Entry(id, pointer, {}));
     return pointer;
@@ -287,14 +287,16 @@ unsigned long IResourceLibrary::addRef(const IPointerHandle& pointer)
 
 unsigned long IResourceLibrary::removeRef(const IBitmapHandle& bitmap)
 {
-    return removeUse(bitmapRefTable(), bitmap, GpiDeleteBitmap, "IDELETEBITMAP",
-                     {"ireslib2", "IResourceLibrary::removeRef(const IBitmapHandle&)", __LINE__});
+    return removeUse(
+        bitmapRefTable(), bitmap, GpiDeleteBitmap, "IDELETEBITMAP",
+        IExceptionLocation::in("ireslib2", "IResourceLibrary::removeRef(const IBitmapHandle&)"));
 }
 
 unsigned long IResourceLibrary::removeRef(const IPointerHandle& pointer)
 {
-    return removeUse(pointerRefTable(), pointer, WinDestroyPointer, "IDESTROYPOINTER",
-                     {"ireslib3", "IResourceLibrary::removeRef(const IPointerHandle&)", __LINE__});
+    return removeUse(
+        pointerRefTable(), pointer, WinDestroyPointer, "IDESTROYPOINTER",
+        IExceptionLocation::in("ireslib3", "IResourceLibrary::removeRef(const IPointerHandle&)"));
 }
 
 // ---- Identifiers

@@ -3,6 +3,7 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "igrafctx.hpp"
+#include "librarymessages.h"
 #include "platform/graphics/bidi.h"
 #include "platform/services/modulenames.h"
 #include "platform/window/window.h"
@@ -59,7 +60,8 @@ static const std::optional<BidiServices>& services()
 static const BidiServices& requiredServices(const char* function)
 {
     if (!services())
-        IException::throwLibraryError(3, {"iwindow8", function, __LINE__});
+        IException::throwLibraryError(LibraryMessage::notAvailable,
+                                      IExceptionLocation::in("iwindow8", function));
     return *services();
 }
 

@@ -18,7 +18,7 @@ static uint32_t broadcastFlags(BroadcastTo to)
 static void require(bool done, const char* callName, const char* function, unsigned long line)
 {
     if (!done)
-        IException::throwGUIError(callName, {"ihandle", function, line},
+        IException::throwGUIError(callName, IExceptionLocation::in("ihandle", function, line),
                                   IException::invalidParameter);
 }
 

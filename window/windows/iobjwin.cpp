@@ -1,6 +1,7 @@
 #include "iobjwin.hpp"
 #include "iexcept.hpp"
 #include "ithread.hpp"
+#include "librarymessages.h"
 #include "platform/window/window.h"
 
 static constexpr char windowClass[] = "ORVWC_OBJECT";
@@ -9,8 +10,9 @@ static void registerWindowClass()
 {
     static const bool isRegistered = WinRegisterClass(0, windowClass, WinDefWindowProc, 0, 4);
     if (!isRegistered)
-        IException::throwGUIError("WinRegisterClass",
-                                  {"iobjwin", "IObjectWindow::IObjectWindow()", __LINE__});
+        IException::throwGUIError(
+            "WinRegisterClass",
+            IExceptionLocation::in("iobjwin", "IObjectWindow::IObjectWindow()"));
 }
 
 IObjectWindow::IObjectWindow()
@@ -46,7 +48,8 @@ IBase::Boolean IObjectWindowCloseHandler::dispatchHandlerEvent(IEvent& event)
 static void requireWindow(const IObjectWindow* window, const char* function)
 {
     if (!window)
-        IException::assertParameter("objectWindow != 0", {"iobjwin", function, __LINE__});
+        IException::assertParameter("objectWindow != 0",
+                                    IExceptionLocation::in("iobjwin", function));
 }
 
 IObjectWindowCloseHandler& IObjectWindowCloseHandler::handleEventsFor(IObjectWindow* window)
@@ -66,13 +69,16 @@ IObjectWindowCloseHandler& IObjectWindowCloseHandler::stopHandlingEventsFor(IObj
 IHandler& IObjectWindowCloseHandler::handleEventsFor(IWindow*)
 {
     IException::throwLibraryError(
-        2, {"iobjwin", "IObjectWindowCloseHandler::handleEventsFor(IWindow*)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("iobjwin", "IObjectWindowCloseHandler::handleEventsFor(IWindow*)"));
     return *this;
 }
 
 IHandler& IObjectWindowCloseHandler::stopHandlingEventsFor(IWindow*)
 {
     IException::throwLibraryError(
-        2, {"iobjwin", "IObjectWindowCloseHandler::stopHandlingEventsFor(IWindow*)", __LINE__});
+        LibraryMessage::wrongForm,
+        IExceptionLocation::in("iobjwin",
+                               "IObjectWindowCloseHandler::stopHandlingEventsFor(IWindow*)"));
     return *this;
 }

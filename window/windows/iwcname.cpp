@@ -8,7 +8,8 @@ static IString nameOf(const IWindowHandle& window)
     if (!window.isValid())
         IException::assertParameter(
             "handle.isValid()",
-            {"iwcname", "IWindowClassName::IWindowClassName(const IWindowHandle&)", 59});
+            IExceptionLocation::in("iwcname",
+                                   "IWindowClassName::IWindowClassName(const IWindowHandle&)", 59));
     int size = 16;
     for (std::vector<char> buffer(size);; buffer.resize(size += 16))
         if (WinQueryClassName(window, size, buffer.data()) < size - 1)

@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "iwcname.hpp"
 #include "iwindow_data.h"
+#include "librarymessages.h"
 #include "windowwatch.h"
 #include <atomic>
 
@@ -22,8 +23,9 @@ IWindow::IWindow() : IWindow(Flags{IWindowData::autoDestroy | IWindowData::cache
 IWindow::IWindow(const IWindowHandle& handle) : IWindow(Flags{IWindowData::cachesMinimumSize})
 {
     if (!handle)
-        IException::assertParameter("handle!=0",
-                                    {"iwindow2", "IWindow::IWindow(const IWindowHandle&)", 198});
+        IException::assertParameter(
+            "handle!=0",
+            IExceptionLocation::in("iwindow2", "IWindow::IWindow(const IWindowHandle&)", 198));
     startHandlingEventsFor(handle);
 }
 
@@ -39,7 +41,8 @@ static void destroyStep(const Step& step)
     try {
         step();
     } catch (IException& exception) {
-        exception.addLocation({"iwindow2", "IWindow::~IWindow()", __LINE__}).logExceptionData();
+        exception.addLocation(IExceptionLocation::in("iwindow2", "IWindow::~IWindow()"))
+            .logExceptionData();
     } catch (...) {
     }
 }
@@ -87,8 +90,9 @@ void IWindow::releaseWindow()
         }
     } else if (data->savedProcedure && data->savedProcedure != libraryWindowProc) {
         if (!WinSubclassWindow(windowHandle, std::exchange(data->savedProcedure, nullptr)))
-            IException::throwGUIError("WinSubclassWindow",
-                                      {"iwindow2", "IWindow::~IWindow()", 295});
+            IException::throwGUIError(
+                "WinSubclassWindow",
+                IExceptionLocation::in("iwindow2", "IWindow::~IWindow()", 295));
     }
 }
 
@@ -111,11 +115,12 @@ IWindowHandle IWindow::create(unsigned long id, const char* text, unsigned long 
         IException::throwGUIError(
             "WinCreateWindow: Id=" + IString(id) +
                 " Class=" + IString(static_cast<unsigned long>(number)),
-            {"iwindow2",
-             "IWindow::create(unsigned long,const char*,unsigned long,const char*,const "
-             "IWindowHandle&,const IWindowHandle&,const IRectangle&,const void*,const "
-             "void*,SiblingOrder)",
-             1801});
+            IExceptionLocation::in(
+                "iwindow2",
+                "IWindow::create(unsigned long,const char*,unsigned long,const char*,const "
+                "IWindowHandle&,const IWindowHandle&,const IRectangle&,const void*,const "
+                "void*,SiblingOrder)",
+                1801));
     }
     return created;
 }
@@ -124,7 +129,8 @@ IWindow& IWindow::startHandlingEventsFor(const IWindowHandle& window)
 {
     static const char function[] = "IWindow::startHandlingEventsFor(const IWindowHandle&)";
     if (!window)
-        IException::assertParameter("windowHandle!=0", {"iwindow2", function, 1528});
+        IException::assertParameter("windowHandle!=0",
+                                    IExceptionLocation::in("iwindow2", function, 1528));
     addToWindowSet(this, window);
     data->set(IWindowData::primary, isPrimary(window));
     setLayoutChanged(sizeChanged | colorChanged | fontChanged);
@@ -132,7 +138,7 @@ IWindow& IWindow::startHandlingEventsFor(const IWindowHandle& window)
     const WindowProcedure previous = WinSubclassWindow(window, libraryWindowProc);
     if (!previous || previous == libraryWindowProc)
         IException::assertState("previous != 0 && previous != libraryWindowProc",
-                                {"iwindow2", function, 1559});
+                                IExceptionLocation::in("iwindow2", function, 1559));
     data->savedProcedure = previous;
     return *this;
 }
@@ -141,17 +147,21 @@ IWindow& IWindow::startHandlingEventsFor(unsigned long id, IWindow* parent)
 {
     static const char function[] = "IWindow::startHandlingEventsFor(unsigned long,IWindow*)";
     if (!parent)
-        IException::assertParameter("parent != 0", {"iwindow0", function, 183});
+        IException::assertParameter("parent != 0",
+                                    IExceptionLocation::in("iwindow0", function, 183));
     const IWindowHandle child = handleWithParent(id, parent->handle());
     if (!child)
-        IException::throwLibraryError(62, {"iwindow0", function, 190});
+        IException::throwLibraryError(LibraryMessage::noSuchChild,
+                                      IExceptionLocation::in("iwindow0", function, 190));
     return startHandlingEventsFor(child);
 }
 
 IWindowHandle IWindow::handle() const
 {
     if (!isValid())
-        IException::throwLibraryError(61, {"iwindow0", "IWindow::handle() const", 104});
+        IException::throwLibraryError(
+            LibraryMessage::windowClosed,
+            IExceptionLocation::in("iwindow0", "IWindow::handle() const", 104));
     return windowHandle;
 }
 
@@ -185,8 +195,9 @@ IWindow* IWindow::owner() const { return objectOf(WinQueryWindow(handle(), QW_OW
 IWindow& IWindow::setParent(const IWindow* newParent)
 {
     if (!newParent)
-        IException::assertParameter("newParent != 0",
-                                    {"iwindow2", "IWindow::setParent(const IWindow*)", 1374});
+        IException::assertParameter(
+            "newParent != 0",
+            IExceptionLocation::in("iwindow2", "IWindow::setParent(const IWindow*)", 1374));
     const IWindowHandle former = WinQueryWindow(handle(), QW_PARENT);
     const bool isOther = former != newParent->handle();
     IWindow* around = isOther ? windowWithHandle(former, true) : nullptr;

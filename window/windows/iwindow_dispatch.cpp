@@ -7,6 +7,7 @@
 #include "ithread_data.h"
 #include "iwindow_data.h"
 #include "iwinnhdr.hpp"
+#include "librarymessages.h"
 #include <atomic>
 #include <utility>
 
@@ -141,7 +142,8 @@ bool IHandlerWalk::callHandlers(IEvent& event)
             continue;
         if (!handler) {
             window.markRemoved(*position); // one report is enough
-            throw IInvalidRequest(IBase::messageText(56), 56, IException::recoverable);
+            throw IInvalidRequest(IBase::messageText(LibraryMessage::handlerInUse),
+                                  LibraryMessage::handlerInUse, IException::recoverable);
         }
         if (handler->enabled && handler->dispatchHandlerEvent(event))
             return true;
@@ -222,8 +224,9 @@ void IWindow::finishWindow(IEvent& event)
     const WindowProcedure saved = std::exchange(data->savedProcedure, nullptr);
     const bool isOurs = !saved || saved == libraryWindowProc;
     if (!isOurs && !WinSubclassWindow(windowHandle, saved))
-        IException::throwGUIError("WinSubclassWindow",
-                                  {"iwindow2", "IWindow::dispatch(IEvent&)", 496});
+        IException::throwGUIError(
+            "WinSubclassWindow",
+            IExceptionLocation::in("iwindow2", "IWindow::dispatch(IEvent&)", 496));
     if (!isWindowDestroyed())
         leaveParent(); // which nobody finds any more when the object goes later than the window
     windowDestroyed();
@@ -278,7 +281,8 @@ IBase::Boolean IWindow::dispatchRemainingHandlers(IEvent& event, Boolean callDef
     static const char function[] = "IWindow::dispatchRemainingHandlers(IEvent&,IBase::Boolean)";
     IDispatchScope scope(*data);
     if (event.walk && IHandlerWalk(*data, *event.walk)
-                          .offer(event, {"iwindow2", function, 660}, {"iwindow2", function, 673}))
+                          .offer(event, IExceptionLocation::in("iwindow2", function, 660),
+                                 IExceptionLocation::in("iwindow2", function, 673)))
         return true;
     if (callDefault)
         if (IWindow* window = event.window())
@@ -309,8 +313,9 @@ IWindowExceptionHook* IWindow::exceptionHook() { return hook; }
 IWindow& IWindow::addHandler(IHandler* handler)
 {
     if (!handler)
-        IException::assertParameter("pshNew != 0",
-                                    {"iwindow2", "IWindow::addHandler(IHandler*)", 1816});
+        IException::assertParameter(
+            "pshNew != 0",
+            IExceptionLocation::in("iwindow2", "IWindow::addHandler(IHandler*)", 1816));
     IResourceLock lock(windowLock());
     if (!data->handlers)
         data->handlers = std::make_unique<IWindowHandlerList>();

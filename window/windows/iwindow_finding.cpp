@@ -41,14 +41,14 @@ void IWindow::addToWindowSet(IWindow* window, const IWindowHandle& handle)
     static const char function[] = "IWindow::addToWindowSet(IWindow*,const IWindowHandle&)";
     if (!window || !handle.isValid())
         IException::assertParameter("window!=0 && windowHandle.isValid()",
-                                    {"iwindow2", function, 1578});
+                                    IExceptionLocation::in("iwindow2", function, 1578));
     const unsigned long thread = threadOf(handle);
     {
         IResourceLock lock(windowLock());
         const IReference<IStartedThread> owner = IStartedThread::locate(thread);
         if (!owner->windows().add({handle, window}))
             IException::assertState("pwinlist->locateOrAddElementWithKey(window) == false",
-                                    {"iwindow2", function, 1594});
+                                    IExceptionLocation::in("iwindow2", function, 1594));
     }
     window->windowHandle = handle;
     window->data->set(IWindowData::inWindowSet);
@@ -60,8 +60,9 @@ void IWindow::addToWindowSet(IWindow* window, const IWindowHandle& handle)
 void IWindow::removeFromWindowSet(IWindow* window)
 {
     if (!window)
-        IException::assertParameter("window!=0",
-                                    {"iwindow2", "IWindow::removeFromWindowSet(IWindow*)", 1625});
+        IException::assertParameter(
+            "window!=0",
+            IExceptionLocation::in("iwindow2", "IWindow::removeFromWindowSet(IWindow*)", 1625));
     if (!window->data->has(IWindowData::inWindowSet))
         return;
     const WindowHandle handle = window->windowHandle;
@@ -121,8 +122,9 @@ IWindow* IWindow::windowWithParent(unsigned long id, const IWindow* parent, Bool
     if (!parent)
         IException::assertParameter(
             "parent != 0",
-            {"iwindow0", "IWindow::windowWithParent(unsigned long,const IWindow*,IBase::Boolean)",
-             320});
+            IExceptionLocation::in(
+                "iwindow0",
+                "IWindow::windowWithParent(unsigned long,const IWindow*,IBase::Boolean)", 320));
     return windowWithHandle(handleWithParent(id, parent->handle()), allThreads);
 }
 
@@ -162,7 +164,8 @@ IWindowHandle IWindow::handleWithParent(unsigned long id, const IWindowHandle& p
     if (!parent)
         IException::assertParameter(
             "parent!=0",
-            {"iwindow2", "IWindow::handleWithParent(unsigned long,const IWindowHandle&)", 2007});
+            IExceptionLocation::in(
+                "iwindow2", "IWindow::handleWithParent(unsigned long,const IWindowHandle&)", 2007));
     return WinWindowFromID(parent, id);
 }
 

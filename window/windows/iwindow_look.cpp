@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "iwindow_data.h"
+#include "librarymessages.h"
 #include "platform/window/frames.h"
 
 IWindow& IWindow::setColor(unsigned long parameter, const IColor& color)
@@ -29,15 +30,18 @@ IColor IWindow::color(unsigned long parameter) const
 {
     int32_t rgb;
     if (!queryColor(handle(), parameter, rgb))
-        IException::throwLibraryError(34, {"iwindow3", "IWindow::color(unsigned long) const", 269});
+        IException::throwLibraryError(
+            LibraryMessage::noAreaColor,
+            IExceptionLocation::in("iwindow3", "IWindow::color(unsigned long) const", 269));
     return colorOf(rgb);
 }
 
 IWindow& IWindow::resetColor(unsigned long parameter)
 {
     if (!WinRemovePresParam(handle(), parameter))
-        IException::throwGUIError("WinRemovePresParam",
-                                  {"iwindow3", "IWindow::resetColor(unsigned long)", 820});
+        IException::throwGUIError(
+            "WinRemovePresParam",
+            IExceptionLocation::in("iwindow3", "IWindow::resetColor(unsigned long)", 820));
     return *this;
 }
 

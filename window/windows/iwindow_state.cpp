@@ -4,6 +4,7 @@
 #include "ithread.hpp"
 #include "iwindow_data.h"
 #include "iwinnhdr.hpp"
+#include "librarymessages.h"
 #include "platform/window/accelerators.h"
 #include "platform/window/errors.h"
 #include "windowwatch.h"
@@ -70,7 +71,8 @@ IWindow& IWindow::capturePointer(Boolean capture)
             pointerCapture() ? fail(WINERR_POINTER_TAKEN) : WinSetCapture(WINDOW_DESKTOP, handle());
         if (!isCaptured)
             IException::throwGUIError(
-                "WinSetCapture", {"iwindow2", "IWindow::capturePointer(IBase::Boolean)", 2517});
+                "WinSetCapture", IExceptionLocation::in(
+                                     "iwindow2", "IWindow::capturePointer(IBase::Boolean)", 2517));
     } else if (hasPointerCaptured()) {
         WinSetCapture(WINDOW_DESKTOP, 0);
     }
@@ -149,7 +151,8 @@ IPresSpaceHandle IWindow::presSpace() const
 {
     const IPresSpaceHandle space = WinGetPS(handle());
     if (!space)
-        IException::throwGUIError("WinGetPS", {"iwindow2", "IWindow::presSpace() const", 1146});
+        IException::throwGUIError(
+            "WinGetPS", IExceptionLocation::in("iwindow2", "IWindow::presSpace() const", 1146));
     return space;
 }
 
@@ -157,7 +160,9 @@ void IWindow::releasePresSpace(const IPresSpaceHandle& space) const
 {
     if (!WinReleasePS(space))
         IException::throwLibraryError(
-            30, {"iwindow2", "IWindow::releasePresSpace(const IPresSpaceHandle&) const", 1172});
+            LibraryMessage::spaceNotReleased,
+            IExceptionLocation::in(
+                "iwindow2", "IWindow::releasePresSpace(const IPresSpaceHandle&) const", 1172));
 }
 
 IRectangle IWindow::defaultEmptyRectangle() const { return {}; }
@@ -193,8 +198,9 @@ IWindow& IWindow::setWindowData(long index, unsigned long value)
                            ? WinSetWindowPtr(handle(), index, reinterpret_cast<void*>(value))
                            : WinSetWindowULong(handle(), index, value);
     if (!isSet)
-        IException::throwGUIError("WinSetWindowULong",
-                                  {"iwindow2", "IWindow::setWindowData(long,unsigned long)", 2397});
+        IException::throwGUIError(
+            "WinSetWindowULong",
+            IExceptionLocation::in("iwindow2", "IWindow::setWindowData(long,unsigned long)", 2397));
     return *this;
 }
 
@@ -203,7 +209,8 @@ IWindow& IWindow::setWindowData(long index, unsigned short value)
     if (!WinSetWindowUShort(handle(), index, value))
         IException::throwGUIError(
             "WinSetWindowUShort",
-            {"iwindow2", "IWindow::setWindowData(long,unsigned short)", 2382});
+            IExceptionLocation::in("iwindow2", "IWindow::setWindowData(long,unsigned short)",
+                                   2382));
     return *this;
 }
 
@@ -215,7 +222,8 @@ IWindow& IWindow::setAcceleratorHandle(const IAccelTblHandle& table)
     if (!WinSetAccelTable(IThread::current().anchorBlock(), table, handle()))
         IException::throwGUIError(
             "ISETACCELTABLE",
-            {"iwindow2", "IWindow::setAcceleratorHandle(const IAccelTblHandle&)", 2632});
+            IExceptionLocation::in("iwindow2",
+                                   "IWindow::setAcceleratorHandle(const IAccelTblHandle&)", 2632));
     return *this;
 }
 
@@ -323,8 +331,9 @@ IBase::Boolean IWindow::ChildCursor::setToFirst()
     invalidate();
     enumeration = WinBeginEnumWindows(parent);
     if (!enumeration)
-        IException::throwGUIError("WinBeginEnumWindows",
-                                  {"iwindow3", "IWindow::ChildCursor::setToFirst()", 445});
+        IException::throwGUIError(
+            "WinBeginEnumWindows",
+            IExceptionLocation::in("iwindow3", "IWindow::ChildCursor::setToFirst()", 445));
     return setToNext();
 }
 
@@ -340,8 +349,9 @@ IBase::Boolean IWindow::ChildCursor::isValid() const { return current != 0; }
 void IWindow::ChildCursor::invalidate()
 {
     if (enumeration && !WinEndEnumWindows(enumeration))
-        IException::throwGUIError("WinEndEnumWindows",
-                                  {"iwindow3", "IWindow::ChildCursor::invalidate()", 497});
+        IException::throwGUIError(
+            "WinEndEnumWindows",
+            IExceptionLocation::in("iwindow3", "IWindow::ChildCursor::invalidate()", 497));
     enumeration = 0;
     current = {};
 }
