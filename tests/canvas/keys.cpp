@@ -344,4 +344,13 @@ TEST("Tab selects a field's text, and Esc cancels what is shown modally")
                          stroke("7"), stroke("Escape")});
     CHECK_EQUAL(dialog.showModally(), 2);
     CHECK_EQUAL(one.text() + " " + two.text(), "5 67");
+
+    // Nor does the user have to press a key first, unless the program has chosen a place.
+    for (const unsigned long place : {0, 1}) {
+        one.setText("20").setFocus();
+        one.setCursorPosition(place);
+        const BusyUser typist({stroke("5"), stroke("Escape")});
+        CHECK_EQUAL(dialog.showModally(), 2);
+        CHECK_EQUAL(one.text(), place ? "250" : "5");
+    }
 }

@@ -138,8 +138,11 @@ uint32_t WinProcessDlg(WindowHandle frame)
 
     ModalRun run(frame);
     WinShowWindow(frame, true);
-    if (!WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    if (!WinIsChild(focus, frame))
         WinSetFocus(WINDOW_DESKTOP, frame);
+    else if (!WinSendMsg(focus, EM_QUERYSEL, 0, 0)) // the program has chosen no place in its text
+        focusByKey(focus);
     QueueMessage message;
     while (!run.isOver && WinIsWindow(0, frame) && !isDismissed(frame) && ownQueue)
         if (WinGetMsg(0, &message, 0, 0, 0))
