@@ -31,8 +31,9 @@ enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENS
 
 // Uses a key as if the list had the focus. False: it has no use for it.
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2);
-// Without a report.
+// Both without a report. An index beyond the end is that of the last item.
 void forgetListSelection(WindowHandle list);
+void moveListCursor(WindowHandle list, int32_t index);
 // How many whole rows fit into a height, and the height for so many.
 int32_t listRowsIn(WindowHandle list, int32_t height);
 int32_t listHeightFor(WindowHandle list, int32_t rows);

@@ -89,6 +89,23 @@ PelRect dropPlace(WindowHandle window)
 
 // The list.
 
+MessageWord selectedIn(WindowHandle list)
+{
+    return WinSendMsg(list, LM_QUERYSELECTION, signedWord(LIST_FIRST), 0);
+}
+
+// A text that was typed or set belongs to no item, but the user goes on from the one that has it.
+void goToText(const ComboBox& box, int32_t step = 0)
+{
+    if (selectedIn(box.list) != signedWord(LIST_NONE))
+        return;
+    const auto index = static_cast<int32_t>(
+        WinSendMsg(box.list, LM_SEARCHSTRING, halves(SEARCH_CASESENSITIVE, 0xFFFF),
+                   reinterpret_cast<MessageWord>(textOf(box.field).c_str())));
+    if (index >= 0)
+        moveListCursor(box.list, index + step);
+}
+
 void hideList(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
@@ -112,6 +129,7 @@ void showList(WindowHandle window)
         return;
     WinSetParent(box.list, WINDOW_DESKTOP, false);
     put(box.list, dropPlace(window), POS_ORDER | POS_SHOW);
+    goToText(box);
     WinSetCapture(WINDOW_DESKTOP, box.list);
     redraw(window);
 }
@@ -172,11 +190,6 @@ MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1,
 }
 
 // What the parts tell.
-
-MessageWord selectedIn(WindowHandle list)
-{
-    return WinSendMsg(list, LM_QUERYSELECTION, signedWord(LIST_FIRST), 0);
-}
 
 std::string itemText(WindowHandle list, MessageWord index)
 {
@@ -269,7 +282,10 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isTyped = box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && !key;
     const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || isTyped ||
                            (isChosen && isListDown(window));
-    return isForList && useListKey(box.list, flags, p2);
+    if (!isForList)
+        return false;
+    goToText(box, key == VK_DOWN ? 1 : key == VK_UP ? -1 : 0);
+    return useListKey(box.list, flags, p2);
 }
 
 // Text and control data are the field's.

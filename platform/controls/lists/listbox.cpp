@@ -518,6 +518,11 @@ void forgetListSelection(WindowHandle list)
     redraw(list);
 }
 
+void moveListCursor(WindowHandle list, int32_t index)
+{
+    moveCursor(list, std::clamp(index, 0, std::max(dataOf<ListBox>(list).count() - 1, 0)));
+}
+
 int32_t listRowsIn(WindowHandle list, int32_t height)
 {
     return std::max((height - 2 * edge()) / rowHeight(list), 0);

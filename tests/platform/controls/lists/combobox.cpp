@@ -93,6 +93,26 @@ TEST("typed and set texts are reported once, and belong to no item")
     CHECK(send(combo, EM_QUERYCHANGED));
 }
 
+TEST("the user goes on in the list from a text that was typed or set")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN, "abcdefghijklmnop");
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    WinSetWindowText(combo, "mm");
+    ControlLog::taken();
+    stroke("F4");
+    CHECK(send(combo, LM_QUERYTOPINDEX) > 5);
+    CHECK_EQUAL(combo.selection(), LIST_NONE);
+    CHECK_EQUAL(ControlLog::taken(), "control7:6");
+    stroke("Down");
+    CHECK_EQUAL(combo.text(), "nn");
+    CHECK_EQUAL(ControlLog::taken(), "control7:1 control7:4");
+    stroke("Escape");
+    WinSetWindowText(combo, "cc");
+    stroke("Up");
+    CHECK_EQUAL(combo.text(), "bb");
+}
+
 TEST("the list drops down by arrow and keys, and closes by a choice, a press elsewhere or Esc")
 {
     ControlOwner owner;
