@@ -8,11 +8,22 @@
 #include "itbarfrm.hpp"
 #include "platform/window/frames.h"
 #include "windowwatch.h"
+#include <algorithm>
 
 IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
 {
     static IToolBarCanvasHandler& handler = *new IToolBarCanvasHandler;
     return handler;
+}
+
+// How far beside the tool bar the user has taken hold of it.
+static IPoint distanceBeside(const IToolBar& toolBar, const IEventParameter1& grip)
+{
+    const IPoint point(static_cast<std::int16_t>(grip.lowHalf()),
+                       static_cast<std::int16_t>(grip.highHalf()));
+    const ISize size = toolBar.size();
+    return point - IPoint(std::clamp(point.x(), 0L, size.width()),
+                          std::clamp(point.y(), 0L, size.height()));
 }
 
 IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
@@ -30,7 +41,7 @@ IBase::Boolean IToolBarCanvasHandler::dispatchHandlerEvent(IEvent& event)
         if (IToolBarFrame* frame = toolBar.floatingFrame())
             frame->sendEvent(WM_TRACKFRAME, TF_MOVE);
         else if (toolBar.isDragDropEnabled())
-            IToolBarDrag(toolBar).run();
+            IToolBarDrag(toolBar).run(distanceBeside(toolBar, event.parameter1()));
         return true;
     case TBM_REQUEST:
         return comply(event, toolBar);

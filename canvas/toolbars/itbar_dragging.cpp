@@ -58,7 +58,7 @@ void IToolBarDrag::postMove() const
         moved.postEvent(TBM_REQUEST, TBR_GOBEHIND, neighbour.value());
 }
 
-bool IToolBarDrag::run()
+bool IToolBarDrag::run(const IPoint& beside)
 {
     static constexpr std::int32_t line = 2, step = 8;
     const IWindowHandle window =
@@ -67,7 +67,7 @@ bool IToolBarDrag::run()
                    .cyBorder = line,
                    .cxKeyboard = step,
                    .cyKeyboard = step,
-                   .track = placeOf(window),
+                   .track = IRectangle(placeOf(window)).moveBy(beside).asRECTL(),
                    .flags = TF_MOVE};
     bool isDropped;
     {

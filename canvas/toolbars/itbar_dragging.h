@@ -11,8 +11,8 @@ class IToolBarDrag
 {
 public:
     explicit IToolBarDrag(IToolBar& toolBar) : moved(toolBar.handle()) {}
-    // False: the user has given it up.
-    bool run();
+    // The tool bar comes under a pointer that is so far beside it. False: the user has given it up.
+    bool run(const IPoint& beside = {});
 
 private:
     class Tick;

@@ -30,16 +30,25 @@ public:
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
         const IWindow* toolBar = event.eventId() == WM_BEGINDRAG ? toolBarFor(event) : nullptr;
-        if (toolBar)
-            event.setResult(toolBar->sendEvent(event));
-        return toolBar;
+        if (!toolBar)
+            return false;
+        const IPoint grip = gripOf(event) - toolBar->nativeRect().bottomLeft();
+        event.setResult(toolBar->sendEvent(
+            WM_BEGINDRAG,
+            {static_cast<unsigned short>(grip.x()), static_cast<unsigned short>(grip.y())},
+            event.parameter2()));
+        return true;
     }
 
 private:
+    static IPoint gripOf(const IEvent& event)
+    {
+        return {event.parameter1().lowHalf(), event.parameter1().highHalf()};
+    }
     static const IWindow* toolBarFor(const IEvent& event)
     {
         const auto& container = static_cast<const IToolBarContainer&>(*event.dispatchingWindow());
-        const IPoint point(event.parameter1().lowHalf(), event.parameter1().highHalf());
+        const IPoint point = gripOf(event);
         const bool isVertical = container.deckOrientation() == ISetCanvas::vertical;
         const IWindow* nearest = nullptr;
         forEachChild(container, [&](const IWindowHandle& handle) {

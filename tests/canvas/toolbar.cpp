@@ -624,9 +624,11 @@ TEST("the free room of a row belongs to the nearest tool bar in it")
     CHECK(testRun());
     const IToolBarContainer& side = *below.container();
     const IPoint beside(side.size().width() - 5, first.rect().center().y());
-    drag(onDesktop(side, beside), onDesktop(frame.client, {100, 100}));
+    const PelPoint target = onDesktop(frame.client, {100, 100});
+    drag(onDesktop(side, beside), target);
     CHECK(first.location() == IToolBar::aboveClient && below.location() == IToolBar::aboveClient);
     CHECK(second.location() == IToolBar::floating);
+    CHECK(second.floatingFrame()->nativeRect().contains(target)); // it came under the pointer
 }
 
 TEST("a tool bar floats at the same place when positions are measured from the upper left corner")
