@@ -381,6 +381,9 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
             release(window, {-1, -1}); // no other release comes any more
         showChange(window, userState(window) ^ UBS_DISABLED);
         return 0;
+    case WM_POINTERLOST:
+        release(window, {-1, -1});
+        return 0;
     case WM_SETWINDOWPARAMS:
         return setParams(window, p1);
     case WM_QUERYWINDOWPARAMS:

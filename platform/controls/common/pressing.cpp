@@ -24,6 +24,7 @@ MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord
         use.follow(window, pointOf(p1));
         break;
     case WM_ENABLE:
+    case WM_POINTERLOST:
         use.release(window); // no other release comes any more
         break;
     case WM_TIMER:

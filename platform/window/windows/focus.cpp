@@ -235,10 +235,14 @@ void blockInput(WindowHandle topLevel, WindowHandle blocker)
         return;
     window->blockers.push_back(blocker);
     tellHostWhetherModal(blocker);
-    // A press may have opened the blocker; its release never comes.
+    // A press may have opened the blocker, or was going on; its release never comes.
     const Window* capture = findWindow(inputFocus.capture);
-    if (capture && contains(*window, *capture))
-        dropCapture();
+    if (!capture || !contains(*window, *capture))
+        return;
+    const WindowHandle holder = capture->handle;
+    dropCapture();
+    lock.unlock();
+    WinPostMsg(holder, WM_POINTERLOST, 0, 0);
 }
 
 void unblockInput(WindowHandle topLevel, WindowHandle blocker)

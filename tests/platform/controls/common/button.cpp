@@ -1,4 +1,6 @@
 #include "platform/controls/button.h"
+#include "platform/controls/scrollbar.h"
+#include "platform/controls/slider.h"
 #include "platform/graphics/graphics.h"
 #include "platform/window/dialogs.h"
 #include "tests/platform/controls/testcontrol.h"
@@ -293,6 +295,39 @@ TEST("a button that is disabled while it is held lets go")
     WinEnableWindow(control, true);
     CHECK(testRun());
     CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
+}
+
+TEST("what the mouse holds is let go when a message box keeps the user from it")
+{
+    ControlOwner owner;
+    ControlLog::words.clear();
+    const SliderData ticks{.scale1Ticks = 11};
+    const ScrollBarData range{.last = 99};
+    const struct
+    {
+        ClassNumber kind;
+        const void* data;
+        const char* news; // also of the focus
+    } cases[] = {
+        {CLASS_BUTTON, nullptr, ""},
+        {CLASS_SLIDER, &ticks, "control7:4 control7:1 control7:3"},
+        {CLASS_DIAL, nullptr, "control7:1352 control7:1353 control7:1352"},
+        {CLASS_SCROLLBAR, &range, "hscroll7:7@0"},
+    };
+    for (const auto& [kind, data, news] : cases) {
+        check::Case name(kind);
+        TestControl control(owner, kind, "", 0, {20, 20, 220, 120}, 7, data);
+        pointTo(control, {60, 50});
+        button(true);
+        ControlLog::taken();
+        testPointerTo(10, 10);
+        testButton(1, false);
+        testStroke("Return");
+        WinMessageBox(WINDOW_DESKTOP, owner, "It is too hot.", "", 0, MB_OK);
+        CHECK_EQUAL(ControlLog::taken(), news);
+        CHECK(!send(control, BM_QUERYHILITE));
+        WinDestroyWindow(control);
+    }
 }
 
 TEST("an exception that leaves a click leaves a button that works")
