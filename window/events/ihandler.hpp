@@ -10,6 +10,9 @@
 //       unsigned long last = 0;
 //   } reports;
 //   reports.handleEventsFor(&frame);
+//
+// A class that derives from several handlers overrides dispatchHandlerEvent for all of them: it then
+// has a handler as a member for events of its own.
 #pragma once
 #include "ievent.hpp"
 
