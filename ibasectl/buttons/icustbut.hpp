@@ -1,8 +1,9 @@
 // A push button that the library draws itself. It may latch: a latchable button stays down until
-// the next click, an auto-latch button until another one of its group latches.
+// the next click, an auto-latch button until another one of its group latches. Its text has no
+// mnemonic: "~" is shown.
 //
 //   ICustomButton bold(11, &canvas, &canvas);
-//   bold.enableLatching().setText("~Bold");
+//   bold.enableLatching().setText("Bold");
 //   const bool isDown = bold.isLatched();
 #pragma once
 #include "ibutton.hpp"

@@ -1,5 +1,6 @@
 // Shows by an arm on a shaft how far something has come, with up to two scales beside it. Ticks and
-// pels count from the arm's home.
+// pels count from the arm's home. It begins with the usual background of a window: on a canvas of
+// another colour it needs that as well.
 //
 //   IProgressIndicator progress(1, &canvas, &canvas, {}, 101);
 //   progress.enableRibbonStrip().moveArmToTick(30);
