@@ -3,7 +3,7 @@
 #include "idmhndlr.hpp"
 #include "itbar_messages.h"
 #include "itbarbut.hpp"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/window.h"
 
 IToolBarButtonDrawHandler& IToolBarButtonDrawHandler::instance()

@@ -11,8 +11,8 @@
 #include "irecohdr.hpp"
 #include "ithread.hpp"
 #include "librarymessages.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
 #include "windowwatch.h"
 #include <atomic>
 

@@ -6,7 +6,7 @@
 #include "igstring.hpp"
 #include "mirroring.h"
 #include "platform/controls/button.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "windowwatch.h"
 #include <algorithm>
 

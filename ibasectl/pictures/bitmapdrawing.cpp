@@ -1,7 +1,7 @@
 #include "bitmapdrawing.h"
 #include "ibutton.hpp"
 #include "icolor.hpp"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include <iterator>
 
 ISize sizeOf(BitmapHandle bitmap)

@@ -3,7 +3,7 @@
 #include "istattxt.hpp"
 #include "mirroring.h"
 #include "platform/graphics/graphics.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/window.h"
 
 IStaticTextHandler& IStaticTextHandler::instance()

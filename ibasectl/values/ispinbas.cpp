@@ -6,7 +6,7 @@
 #include "imoushdr.hpp"
 #include "ispinprt.hpp"
 #include "platform/controls/spinbutton.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "screenscale.h"
 #include "windowtext.h"
 #include "windowwatch.h"

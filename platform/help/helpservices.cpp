@@ -1,6 +1,6 @@
 #include "platform/help/helpservices.h"
+#include "platform/graphics/errors.h"
 #include "platform/help/helpinstance.h"
-#include "platform/window/errors.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <mutex>

@@ -1,8 +1,8 @@
 // Help for programs: an instance shows the pages of help files and answers when the user asks for
 // help in the frames that it is associated with. The module is loaded by the first who needs it.
 #pragma once
+#include "platform/kernel/modulenames.h"
 #include "platform/kernel/modules.h"
-#include "platform/services/modulenames.h"
 #include "platform/window/window.h"
 
 struct HelpCreation

@@ -1,5 +1,5 @@
 #include "platform/help/helptable.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/resources/resourcereader.h"
 #include <algorithm>
 

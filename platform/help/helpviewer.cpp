@@ -4,7 +4,7 @@
 #include "platform/controls/multilineedit.h"
 #include "platform/dialogs/dialogitems.h"
 #include "platform/help/helpitems.h"
-#include "platform/services/modulenames.h"
+#include "platform/kernel/modulenames.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "platform/window/resources.h"

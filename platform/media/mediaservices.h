@@ -2,7 +2,7 @@
 // whose first word is the window that hears how the command ends. A module that is loaded by the
 // first who needs it.
 #pragma once
-#include "platform/services/modulenames.h"
+#include "platform/kernel/modulenames.h"
 #include "platform/window/window.h"
 
 enum MediaCommand : uint16_t {

@@ -1,7 +1,7 @@
 // Makes the controls of multimedia programs known to the window system.
 #pragma once
 #include "platform/kernel/calls.h"
-#include "platform/services/modulenames.h"
+#include "platform/kernel/modulenames.h"
 
 LAYER_CALLS_BEGIN
 bool WinRegisterCircularSlider();

@@ -1,10 +1,10 @@
 #include "platform/services/clipboard.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/threads.h"
 #include "platform/services/clipboardformats.h"
-#include "platform/window/core/delivery.h"
+#include "platform/services/hostclipboard.h"
 #include "platform/window/core/host.h"
-#include "platform/window/core/hostclipboard.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/delivery.h"
 #include <algorithm>
 #include <atomic>
 #include <chrono>

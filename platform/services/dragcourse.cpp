@@ -1,6 +1,6 @@
 #include "platform/services/dragcourse.h"
-#include "platform/window/core/delivery.h"
-#include "platform/window/core/peers.h"
+#include "platform/window/messages/delivery.h"
+#include "platform/window/messages/peers.h"
 #include <utility>
 
 void DragCourse::moveTo(WindowHandle target)

@@ -1,11 +1,11 @@
 // The user drags: from the call of DrgDrag until the button comes up.
+#include "platform/graphics/errors.h"
 #include "platform/services/dragcourse.h"
 #include "platform/services/dragpointer.h"
-#include "platform/window/core/delivery.h"
+#include "platform/services/hostdrag.h"
 #include "platform/window/core/host.h"
-#include "platform/window/core/hostdrag.h"
-#include "platform/window/core/peers.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/delivery.h"
+#include "platform/window/messages/peers.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/windows.h"
 

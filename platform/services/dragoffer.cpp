@@ -4,7 +4,7 @@
 #include "platform/services/clipboardformats.h"
 #include "platform/services/dragcontents.h"
 #include "platform/services/fileuris.h"
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/delivery.h"
 #include <algorithm>
 
 static constexpr char fileList[] = "text/uri-list";

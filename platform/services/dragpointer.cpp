@@ -3,7 +3,7 @@
 #include "platform/graphics/pictures/pointer.h"
 #include "platform/graphics/pictures/vectorart.h"
 #include "platform/window/core/core.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include <algorithm>
 #include <stdlib.h>
 

@@ -1,9 +1,9 @@
 // What source and target share about a drag, and how long it lives.
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/memory.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/services/drag.h"
-#include "platform/window/core/peers.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/peers.h"
 #include <algorithm>
 #include <map>
 #include <mutex>

@@ -2,8 +2,8 @@
 #include "platform/kernel/characters.h"
 #include "platform/services/dragcontents.h"
 #include "platform/services/fileuris.h"
-#include "platform/window/core/delivery.h"
-#include "platform/window/core/input.h"
+#include "platform/window/messages/delivery.h"
+#include "platform/window/messages/input.h"
 #include <algorithm>
 #include <string.h>
 

@@ -1,9 +1,9 @@
 #include "platform/services/profiles.h"
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/services/profilefile.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <filesystem>
 #include <map>

@@ -1,6 +1,6 @@
 #include "helpmodule.h"
 #include "idynlib.hpp"
-#include "platform/services/modulenames.h"
+#include "platform/kernel/modulenames.h"
 
 void* helpEntryPoint(const char* name)
 {

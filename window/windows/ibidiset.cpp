@@ -5,7 +5,7 @@
 #include "igrafctx.hpp"
 #include "librarymessages.h"
 #include "platform/graphics/bidi.h"
-#include "platform/services/modulenames.h"
+#include "platform/kernel/modulenames.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <iterator>

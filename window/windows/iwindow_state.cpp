@@ -5,8 +5,8 @@
 #include "iwindow_data.h"
 #include "iwinnhdr.hpp"
 #include "librarymessages.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/accelerators.h"
-#include "platform/window/errors.h"
 #include "windowwatch.h"
 
 static unsigned long messageFor(IWindow::EventType type)

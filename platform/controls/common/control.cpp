@@ -1,6 +1,6 @@
 #include "platform/controls/common/control.h"
 #include "platform/graphics/graphics.h"
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/frames.h"
 #include <algorithm>
 #include <string.h>

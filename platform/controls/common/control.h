@@ -1,7 +1,7 @@
 // What the control classes have in common.
 #pragma once
 #include "platform/graphics/pointers.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/painting/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <string>

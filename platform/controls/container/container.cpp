@@ -1,7 +1,7 @@
 #include "platform/controls/container.h"
 #include "platform/controls/container/containerparts.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pels/area.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <string.h>
 

@@ -1,7 +1,7 @@
 // The columns of the details view, and what their cells say in the country's form.
 #include "platform/controls/container/containerparts.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/system.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <stdio.h>
 

@@ -2,7 +2,7 @@
 // to the program, which makes room for a new one when the user is done.
 #include "platform/controls/container/containerparts.h"
 #include "platform/controls/multilineedit.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include <algorithm>
 #include <atomic>
 #include <stddef.h>

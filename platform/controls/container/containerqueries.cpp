@@ -1,7 +1,7 @@
 // What programs ask a container about its records.
 #include "platform/controls/container/containerparts.h"
-#include "platform/graphics/fonts/characters.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/graphics/letters.h"
 #include <algorithm>
 
 using namespace container;

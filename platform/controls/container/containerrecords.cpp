@@ -1,6 +1,6 @@
 // Records in and out of containers.
 #include "platform/controls/container/containerparts.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include <algorithm>
 #include <mutex>
 

@@ -1,6 +1,6 @@
 // The cursor and the selection of a container, and what keys do.
 #include "platform/controls/container/containerparts.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/letters.h"
 #include <algorithm>
 #include <utility>
 

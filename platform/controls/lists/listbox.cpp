@@ -1,8 +1,8 @@
 #include "platform/controls/listbox.h"
 #include "platform/controls/lists/listparts.h"
-#include "platform/graphics/fonts/characters.h"
-#include "platform/kernel/base/textbuffer.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/graphics/letters.h"
+#include "platform/kernel/textbuffer.h"
 #include <optional>
 #include <utility>
 

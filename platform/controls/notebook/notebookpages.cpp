@@ -1,8 +1,8 @@
 // The pages of a notebook: how they come, turn and go, and what is known of them.
 #include "platform/controls/notebook/notebookparts.h"
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/graphics/errors.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <utility>
 

@@ -1,6 +1,6 @@
 #include "platform/controls/text/editing.h"
 #include "platform/graphics/bidi.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/letters.h"
 #include <algorithm>
 
 static EditKey virtualKey(uint16_t key, bool hasShift, bool hasCtrl)

@@ -1,7 +1,7 @@
 #include "platform/controls/text/textfield.h"
 #include "platform/controls/text/clipboardtext.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/errors.h"
 #include <string.h>
 #include <utility>
 

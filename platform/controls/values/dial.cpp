@@ -1,8 +1,8 @@
 #include "platform/controls/dial.h"
 #include "platform/controls/common/pressing.h"
 #include "platform/graphics/bitmaps.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/bitmap.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <math.h>
 #include <numbers>

@@ -1,8 +1,8 @@
 #include "platform/controls/slider.h"
 #include "platform/controls/common/pressing.h"
 #include "platform/controls/values/sliderparts.h"
-#include "platform/kernel/base/textbuffer.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/kernel/textbuffer.h"
 #include <algorithm>
 #include <utility>
 

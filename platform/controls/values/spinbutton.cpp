@@ -1,7 +1,7 @@
 #include "platform/controls/spinbutton.h"
 #include "platform/controls/common/pressing.h"
 #include "platform/controls/entryfield.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include <algorithm>
 #include <charconv>
 #include <optional>

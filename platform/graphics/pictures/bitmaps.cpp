@@ -1,7 +1,7 @@
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/rows.h"
 #include "platform/graphics/spaces/canvas.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <string.h>
 

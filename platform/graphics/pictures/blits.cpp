@@ -1,7 +1,7 @@
 // Copying pels from bitmaps and spaces, under any raster operation and at any size.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/spaces/canvas.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <cmath>
 #include <numeric>

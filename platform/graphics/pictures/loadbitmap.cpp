@@ -1,10 +1,10 @@
 // Bitmaps from resources.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pels/ink.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/resourcepicture.h"
 #include "platform/graphics/spaces/space.h"
 #include "platform/kernel/modules.h"
-#include "platform/window/errors.h"
 
 using namespace graphics;
 

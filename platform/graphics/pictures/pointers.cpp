@@ -1,9 +1,9 @@
 #include "platform/graphics/pointers.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pels/ink.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/pointer.h"
 #include "platform/graphics/spaces/handles.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <string.h>
 

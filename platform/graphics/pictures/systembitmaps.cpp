@@ -2,7 +2,7 @@
 // colours as they are at the moment.
 #include "platform/graphics/pictures/vectorart.h"
 #include "platform/graphics/pointers.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/window.h"
 #include <algorithm>
 

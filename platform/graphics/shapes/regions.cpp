@@ -1,6 +1,6 @@
+#include "platform/graphics/errors.h"
 #include "platform/graphics/shapes/region.h"
 #include "platform/graphics/spaces/canvas.h"
-#include "platform/window/errors.h"
 #include <vector>
 
 using namespace graphics;

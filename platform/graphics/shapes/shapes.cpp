@@ -1,9 +1,9 @@
 // Lines, boxes, arcs and paths. A shape call adds to the open path, else it draws at once.
 #include "platform/graphics/shapes.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/shapes/filling.h"
 #include "platform/graphics/shapes/region.h"
 #include "platform/graphics/spaces/canvas.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>

@@ -1,6 +1,6 @@
 // How a space draws: what programs set and ask.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/spaces/canvas.h"
-#include "platform/window/errors.h"
 
 using namespace graphics;
 

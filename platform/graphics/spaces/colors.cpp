@@ -1,6 +1,6 @@
 // Colours: RGB values, the table of indices, special values.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/spaces/space.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 
 using namespace graphics;

@@ -1,6 +1,7 @@
 // A presentation space from the inside.
 #pragma once
 #include "platform/graphics/bidi.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/fonts.h"
 #include "platform/graphics/pels/area.h"
 #include "platform/graphics/pels/brush.h"
@@ -10,8 +11,7 @@
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/spaces/handles.h"
 #include "platform/graphics/spaces/softlines.h"
-#include "platform/graphics/spaces/surface.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/surface.h"
 #include <string>
 
 namespace graphics {

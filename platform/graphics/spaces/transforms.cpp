@@ -1,6 +1,6 @@
 // The transforms of a space.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/spaces/space.h"
-#include "platform/window/errors.h"
 #include <cmath>
 #include <numbers>
 #include <span>

@@ -1,8 +1,8 @@
 #include "platform/graphics/bidi.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/letters.h"
 #include "platform/graphics/spaces/space.h"
+#include "platform/kernel/modulenames.h"
 #include "platform/kernel/modules.h"
-#include "platform/services/modulenames.h"
 #include <algorithm>
 
 uint32_t querySpaceBidi(SpaceHandle handle)

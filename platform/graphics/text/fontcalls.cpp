@@ -1,9 +1,9 @@
 // The list of fonts, and the set ids under which a space keeps those it uses.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/spaces/space.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/errors.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include <algorithm>
 #include <string.h>
 

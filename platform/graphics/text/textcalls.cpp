@@ -1,6 +1,6 @@
 // The calls that shape, measure and draw text.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/text/text.h"
-#include "platform/window/errors.h"
 #include <cmath>
 
 using namespace graphics;

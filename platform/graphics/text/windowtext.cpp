@@ -1,7 +1,7 @@
 // Filled rectangles and lines of text as windows paint them.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/text/text.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <string>
 

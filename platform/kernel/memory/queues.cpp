@@ -1,7 +1,7 @@
 #include "platform/kernel/queues.h"
-#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/memory/sharedmemory.h"
 #include "platform/kernel/memory/uses.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/kernel/threads/blocking.h"
 #include <cstring>
 #include <unistd.h>

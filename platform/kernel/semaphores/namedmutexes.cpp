@@ -1,6 +1,6 @@
-#include "platform/kernel/base/textbuffer.h"
 #include "platform/kernel/memory/uses.h"
 #include "platform/kernel/semaphores/mutexsemaphores.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/kernel/threads/requests.h"
 #include "platform/kernel/threads/thread.h"
 #include "platform/kernel/windowhooks.h"

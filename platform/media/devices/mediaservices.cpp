@@ -1,5 +1,5 @@
 #include "platform/media/mediaservices.h"
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/media/devices/amplifiermixer.h"
 #include "platform/media/devices/digitalvideo.h"
 #include "platform/media/devices/discdrive.h"

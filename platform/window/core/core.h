@@ -4,10 +4,10 @@
 #pragma once
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/pels/area.h"
-#include "platform/graphics/spaces/surface.h"
+#include "platform/graphics/surface.h"
 #include "platform/window/accelerators.h"
 #include "platform/window/core/host.h"
-#include "platform/window/core/input.h"
+#include "platform/window/messages/input.h"
 #include "platform/window/windowclass.h"
 #include <deque>
 #include <mutex>

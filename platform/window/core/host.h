@@ -1,7 +1,7 @@
 // What the window system needs of the host's screen. Without a display there is no host: the
 // desktop then has one picture, in which all top-level windows lie.
 #pragma once
-#include "platform/graphics/spaces/surface.h"
+#include "platform/graphics/surface.h"
 #include "platform/window/records.h"
 #include <span>
 #include <string>

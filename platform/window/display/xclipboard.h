@@ -1,7 +1,7 @@
 // The clipboard as X programs share it: the owner of a selection answers whoever asks. An invisible
 // window speaks for the program.
 #pragma once
-#include "platform/window/core/hostclipboard.h"
+#include "platform/services/hostclipboard.h"
 #include "platform/window/display/xreceiver.h"
 #include <atomic>
 #include <deque>

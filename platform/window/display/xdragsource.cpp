@@ -1,7 +1,7 @@
 #include "platform/window/display/xdragsource.h"
 #include "platform/kernel/threads.h"
-#include "platform/window/core/delivery.h"
 #include "platform/window/display/xhost.h"
+#include "platform/window/messages/delivery.h"
 #include <algorithm>
 #include <chrono>
 

@@ -1,7 +1,7 @@
 // Our drag over windows of other toolkits, by the protocol that X programs share (XDND). The target
 // fetches the data through a selection.
 #pragma once
-#include "platform/window/core/hostdrag.h"
+#include "platform/services/hostdrag.h"
 #include <mutex>
 #include <xcb/xcb.h>
 

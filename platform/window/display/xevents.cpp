@@ -1,9 +1,9 @@
 // The hidden thread that reads what the X server tells.
 #include "platform/kernel/programs.h"
 #include "platform/kernel/threads.h"
-#include "platform/window/core/peers.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
+#include "platform/window/messages/peers.h"
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 #include <poll.h>

@@ -1,8 +1,8 @@
 #include "platform/window/display/xhost.h"
 #include "platform/kernel/exceptions.h"
-#include "platform/window/core/peers.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
+#include "platform/window/messages/peers.h"
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 #include <poll.h>

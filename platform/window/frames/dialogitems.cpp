@@ -1,7 +1,7 @@
 // The order in which keys lead through the items of a dialog.
+#include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
 
 static const Window* childAround(const Window& dialog, const Window* item)
 {

@@ -1,9 +1,9 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/controls/common/control.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames.h"
 #include "platform/window/frames/systemmenu.h"
 #include "platform/window/frames/titlebar.h"
-#include "platform/window/look.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <bit>

@@ -1,9 +1,9 @@
 // Where the parts of a frame lie, and what shows between them.
 #include "platform/graphics/pels/area.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/titlebar.h"
-#include "platform/window/look.h"
 #include "platform/window/menus/menu.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>

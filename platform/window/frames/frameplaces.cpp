@@ -1,13 +1,13 @@
 // Where a frame lies on the screen: moved and sized by the user, minimized, maximized, restored,
 // and together with the frames it owns.
 #include "platform/controls/common/control.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/host.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/titlebar.h"
-#include "platform/window/look.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include "platform/window/windows/switchlist.h"

@@ -1,7 +1,7 @@
 // The frame class: how a frame is made, and what it does with its messages by itself.
 #include "platform/window/frames.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/modal.h"

@@ -5,8 +5,8 @@
 #include "platform/window/core/core.h"
 #include "platform/window/core/hooks.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames.h"
-#include "platform/window/look.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <string>

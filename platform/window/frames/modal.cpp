@@ -1,6 +1,6 @@
 #include "platform/window/frames/modal.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
-#include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/windows.h"

@@ -1,8 +1,8 @@
 #include "platform/window/frames/systemmenu.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/titlebar.h"
-#include "platform/window/look.h"
 #include "platform/window/menus/menu.h"
 #include <utility>
 

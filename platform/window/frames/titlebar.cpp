@@ -1,10 +1,10 @@
 // The title bar: shows the frame's text, and the frame is moved by it.
 #include "platform/window/frames/titlebar.h"
 #include "platform/graphics/bidi.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
-#include "platform/window/look.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <stdlib.h>

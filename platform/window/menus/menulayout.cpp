@@ -1,6 +1,6 @@
 // Where the items of a menu lie.
 #include "platform/graphics/bitmaps.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
 #include <algorithm>
 

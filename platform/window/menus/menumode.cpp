@@ -1,7 +1,7 @@
 // What the user does in open menus, by mouse and by keys.
 #include "platform/window/menus/menumode.h"
 #include "platform/controls/common/control.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/mnemonics.h"
 #include "platform/window/menus/openmenus.h"

@@ -3,7 +3,7 @@
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/fonts.h"
 #include "platform/graphics/pels/area.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // The menu class: its items and what programs do with them.
 #include "platform/window/menus.h"
 #include "platform/controls/common/control.h"
-#include "platform/kernel/base/textbuffer.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/menumode.h"

@@ -1,5 +1,5 @@
 #include "platform/window/menus/mnemonics.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/letters.h"
 
 bool hasMnemonic(const char* text, uint32_t character)
 {

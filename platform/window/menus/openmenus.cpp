@@ -1,10 +1,10 @@
 #include "platform/window/menus/openmenus.h"
-#include "platform/window/core/delivery.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/menumode.h"
+#include "platform/window/messages/delivery.h"
 #include <algorithm>
 #include <atomic>
 

@@ -1,8 +1,8 @@
 // Accelerator tables, and what they make of keys.
 #include "platform/window/accelerators.h"
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/errors.h"
+#include "platform/graphics/letters.h"
 #include "platform/window/core/core.h"
-#include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
 #include <algorithm>

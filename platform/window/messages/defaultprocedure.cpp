@@ -1,9 +1,9 @@
 // What every window does that its class doesn't do otherwise.
+#include "platform/graphics/errors.h"
 #include "platform/help/helpservices.h"
-#include "platform/kernel/base/textbuffer.h"
-#include "platform/window/core/delivery.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/core/hooks.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/focus.h"
 #include <algorithm>

@@ -1,7 +1,7 @@
 // How a thread gets its messages.
+#include "platform/graphics/errors.h"
 #include "platform/kernel/threads.h"
-#include "platform/window/core/timers.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/timers.h"
 #include "platform/window/painting/painting.h"
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "platform/window/core/input.h"
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/input.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/hooks.h"
-#include "platform/window/errors.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/menus/menumode.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>

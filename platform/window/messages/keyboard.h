@@ -1,6 +1,6 @@
 // Turns the host's keys into what WM_CHAR carries.
 #pragma once
-#include "platform/window/core/input.h"
+#include "platform/window/messages/input.h"
 #include <bitset>
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon.h>

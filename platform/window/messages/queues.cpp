@@ -1,9 +1,9 @@
+#include "platform/graphics/errors.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads.h"
 #include "platform/services/clipboard.h"
-#include "platform/window/core/delivery.h"
 #include "platform/window/core/hooks.h"
-#include "platform/window/errors.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/windows/windows.h"
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "platform/window/testscreen.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
-#include "platform/window/errors.h"
 #include "platform/window/messages/keyboard.h"
 #include <png.h>
 #include <string>

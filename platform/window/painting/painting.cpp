@@ -1,5 +1,5 @@
 #include "platform/window/painting/painting.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/painting/spaces.h"
 #include "platform/window/painting/systemvalues.h"
 

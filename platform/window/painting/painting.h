@@ -1,6 +1,6 @@
 // What is to be painted, and when.
 #pragma once
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/delivery.h"
 
 // All but the last three need the lock.
 

@@ -1,7 +1,7 @@
 #include "platform/window/painting/spaces.h"
-#include "platform/window/core/delivery.h"
-#include "platform/window/errors.h"
-#include "platform/window/look.h"
+#include "platform/graphics/errors.h"
+#include "platform/window/drawing.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/painting/presparams.h"
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>

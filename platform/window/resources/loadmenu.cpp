@@ -1,6 +1,6 @@
 // Menus from resources.
+#include "platform/graphics/errors.h"
 #include "platform/kernel/resourcefile.h"
-#include "platform/window/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
 #include "platform/window/resources.h"

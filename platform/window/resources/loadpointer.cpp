@@ -1,7 +1,7 @@
 // Pointers and icons from resources.
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/pointer.h"
 #include "platform/graphics/pictures/resourcepicture.h"
-#include "platform/window/errors.h"
 #include "platform/window/resources.h"
 
 // Its colours multiplied by its alpha, as smooth pictures have them.

@@ -1,7 +1,7 @@
 // Texts from resources.
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/errors.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/resources.h"
 
 static int32_t loadText(ModuleHandle module, ResourceKind kind, uint32_t id, int32_t size,

@@ -1,6 +1,6 @@
 // Names that stand for numbers: clipboard formats and device aliases.
-#include "platform/kernel/base/textbuffer.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <map>

@@ -1,7 +1,7 @@
 #include "platform/window/windows/classes.h"
 #include "platform/graphics/bitmaps.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <map>
 #include <stdio.h>

@@ -1,5 +1,5 @@
+#include "platform/graphics/errors.h"
 #include "platform/kernel/language.h"
-#include "platform/window/errors.h"
 #include "platform/window/window.h"
 
 uint32_t WinCompareStrings(AnchorBlock, uint32_t, uint32_t, const char* first, const char* second,

@@ -1,8 +1,8 @@
 #include "platform/window/windows/focus.h"
-#include "platform/window/core/delivery.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus/menumode.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>

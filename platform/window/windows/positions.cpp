@@ -1,6 +1,6 @@
 #include "platform/window/windows/positions.h"
 #include "platform/controls/combobox.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/painting/spaces.h"

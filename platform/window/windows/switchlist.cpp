@@ -1,6 +1,6 @@
 #include "platform/window/windows/switchlist.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <map>
 #include <string.h>

@@ -1,7 +1,7 @@
 // The pointer, and where and how the host shows the program.
+#include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/painting/spaces.h"
 #include "platform/window/windows/positions.h"

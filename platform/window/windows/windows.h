@@ -1,6 +1,6 @@
 // What ends together with a thread: its windows, and what other threads wait for.
 #pragma once
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/delivery.h"
 
 // All of the calling thread's, which makes no new ones from then on.
 void destroyOwnWindows(PendingException& exception);

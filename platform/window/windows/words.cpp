@@ -1,6 +1,6 @@
 // Window words and texts.
-#include "platform/window/core/delivery.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
 #include <algorithm>
 #include <string.h>

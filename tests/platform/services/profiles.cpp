@@ -1,5 +1,5 @@
 #include "platform/services/profiles.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "tests/check.h"
 #include <algorithm>
 #include <filesystem>

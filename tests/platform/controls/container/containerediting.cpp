@@ -1,4 +1,4 @@
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "testcontainer.h"
 #include <string.h>
 

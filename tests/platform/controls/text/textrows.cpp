@@ -1,6 +1,6 @@
 // Not shown by the library, so they are compiled in.
 #include "platform/controls/text/textrows.cpp"
-#include "platform/graphics/fonts/characters.cpp"
+#include "platform/graphics/base/letters.cpp"
 #include "tests/check.h"
 #include <random>
 #include <string>

@@ -1,6 +1,6 @@
 // Dialogs by the keyboard alone, made of a window class of the test's own.
 #include "tests/platform/window/parts/dialogs.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/resources.h"
 #include "tests/platform/window/recorder.h"

@@ -1,4 +1,4 @@
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "tests/platform/window/testframe.h"
 #include <stdexcept>
 #include <vector>

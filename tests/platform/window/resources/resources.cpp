@@ -1,5 +1,5 @@
 #include "platform/window/resources.h"
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
 #include "tests/platform/window/parts/numbers.h"

@@ -1,6 +1,6 @@
 #include "platform/kernel/programs.h"
 #include "platform/window/core/core.h"
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <stdio.h>

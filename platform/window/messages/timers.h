@@ -1,7 +1,7 @@
 // Timers belong to the queue of their window and are looked at when its thread fetches messages: no
 // other thread has to run, and a timer never has more than one message waiting.
 #pragma once
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/delivery.h"
 
 // With the lock.
 bool takeTimer(MessageQueue& queue, const MessageFilter& filter, bool remove,

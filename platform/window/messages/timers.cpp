@@ -1,6 +1,6 @@
-#include "platform/window/core/timers.h"
+#include "platform/window/messages/timers.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/errors.h"
-#include "platform/window/errors.h"
 #include <algorithm>
 #include <time.h>
 

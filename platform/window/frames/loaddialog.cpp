@@ -1,10 +1,10 @@
 // Dialogs from their templates.
 #include "platform/controls/entryfield.h"
 #include "platform/controls/static.h"
+#include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/errors.h"
+#include "platform/window/drawing.h"
 #include "platform/window/frames.h"
-#include "platform/window/look.h"
 #include "platform/window/resources.h"
 #include "platform/window/resources/resourcereader.h"
 #include "platform/window/windows/classes.h"

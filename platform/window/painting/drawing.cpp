@@ -1,4 +1,4 @@
-#include "platform/window/look.h"
+#include "platform/window/drawing.h"
 #include "platform/graphics/pels/area.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/pointer.h"

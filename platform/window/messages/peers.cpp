@@ -1,10 +1,10 @@
-#include "platform/window/core/peers.h"
-#include "platform/kernel/base/textbuffer.h"
+#include "platform/window/messages/peers.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/textbuffer.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
-#include "platform/window/core/delivery.h"
+#include "platform/window/messages/delivery.h"
 #include <atomic>
 #include <map>
 #include <stdio.h>

@@ -1,4 +1,4 @@
-#include "platform/graphics/fonts/characters.h"
+#include "platform/graphics/letters.h"
 #include <locale.h>
 #include <wctype.h>
 

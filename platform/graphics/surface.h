@@ -30,11 +30,11 @@ struct WindowPlace
 {
     std::atomic<uint32_t> changes{0};
     std::atomic<bool> isPainted{false}; // the window is being painted, so all is drawn anew
-    std::mutex lock;                  // for the members below
-    std::shared_ptr<Surface> surface; // null while nothing of the window shows: drawing succeeds
-                                      // and goes nowhere
-    PelPoint origin{};                // the window's lower left pel, from the surface's lower left
-    pixman_region32_t visible{};      // in the surface's coordinates
+    std::mutex lock;                    // for the members below
+    std::shared_ptr<Surface> surface;   // null while nothing of the window shows: drawing succeeds
+                                        // and goes nowhere
+    PelPoint origin{};           // the window's lower left pel, from the surface's lower left
+    pixman_region32_t visible{}; // in the surface's coordinates
 
     // The whole screen, where each window has a surface of its own, is the places of these windows
     // seen from the screen's corner, the lowest first. Set before the space is opened.

@@ -1,4 +1,4 @@
-#include "platform/window/errors.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/windowhooks.h"
 #include "platform/window/window.h"
 #include "platform/window/windows/windows.h"
