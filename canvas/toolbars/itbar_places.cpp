@@ -17,11 +17,14 @@
 static void applyBidiToOthers(const IFrameWindow& frame)
 {
     const IBidiSettings settings(frame);
-    for (const IToolBar* toolBar : frame.toolBarList()) {
-        if (toolBar->container())
+    const std::vector<IToolBar*> toolBars = frame.toolBarList(); // who hears of it may end some
+    for (const IToolBar* toolBar : toolBars) {
+        if (!IWindow::isWindowObject(toolBar) || toolBar->container())
             continue;
+        const IWindowWatch watch(*toolBar);
         settings.apply(*toolBar);
-        if (const IToolBarFrame* toolFrame = toolBar->floatingFrame())
+        const IToolBarFrame* toolFrame = watch.isGone() ? nullptr : toolBar->floatingFrame();
+        if (toolFrame)
             settings.apply(*toolFrame, false);
     }
 }

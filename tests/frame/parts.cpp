@@ -332,6 +332,23 @@ TEST("a frame hands its settings for right-to-left text on to its parts, not to 
     ofProgram.stopHandlingEventsFor(&frame);
 }
 
+TEST("a tool bar may go when it hears of its frame's settings for right-to-left text")
+{
+    TestFrame frame;
+    auto first = std::make_unique<IToolBar>(1, &frame, IToolBar::floating);
+    auto second = std::make_unique<IToolBar>(2, &frame, IToolBar::floating);
+    auto third = std::make_unique<IToolBar>(3, &frame, IToolBar::floating);
+    CHECK(first->floatingFrame() && second->floatingFrame() && third->floatingFrame());
+    TestHandler end(WM_BIDI_ATTRIBUTES, [&](IEvent&) {
+        first.reset();
+        second.reset();
+        return false;
+    });
+    end.handleEventsFor(&*first);
+    IBidiSettings(frame).setShapeOption(1).apply(frame);
+    CHECK(!first && !second && IBidiSettings(*third).shapeOption() == 1);
+}
+
 TEST("a frame lets go of an extension that destroys itself in a handler or moves to another parent")
 {
     TestFrame frame, other;

@@ -181,11 +181,13 @@ void IBidiSettings::apply(const IWindowHandle& window, Boolean includeChildren,
 void IBidiSettings::apply(const IWindow& window, Boolean includeChildren, Boolean refresh) const
 {
     requiredServices("IBidiSettings::apply(const IWindow&,IBase::Boolean,IBase::Boolean)");
-    if (!includeChildren && window.isFrameWindow())
-        window.sendEvent(frameBidiMessage, false);
-    apply(window.handle(), includeChildren, refresh);
-    if (includeChildren && window.isFrameWindow())
-        window.sendEvent(toolBarBidiMessage, toolBarBidiCode);
+    const IWindowHandle handle = window.handle(); // who hears of the settings may end the object
+    const bool isFrame = window.isFrameWindow();
+    if (isFrame && !includeChildren)
+        handle.sendEvent(frameBidiMessage, false);
+    apply(handle, includeChildren, refresh);
+    if (isFrame && includeChildren)
+        handle.sendEvent(toolBarBidiMessage, toolBarBidiCode);
 }
 
 // ---- The settings of a window
