@@ -2,11 +2,11 @@
 #include "childsearch.h"
 #include "icombobs.hpp"
 #include "iexcept.hpp"
-#include "imcelcv_data.h"
+#include "imcelcv_grid.h"
 #include "imcelcvh.hpp"
-#include "screenscale.h"
 #include "ispinbas.hpp"
 #include "librarymessages.h"
+#include "screenscale.h"
 
 constinit static IMultiCellCanvas::Style currentDefaultStyle = IMultiCellCanvas::classDefaultStyle;
 IMultiCellCanvas::Style IMultiCellCanvas::defaultStyle() { return currentDefaultStyle; }

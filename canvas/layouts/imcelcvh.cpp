@@ -1,7 +1,7 @@
 #include "imcelcvh.hpp"
 #include "icolor.hpp"
 #include "iexcept.hpp"
-#include "imcelcv_data.h"
+#include "imcelcv_grid.h"
 #include "mirroring.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pointers.h"

@@ -1,7 +1,8 @@
-// Where windows lie: among their siblings and in their parents.
+// Where windows lie, among their siblings and in their parents, and what a layout asks of them.
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iwindow_data.h"
+#include "platform/window/frames.h"
 
 static WindowPosition positionOf(WindowHandle window)
 {
@@ -100,5 +101,98 @@ IWindow& IWindow::positionBehindSiblings() { return positionBehindSibling(WINDOW
 IWindow& IWindow::positionBehindSibling(const IWindowHandle& sibling)
 {
     WinSetWindowPos(handle(), sibling, 0, 0, 0, 0, POS_ORDER);
+    return *this;
+}
+
+// ---- Layout
+
+static bool hasOwnFont(WindowHandle window)
+{
+    char start[16];
+    return WinQueryPresParam(window, PP_FONT, 0, nullptr, sizeof start, start, PRESPARAM_OWN);
+}
+
+IWindow& IWindow::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
+{
+    data->layout = (data->layout & ~flagsToClear) | flags;
+    const bool tellsFont = flags & fontChanged && !(flags & sizeChanged);
+    const bool isFixed = data->fixedMinimumSize != ISize(-1, -1);
+    const bool tellsMinimumSize =
+        flags & minimumSizeChanged && (data->isFixingMinimumSize || !isFixed);
+    if (!tellsFont && !tellsMinimumSize && !(flags & (sizeChanged | windowDeleted)))
+        return *this;
+
+    IWindow* parent = this->parent();
+    if (parent == desktopWindow() || parent == objectWindow())
+        parent = nullptr;
+    unsigned long parentFlags = 0;
+    if (flags & sizeChanged)
+        parentFlags |= childSizeChanged;
+    if (flags & windowDeleted)
+        parentFlags |= childDeleted;
+    if (tellsMinimumSize)
+        parentFlags |= childMinimumSizeChanged;
+    if (tellsFont) {
+        if (parent && parent == owner() && !hasOwnFont(handle()))
+            parentFlags |= childFontChanged;
+        data->layout &= ~childFontChanged;
+    }
+    if (parent && parentFlags)
+        parent->setLayoutChanged(parentFlags);
+    return *this;
+}
+
+IBase::Boolean IWindow::isLayoutChanged(unsigned long flags) const { return data->layout & flags; }
+IRectangle IWindow::layoutRectangle() const { return rect(); }
+
+// Who is asked for the size may delete the window instead.
+ISize IWindow::minimumSize(Boolean ignoreFixedSize) const
+{
+    if (!ignoreFixedSize && data->fixedMinimumSize != ISize(-1, -1)) {
+        data->layout &= ~minimumSizeChanged;
+        return data->fixedMinimumSize;
+    }
+    if (data->layout & (minimumSizeChanged | layoutNeeded) || data->minimumSize == ISize() ||
+        !isMinimumSizeCachingEnabled()) {
+        const IWindowHandle window = windowHandle;
+        const ISize needed = calcMinimumSize();
+        if (windowWithHandle(window, true) != this)
+            return needed;
+        data->minimumSize = needed;
+        data->layout &= ~minimumSizeChanged;
+    }
+    return data->minimumSize;
+}
+
+IWindow& IWindow::setMinimumSize(const ISize& size)
+{
+    const IWindowHandle window = windowHandle;
+    data->isFixingMinimumSize = true;
+    data->fixedMinimumSize = size;
+    setLayoutChanged(minimumSizeChanged); // an observer may delete this window
+    if (windowWithHandle(window, true) == this) {
+        data->isFixingMinimumSize = false;
+        setSmallestSize(window, size.asSIZEL());
+    }
+    return *this;
+}
+
+IWindow& IWindow::resetMinimumSize()
+{
+    data->fixedMinimumSize = ISize(-1, -1);
+    data->minimumSize = ISize();
+    setSmallestSize(windowHandle, {});
+    return setLayoutChanged(minimumSizeChanged);
+}
+
+ISize IWindow::calcMinimumSize() const { return {100, 100}; }
+IBase::Boolean IWindow::isMinimumSizeCachingEnabled() const
+{
+    return data->has(IWindowData::cachesMinimumSize);
+}
+ISize IWindow::minimumSizeCache() const { return data->minimumSize; }
+IWindow& IWindow::setMinimumSizeCache(const ISize& size)
+{
+    data->minimumSize = size;
     return *this;
 }

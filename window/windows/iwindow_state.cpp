@@ -1,9 +1,8 @@
-// Messages, focus, state, painting and the observers of a window.
+// Messages, focus, state, painting and the children of a window.
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "iwindow_data.h"
-#include "iwinnhdr.hpp"
 #include "librarymessages.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/accelerators.h"
@@ -240,78 +239,6 @@ IWindow& IWindow::setHelpId(unsigned long helpId)
     return *this;
 }
 unsigned long IWindow::helpId() const { return data->helpId; }
-
-// Made on first use: most windows have no observers.
-static INotificationRecord& recordOf(IWindowData& data)
-{
-    if (!data.notification)
-        data.notification = std::make_unique<INotificationRecord>();
-    return *data.notification;
-}
-
-IWindow& IWindow::enableNotification(Boolean enable)
-{
-    INotificationRecord& record = recordOf(*data);
-    record.isEnabled = enable;
-    if (!record.handler)
-        record.handler = &IWindowNotifyHandler::defaultHandler();
-    return *this;
-}
-
-IWindow& IWindow::disableNotification()
-{
-    if (data->notification)
-        data->notification->isEnabled = false;
-    return *this;
-}
-
-IBase::Boolean IWindow::isEnabledForNotification() const
-{
-    return data->notification && data->notification->isEnabled;
-}
-
-IWindow& IWindow::notifyObservers(const INotificationEvent& event)
-{
-    if (isEnabledForNotification())
-        data->notification->observers.notifyObservers(event);
-    return *this;
-}
-
-IWindow& IWindow::notifyObservers(const INotificationId& id)
-{
-    return IWindow::notifyObservers(INotificationEvent(id, *this));
-}
-
-IWindow& IWindow::addObserver(IObserver& observer, const IEventData& observerData)
-{
-    observerList().add(observer, observerData);
-    return *this;
-}
-
-IWindow& IWindow::removeObserver(IObserver& observer)
-{
-    observerList().remove(observer);
-    return *this;
-}
-
-IWindow& IWindow::removeAllObservers()
-{
-    observerList().removeAll();
-    return *this;
-}
-
-IObserverList& IWindow::observerList() { return recordOf(*data).observers; }
-
-IWindow& IWindow::setNotificationHandler(IWindowNotifyHandler* handler)
-{
-    recordOf(*data).handler = handler;
-    return *this;
-}
-
-IWindowNotifyHandler* IWindow::notificationHandler() const
-{
-    return data->notification ? data->notification->handler : nullptr;
-}
 
 IWindow::ChildCursor::ChildCursor(IWindow& window) : parent(window.handle()) {}
 

@@ -1,4 +1,4 @@
-#include "imcelcv_cells.h"
+#include "imcelcv_grid.h"
 #include <algorithm>
 
 static IString number(long value) { return IString(value); }

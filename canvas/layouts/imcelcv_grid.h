@@ -1,7 +1,8 @@
-// The columns or the rows of a multi-cell canvas: how long they are and where they lie. And what
-// lies in the cells.
+// What a multi-cell canvas keeps: its columns and rows, how long they are and where they lie, and
+// what lies in the cells.
 #pragma once
-#include "iwindow.hpp"
+#include "ikeysset.hpp"
+#include "imcelcv.hpp"
 #include <vector>
 
 // A column or a row.
@@ -80,4 +81,11 @@ struct IMultiCellCvCell
     // Null when the object is gone.
     IWindow* window() const { return IWindow::windowWithHandle(handle); }
     IString asDebugInfo() const;
+};
+
+struct IMultiCellCanvas::Grid
+{
+    IKeySortedSet<IMultiCellCvCell, &IMultiCellCvCell::key> cells; // row by row
+    IRCHeaders columns{true}, rows{false};
+    ISize layoutSize; // that the children are placed for
 };
