@@ -22,7 +22,8 @@ void showRows(WindowHandle window, size_t first, size_t last)
         const size_t above = std::min(row - std::min(row, edit.painted.top), most);
         return top - static_cast<int32_t>(above) * height;
     };
-    place.top = upperEnd(first);
+    // One pel at least: painting also brings the scroll bars up to date.
+    place.top = std::max(upperEnd(first), place.bottom + 1);
     place.bottom = std::max(upperEnd(last + 1), place.bottom);
     if (place.bottom < place.top)
         WinInvalidateRect(window, &place, false);

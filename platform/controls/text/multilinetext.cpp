@@ -42,10 +42,8 @@ static void reportChange(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     edit.isReportDue = edit.joins;
-    if (edit.isReportDue)
-        return;
-    edit.showCursor(window);
-    report(window, MLN_CHANGE);
+    if (!edit.isReportDue)
+        report(window, MLN_CHANGE);
 }
 
 void joinChanges(WindowHandle window, bool isStart)
@@ -86,6 +84,7 @@ bool MultiLineEdit::replaceSelection(WindowHandle window, std::string_view added
     noteChange(window, position, removed.size(), count);
     const bool isLetter = isTyped && added.find_first_of(" \t\r\n") == added.npos;
     remember(*this, {position, std::move(removed), count, isTyped}, isLetter);
+    showCursor(window);
     reportChange(window);
     return true;
 }
@@ -101,27 +100,37 @@ bool undo(WindowHandle window)
     edit.edited.text.replace(change.position, change.added, change.removed);
     edit.edited.moveTo(change.position + change.removed.size(), false);
     noteChange(window, change.position, change.added, change.removed.size());
+    edit.showCursor(window);
     reportChange(window);
     return true;
 }
 
-// By the program, which moves the cursor itself when it inserts.
+// By the program, which moves the cursor itself when it inserts. What the user reads stays.
 void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added)
 {
     MultiLineEdit& edit = editOf(window);
-    rowsOf(window);
+    const TextRows& rows = rowsOf(window);
+    size_t seen = rows.start(std::min(edit.top, rows.count() - 1));
+    if (seen > position)
+        seen += added.size() - std::min(removed, seen - position);
     remember(edit, {position, edit.edited.text.substr(position, removed), added.size()});
     edit.edited.text.replace(position, removed, added);
     for (size_t* place : {&edit.edited.anchor, &edit.edited.cursor})
         if (*place > position)
             *place -= std::min(removed, *place - position);
     noteChange(window, position, removed, added.size());
+    edit.top = rows.rowOf(seen);
+    edit.top = static_cast<size_t>(scrollingOf(window).position);
+    if (edit.hasScrolled())
+        show(window);
     reportChange(window);
 }
 
 void MultiLineEdit::replaceAll(WindowHandle window, std::string text)
 {
     edited.moveTo(0, false);
+    top = 0;
+    shift = 0;
     joinChanges(window, true);
     replaceText(window, 0, edited.text.size(), text);
     changes.clear();

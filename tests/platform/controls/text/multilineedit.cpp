@@ -274,6 +274,45 @@ static std::vector<int32_t> pelsOf(WindowHandle window)
     return pels;
 }
 
+// Whether another painting would show the same.
+static bool isRight(WindowHandle window)
+{
+    const std::vector<int32_t> seen = pelsOf(window);
+    WinInvalidateRect(window, nullptr, true);
+    return testRun() && pelsOf(window) == seen;
+}
+
+TEST("what the user reads stays in sight while the program adds and deletes lines elsewhere")
+{
+    ControlOwner owner;
+    std::string text;
+    for (int line = 0; line < 40; ++line)
+        text += "line " + std::to_string(line) + "\n";
+    Edit edit(owner, text.c_str());
+    const auto top = [&] { return edit.text().substr(send(edit, MLM_QUERYFIRSTCHAR), 7); };
+    send(edit, MLM_SETFIRSTCHAR, text.find("line 20"));
+    CHECK(testRun());
+    const struct
+    {
+        const char* added;
+        int32_t position;
+        size_t deleted;
+    } changes[] = {{"last\n", 1000, 0}, {"first\n", 0, 0}, {"", 0, 13}, {"", 200, 70}};
+    for (const auto& change : changes) {
+        check::Case name(change.position);
+        edit.import(change.added, change.position);
+        send(edit, MLM_DELETE, change.position, change.deleted);
+        CHECK(testRun());
+        CHECK_EQUAL(top(), "line 20");
+        CHECK(isRight(edit));
+    }
+    // What is no longer there can't stay.
+    send(edit, MLM_DELETE, 30, 1000);
+    CHECK(testRun());
+    CHECK_EQUAL(send(edit, MLM_QUERYFIRSTCHAR), 0);
+    CHECK(isRight(edit));
+}
+
 TEST("what a key leaves as it was is right without being painted again")
 {
     ControlOwner owner;
@@ -282,11 +321,6 @@ TEST("what a key leaves as it was is right without being painted again")
         text += "line " + std::to_string(line) + "\n";
     Edit edit(owner, text.c_str());
     WinSetFocus(WINDOW_DESKTOP, edit);
-    const auto isRight = [&] {
-        const std::vector<int32_t> seen = pelsOf(edit);
-        WinInvalidateRect(edit, nullptr, true);
-        return testRun() && pelsOf(edit) == seen;
-    };
     for (const char* keys : {"Down Down",
                              "x",
                              "x BackSpace",
@@ -311,13 +345,13 @@ TEST("what a key leaves as it was is right without being painted again")
                              "Ctrl+z Ctrl+z"}) {
         check::Case name(keys);
         strokes(keys);
-        CHECK(isRight());
+        CHECK(isRight(edit));
     }
     strokes("Ctrl+Home");
     WinSendMsg(edit, MLM_SETFIRSTCHAR, text.size(), 0);
     CHECK(testRun());
     strokes("Right"); // the cursor comes back into sight
-    CHECK(isRight());
+    CHECK(isRight(edit));
 }
 
 TEST("the cursor lies under the letter that the next key replaces")
