@@ -150,11 +150,18 @@ void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize m
         event.setItemRect({r.left() + x, r.bottom(), r.right(), r.top() - y});
 }
 
+// A button that is down has a bar below, unless it has a colour that tells it as well.
 void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
 {
-    const int32_t radius = 3 * static_cast<int32_t>(lineSize().width());
-    drawPlate(spaceOf(event), event.itemRect().asRECTL(), radius,
-              faceColor(event, rgbOf(event.customButton()->backgroundColor())));
+    const ICustomButton& button = *event.customButton();
+    const PelRect area = event.itemRect().asRECTL();
+    const auto line = static_cast<int32_t>(lineSize().width());
+    drawPlate(spaceOf(event), area, 3 * line, faceColor(event, rgbOf(button.backgroundColor())));
+    if (!event.isDown() || button.latchedBackgroundColor() != button.backgroundColor())
+        return;
+    const PelRect bar{area.left + 2 * line, area.bottom, area.right - 2 * line,
+                      area.bottom + 2 * line};
+    WinFillRect(spaceOf(event), &bar, rgbOf(IGUIColor(IColor::defaultButtonFrame)));
 }
 
 // In the middle of a button that is higher than its text.

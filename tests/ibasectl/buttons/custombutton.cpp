@@ -151,15 +151,20 @@ TEST("a latched button has a colour of its own")
     frame.hide();
 }
 
-TEST("the outline tells which button has the focus")
+TEST("the outline tells which button has the focus, and a bar which one is down")
 {
     ButtonFrame frame;
-    ICustomButton& button = frame.add({});
+    ICustomButton& button = frame.add(ICustomButton::latchable);
     CHECK(testRun());
     CHECK_EQUAL(colorAt(button, {0, 15}), IGUIColor(IColor::buttonDarkEdge).asRGBLong());
     button.setFocus();
     CHECK(testRun());
-    CHECK_EQUAL(colorAt(button, {0, 15}), IGUIColor(IColor::defaultButtonFrame).asRGBLong());
+    const long accent = IGUIColor(IColor::defaultButtonFrame).asRGBLong();
+    CHECK_EQUAL(colorAt(button, {0, 15}), accent);
+    CHECK(colorAt(button, {25, 2}) != accent);
+    button.latch();
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(button, {25, 2}), accent);
 }
 
 TEST("each line of the text makes the button higher")
