@@ -7,13 +7,14 @@
 #include <string>
 #include <unistd.h>
 
-// Runs until the end of the scope.
+// Runs until the end of the scope, or of the test when that is killed.
 class Process
 {
 public:
     // The command may tell a number when it is ready.
     explicit Process(const std::string& command)
-        : output(popen(("echo $$; exec " + command + " 2> /dev/null").c_str(), "r"))
+        : output(popen(
+              ("echo $$; exec setpriv --pdeathsig TERM " + command + " 2> /dev/null").c_str(), "r"))
     {
         if (fscanf(output, "%d %d", &id, &number) < 1)
             abort();
