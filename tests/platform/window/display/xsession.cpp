@@ -1,4 +1,5 @@
 // A program on a real X server when the user logs out.
+#include "platform/kernel/exceptions.h"
 #include "platform/window/dialogs.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
@@ -13,6 +14,7 @@ class SessionManager
 public:
     explicit SessionManager(const Server& server) : server(server)
     {
+        endureClosedPipes(); // the program may go before it is told to
         char error[256];
         const auto trusts = [](char*) -> Bool { return true; };
         SmsInitialize("test", "1", welcome, this, trusts, sizeof error, error);
