@@ -5,7 +5,6 @@
 #include "iexcept.hpp"
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
-#include "platform/window/core/hooks.h"
 #include "platform/window/window.h"
 
 class IFlyOverHelpHandler::Tick : public ITimerFn

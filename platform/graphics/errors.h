@@ -56,6 +56,11 @@ Answer fail(WindowError error, Answer answer)
     fail(error);
     return answer;
 }
+// The calling thread's last error, which is cleared by this; 0 when there is none.
+uint32_t takeLastError();
+// Its text, or null. Asked for first; it stays until the thread's next call.
+const char* lastErrorText();
+
 // From a module's resources. Null, and WINERR_RESOURCE_NOT_FOUND, when there is none.
 [[gnu::visibility("default")]] const Resource* neededResource(ModuleHandle module,
                                                               ResourceKind kind, uint32_t number);

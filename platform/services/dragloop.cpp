@@ -5,9 +5,9 @@
 #include "platform/services/hostdrag.h"
 #include "platform/window/core/host.h"
 #include "platform/window/messages/delivery.h"
+#include "platform/window/messages/input.h"
 #include "platform/window/messages/peers.h"
 #include "platform/window/windows/focus.h"
-#include "platform/window/windows/windows.h"
 
 namespace {
 

@@ -55,11 +55,6 @@ static void drawSheet(WindowHandle window)
     WinEndPaint(space);
 }
 
-static PelPoint pointOf(MessageWord p1)
-{
-    return {static_cast<int16_t>(lowHalf(p1)), static_cast<int16_t>(highHalf(p1))};
-}
-
 static MessageWord sheetProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                   MessageWord p2)
 {

@@ -1,24 +1,8 @@
-// The look of the system: its colours, measures and fonts, all in one place.
+// Drawing that windows of all classes share. Colours are red << 16 | green << 8 | blue.
 #pragma once
+#include "platform/graphics/look.h"
 #include "platform/graphics/records.h"
 #include "platform/kernel/calls.h"
-
-// Colour of a SystemColorIndex as the look has it, before a program changed it.
-int32_t lookColor(int32_t index);
-// A SystemMetric in pels at the scale in force; -1 for one that is no part of the look.
-int32_t lookMetric(int32_t metric);
-// The font of windows without a font parameter, as a font parameter's text.
-const char* lookFont();
-
-// How many pels stand for one of a usual screen, in percent. ORVIK_SCALE sets it; else the host's
-// resolution decides.
-int32_t lookScale();
-void setLookScale(int32_t percent);
-inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
-
-// Drawing that windows of all classes share. Colours are red << 16 | green << 8 | blue.
-
-enum : int32_t { NO_COLOR = -1 };
 
 LAYER_CALLS_BEGIN
 // The line lies inside the place. Fill or line may be NO_COLOR.
@@ -37,8 +21,7 @@ void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 LAYER_CALLS_END
-// The lines of a SystemBitmap or of one of these, in the middle of the place, on what is there.
-enum : int32_t { GLYPH_CLOSE = 1000 };
+// The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,
                int32_t size = scaled(16));
 // In the middle of the place, made smaller where it doesn't fit, or as large as it can be. False
@@ -46,4 +29,6 @@ void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t c
 enum class IconSize { own, largest };
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon,
               IconSize wanted = IconSize::own);
+// A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
+void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);

@@ -17,6 +17,11 @@ constexpr MessageWord halves(uint32_t low, uint32_t high)
 {
     return (low & 0xFFFF) | (high & 0xFFFF) << 16;
 }
+// A point of a mouse message.
+constexpr PelPoint pointOf(MessageWord word)
+{
+    return {static_cast<int16_t>(lowHalf(word)), static_cast<int16_t>(highHalf(word))};
+}
 // A negative answer, as wide as the word.
 constexpr MessageWord signedWord(intptr_t value) { return static_cast<MessageWord>(value); }
 

@@ -2,6 +2,7 @@
 // leave the reason with WinGetErrorInfo.
 #pragma once
 #include "platform/graphics/fonts.h"
+#include "platform/graphics/systemnumbers.h"
 #include "platform/kernel/calls.h"
 #include "platform/window/messages.h"
 #include "platform/window/records.h"
@@ -118,66 +119,6 @@ enum PresentationParam : uint32_t {
 };
 enum : uint32_t { PRESPARAM_OWN = 1 }; // query: inherited values do not count
 
-enum SystemMetric : int32_t {
-    SV_CXSIZEBORDER = 4,
-    SV_CXSCREEN = 20,
-    SV_CYSCREEN,
-    SV_CXVSCROLL,
-    SV_CYHSCROLL,
-    SV_CYVSCROLLARROW,
-    SV_CXHSCROLLARROW,
-    SV_CXBORDER,
-    SV_CYBORDER,
-    SV_CYTITLEBAR = 30,
-    SV_CYVSLIDER,
-    SV_CXHSLIDER,
-    SV_CXFULLSCREEN = 36,
-    SV_CYFULLSCREEN,
-    SV_CXICON,
-    SV_CYICON,
-    SV_CXPOINTER,
-    SV_CYPOINTER,
-    SV_INSERTMODE = 59,
-    SV_CONTEXTMENU = 88, // virtual key lo, KeyFlag bits hi
-};
-
-enum SystemColorIndex : int32_t {
-    SYSCLR_FIRST = -50,
-    SYSCLR_FIELD_BACKGROUND = -47, // entry fields, lists
-    SYSCLR_MENU_DISABLED,
-    SYSCLR_MENU_HILITE,
-    SYSCLR_MENU_HILITE_BACKGROUND,
-    SYSCLR_PAGE,             // notebook pages and tabs
-    SYSCLR_FIELD_DECORATION, // sliders, notebooks, scroll bars; disabled text
-    SYSCLR_BUTTON_LIGHT,
-    SYSCLR_BUTTON_FACE,
-    SYSCLR_BUTTON_DARK,
-    SYSCLR_BUTTON_DEFAULT,
-    SYSCLR_TITLE_BOTTOM,
-    SYSCLR_SHADOW,
-    SYSCLR_DIALOG = -34,
-    SYSCLR_HILITE_TEXT,
-    SYSCLR_HILITE_BACKGROUND,
-    SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND,
-    SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND,
-    SYSCLR_INACTIVE_TITLE_TEXT,
-    SYSCLR_ACTIVE_TITLE_TEXT,
-    SYSCLR_OUTPUT_TEXT,
-    SYSCLR_STATIC_TEXT,
-    SYSCLR_DESKTOP,
-    SYSCLR_HALFTONE_FRAME,
-    SYSCLR_ACTIVE_TITLE,
-    SYSCLR_INACTIVE_TITLE,
-    SYSCLR_MENU,
-    SYSCLR_WINDOW,
-    SYSCLR_FRAME,
-    SYSCLR_MENU_TEXT, // buttons too
-    SYSCLR_WINDOW_TEXT,
-    SYSCLR_ACTIVE = -15,
-    SYSCLR_INACTIVE,
-    SYSCLR_LAST = -10,
-};
-
 enum : int32_t { HK_HELP = 5 };
 enum HelpMode : int32_t { HELP_MENU = -3, HELP_FRAME, HELP_WINDOW }; // what the user asks about
 // True: dealt with.
@@ -288,6 +229,8 @@ bool WinEnableWindow(WindowHandle window, bool enable);
 bool WinIsWindowEnabled(WindowHandle window);
 // The high bit tells that the key is down.
 uint16_t WinGetKeyState(WindowHandle desktop, int32_t key);
+// How many keys and mouse buttons the user has pressed so far.
+uint32_t pressCount();
 
 uint32_t WinStartTimer(AnchorBlock anchor, WindowHandle window, uint32_t id, uint32_t milliseconds);
 bool WinStopTimer(AnchorBlock anchor, WindowHandle window, uint32_t id);

@@ -16,6 +16,7 @@
 // data then stays until the procedure has returned; for all else ask WinIsWindow. Programs throw
 // exceptions through procedures: give back what you hold by scoped objects.
 #pragma once
+#include "platform/graphics/rectangles.h"
 #include "platform/graphics/spaces.h"
 #include "platform/window/window.h"
 #include <memory>
@@ -58,6 +59,8 @@ struct WindowClass
     void (*styleWritten)(WindowHandle window, uint32_t oldStyle) = nullptr;
     // Windows with this style draw only a few lines, and what is behind them shows in between.
     bool (*isSeeThrough)(uint32_t style) = nullptr;
+    // The focus went from one window inside this one to another; 0 stands for those outside.
+    void (*focusMoved)(WindowHandle window, WindowHandle from, WindowHandle to) = nullptr;
     const char* name = nullptr; // of a program's class; else "#" and the number
     WindowClass* next = nullptr;
 };
@@ -84,8 +87,16 @@ uint32_t windowStyle(WindowHandle window);
 // 0 for programs' classes.
 uint32_t classNumberOf(WindowHandle window);
 PelSize windowSize(WindowHandle window);
+PelRect placeOf(WindowHandle window); // the whole window, in its own coordinates
 // Without painting anything. False for a dead window.
 bool keepText(WindowHandle window, const char* text);
+
+bool isInside(WindowHandle window, PelPoint point);
+PelPoint pointerIn(WindowHandle window);
+// Nobody tells a window that the pointer has left it. This looks after it from time to time...
+void watchPointer(WindowHandle window);
+// ...until this answers true to a WM_TIMER with its id.
+bool hasPointerLeft(WindowHandle window, MessageWord timer);
 
 // Everything between its making and its end paints the window's update region. Colours are red <<
 // 16 | green << 8 | blue.

@@ -123,50 +123,6 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
     drawPlate(space, inset(place, lines), radius - lines, fill); // what contents leave free
 }
 
-void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
-{
-    BitmapHeaderShort header{.length = sizeof header};
-    if (drawIcon(space, place, picture) || !GpiQueryBitmapParameters(picture, &header))
-        return;
-    const int32_t width = header.width, height = header.height;
-    const PelPoint at{place.left + (place.right - place.left - width) / 2,
-                      place.bottom + (place.top - place.bottom - height) / 2};
-    const PelPoint points[] = {at, {at.x + width - 1, at.y + height - 1}, {0, 0}, {width, height}};
-    GpiWCBitBlt(space, picture, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
-}
-
-PelPoint pointOf(MessageWord word)
-{
-    return {static_cast<int16_t>(lowHalf(word)), static_cast<int16_t>(highHalf(word))};
-}
-
-bool isInside(const PelRect& place, PelPoint point)
-{
-    return point.x >= place.left && point.x < place.right && point.y >= place.bottom &&
-           point.y < place.top;
-}
-
-bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
-
-PelPoint pointerIn(WindowHandle window)
-{
-    PelPoint pointer;
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
-    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
-    return pointer;
-}
-
-PelRect inset(const PelRect& place, int32_t by)
-{
-    return {place.left + by, place.bottom + by, place.right - by, place.top - by};
-}
-
-PelRect placeOf(WindowHandle window)
-{
-    const PelSize size = windowSize(window);
-    return {0, 0, size.cx, size.cy};
-}
-
 bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
 
 void holdPointer(WindowHandle window)
@@ -194,16 +150,6 @@ void endDrag(WindowHandle window)
 {
     WinStopTimer(0, window, DRAG_TIMER);
     releasePointer(window);
-}
-
-enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
-
-void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL); }
-
-bool hasPointerLeft(WindowHandle window, MessageWord timer)
-{
-    return timer == LEAVE_TIMER && !isInside(window, pointerIn(window)) &&
-           WinStopTimer(0, window, LEAVE_TIMER);
 }
 
 void setHotPart(WindowHandle window, int32_t part)

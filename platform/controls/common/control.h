@@ -2,7 +2,6 @@
 #pragma once
 #include "platform/graphics/pointers.h"
 #include "platform/window/drawing.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <string>
 
@@ -68,19 +67,6 @@ void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge =
 void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t fill,
                Edge edge, bool isFocused);
 
-// A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
-void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
-
-// A point of a mouse message.
-PelPoint pointOf(MessageWord word);
-bool isInside(const PelRect& place, PelPoint point);
-bool isInside(WindowHandle window, PelPoint point);
-PelPoint pointerIn(WindowHandle window);
-// Smaller on all sides.
-PelRect inset(const PelRect& place, int32_t by);
-// The whole window.
-PelRect placeOf(WindowHandle window);
-
 // From a press to its release a control gets all of the mouse, unless someone ends that sooner.
 void holdPointer(WindowHandle window);
 bool holdsPointer(WindowHandle window);
@@ -93,11 +79,6 @@ void endDrag(WindowHandle window);
 
 // Shows the part under the pointer until that leaves the control, unless this is disabled.
 void setHotPart(WindowHandle window, int32_t part);
-// Nobody tells a window that the pointer has left it. This looks after it from time to time...
-void watchPointer(WindowHandle window);
-// ...until this answers true to a WM_TIMER with its id.
-bool hasPointerLeft(WindowHandle window, MessageWord timer);
-
 // Whether the key turns the pages of a notebook around the control.
 bool turnsPages(MessageWord flags, uint16_t key);
 

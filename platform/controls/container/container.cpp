@@ -144,8 +144,8 @@ bool queryMenuPlace(WindowHandle window, PelRect& place)
     if (!node || !isShown(*node))
         return false;
     const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
-    place = graphics::intersect(whole, placeOf(window));
-    return !graphics::isEmpty(place);
+    place = intersect(whole, placeOf(window));
+    return !isEmpty(place);
 }
 
 // The messages of the class that concern neither single records nor columns.

@@ -179,10 +179,7 @@ PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight = fa
 // Those that may touch the place in the workspace, the topmost last.
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
 Node* itemAt(WindowHandle window, PelPoint point);
-bool touches(const PelRect& one, const PelRect& other);
 inline int32_t gap() { return scaled(4); } // between an item's parts, and around them
-inline int32_t widthOf(const PelRect& place) { return std::max(place.right - place.left, 0); }
-inline int32_t heightOf(const PelRect& place) { return std::max(place.top - place.bottom, 0); }
 
 void paint(WindowHandle window);
 void paintStrip(WindowHandle strip); // the title or headings

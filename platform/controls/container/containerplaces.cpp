@@ -210,12 +210,6 @@ PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight)
             place.top - shift.y};
 }
 
-bool touches(const PelRect& one, const PelRect& other)
-{
-    return one.left < other.right && other.left < one.right && one.bottom < other.top &&
-           other.bottom < one.top;
-}
-
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
 {
     const Container& container = containerOf(window);

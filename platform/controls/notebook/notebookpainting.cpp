@@ -203,7 +203,7 @@ static void drawSheets(WindowHandle window, SpaceHandle space, const Layout& lay
     const int32_t ground = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
     const int32_t edge = edgeOf(window);
     if (layout.depth())
-        drawPlate(space, graphics::moved(layout.sheet, layout.back), radius, ground,
+        drawPlate(space, moved(layout.sheet, layout.back), radius, ground,
                   mixColors(ground, edge, 50));
     drawPlate(space, layout.sheet, radius, ground, edge);
     if (hasStyle(window, BKS_SPIRALBIND))
@@ -226,7 +226,7 @@ void paint(WindowHandle window)
     for (const Strip* strip : {&layout.majors, &layout.minors}) {
         const size_t current = tabOver(book, top, strip->kind);
         for (const Tab& tab : strip->tabs) {
-            if (graphics::isEmpty(graphics::intersect(tab.place, strip->place)))
+            if (isEmpty(intersect(tab.place, strip->place)))
                 continue;
             drawTab(window, painting, layout, *strip, tab, tab.page == current);
             if (!WinIsWindow(0, window) || book.pages.size() <= tab.page)

@@ -1,8 +1,4 @@
 #include "platform/graphics/errors.h"
-#include "platform/kernel/windowhooks.h"
-#include "platform/window/window.h"
-#include "platform/window/windows/windows.h"
-#include <new>
 #include <stdio.h>
 #include <utility>
 
@@ -131,27 +127,5 @@ const Resource* neededResource(ModuleHandle module, ResourceKind kind, uint32_t 
     return found;
 }
 
-ErrorInfo* WinGetErrorInfo(AnchorBlock)
-{
-    if (!lastError)
-        return nullptr;
-    uint32_t error = lastError;
-    lastError = 0;
-    return new (std::nothrow) ErrorInfo{1, error, errorText(error)};
-}
-
-bool WinFreeErrorInfo(ErrorInfo* info)
-{
-    delete info;
-    return info;
-}
-
-static uint32_t takeLastError(uint32_t) { return std::exchange(lastError, 0); }
-static const char* lastErrorText(uint32_t) { return lastError ? errorText(lastError) : nullptr; }
-
-[[gnu::constructor]] static void offerHooks()
-{
-    static constexpr WindowHooks hooks{serveSentMessages, takeLastError, lastErrorText,
-                                       endWhereItStands};
-    setWindowHooks(&hooks);
-}
+uint32_t takeLastError() { return std::exchange(lastError, 0); }
+const char* lastErrorText() { return lastError ? errorText(lastError) : nullptr; }

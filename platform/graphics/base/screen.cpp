@@ -1,10 +1,13 @@
-#include "platform/kernel/programs.h"
-#include "platform/window/core/core.h"
-#include "platform/window/drawing.h"
-#include "platform/window/window.h"
+#include "platform/graphics/screen.h"
+#include "platform/graphics/look.h"
 #include <algorithm>
 #include <stdio.h>
 #include <stdlib.h>
+
+static HostConnector connector;
+
+void setHostConnector(HostConnector wanted) { connector = wanted; }
+bool connectHost(Screen& screen) { return connector && connector(screen); }
 
 static std::mutex wishMutex;
 static PelSize memoryWish; // a program asked for a screen in memory
@@ -32,7 +35,7 @@ static void makePicture(Screen& screen, PelSize size)
     surface.pixels = static_cast<uint32_t*>(malloc(pels * sizeof *surface.pixels));
     if (!surface.pixels)
         abort();
-    std::fill_n(surface.pixels, pels, lookColor(SYSCLR_DESKTOP));
+    std::fill_n(surface.pixels, pels, systemColor(SYSCLR_DESKTOP));
 }
 
 static void tellOfMissingDisplay()
@@ -62,24 +65,6 @@ Screen& screen()
 {
     static Screen& only = openScreen();
     return only;
-}
-
-void renewScreen()
-{
-    static constinit std::mutex renewing;
-    Screen& lost = screen();
-    if (!lost.host || !lost.host->isGone())
-        return;
-    std::lock_guard guard(renewing);
-    static auto& former = *new std::vector<Host*>; // windows that are left still speak to them
-    Host* const before = lost.host;
-    if (!before->isGone() || !connectHost(lost))
-        return;
-    former.push_back(before);
-    markAsFailed(false);
-    CoreLock lock(coreMutex);
-    inputFocus = {};
-    desktop().size = lost.size;
 }
 
 bool openMemoryScreen(PelSize size)

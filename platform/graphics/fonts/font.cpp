@@ -1,7 +1,7 @@
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/fonts/faces.h"
+#include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/drawing.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>

@@ -7,16 +7,6 @@ namespace graphics {
 // Both are four numbers in the same order: a region's boxes serve as rectangles as they are.
 static_assert(sizeof(PelRect) == sizeof(pixman_box32_t));
 
-PelRect around(const PelRect& a, const PelRect& b)
-{
-    if (isEmpty(a))
-        return b;
-    if (isEmpty(b))
-        return a;
-    return {std::min(a.left, b.left), std::min(a.bottom, b.bottom), std::max(a.right, b.right),
-            std::max(a.top, b.top)};
-}
-
 Area::Area(const PelRect& r)
 {
     pixman_box32_t box = {r.left, r.bottom, r.right, r.top};

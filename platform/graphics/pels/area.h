@@ -1,40 +1,12 @@
 // A set of pels, as a region has and as clipping needs.
 #pragma once
-#include "platform/graphics/records.h"
+#include "platform/graphics/rectangles.h"
 #include <algorithm>
 #include <pixman.h>
 #include <span>
 #include <utility>
 
 namespace graphics {
-
-inline PelRect intersect(const PelRect& a, const PelRect& b)
-{
-    return {a.left > b.left ? a.left : b.left, a.bottom > b.bottom ? a.bottom : b.bottom,
-            a.right < b.right ? a.right : b.right, a.top < b.top ? a.top : b.top};
-}
-inline PelRect moved(const PelRect& r, PelPoint by)
-{
-    return {r.left + by.x, r.bottom + by.y, r.right + by.x, r.top + by.y};
-}
-inline bool isEmpty(const PelRect& r) { return r.left >= r.right || r.bottom >= r.top; }
-
-// Numbers from programs come within bounds, so that sums and differences never overflow.
-inline int32_t bounded(int64_t value)
-{
-    constexpr int64_t farthest = 1 << 29;
-    return static_cast<int32_t>(value < -farthest  ? -farthest
-                                : value > farthest ? farthest
-                                                   : value);
-}
-inline PelPoint bounded(PelPoint p) { return {bounded(p.x), bounded(p.y)}; }
-inline PelRect bounded(const PelRect& r)
-{
-    return {bounded(r.left), bounded(r.bottom), bounded(r.right), bounded(r.top)};
-}
-
-// The smallest rectangle around both; an empty one counts for nothing.
-PelRect around(const PelRect& a, const PelRect& b);
 
 // Calls use(part) for all that the box has in common with the rectangles of an area. These come in
 // bands of equal height, the lowest first, each from left to right.

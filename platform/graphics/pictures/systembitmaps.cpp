@@ -1,9 +1,9 @@
 // The small pictures that the system brings along, on fields of 16 by 16. They take the system
 // colours as they are at the moment.
+#include "platform/graphics/look.h"
 #include "platform/graphics/pictures/vectorart.h"
 #include "platform/graphics/pointers.h"
-#include "platform/window/drawing.h"
-#include "platform/window/window.h"
+#include "platform/graphics/screen.h"
 #include <algorithm>
 
 namespace graphics {
@@ -111,7 +111,8 @@ uint32_t colorOf(uint32_t color)
 {
     if (color == 0 || color >= std::size(systemColors))
         return color;
-    return opaque | static_cast<uint32_t>(WinQuerySysColor(WINDOW_DESKTOP, systemColors[color], 0));
+    screen(); // where other programs may have changed it
+    return opaque | static_cast<uint32_t>(systemColor(systemColors[color]));
 }
 
 // Over what is in the layers already, with the ink where the drawing has text colour.

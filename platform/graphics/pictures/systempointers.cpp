@@ -1,7 +1,7 @@
 // The pointers and icons that the system brings along, on a field of 32 by 32.
+#include "platform/graphics/look.h"
 #include "platform/graphics/pictures/vectorart.h"
 #include "platform/graphics/pointers.h"
-#include "platform/window/drawing.h"
 
 namespace graphics {
 namespace {

@@ -1,6 +1,7 @@
 // Regions made by other parts of the drawing side.
 #pragma once
 #include "platform/graphics/pels/area.h"
+#include "platform/graphics/records.h"
 
 namespace graphics {
 

@@ -1,5 +1,6 @@
 #include "platform/graphics/spaces/space.h"
 #include "platform/graphics/fonts/font.h"
+#include "platform/graphics/look.h"
 #include <algorithm>
 #include <atomic>
 
@@ -110,6 +111,39 @@ SetEntry* Space::findSet(int32_t id)
     auto found = std::find_if(sets.begin(), sets.end(),
                               [id](const SetEntry& entry) { return entry.id == id; });
     return found == sets.end() ? nullptr : &*found;
+}
+
+bool Space::keepSet(SetEntry entry)
+{
+    constexpr int32_t largestId = 254;
+    if (entry.id < 1 || entry.id > largestId)
+        return fail(GPIERR_INVALID_PARAMETER);
+    if (SetEntry* known = findSet(entry.id))
+        *known = std::move(entry);
+    else
+        sets.push_back(std::move(entry));
+    forgetFont();
+    return true;
+}
+
+const Font& Space::font() const
+{
+    if (knownFont)
+        return *knownFont;
+    const SetEntry* entry = attributes.fontId ? findSet(attributes.fontId) : nullptr;
+    FontRequest request = entry && !entry->picture
+                              ? requestFont(entry->font)
+                              : parseFontText(windowFont.empty() ? lookFont() : windowFont.c_str());
+    const FixedSize& box = attributes.charBox;
+    if (request.points == 0 && box.cx && box.cy) {
+        auto pels = [](Fixed length) {
+            const int64_t rounded = (std::abs(int64_t{length}) + FIXED_ONE / 2) / FIXED_ONE;
+            return static_cast<int32_t>(std::clamp<int64_t>(rounded, 1, largestEm));
+        };
+        request.em = {pels(box.cx), pels(box.cy)};
+    }
+    knownFont = Font::find(request);
+    return *knownFont;
 }
 
 Ink Space::ink() const { return rasterOf(codeOfMix(attributes.mix)).with(foreground()); }

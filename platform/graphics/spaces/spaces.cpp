@@ -1,8 +1,8 @@
 // Devices and spaces: how they come and go.
 #include "platform/graphics/spaces.h"
 #include "platform/graphics/fonts/font.h"
+#include "platform/graphics/screen.h"
 #include "platform/graphics/spaces/space.h"
-#include "platform/window/core/host.h"
 
 using namespace graphics;
 

@@ -7,7 +7,7 @@
 #include "platform/graphics/surface.h"
 #include "platform/window/accelerators.h"
 #include "platform/window/core/host.h"
-#include "platform/window/messages/input.h"
+#include "platform/window/core/inputevent.h"
 #include "platform/window/windowclass.h"
 #include <deque>
 #include <mutex>
@@ -84,7 +84,7 @@ struct Window
     }
     PelRect inside() const { return {0, 0, size.cx, size.cy}; }
     PelRect inParent() const { return {at.x, at.y, at.x + size.cx, at.y + size.cy}; }
-    PelRect shape() const { return part ? graphics::intersect(*part, inside()) : inside(); }
+    PelRect shape() const { return part ? intersect(*part, inside()) : inside(); }
     PelRect shapeInParent() const
     {
         const PelRect s = shape();

@@ -1,7 +1,7 @@
 // What the window system needs of the host's screen. Without a display there is no host: the
 // desktop then has one picture, in which all top-level windows lie.
 #pragma once
-#include "platform/graphics/surface.h"
+#include "platform/graphics/screen.h"
 #include "platform/window/records.h"
 #include <span>
 #include <string>
@@ -75,22 +75,5 @@ public:
     virtual PelRect workArea(const PelRect& where) = 0;
 };
 
-struct Screen
-{
-    PelSize size{};
-    PelRect monitor{};      // the first, where new windows go
-    int32_t colorBits = 24; // of a pel
-    int32_t dotsPerInch = 96;
-    Host* host = nullptr;             // null: in memory
-    std::shared_ptr<Surface> surface; // then the picture of it all
-};
-
-// The screen, opened by the first who asks. Needs no lock.
-Screen& screen();
 // Looks for the host again when it has gone. Needs no lock.
 void renewScreen();
-// Asks for a screen in memory. False when another one is open already.
-bool openMemoryScreen(PelSize size);
-
-// Fills in what the X server of the environment offers. False when there is none.
-bool connectHost(Screen& screen);

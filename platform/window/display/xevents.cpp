@@ -1,4 +1,5 @@
 // The hidden thread that reads what the X server tells.
+#include "platform/graphics/look.h"
 #include "platform/kernel/programs.h"
 #include "platform/kernel/threads.h"
 #include "platform/window/display/xreply.h"
@@ -165,7 +166,7 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
     if (event.atom == atoms[XA_ORVIK_COLORS]) {
-        if (useSharedColors(property(root->root, event.atom, XCB_ATOM_CARDINAL)))
+        if (useChangedColors(property(root->root, event.atom, XCB_ATOM_CARDINAL)))
             tellOfSystemColors();
         return;
     }

@@ -1,9 +1,9 @@
 #include "platform/window/display/xhost.h"
+#include "platform/graphics/look.h"
 #include "platform/kernel/exceptions.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #include "platform/window/messages/peers.h"
-#include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 #include <poll.h>
 #include <signal.h>
@@ -52,7 +52,8 @@ XHost* XHost::connect(Screen& screen)
     host.takeStartupId();
     host.learnManager();
     host.workAreas = host.askWorkAreas();
-    useSharedColors(host.property(host.root->root, host.atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
+    useChangedColors(
+        host.property(host.root->root, host.atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
     host.selection.start();
@@ -73,7 +74,10 @@ XHost* XHost::connect(Screen& screen)
     return &host;
 }
 
-bool connectHost(Screen& screen) { return XHost::connect(screen); }
+[[gnu::constructor]] static void offerHost()
+{
+    setHostConnector([](Screen& screen) { return XHost::connect(screen) != nullptr; });
+}
 
 void XHost::learnAtoms()
 {

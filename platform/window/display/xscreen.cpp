@@ -46,9 +46,8 @@ std::vector<PelRect> XHost::askWorkAreas()
         };
         const int32_t x = value(0), y = value(1), width = value(2), height = value(3);
         for (PelRect& area : areas) {
-            const PelRect rest =
-                graphics::intersect(area, {x, toHost(y + height), x + width, toHost(y)});
-            if (!graphics::isEmpty(rest))
+            const PelRect rest = intersect(area, {x, toHost(y + height), x + width, toHost(y)});
+            if (!isEmpty(rest))
                 area = rest;
         }
     }

@@ -1,6 +1,6 @@
 #include "platform/window/display/xwindow.h"
+#include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <errno.h>
@@ -10,8 +10,6 @@
 #include <sys/mman.h>
 #include <unistd.h>
 #include <xcb/shape.h>
-
-using graphics::around, graphics::intersect, graphics::isEmpty;
 
 namespace {
 

@@ -1,5 +1,4 @@
 #include "platform/window/frames/framebuttons.h"
-#include "platform/controls/common/control.h"
 #include "platform/window/drawing.h"
 #include "platform/window/frames.h"
 #include "platform/window/frames/systemmenu.h"

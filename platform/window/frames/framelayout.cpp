@@ -137,7 +137,7 @@ size_t placeParts(WindowHandle frame, WindowPosition* records, PelRect* client)
 void calculateRect(WindowHandle frame, PelRect& r, bool toClient)
 {
     const PelSize border = borderOf(frame);
-    r = graphics::bounded(r);
+    r = bounded(r);
     if (toClient) {
         const Strips strips = stripsOf(frame, r.right - r.left - 2 * border.cx);
         Cutter cutter{r};

@@ -1,6 +1,5 @@
 // Where a frame lies on the screen: moved and sized by the user, minimized, maximized, restored,
 // and together with the frames it owns.
-#include "platform/controls/common/control.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/core/host.h"
 #include "platform/window/dialogs.h"

@@ -390,7 +390,8 @@ static constinit WindowClass frameClass{.number = CLASS_FRAME,
                                         .procedure = frameProcedure,
                                         .addedStyle = WS_CLIPCHILDREN | WS_CLIPSIBLINGS,
                                         .extraBytes = QWL_DEFBUTTON + sizeof(WindowHandle),
-                                        .makeData = makeData<Frame>};
+                                        .makeData = makeData<Frame>,
+                                        .focusMoved = moveEmphasis};
 ADD_WINDOW_CLASS(frameClass)
 
 bool WinCalcFrameRect(WindowHandle frame, PelRect* rectangle, bool toClient)

@@ -1,12 +1,12 @@
 // Message boxes: modal frames that show an icon, a text and a row of buttons.
 #include "platform/controls/button.h"
-#include "platform/controls/common/scrolling.h"
 #include "platform/controls/scrollbar.h"
 #include "platform/window/core/core.h"
-#include "platform/window/core/hooks.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/drawing.h"
 #include "platform/window/frames.h"
+#include "platform/window/messages/queues.h"
+#include "platform/window/scrolling.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <string>

@@ -2,8 +2,8 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
 #include "platform/window/frames.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/windows/focus.h"
-#include "platform/window/windows/windows.h"
 #include <algorithm>
 #include <atomic>
 

@@ -1,6 +1,5 @@
 // What the user does in open menus, by mouse and by keys.
 #include "platform/window/menus/menumode.h"
-#include "platform/controls/common/control.h"
 #include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/mnemonics.h"
@@ -122,7 +121,7 @@ void followAtEdge(WindowHandle menu)
     WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
     const int32_t hidden = isOpen(menu) ? hiddenBehindEdge(menu, pointer) : 0;
     if (!hidden) {
-        WinStopTimer(0, menu, DRAG_TIMER);
+        WinStopTimer(0, menu, EDGE_TIMER);
         return;
     }
     const int32_t step = scaled(MenuLook::edgeStep);
@@ -203,7 +202,7 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
 
     constexpr uint32_t edgeInterval = 200; // milliseconds
     if (message == WM_MOUSEMOVE && hit.menu && hiddenBehindEdge(hit.menu, pointer))
-        WinStartTimer(0, hit.menu, DRAG_TIMER, edgeInterval);
+        WinStartTimer(0, hit.menu, EDGE_TIMER, edgeInterval);
     const uint32_t button = isFirst || message == WM_BUTTON1UP ? POPUP_BUTTON1 : POPUP_BUTTON2;
     if (message == WM_MOUSEMOVE)
         follow(hit, pointer);

@@ -1,5 +1,4 @@
 // What a menu shows.
-#include "platform/controls/common/control.h"
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/fonts.h"
 #include "platform/graphics/pels/area.h"
@@ -197,7 +196,7 @@ void paintMenu(WindowHandle window)
         if (!menu || i >= menu->items.size())
             return;
         const Menu::Item item = menu->items[i];
-        if (!graphics::isEmpty(graphics::intersect(item.place, painting.area)))
+        if (!isEmpty(intersect(item.place, painting.area)))
             painter.paintItem(item, menu->hot == static_cast<int32_t>(i));
     }
 }

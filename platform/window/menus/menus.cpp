@@ -1,6 +1,5 @@
 // The menu class: its items and what programs do with them.
 #include "platform/window/menus.h"
-#include "platform/controls/common/control.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/textbuffer.h"
 #include "platform/window/frames.h"
@@ -357,7 +356,7 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         useMouseInMenu(window, message, p1);
         break;
     case WM_TIMER:
-        if (p1 == DRAG_TIMER)
+        if (p1 == EDGE_TIMER)
             followAtEdge(window);
         if (hasPointerLeft(window, p1))
             setHot(window, -1);

@@ -2,8 +2,8 @@
 #include "platform/graphics/errors.h"
 #include "platform/help/helpservices.h"
 #include "platform/kernel/textbuffer.h"
-#include "platform/window/core/hooks.h"
 #include "platform/window/messages/delivery.h"
+#include "platform/window/messages/queues.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/focus.h"
 #include <algorithm>
@@ -42,7 +42,7 @@ static MessageWord passDrag(WindowHandle window, uint32_t message, MessageWord p
 
 static MessageWord passBeginOfDrag(WindowHandle window, MessageWord point, MessageWord keys)
 {
-    PelPoint pointer{static_cast<int16_t>(lowHalf(point)), static_cast<int16_t>(highHalf(point))};
+    PelPoint pointer = pointOf(point);
     WinMapWindowPoints(window, WinQueryWindow(window, QW_PARENT), &pointer, 1);
     return passDrag(window, WM_BEGINDRAG, halves(pointer.x, pointer.y), keys);
 }

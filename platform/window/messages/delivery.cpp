@@ -1,13 +1,13 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/threads.h"
+#include "platform/kernel/windowhooks.h"
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
-#include "platform/window/frames/frame.h"
 #include "platform/window/messages/peers.h"
+#include "platform/window/messages/queues.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/focus.h"
-#include "platform/window/windows/windows.h"
 #include <algorithm>
 #include <memory>
 #include <time.h>
@@ -149,6 +149,7 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
         return callProcedure(lock, window, message, p1, p2);
 
     const WindowHandle handle = window.handle;
+    const WindowClass& kind = *window.kind;
     lock.unlock();
     switch (message) {
     case REQUEST_DESTROY:
@@ -158,8 +159,9 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     case REQUEST_TELL_ACTIVE:
         tellActive(handle, p1);
         return 0;
-    case REQUEST_EMPHASIZE:
-        moveEmphasis(handle, p1, p2);
+    case REQUEST_TELL_FOCUS:
+        if (kind.focusMoved)
+            kind.focusMoved(handle, p1, p2);
         return 0;
     default:
         return 0;
@@ -435,4 +437,13 @@ bool WinBroadcastMsg(WindowHandle window, uint32_t message, MessageWord p1, Mess
         else if (WinIsWindow(0, receiver))
             WinPostMsg(receiver, message, p1, p2);
     return true;
+}
+
+// ---- For the kernel part
+
+[[gnu::constructor]] static void offerHooks()
+{
+    static constexpr WindowHooks hooks{serveSentMessages, [](uint32_t) { return takeLastError(); },
+                                       [](uint32_t) { return lastErrorText(); }, endWhereItStands};
+    setWindowHooks(&hooks);
 }

@@ -25,7 +25,7 @@ enum ThreadRequest : uint32_t {
     REQUEST_DESTROY = 0x10000,
     REQUEST_UPDATE,
     REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
-    REQUEST_EMPHASIZE,   // to a frame: the focus went from p1 to p2
+    REQUEST_TELL_FOCUS,  // for focusMoved of the window's class: from p1 to p2
 };
 // Serves others meanwhile. The program is that of the receiver when it is another one, whose end
 // ends the waiting, and so does the given time in milliseconds; the answer is 0 then.
@@ -81,3 +81,22 @@ public:
 private:
     std::exception_ptr first;
 };
+
+// An object on a thread's stack that concerns other threads. It also ends when the thread does so
+// in the middle of its block.
+class SharedScope
+{
+public:
+    SharedScope() : around(std::exchange(innermost, this)) {}
+    virtual ~SharedScope() { innermost = around; }
+    SharedScope(const SharedScope&) = delete;
+    SharedScope& operator=(const SharedScope&) = delete;
+
+    static void endAll();
+
+private:
+    SharedScope* const around;
+    static __thread SharedScope* innermost;
+};
+// For a thread that ends inside of calls, from which it never returns. Their objects still stand.
+void endWhereItStands();

@@ -1,6 +1,7 @@
 // How a thread gets its messages.
 #include "platform/graphics/errors.h"
 #include "platform/kernel/threads.h"
+#include "platform/window/messages/input.h"
 #include "platform/window/messages/timers.h"
 #include "platform/window/painting/painting.h"
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "platform/window/messages/input.h"
 #include "platform/graphics/errors.h"
-#include "platform/window/core/hooks.h"
 #include "platform/window/drawing.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"

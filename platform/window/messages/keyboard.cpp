@@ -1,5 +1,6 @@
 #include "platform/window/messages/keyboard.h"
 #include "platform/kernel/characters.h"
+#include "platform/window/messages.h"
 #include <stdlib.h>
 #include <string.h>
 #include <string_view>
@@ -137,8 +138,8 @@ static std::string composeLocale()
 Keyboard::Keyboard(xkb_keymap* keymap, xkb_state* state) : keymap(keymap), state(state)
 {
     xkb_context* context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
-    xkb_compose_table* table = xkb_compose_table_new_from_locale(
-        context, composeLocale().c_str(), XKB_COMPOSE_COMPILE_NO_FLAGS);
+    xkb_compose_table* table = xkb_compose_table_new_from_locale(context, composeLocale().c_str(),
+                                                                 XKB_COMPOSE_COMPILE_NO_FLAGS);
     if (table)
         compose = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
     xkb_compose_table_unref(table);

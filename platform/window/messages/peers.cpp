@@ -5,6 +5,7 @@
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/messages/delivery.h"
+#include "platform/window/messages/input.h"
 #include <atomic>
 #include <map>
 #include <stdio.h>

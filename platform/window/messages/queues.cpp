@@ -1,8 +1,8 @@
+#include "platform/window/messages/queues.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads.h"
 #include "platform/services/clipboard.h"
-#include "platform/window/core/hooks.h"
 #include "platform/window/messages/delivery.h"
 #include "platform/window/windows/windows.h"
 #include <algorithm>
@@ -79,7 +79,19 @@ uint32_t WinQueryCp(QueueHandle)
     return codePage;
 }
 
-// Hooks. Newest last.
+ErrorInfo* WinGetErrorInfo(AnchorBlock)
+{
+    const char* text = lastErrorText();
+    return text ? new (std::nothrow) ErrorInfo{1, takeLastError(), text} : nullptr;
+}
+
+bool WinFreeErrorInfo(ErrorInfo* info)
+{
+    delete info;
+    return info;
+}
+
+// ---- Hooks. Newest last.
 
 bool WinSetHook(AnchorBlock, QueueHandle, int32_t kind, HelpHook hook, uint32_t)
 {

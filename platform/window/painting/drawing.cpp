@@ -13,116 +13,6 @@
 #include <stdlib.h>
 #include <string>
 
-namespace {
-
-struct Color
-{
-    int32_t index;
-    int32_t rgb;
-};
-
-// Light greys with a touch of blue, near-black text, one blue accent.
-enum Palette : int32_t {
-    PAPER = 0xFFFFFF,
-    GROUND = 0xF3F4F6,  // windows and dialogs
-    FACE = 0xE9EBEE,    // buttons, menus, tool bars
-    LINE = 0xB4BAC3,    // edges of what can be pressed or typed into
-    OUTLINE = 0x8B93A0, // edges of windows
-    INK = 0x1D2229,
-    FADED = 0x8A919C, // what can't be used now
-    ACCENT = 0x2867B2,
-};
-
-constexpr Color colors[] = {
-    {SYSCLR_FIELD_BACKGROUND, PAPER},
-    {SYSCLR_MENU_DISABLED, FADED},
-    {SYSCLR_MENU_HILITE, PAPER},
-    {SYSCLR_MENU_HILITE_BACKGROUND, ACCENT},
-    {SYSCLR_PAGE, GROUND},
-    {SYSCLR_FIELD_DECORATION, 0xC9CED6},
-    {SYSCLR_BUTTON_LIGHT, PAPER},
-    {SYSCLR_BUTTON_FACE, FACE},
-    {SYSCLR_BUTTON_DARK, LINE},
-    {SYSCLR_BUTTON_DEFAULT, ACCENT},
-    {SYSCLR_TITLE_BOTTOM, 0xD3D7DD},
-    {SYSCLR_SHADOW, 0x9AA2AE},
-    {SYSCLR_DIALOG, GROUND},
-    {SYSCLR_HILITE_TEXT, PAPER},
-    {SYSCLR_HILITE_BACKGROUND, ACCENT},
-    {SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND, GROUND},
-    {SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND, 0xDCE3EC},
-    {SYSCLR_INACTIVE_TITLE_TEXT, FADED},
-    {SYSCLR_ACTIVE_TITLE_TEXT, INK},
-    {SYSCLR_OUTPUT_TEXT, 0x39414D},
-    {SYSCLR_STATIC_TEXT, INK},
-    {SYSCLR_DESKTOP, 0x5B7084},
-    {SYSCLR_HALFTONE_FRAME, LINE},
-    {SYSCLR_ACTIVE_TITLE, 0xDCE3EC},
-    {SYSCLR_INACTIVE_TITLE, GROUND},
-    {SYSCLR_MENU, FACE},
-    {SYSCLR_WINDOW, GROUND},
-    {SYSCLR_FRAME, OUTLINE},
-    {SYSCLR_MENU_TEXT, INK},
-    {SYSCLR_WINDOW_TEXT, INK},
-    {SYSCLR_ACTIVE, ACCENT},
-    {SYSCLR_INACTIVE, LINE},
-};
-
-struct Metric
-{
-    int32_t number;
-    int32_t pels; // at 100 percent
-};
-
-constexpr Metric metrics[] = {
-    {SV_CXSIZEBORDER, 4},    {SV_CXVSCROLL, 16}, {SV_CYHSCROLL, 16}, {SV_CYVSCROLLARROW, 16},
-    {SV_CXHSCROLLARROW, 16}, {SV_CXBORDER, 1},   {SV_CYBORDER, 1},   {SV_CYTITLEBAR, 28},
-    {SV_CYVSLIDER, 24},      {SV_CXHSLIDER, 24}, {SV_CXICON, 32},    {SV_CYICON, 32},
-    {SV_CXPOINTER, 32},      {SV_CYPOINTER, 32},
-};
-
-}
-
-int32_t lookColor(int32_t index)
-{
-    for (const Color& color : colors)
-        if (color.index == index)
-            return color.rgb;
-    return GROUND;
-}
-
-int32_t lookMetric(int32_t number)
-{
-    for (const Metric& metric : metrics)
-        if (metric.number == number)
-            return scaled(metric.pels);
-    return -1;
-}
-
-const char* lookFont() { return "10.Helv"; }
-
-static std::atomic<int32_t> scale; // 0 = not known yet
-
-void setLookScale(int32_t percent) { scale = std::clamp(percent, 100, 400); }
-
-// Steps of a quarter keep lines crisp.
-static int32_t scaleOfHost()
-{
-    constexpr int32_t usualResolution = 96, step = 25;
-    const int32_t percent = screen().dotsPerInch * 100 / usualResolution;
-    return (percent + step / 2) / step * step;
-}
-
-int32_t lookScale()
-{
-    if (!scale) {
-        const char* wanted = getenv("ORVIK_SCALE");
-        const int32_t percent = wanted ? atoi(wanted) : 0;
-        setLookScale(percent ? percent : scaleOfHost());
-    }
-    return scale;
-}
-
 // Alpha and colour as layers have them.
 static uint32_t layerColor(int32_t color, uint32_t alpha = 0xFF)
 {
@@ -132,7 +22,7 @@ static uint32_t layerColor(int32_t color, uint32_t alpha = 0xFF)
 static void drawOver(SpaceHandle space, const PelRect& place, const graphics::Layer& layer,
                      double scale = 1)
 {
-    if (graphics::isEmpty(place))
+    if (isEmpty(place))
         return;
     graphics::Artwork artwork{.size = {place.right - place.left, place.top - place.bottom}};
     graphics::drawLayers(artwork, std::span(&layer, 1), scale);
@@ -162,7 +52,7 @@ static void drawCorner(SpaceHandle space, PelPoint at, bool isRight, bool isLowe
 void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t fill, int32_t line,
                Corner corner)
 {
-    if (graphics::isEmpty(place))
+    if (isEmpty(place))
         return;
     const auto [left, bottom, right, top] = place;
     const int32_t width = line == NO_COLOR ? 0 : scaled(1);
@@ -177,7 +67,7 @@ void drawPlate(SpaceHandle space, const PelRect& place, int32_t radius, int32_t 
                            {nullptr, layerColor(fill), layerColor(line), double(width)});
 
     auto fillIn = [space](const PelRect& r, int32_t color) {
-        if (color != NO_COLOR && !graphics::isEmpty(r))
+        if (color != NO_COLOR && !isEmpty(r))
             WinFillRect(space, &r, color);
     };
     const int32_t side = std::max(radius, width); // of a corner with the lines in it
@@ -199,7 +89,7 @@ void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap,
 {
     constexpr uint32_t opaque = 0xFF000000;
     const auto picture = graphics::pictureOf(bitmap);
-    if (!picture || graphics::isEmpty(place))
+    if (!picture || isEmpty(place))
         return;
     graphics::Artwork artwork{.size = {picture->width, picture->height}};
     artwork.pels.assign(picture->pels.get(), picture->pels.get() + picture->pelCount());
@@ -246,6 +136,18 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconS
                                     std::max(artwork.size.cy * room / largest, 1)});
     drawInMiddle(space, place, artwork);
     return true;
+}
+
+void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
+{
+    BitmapHeaderShort header{.length = sizeof header};
+    if (drawIcon(space, place, picture) || !GpiQueryBitmapParameters(picture, &header))
+        return;
+    const int32_t width = header.width, height = header.height;
+    const PelPoint at{place.left + (place.right - place.left - width) / 2,
+                      place.bottom + (place.top - place.bottom - height) / 2};
+    const PelPoint points[] = {at, {at.x + width - 1, at.y + height - 1}, {0, 0}, {width, height}};
+    GpiWCBitBlt(space, picture, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
 }
 
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)

@@ -1,7 +1,6 @@
 #include "platform/window/painting/painting.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/painting/spaces.h"
-#include "platform/window/painting/systemvalues.h"
 
 static bool isPaused(const Window& window)
 {
@@ -44,7 +43,7 @@ static void spread(Window& window, Area& area, bool children)
     const PelRect bounds = area.bounds();
     for (Window* child = window.topChild; child; child = child->below) {
         if (!child->appears() || (!children && !window.drawsUnder(*child)) ||
-            graphics::isEmpty(graphics::intersect(bounds, child->shapeInParent())))
+            isEmpty(intersect(bounds, child->shapeInParent())))
             continue;
         Area part = area;
         part.move({-child->at.x, -child->at.y});
@@ -60,8 +59,8 @@ static PelRect shownPart(const Window& window)
     for (const Window* w = &window; w->parent && w->parent->queue; w = w->parent) {
         corner = {corner.x + w->at.x, corner.y + w->at.y};
         const PelRect around = w->parent->shape();
-        part = graphics::intersect(part, {around.left - corner.x, around.bottom - corner.y,
-                                          around.right - corner.x, around.top - corner.y});
+        part = intersect(part, {around.left - corner.x, around.bottom - corner.y,
+                                around.right - corner.x, around.top - corner.y});
     }
     return part;
 }
@@ -229,7 +228,7 @@ bool WinUpdateWindow(WindowHandle window)
 
 static Area areaOrAll(const Window& window, const PelRect* rectangle)
 {
-    return Area(rectangle ? graphics::bounded(*rectangle) : window.inside());
+    return Area(rectangle ? bounded(*rectangle) : window.inside());
 }
 
 bool WinInvalidateRect(WindowHandle window, const PelRect* rectangle, bool children)

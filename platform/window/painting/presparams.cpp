@@ -2,7 +2,6 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/drawing.h"
 #include "platform/window/messages/delivery.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
 #include <string.h>

@@ -3,7 +3,6 @@
 #include "platform/window/drawing.h"
 #include "platform/window/messages/delivery.h"
 #include "platform/window/painting/presparams.h"
-#include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 
 namespace {

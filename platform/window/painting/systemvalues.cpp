@@ -6,38 +6,10 @@
 
 enum : int32_t { SET_BY_PAIRS = 1 }; // format of WinSetSysColors
 
-// What programs changed; NO_COLOR leaves it to the look.
-struct ChangedColors
-{
-    enum : size_t { COUNT = SYSCLR_LAST - SYSCLR_FIRST + 1 };
-    std::atomic<int32_t> colors[COUNT];
-    ChangedColors()
-    {
-        for (auto& color : colors)
-            color = NO_COLOR;
-    }
-};
-
-static ChangedColors& changed()
-{
-    static ChangedColors& only = *new ChangedColors;
-    return only;
-}
-
-static bool isColorIndex(int32_t index) { return index >= SYSCLR_FIRST && index <= SYSCLR_LAST; }
-
-int32_t systemColor(int32_t index)
-{
-    if (!isColorIndex(index))
-        return 0;
-    int32_t color = changed().colors[index - SYSCLR_FIRST];
-    return color < 0 ? lookColor(index) : color;
-}
-
 int32_t WinQuerySysColor(WindowHandle, int32_t index, uint32_t)
 {
     screen(); // where others may have changed it
-    return isColorIndex(index) ? systemColor(index) : fail(WINERR_INVALID_PARAMETER);
+    return isSystemColor(index) ? systemColor(index) : fail(WINERR_INVALID_PARAMETER);
 }
 
 static void collectAll(const Window& window, std::vector<WindowHandle>& found)
@@ -61,19 +33,6 @@ void tellOfSystemColors()
     repaint(WINDOW_DESKTOP);
 }
 
-bool useSharedColors(std::span<const uint32_t> colors)
-{
-    if (colors.size() != ChangedColors::COUNT)
-        return false;
-    bool isNew = false;
-    for (size_t i = 0; i < colors.size(); ++i) {
-        const auto given = static_cast<int32_t>(colors[i]);
-        const int32_t color = given < 0 ? NO_COLOR : given & 0xFFFFFF;
-        isNew |= changed().colors[i].exchange(color) != color;
-    }
-    return isNew;
-}
-
 bool WinSetSysColors(WindowHandle, uint32_t, uint32_t format, int32_t first, uint32_t count,
                      const SystemColor* table)
 {
@@ -81,16 +40,16 @@ bool WinSetSysColors(WindowHandle, uint32_t, uint32_t format, int32_t first, uin
     if (format != SET_BY_PAIRS || first || !table || !pairs || count % 2)
         return fail(WINERR_INVALID_PARAMETER);
     for (uint32_t i = 0; i < pairs; ++i)
-        if (!isColorIndex(table[i].index))
+        if (!isSystemColor(table[i].index))
             return fail(WINERR_INVALID_PARAMETER);
 
     Host* const host = screen().host;
-    std::vector<uint32_t> colors(std::begin(changed().colors), std::end(changed().colors));
+    std::vector<uint32_t> colors = changedColors();
     for (uint32_t i = 0; i < pairs; ++i)
         colors[table[i].index - SYSCLR_FIRST] = table[i].color & 0xFFFFFF;
     if (host)
         host->shareColors(colors);
-    useSharedColors(colors);
+    useChangedColors(colors);
     tellOfSystemColors();
     return true;
 }

@@ -1,10 +1,5 @@
-// The system's measures and colours as they are in force.
+// The system's measures and colours as programs ask for them.
 #pragma once
-#include <span>
-#include <stdint.h>
 
-// 0 for an index that does not exist.
-int32_t systemColor(int32_t index);
-// Takes the colours that programs on the same screen changed. True when some were others before.
-bool useSharedColors(std::span<const uint32_t> colors);
+// Every window hears that the colours have changed, and all is painted anew.
 void tellOfSystemColors();

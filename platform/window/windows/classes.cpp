@@ -118,6 +118,12 @@ PelSize windowSize(WindowHandle window)
     return target ? target->size : PelSize{};
 }
 
+PelRect placeOf(WindowHandle window)
+{
+    const PelSize size = windowSize(window);
+    return {0, 0, size.cx, size.cy};
+}
+
 WindowHandle frameOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);
@@ -134,4 +140,26 @@ WindowHandle topLevelOf(WindowHandle window)
     if (!target || !contains(desktop(), *target) || target == &desktop())
         return 0;
     return topLevelAround(*target).handle;
+}
+
+// ---- The pointer
+
+bool isInside(WindowHandle window, PelPoint point) { return isInside(placeOf(window), point); }
+
+PelPoint pointerIn(WindowHandle window)
+{
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinMapWindowPoints(WINDOW_DESKTOP, window, &pointer, 1);
+    return pointer;
+}
+
+enum : uint32_t { LEAVE_TIMER = 100, LEAVE_INTERVAL = 60 }; // milliseconds
+
+void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, LEAVE_INTERVAL); }
+
+bool hasPointerLeft(WindowHandle window, MessageWord timer)
+{
+    return timer == LEAVE_TIMER && !isInside(window, pointerIn(window)) &&
+           WinStopTimer(0, window, LEAVE_TIMER);
 }

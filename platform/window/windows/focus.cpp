@@ -77,10 +77,10 @@ static void tellFrames(WindowHandle from, WindowHandle to)
 {
     const WindowHandle left = frameOf(from), entered = frameOf(to);
     if (left != entered) {
-        notifyWindow(left, REQUEST_EMPHASIZE, from, 0);
+        notifyWindow(left, REQUEST_TELL_FOCUS, from, 0);
         from = 0;
     }
-    notifyWindow(entered, REQUEST_EMPHASIZE, from, to);
+    notifyWindow(entered, REQUEST_TELL_FOCUS, from, to);
 }
 
 // Whoever hears of it may move the focus on; what is no longer true is not told.

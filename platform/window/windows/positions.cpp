@@ -461,7 +461,7 @@ bool WinMapWindowPoints(WindowHandle from, WindowHandle to, PelPoint* points, in
         return fail(WINERR_INVALID_WINDOW);
     const PelPoint a = originOnDesktop(*source), b = originOnDesktop(*target);
     for (int32_t i = 0; i < count; ++i) {
-        const PelPoint point = graphics::bounded(points[i]);
+        const PelPoint point = bounded(points[i]);
         points[i] = {point.x + a.x - b.x, point.y + a.y - b.y};
     }
     return true;

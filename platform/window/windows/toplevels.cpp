@@ -2,6 +2,7 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/drawing.h"
+#include "platform/window/messages/input.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/painting/spaces.h"
 #include "platform/window/windows/positions.h"
@@ -132,7 +133,7 @@ PelRect normalPlaceOf(WindowHandle window)
     return isMaximizedByHost(*target) ? target->host->normal : target->inParent();
 }
 
-static PelRect placeOf(WindowHandle window)
+static PelRect topLevelPlaceOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
@@ -146,7 +147,7 @@ PelRect workAreaAt(const PelRect& place)
     return host ? host->workArea(place) : desktop().inside();
 }
 
-PelRect workAreaOf(WindowHandle window) { return workAreaAt(placeOf(window)); }
+PelRect workAreaOf(WindowHandle window) { return workAreaAt(topLevelPlaceOf(window)); }
 
 PelRect workAreaForDialog(WindowHandle dialog)
 {

@@ -4,7 +4,6 @@
 #include "platform/graphics/spaces.h"
 #include "platform/window/drawing.h"
 #include "platform/window/messages/delivery.h"
-#include "platform/window/painting/systemvalues.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 
