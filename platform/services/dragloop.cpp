@@ -250,7 +250,8 @@ WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* image
     exception.run([&] { target = Drag(*info, std::span(images, count), underWay).run(); });
     exception.run([=] { endPress(holder); });
     if (target && target != WINDOW_DESKTOP)
-        sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info), 0, underWay);
+        sendAndGoOn(target, WM_DROP, reinterpret_cast<MessageWord>(info),
+                    isForeign(target) ? screen().host->lastInput() : 0, underWay);
     exception.raise();
     return target;
 }

@@ -68,5 +68,7 @@ bool watchDrag(SentMessage& message)
     destroyQuietly(std::exchange(watcher, 0));
     if (message.id == WM_DRAGOVER)
         startWatch(message, drag);
+    if (message.id == WM_DROP)
+        screen().host->takeInputOf(static_cast<uint32_t>(std::exchange(message.p2, 0)));
     return true;
 }

@@ -3,9 +3,11 @@
 #include "iapp.hpp"
 #include "idmhndlr.hpp"
 #include "idmmleit.hpp"
+#include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "iframe.hpp"
 #include "imle.hpp"
+#include "imsgbox.hpp"
 #include "itimer.hpp"
 #include "platform/services/drag.h"
 #include "platform/window/messages.h"
@@ -129,6 +131,47 @@ TEST("a target may take its time to read what is dragged")
     const Display display;
     std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
     CHECK_EQUAL(check::run(takesSlowly, "", display.variables).exitCode, 0);
+    sign(display.file.c_str());
+    source.join();
+}
+
+// Ends when its question has the keyboard, though the user has worked in the other program.
+CHILD(asksAboutDrop)
+{
+    struct Doubtful : IDMMLEItem
+    {
+        using IDMMLEItem::IDMMLEItem;
+        Boolean targetDrop(IDMTargetDropEvent& event) override
+        {
+            IMessageBox(event.window())
+                .setTitle("Question")
+                .show("Take it?", IMessageBox::okButton);
+            return false;
+        }
+    };
+    IDMItemProviderFor<Doubtful> provider;
+    Writer writer("takes", 400, "");
+    IDMItemProvider::setProviderFor(&writer.field, &provider);
+    std::thread user([] {
+        CHECK(userDoes("search --sync --name '^offers$' windowactivate --sync"));
+        dragFrom("offers");
+        CHECK(userDoes("mouseup 3"));
+        for (int looks = 0; looks < 200; ++looks)
+            if (userDoes("getwindowfocus getwindowname 2>&1 | grep -q Question"))
+                _exit(0);
+        _exit(1);
+    });
+    IApplication::current().run();
+    return 1;
+}
+
+TEST("what a program asks about a drop from another one has the keyboard")
+{
+    const Display display;
+    std::optional<Process> manager;
+    startManager(display, manager);
+    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
+    CHECK_EQUAL(check::run(asksAboutDrop, "", display.variables).exitCode, 0);
     sign(display.file.c_str());
     source.join();
 }

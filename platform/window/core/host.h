@@ -62,6 +62,11 @@ public:
     virtual bool hasManager() const = 0; // that says which window becomes active
     virtual bool isGone() const = 0;     // for good
 
+    // By the host's clock. What the user did last in another program may be meant for this one,
+    // whose next windows then get the keyboard.
+    virtual uint32_t lastInput() const = 0;
+    virtual void takeInputOf(uint32_t time) = 0;
+
     // These come under the core's lock.
 
     // The owner may be null.

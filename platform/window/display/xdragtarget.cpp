@@ -77,7 +77,10 @@ void XDragTarget::hear(const xcb_client_message_event_t& message)
                                  .operation = host.operationOf(words[4])},
                            Guest::HERE);
     }
-    guest->tell({}, message.type == host.atoms[XA_XDND_DROP] ? Guest::DROPPED : Guest::LEFT);
+    const bool isDrop = message.type == host.atoms[XA_XDND_DROP];
+    if (isDrop)
+        host.takeInputOf(words[2]);
+    guest->tell({}, isDrop ? Guest::DROPPED : Guest::LEFT);
     guest.reset();
 }
 

@@ -38,6 +38,8 @@ public:
     WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
     bool isGone() const override { return xcb_connection_has_error(connection); }
+    uint32_t lastInput() const override { return lastTime; }
+    void takeInputOf(uint32_t time) override;
     void presentSoon() override;
     void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,
@@ -85,10 +87,11 @@ public:
     xcb_atom_t atoms[XA_COUNT]{};
     bool sharesMemory = false;
     std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME;  // of the user's last action
-    std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key or button
+    std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key, button or drop
     // Under the core's lock: the program has asked for the keyboard there.
     void expectFocus(xcb_window_t window);
     bool expectsFocus(xcb_window_t window) const { return expected == window; }
+    bool isUserElsewhere() const; // and has not just sent something here
     // The program's first window shows.
     void endStartup();
     // Of the mouse button that is held; XCB_CURRENT_TIME: none is.
@@ -158,7 +161,7 @@ private:
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus
-    std::chrono::steady_clock::time_point expectedSince;
+    std::chrono::steady_clock::time_point expectedSince, inputTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;
 

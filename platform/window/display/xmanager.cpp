@@ -55,6 +55,21 @@ void XHost::notePress(xcb_window_t window, xcb_timestamp_t time)
     tellFocus();
 }
 
+void XHost::takeInputOf(uint32_t time)
+{
+    if (time == XCB_CURRENT_TIME)
+        return;
+    pressTime = time;
+    CoreLock lock(coreMutex);
+    inputTaken = std::chrono::steady_clock::now();
+}
+
+bool XHost::isUserElsewhere() const
+{
+    constexpr auto moment = std::chrono::seconds(1);
+    return inputFocus.elsewhere && std::chrono::steady_clock::now() - inputTaken > moment;
+}
+
 void XHost::learnManager()
 {
     const auto check = property(root->root, atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW);

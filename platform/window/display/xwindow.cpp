@@ -243,7 +243,7 @@ void XWindow::show(bool visible)
             xcb_map_window(host.connection, id);
         if (managed)
             host.endStartup();
-        if (managed && !minimized && inputFocus.elsewhere)
+        if (managed && !minimized && host.isUserElsewhere())
             host.expectFocus(id); // if the manager thinks that the user wants it
     } else {
         xcb_unmap_window(host.connection, id);
@@ -310,7 +310,7 @@ bool XWindow::requestFocus()
     if (!managed || !shown)
         return false;
     // Managers take a second request for the user's.
-    if (host.hasManager() && inputFocus.elsewhere && host.expectsFocus(id))
+    if (host.hasManager() && host.isUserElsewhere() && host.expectsFocus(id))
         return true;
     host.expectFocus(id);
     if (host.hasManager())
