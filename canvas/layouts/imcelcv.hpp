@@ -1,5 +1,6 @@
 // Places its children in a grid of columns and rows, counted from 1. A column is as wide as its
-// widest child, a row as high as its highest; expandable ones share the room that is left.
+// widest child, a row as high as its highest; expandable ones share the room that is left. A hidden
+// child keeps its room until removeFromCell().
 //
 //   #include <ientryfd.hpp>
 //   #include <istattxt.hpp>

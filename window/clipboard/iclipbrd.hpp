@@ -52,7 +52,7 @@ public:
     virtual IClipboard& setOwner();
     static IWindowHandle owner();
 
-    // A format of the program's own is registered before it is used.
+    // A format of the program's own is registered before it is used, also before hasData().
     static FormatHandle registerFormat(const char* name);
     static FormatHandle formatAsHandle(const char* name);
     static IString format(const FormatHandle& handle);
