@@ -1,5 +1,6 @@
 // Text with letters that run from right to left: Hebrew, Arabic and others. It is kept in the order
-// in which it is read and put into the order of the screen as it is drawn.
+// in which it is read and put into the order of the screen as it is drawn. Accents that stand
+// behind their letters become one with them on the way.
 #pragma once
 #include "platform/graphics/graphics.h"
 #include <string.h>
@@ -50,8 +51,9 @@ inline bool isFromRight(char32_t character)
             (character >= 0x10800 && character < 0x11000) ||
             (character >= 0x1E800 && character < 0x1F000));
 }
+// Whether there are letters from right to left, or marks for the letter before them.
 bool hasLettersBeyondAscii(std::string_view text);
-inline bool hasLettersFromRight(std::string_view text)
+inline bool hasLettersToArrange(std::string_view text)
 {
     uint64_t all = 0, bytes;
     size_t at = 0;
@@ -68,7 +70,7 @@ inline bool needsOrder(std::string_view text, uint32_t attributes)
 {
     return attributes & BIDI_AS_READ &&
            (attributes & BIDI_NUMERALS || (attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT ||
-            hasLettersFromRight(text));
+            hasLettersToArrange(text));
 }
 // Whether the line as a whole is read from the right.
 bool beginsAtRight(std::string_view line);

@@ -1,5 +1,6 @@
 #include "platform/graphics/letters.h"
 #include <locale.h>
+#include <string_view>
 #include <wctype.h>
 
 namespace graphics {
@@ -16,6 +17,58 @@ bool hasCase(char32_t character)
     return towlower_l(character, everyLanguage()) != towupper_l(character, everyLanguage());
 }
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
+
+// Behind each letter what it becomes.
+static constexpr struct
+{
+    char32_t mark;
+    std::u32string_view letters;
+} MARKED_LETTERS[] = {
+    {0x0300, U"AÀEÈIÌOÒUÙaàeèiìoòuùÜǛüǜNǸnǹЕЀИЍеѐиѝĒḔēḕŌṐōṑWẀwẁÂẦâầĂẰăằÊỀêềÔỒôồƠỜơờƯỪưừYỲyỳ"},
+    {0x0301, U"AÁEÉIÍOÓUÚYÝaáeéiíoóuúyýCĆcćLĹlĺNŃnńRŔrŕSŚsśZŹzźÜǗüǘGǴgǵÅǺåǻÆǼæǽØǾøǿΑΆΕΈΗΉΙΊ"
+             U"ΟΌΥΎΩΏϊΐαάεέηήιίϋΰοόυύωώϒϓГЃКЌгѓкќÇḈçḉĒḖēḗÏḮïḯKḰkḱMḾmḿÕṌõṍŌṒōṓPṔpṕŨṸũṹWẂwẃÂẤ"
+             U"âấĂẮăắÊẾêếÔỐôốƠỚơớƯỨưứ"},
+    {0x0302, U"AÂEÊIÎOÔUÛaâeêiîoôuûCĈcĉGĜgĝHĤhĥJĴjĵSŜsŝWŴwŵYŶyŷZẐzẑẠẬạậẸỆẹệỌỘọộ"},
+    {0x0303, U"AÃNÑOÕaãnñoõIĨiĩUŨuũVṼvṽÂẪâẫĂẴăẵEẼeẽÊỄêễÔỖôỗƠỠơỡƯỮưữYỸyỹ"},
+    {0x0304, U"AĀaāEĒeēIĪiīOŌoōUŪuūÜǕüǖÄǞäǟȦǠȧǡÆǢæǣǪǬǫǭÖȪöȫÕȬõȭȮȰȯȱYȲyȳИӢиӣУӮуӯGḠgḡḶḸḷḹṚṜṛṝ"},
+    {0x0306, U"AĂaăEĔeĕGĞgğIĬiĭOŎoŏUŬuŭУЎИЙийуўЖӁжӂАӐаӑЕӖеӗȨḜȩḝẠẶạặ"},
+    {0x0307, U"CĊcċEĖeėGĠgġIİZŻzżAȦaȧOȮoȯBḂbḃDḊdḋFḞfḟHḢhḣMṀmṁNṄnṅPṖpṗRṘrṙSṠsṡŚṤśṥŠṦšṧṢṨṣṩTṪ"
+             U"tṫWẆwẇXẊxẋYẎyẏſẛ"},
+    {0x0308, U"AÄEËIÏOÖUÜaäeëiïoöuüyÿYŸΙΪΥΫιϊυϋϒϔЕЁІЇеёіїАӒаӓӘӚәӛЖӜжӝЗӞзӟИӤиӥОӦоӧӨӪөӫЭӬэӭУӰ"
+             U"уӱЧӴчӵЫӸыӹHḦhḧÕṎõṏŪṺūṻWẄwẅXẌxẍtẗ"},
+    {0x0309, U"AẢaảÂẨâẩĂẲăẳEẺeẻÊỂêểIỈiỉOỎoỏÔỔôổƠỞơởUỦuủƯỬưửYỶyỷ"},
+    {0x030A, U"AÅaåUŮuůwẘyẙ"},
+    {0x030B, U"OŐoőUŰuűУӲуӳ"},
+    {0x030C, U"CČcčDĎdďEĚeěLĽlľNŇnňRŘrřSŠsšTŤtťZŽzžAǍaǎIǏiǐOǑoǒUǓuǔÜǙüǚGǦgǧKǨkǩƷǮʒǯjǰHȞhȟ"},
+    {0x030F, U"AȀaȁEȄeȅIȈiȉOȌoȍRȐrȑUȔuȕѴѶѵѷ"},
+    {0x0311, U"AȂaȃEȆeȇIȊiȋOȎoȏRȒrȓUȖuȗ"},
+    {0x031B, U"OƠoơUƯuư"},
+    {0x0323, U"BḄbḅDḌdḍHḤhḥKḲkḳLḶlḷMṂmṃNṆnṇRṚrṛSṢsṣTṬtṭVṾvṿWẈwẉZẒzẓAẠaạEẸeẹIỊiịOỌoọƠỢơợUỤuụ"
+             U"ƯỰưựYỴyỵ"},
+    {0x0324, U"UṲuṳ"},
+    {0x0325, U"AḀaḁ"},
+    {0x0326, U"SȘsșTȚtț"},
+    {0x0327, U"CÇcçGĢgģKĶkķLĻlļNŅnņRŖrŗSŞsşTŢtţEȨeȩDḐdḑHḨhḩ"},
+    {0x0328, U"AĄaąEĘeęIĮiįUŲuųOǪoǫ"},
+    {0x032D, U"DḒdḓEḘeḙLḼlḽNṊnṋTṰtṱUṶuṷ"},
+    {0x032E, U"HḪhḫ"},
+    {0x0330, U"EḚeḛIḬiḭUṴuṵ"},
+    {0x0331, U"BḆbḇDḎdḏKḴkḵLḺlḻNṈnṉRṞrṟTṮtṯZẔzẕhẖ"},
+    {0x3099, U"かがきぎくぐけげこごさざしじすずせぜそぞただちぢつづてでとどはばひびふぶへべ"
+             U"ほぼうゔゝゞカガキギクグケゲコゴサザシジスズセゼソゾタダチヂツヅテデトドハバ"
+             U"ヒビフブヘベホボウヴワヷヰヸヱヹヲヺヽヾ"},
+    {0x309A, U"はぱひぴふぷへぺほぽハパヒピフプヘペホポ"},
+};
+
+char32_t withMark(char32_t letter, char32_t mark)
+{
+    for (const auto& marked : MARKED_LETTERS)
+        if (marked.mark == mark)
+            for (size_t i = 0; i < marked.letters.size(); i += 2)
+                if (marked.letters[i] == letter)
+                    return marked.letters[i + 1];
+    return 0;
+}
 
 std::string lowerCase(std::string_view text)
 {

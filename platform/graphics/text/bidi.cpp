@@ -21,22 +21,23 @@ bool setSpaceBidi(SpaceHandle handle, uint32_t attributes)
 
 namespace graphics {
 
-// In UTF-8, letters from right to left begin with such a byte, but others do, too.
-constexpr unsigned char FIRST_BYTE = 0xD6;
+// In UTF-8, what is looked for begins with such a byte, but other characters do, too.
+static bool mayBeginOne(unsigned char byte) { return byte >= 0xD6 || byte == 0xCC || byte == 0xCD; }
 
 bool hasLettersBeyondAscii(std::string_view text)
 {
-    if (isUtf8() && std::ranges::none_of(text, [](unsigned char c) { return c >= FIRST_BYTE; }))
+    if (isUtf8() && std::ranges::none_of(text, mayBeginOne))
         return false;
     while (!text.empty())
-        if (isFromRight(takeCharacter(text)))
+        if (const char32_t character = takeCharacter(text);
+            isFromRight(character) || isMark(character))
             return true;
     return false;
 }
 
 bool beginsAtRight(std::string_view line)
 {
-    if (!hasLettersFromRight(line))
+    if (!hasLettersToArrange(line))
         return false;
     while (!line.empty()) {
         const char32_t character = takeCharacter(line);
@@ -59,6 +60,21 @@ static OrderCharacters* services()
     return only;
 }
 
+static void joinMarks(std::vector<DrawnCharacter>& drawn)
+{
+    DrawnCharacter* letter = nullptr;
+    for (DrawnCharacter& next : drawn) {
+        const char32_t joined =
+            letter && isMark(next.character) ? withMark(letter->character, next.character) : 0;
+        if (joined) {
+            letter->character = joined;
+            next.character = 0;
+        } else {
+            letter = &next;
+        }
+    }
+}
+
 std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes)
 {
     std::vector<char32_t> characters;
@@ -74,6 +90,7 @@ std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attribu
               drawn.data());
     for (DrawnCharacter& character : drawn)
         character.position = positions[character.position];
+    joinMarks(drawn);
     return drawn;
 }
 

@@ -368,6 +368,23 @@ TEST("letters that run from right to left are drawn in their order and joined")
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
 
+TEST("accents that stand behind their letters are drawn as one with them")
+{
+    const struct
+    {
+        const char *text, *seen;
+    } cases[] = {
+        {"Mu\u0308ller: A\u030A", "M\u00FCller: \u00C5"},
+        {"Vie\u0323\u0302t", "Vi\u1EC7t"},
+        {"\u0438\u0306", "\u0439"},
+        {"e\u0301 אב", "\u00E9 אב"},
+    };
+    for (const auto& c : cases) {
+        check::Case label(c.text);
+        CHECK(pictureOf(c.text, BIDI_STANDARD) == pictureOf(c.seen, BIDI_STANDARD));
+    }
+}
+
 TEST("a new space doesn't inherit the direction of text from a closed one")
 {
     for (int i = 0; i < 200; ++i) { // places of closed spaces rest a while
