@@ -290,7 +290,10 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         uint32_t flags = now.flags & POS_ORDER;
         if (moved && (takesAll || !(windowStyle(window) & FS_NOMOVEWITHOWNER)))
             flags |= POS_MOVE;
-        WinSetWindowPos(window, front, its.x + now.x - before.x, its.y + now.y - before.y, 0, 0,
-                        flags);
+        PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
+        if (takesAll) // it may be far from where the program knew the frame, and stays in sight
+            at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at,
+                             {its.cx, its.cy});
+        WinSetWindowPos(window, front, at.x, at.y, 0, 0, flags);
     }
 }

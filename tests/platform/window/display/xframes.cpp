@@ -162,6 +162,7 @@ CHILD(opensTwoInOnePlace)
     WindowPosition inside = place;
     inside.x += 10;
     const WindowHandle palette = makeFrame(inside, WS_VISIBLE | FS_NOMOVEWITHOWNER, second);
+    const WindowHandle inCorner = makeFrame({}, 0, second);
     WinShowWindow(second, true);
     CHECK(comes([&] {
         WindowPosition one{}, other{}, its{};
@@ -172,6 +173,9 @@ CHILD(opensTwoInOnePlace)
         const bool isMoved = other.x != place.x || other.y != place.y;
         return areApart && isMoved && its.x == other.x + 10 && its.y == other.y;
     }));
+    WindowPosition corner{};
+    WinQueryWindowPos(inCorner, &corner);
+    CHECK(corner.x >= 0 && corner.y >= 0);
     return 0;
 }
 
