@@ -149,6 +149,8 @@ bool WinPeekMsg(AnchorBlock anchor, QueueMessage* message, WindowHandle window, 
 MessageWord WinDispatchMsg(AnchorBlock anchor, const QueueMessage* message);
 // Where the pointer was when the last message fetched by this thread came about.
 bool WinQueryMsgPos(AnchorBlock anchor, PelPoint* point);
+// When that was, in milliseconds.
+uint32_t WinQueryMsgTime(AnchorBlock anchor);
 
 bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);

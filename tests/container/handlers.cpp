@@ -410,6 +410,11 @@ TEST("a letter goes to the row that begins with it, and is no mnemonic of a butt
         CHECK_EQUAL(table.cursoredObject()->iconText(), "b");
         CHECK_EQUAL(pressed, *key == 'A' ? 1 : 0);
     }
+    table.addObject(new ICnrObj("Bed")).setFocus();
+    for (const char* key : {"Home", "b", "e"})
+        testStroke(key);
+    CHECK(testRun());
+    CHECK_EQUAL(table.cursoredObject()->iconText(), "Bed");
     commands.stopHandlingEventsFor(&frame);
     table.deleteAllObjects();
 }

@@ -1,6 +1,7 @@
 // What the files of the container share.
 #pragma once
 #include "platform/controls/common/scrolling.h"
+#include "platform/controls/common/typedname.h"
 #include "platform/controls/container/recordtree.h"
 #include <algorithm>
 #include <array>
@@ -86,6 +87,7 @@ struct Container : ControlData
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
+    TypedName typed;
     Edit edit;
     const RecordCore* dropTarget = nullptr;
     MessageWord dropAfter = 0; // a record or CONTAINER_FIRST: the line for a drop is behind it

@@ -214,23 +214,28 @@ const FieldInfo* searchedColumn(const Container& container)
     return container.isDetails() && field != container.fields.end() ? *field : nullptr;
 }
 
-// To the next item that begins with the character.
 bool goToCharacter(WindowHandle window, char32_t character)
 {
     const std::vector<Node*>& items = layoutOf(window).items;
-    const std::string wanted = graphics::lowerCase(textOfCharacter(character));
-    const Node* const cursor = containerOf(window).records.find(containerOf(window).cursor);
-    const size_t start = cursor && isShown(*cursor) ? static_cast<size_t>(cursor->index) + 1 : 0;
-    const FieldInfo* const column = searchedColumn(containerOf(window));
-    for (size_t step = 0; step < items.size(); ++step) {
-        Node& node = *items[(start + step) % items.size()];
-        const std::string text = column ? cellText(*node.record, *column) : labelOf(*node.record);
-        if (!graphics::lowerCase(text).starts_with(wanted))
-            continue;
-        choose(window, node, 0, false);
-        return true;
-    }
-    return false;
+    Container& container = containerOf(window);
+    const Node* const cursor = container.records.find(container.cursor);
+    const bool hasCursor = cursor && isShown(*cursor);
+    const FieldInfo* const column = searchedColumn(container);
+    const auto find = [&](const std::string& beginning, bool isAnew) -> Node* {
+        const size_t start = hasCursor ? static_cast<size_t>(cursor->index) + isAnew : 0;
+        for (size_t step = 0; step < items.size(); ++step) {
+            Node& node = *items[(start + step) % items.size()];
+            const std::string text =
+                column ? cellText(*node.record, *column) : labelOf(*node.record);
+            if (graphics::lowerCase(text).starts_with(beginning))
+                return &node;
+        }
+        return nullptr;
+    };
+    Node* const found = container.typed.itemWith(character, find);
+    if (found)
+        choose(window, *found, 0, false);
+    return found;
 }
 
 constexpr uint16_t F2 = VK_F1 + 1;
@@ -308,6 +313,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (turnsPages(flags, key))
         return false;
     if (isMove(key)) {
+        containerOf(window).typed.end();
         moveByKey(window, key, flags);
         return true;
     }
@@ -316,10 +322,13 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     Node* cursor = container.records.find(container.cursor);
     if (cursor && !isShown(*cursor)) // nobody means what is hidden
         cursor = nullptr;
+    const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);
     switch (key) {
     case F2:
         return cursor && editRecord(window, cursor->record);
     case VK_SPACE:
+        if (isText && container.typed.isBegun() && goToCharacter(window, ' '))
+            return true;
         if (cursor)
             choose(window, *cursor, flags, true);
         return cursor != nullptr;
@@ -330,8 +339,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return cursor != nullptr;
     }
     const char32_t character = characterOf(p2);
-    return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
-           goToCharacter(window, character);
+    return isText && character > ' ' && goToCharacter(window, character);
 }
 
 // The tree.

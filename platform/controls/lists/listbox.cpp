@@ -175,17 +175,20 @@ int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t af
     return LIST_NONE;
 }
 
-// To the next item that begins with the character.
 bool goToCharacter(WindowHandle window, char32_t character)
 {
-    const std::string text = textOfCharacter(character);
-    int32_t found = search(window, text.c_str(), SEARCH_PREFIX, dataOf<ListBox>(window).cursor);
-    if (found == LIST_NONE)
-        found = search(window, text.c_str(), SEARCH_PREFIX, LIST_FIRST);
-    if (found == LIST_NONE)
-        return false;
-    choose(window, found, 0, false);
-    return true;
+    ListBox& list = dataOf<ListBox>(window);
+    const auto find = [&](const std::string& beginning, bool isAnew) -> std::optional<int32_t> {
+        for (const int32_t after : {isAnew ? list.cursor : list.cursor - 1, int32_t{LIST_FIRST}})
+            if (const int32_t found = search(window, beginning.c_str(), SEARCH_PREFIX, after);
+                found != LIST_NONE)
+                return found;
+        return {};
+    };
+    const auto found = list.typed.itemWith(character, find);
+    if (found)
+        choose(window, *found, 0, false);
+    return found.has_value();
 }
 
 int32_t nextSelected(const ListBox& list, int32_t after)
@@ -229,12 +232,15 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (turnsPages(flags, key))
         return false;
     if (const auto target = targetOf(window, key)) {
+        list.typed.end();
         choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
         return true;
     }
+    const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);
     switch (key) {
     case VK_SPACE:
-        choose(window, list.cursor, flags, true);
+        if (!isText || !list.typed.isBegun() || !goToCharacter(window, ' '))
+            choose(window, list.cursor, flags, true);
         return true;
     case VK_ENTER:
     case VK_NEWLINE:
@@ -242,8 +248,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return true;
     }
     const char32_t character = characterOf(p2);
-    return flags & KEY_CHARACTER && !(flags & KEY_CTRL) && character > ' ' &&
-           goToCharacter(window, character);
+    return isText && character > ' ' && goToCharacter(window, character);
 }
 
 // Scrolling.

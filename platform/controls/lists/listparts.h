@@ -1,6 +1,7 @@
 // What the files of the list box share.
 #pragma once
 #include "platform/controls/common/scrolling.h"
+#include "platform/controls/common/typedname.h"
 #include "platform/controls/listbox.h"
 #include <algorithm>
 #include <utility>
@@ -28,6 +29,7 @@ struct ListBox : ControlData
     int32_t shift = 0;              // of the texts to the left
     WindowHandle vertical = 0, horizontal = 0;
     bool isDragging = false; // with the mouse, since a press
+    TypedName typed;
 
     int32_t count() const { return static_cast<int32_t>(items.size()); }
     Item* find(int32_t index)

@@ -134,6 +134,7 @@ struct MessageQueue
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last
     PelPoint messagePosition{};
+    uint32_t messageTime = 0;
     WindowHandle pointerOver = 0; // at the last input event: the top-level window, as the host says
     WindowHandle keyTarget = 0;
     std::optional<AccelTableHandle> accelerators; // else the system\'s own keys

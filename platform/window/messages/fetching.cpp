@@ -54,8 +54,10 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
             break;
         return false;
     }
-    if (remove)
+    if (remove) {
         ownQueue->messagePosition = message.pointer;
+        ownQueue->messageTime = message.time;
+    }
     return true;
 }
 
@@ -118,3 +120,5 @@ bool WinQueryMsgPos(AnchorBlock, PelPoint* point)
     *point = ownQueue->messagePosition;
     return true;
 }
+
+uint32_t WinQueryMsgTime(AnchorBlock) { return ownQueue ? ownQueue->messageTime : 0; }

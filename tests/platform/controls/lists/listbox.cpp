@@ -175,6 +175,30 @@ TEST("a double click and Enter choose; unused keys go up")
     CHECK_EQUAL(passedOn, "6 15 0 34 ");
 }
 
+TEST("a name that is typed leads to its item, a letter again and again from item to item")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", {}, PLACE);
+    for (const char* name : {"Adam", "Anna", "Ben", "Ben Ali", "Bert"})
+        insert(list, name);
+    WinSetFocus(WINDOW_DESKTOP, list);
+    const struct
+    {
+        std::vector<const char*> keys;
+        const char* found;
+    } cases[] = {{{"a", "n"}, "Anna"},
+                 {{"b", "e", "r"}, "Bert"},
+                 {{"b", "b"}, "Ben Ali"},
+                 {{"b", "e", "n", "space", "a"}, "Ben Ali"},
+                 {{"a", "x", "d"}, "Adam"}};
+    for (const auto& [keys, found] : cases) {
+        stroke("Home");
+        for (const char* key : keys)
+            stroke(key);
+        CHECK_EQUAL(selectionOf(list), found);
+    }
+}
+
 TEST("a drag takes the selection along and scrolls at the edge")
 {
     ControlOwner owner;
