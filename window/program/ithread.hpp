@@ -3,7 +3,8 @@
 //
 // An exception that leaves a thread's function ends the program. A thread tells a window something
 // by IWindow::postEvent(), with a number from 0x1000 to 0xBFFF. That throws an IInvalidRequest when
-// the user has just closed the window, even right behind isValid(): catch it.
+// the user has just closed the window, even right behind isValid(): catch it. Where the window's
+// object may be deleted meanwhile, the thread keeps its handle() and posts by that.
 //
 //   #include <atomic>
 //   struct Count : IThreadFn
