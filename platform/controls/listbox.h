@@ -29,7 +29,8 @@ enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENS
 
 // For composite controls, whose list never has the focus.
 
-// Uses a key as if the list had the focus. False: it has no use for it.
+// Uses a key as if the list had the focus, but a blank only within a name that is typed. False: it
+// has no use for it.
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2);
 // Both without a report. An index beyond the end is that of the last item.
 void forgetListSelection(WindowHandle list);

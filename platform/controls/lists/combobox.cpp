@@ -279,7 +279,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return true;
     }
     const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;
-    const bool isTyped = box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && !key;
+    const bool isTyped =
+        box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && (!key || key == VK_SPACE);
     const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || isTyped ||
                            (isChosen && isListDown(window));
     if (!isForList)

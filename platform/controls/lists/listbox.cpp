@@ -514,7 +514,12 @@ static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
                                           .makeData = makeData<ListBox>};
 ADD_WINDOW_CLASS(listBoxClass)
 
-bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2) { return useKey(list, p1, p2); }
+bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2)
+{
+    if (virtualKeyOf(p1, p2) == VK_SPACE && !dataOf<ListBox>(list).typed.isBegun())
+        return false;
+    return useKey(list, p1, p2);
+}
 
 void forgetListSelection(WindowHandle list)
 {

@@ -161,6 +161,20 @@ TEST("the list drops down by arrow and keys, and closes by a choice, a press els
     CHECK(!combo.isOpen());
 }
 
+TEST("a name with a blank is typed where only items are allowed")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWNLIST);
+    for (const char* name : {"New Caledonia", "New Zealand"})
+        send(combo, LM_INSERTITEM, signedWord(LIST_END), address(name));
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    stroke("space");
+    CHECK_EQUAL(combo.text(), "");
+    for (const char* key : {"n", "e", "w", "space", "z"})
+        stroke(key);
+    CHECK_EQUAL(combo.text(), "New Zealand");
+}
+
 TEST("a press on the arrow may go on into the list")
 {
     ControlOwner owner;
