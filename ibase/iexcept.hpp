@@ -15,6 +15,17 @@ class IExceptionTraceFn;
 // The place that the calling line stands at.
 #define IEXCEPTION_LOCATION() IExceptionLocation(__FILE_NAME__, __PRETTY_FUNCTION__, __LINE__)
 
+// The function that something is done for, and the line that says so. Whoever throws in its place
+// takes one where the function's name is given.
+struct ICaller
+{
+    constexpr ICaller(const char* function, unsigned long line = __builtin_LINE())
+        : function(function), line(line)
+    {}
+    const char* function;
+    unsigned long line;
+};
+
 // Keeps the pointers it is given: pass constant texts.
 class IExceptionLocation
 {
@@ -25,10 +36,13 @@ public:
     {}
     // A place in these libraries, by the names of file and function that logs have always shown.
     // They stay when sources move, as those who look after programs know places by them: to find
-    // one, look for the function. Lines that they know by number stay, too; others are the
-    // caller's.
+    // one, look for the function. Lines that they know by number stay, too.
+    static constexpr IExceptionLocation in(const char* fileName, const ICaller& caller)
+    {
+        return {fileName, caller.function, caller.line};
+    }
     static constexpr IExceptionLocation in(const char* fileName, const char* functionName,
-                                           unsigned long lineNumber = __builtin_LINE())
+                                           unsigned long lineNumber)
     {
         return {fileName, functionName, lineNumber};
     }

@@ -172,11 +172,11 @@ ISplitCanvas& ISplitCanvas::resetSplitBarMiddleColor()
     return setSplitBarMiddleColor(IColor::paleGray);
 }
 
-static void requireArea(ISplitCanvas::SplitBarArea area, const char* function)
+static void requireArea(ISplitCanvas::SplitBarArea area, const ICaller& caller)
 {
     if (area != ISplitCanvas::edge && area != ISplitCanvas::middle)
         IException::throwLibraryError(LibraryMessage::notPossible,
-                                      IExceptionLocation::in("ibctlobs", function),
+                                      IExceptionLocation::in("ibctlobs", caller),
                                       IException::invalidParameter);
 }
 

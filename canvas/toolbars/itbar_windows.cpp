@@ -144,11 +144,11 @@ IToolBar& IToolBar::remove(IWindow* window)
     return *this;
 }
 
-static void requireOther(const IWindow* window, const IWindow* reference, const char* function)
+static void requireOther(const IWindow* window, const IWindow* reference, const ICaller& caller)
 {
     if (window == reference)
         IException::assertParameter("window != referenceWindow",
-                                    IExceptionLocation::in("itbar", function));
+                                    IExceptionLocation::in("itbar", caller));
 }
 
 IToolBar& IToolBar::moveAsFirst(IWindow* window, Boolean startGroup)

@@ -343,9 +343,9 @@ unsigned long Column::dataOffset() const { return field->offset; }
 
 // The condition is what must hold, in words.
 const void* Column::cell(const ICnrObj* object, const DataStyle& kind, const char* condition,
-                         const char* function) const
+                         const ICaller& caller) const
 {
-    const IExceptionLocation location = IExceptionLocation::in("icnrcol", function);
+    const IExceptionLocation location = IExceptionLocation::in("icnrcol", caller);
     if (!holder || !object || (kind && !data(kind)))
         IException::assertParameter(condition, location);
     if (!holder->containsObject(object))

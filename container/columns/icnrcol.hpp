@@ -19,6 +19,7 @@
 #include <cstddef>
 #include <type_traits>
 
+struct ICaller;
 class ICnrCtl;
 class ICnrObj;
 class IDate;
@@ -201,7 +202,7 @@ private:
     void enter(ICnrCtl& container);
     void leave(const ICnrCtl& container);
     const void* cell(const ICnrObj* object, const DataStyle& kind, const char* condition,
-                     const char* function) const;
+                     const ICaller& caller) const;
 
     FieldInfo* field;
     ICnrCtl* holder = nullptr;

@@ -1,6 +1,7 @@
 // What stands in the cells of a column.
 #include "icnrcol.hpp"
 #include "idate.hpp"
+#include "iexcept.hpp"
 #include "itime.hpp"
 
 unsigned long IContainerColumn::dataAsNumber(const ICnrObj* object) const

@@ -6,10 +6,10 @@
 #include "objectrecords.h"
 
 static void requireColumn(const IContainerColumn* column, const char* condition,
-                          const char* function)
+                          const ICaller& caller)
 {
     if (!column)
-        IException::assertParameter(condition, IExceptionLocation::in("icnrctl5", function));
+        IException::assertParameter(condition, IExceptionLocation::in("icnrctl5", caller));
 }
 
 static IContainerColumn* columnOf(const FieldInfo* field)
@@ -66,10 +66,10 @@ ICnrCtl& ICnrCtl::removeColumn(const IContainerColumn* column)
     return *this;
 }
 
-static void requireValid(const ICnrCtl::ColumnCursor& cursor, const char* function)
+static void requireValid(const ICnrCtl::ColumnCursor& cursor, const ICaller& caller)
 {
     if (!cursor.isValid())
-        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl5", function));
+        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl5", caller));
 }
 
 ICnrCtl& ICnrCtl::removeColumnAt(ColumnCursor& cursor)

@@ -14,6 +14,7 @@
 #include "ireshndl.hpp"
 #include <vector>
 
+struct ICaller;
 class ICnrAllocator;
 class IContainerColumn;
 class IMultiLineEdit;
@@ -182,7 +183,7 @@ public:
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
     virtual ICnrCtl& removeSelected(ICnrObj* object);
     virtual ICnrCtl& setCursor(ICnrObj* object); // scrollToObject brings it into sight
-    virtual ICnrObj* cursoredObject() const; // also one that a filter hides
+    virtual ICnrObj* cursoredObject() const;     // also one that a filter hides
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true);
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
@@ -445,7 +446,7 @@ private:
     bool takeRequestsToClose() const;
     void closeWaitingEdit() const;
     void openEdit(ICnrObj* object, IContainerColumn* column, unsigned long part,
-                  const char* function);
+                  const ICaller& caller);
 
     IString title = " "; // the window shows these very characters
     IPointerHandle expandIcon, collapseIcon;

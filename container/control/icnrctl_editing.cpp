@@ -29,7 +29,7 @@ ICnrCtl& ICnrCtl::closeEdit()
 }
 
 void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long part,
-                       const char* function)
+                       const ICaller& caller)
 {
     const EditData edit{.size = sizeof edit,
                         .container = static_cast<WindowHandle>(handle()),
@@ -40,7 +40,7 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
     if (sendEvent(CM_OPENEDIT, &edit) || self.isGone()) // who hears of it may delete it
         return;
     setEditedColumn(nullptr);
-    IException::throwGUIError("CM_OPENEDIT", IExceptionLocation::in("icnrctla", function));
+    IException::throwGUIError("CM_OPENEDIT", IExceptionLocation::in("icnrctla", caller));
 }
 
 ICnrCtl& ICnrCtl::editObject(ICnrObj* object, IContainerColumn* column)

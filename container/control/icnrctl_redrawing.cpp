@@ -50,10 +50,9 @@ void ICnrCtl::setShown(ICnrObj& object, bool show)
     if (!(attributes(&object) & RECORD_HIDDEN) == show)
         return;
     object.recordCore()->attributes ^= RECORD_HIDDEN;
-    constexpr unsigned layout = 0xA;
     const bool redraws = object.isRefreshOn() && !isRefreshDisabled;
     sendEvent(CM_INVALIDATERECORD, IRecordArray(object),
-              countAndFlags(1, redraws ? layout : unsigned{CHANGE_IN_PLACE}));
+              countAndFlags(1, redraws ? CHANGE_LAYOUT : CHANGE_IN_PLACE));
 }
 
 // ---- Drawing
@@ -81,7 +80,7 @@ ICnrCtl& ICnrCtl::refresh(Boolean immediate)
     if (isDetailsView()) {
         if (!sendEvent(CM_INVALIDATEDETAILFIELDINFO))
             IException::throwGUIError("CM_INVALIDATEDETAILFIELDINFO", location);
-    } else if (!sendEvent(CM_INVALIDATERECORD, 0ul, countAndFlags(0, 0xA)))
+    } else if (!sendEvent(CM_INVALIDATERECORD, 0ul, countAndFlags(0, CHANGE_LAYOUT)))
         IException::throwGUIError("CM_INVALIDATERECORD", location);
     isRefreshPending = false;
     if (immediate)

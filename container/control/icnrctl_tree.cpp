@@ -10,10 +10,10 @@
 #include <map>
 #include <vector>
 
-static void requireObject(const ICnrObj* object, const char* condition, const char* function)
+static void requireObject(const ICnrObj* object, const char* condition, const ICaller& caller)
 {
     if (!object)
-        IException::assertParameter(condition, IExceptionLocation::in("icnrctl6", function));
+        IException::assertParameter(condition, IExceptionLocation::in("icnrctl6", caller));
 }
 
 // ---- Queries
@@ -42,10 +42,10 @@ ICnrObj* ICnrCtl::objectAt(unsigned long position) const
 }
 
 template <class Cursor>
-static ICnrObj* currentOf(const Cursor& cursor, const char* function)
+static ICnrObj* currentOf(const Cursor& cursor, const ICaller& caller)
 {
     if (!cursor.isValid())
-        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl6", function));
+        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl6", caller));
     return cursor.current();
 }
 ICnrObj* ICnrCtl::objectAt(const ObjectCursor& cursor) const

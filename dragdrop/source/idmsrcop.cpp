@@ -4,13 +4,8 @@
 #include "iexcept.hpp"
 #include "igbitmap.hpp"
 #include "platform/services/drag.h"
+#include "require.h"
 #include "windowprocess.h"
-
-static void require(bool isDone, const char* callName, const char* function, unsigned long line)
-{
-    if (!isDone)
-        IException::throwGUIError(callName, IExceptionLocation::in("idmoper", function, line));
-}
 
 IDMSourceOperation::IDMSourceOperation(IDMSourceBeginEvent& event, ImageStyle style) : style(style)
 {
@@ -52,7 +47,7 @@ void IDMSourceOperation::begin()
     const auto source = static_cast<WindowHandle>(sourceWindowHandle().value());
     DrgFreeDraginfo(dragInfo()); // of a drag before
     setDragInfo(DrgAllocDraginfo(static_cast<uint32_t>(numberOfItems())));
-    require(dragInfo(), "DrgAllocDraginfo", here, 645);
+    require(dragInfo(), "DrgAllocDraginfo", IExceptionLocation::in("idmoper", here, 645));
     dragInfo()->source = source;
     dragInfo()->operation = static_cast<uint16_t>(wanted);
     for (unsigned position = 1; position <= numberOfItems(); ++position)
@@ -77,9 +72,9 @@ void IDMSourceOperation::record(unsigned position)
     DragItem filled{};
     next->fillDragItem(filled);
     require(DrgSetDragitem(dragInfo(), &filled, sizeof filled, position - 1), "DrgSetDragitem",
-            here, 694);
+            IExceptionLocation::in("idmoper", here, 694));
     next->setDragItem(DrgQueryDragitemPtr(dragInfo(), position - 1));
-    require(next->dragItem(), "DrgQueryDragitemPtr", here, 707);
+    require(next->dragItem(), "DrgQueryDragitemPtr", IExceptionLocation::in("idmoper", here, 707));
 }
 
 std::vector<DragImage> IDMSourceOperation::makeImages()
@@ -118,11 +113,12 @@ static ISize sizeOf(const IPointerHandle& pointer)
     constexpr const char* here = "IDMSourceOperation::storeImageOffset(IDMImage*)";
     PointerInfo info;
     require(WinQueryPointerInfo(static_cast<PointerHandle>(pointer.value()), &info),
-            "WinQueryPointerInfo", here, 1024);
+            "WinQueryPointerInfo", IExceptionLocation::in("idmoper", here, 1024));
     const int32_t metric = info.isPointer ? SV_CXPOINTER : SV_CXICON;
     const ISize size(WinQuerySysValue(WINDOW_DESKTOP, metric),
                      WinQuerySysValue(WINDOW_DESKTOP, metric + 1));
-    require(size.width() && size.height(), "WinQuerySysValue", here, info.isPointer ? 1007 : 1014);
+    require(size.width() && size.height(), "WinQuerySysValue",
+            IExceptionLocation::in("idmoper", here, info.isPointer ? 1007 : 1014));
     return size;
 }
 
@@ -142,8 +138,9 @@ void IDMSourceOperation::storeImageOffset(const IDMImage* image)
 
 IDMSourceOperation::Handle IDMSourceOperation::operationFrom(DragInfo* info)
 {
-    require(DrgAccessDraginfo(info), "DrgAccessDraginfo",
-            "IDMSourceOperation::operationFrom(_DRAGINFO*)", 934);
+    require(
+        DrgAccessDraginfo(info), "DrgAccessDraginfo",
+        IExceptionLocation::in("idmoper", "IDMSourceOperation::operationFrom(_DRAGINFO*)", 934));
     Handle found;
     for (uint32_t index = 0; !found; ++index) {
         const DragItem* item = DrgQueryDragitemPtr(info, index);

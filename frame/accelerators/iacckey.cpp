@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "ikeyhdr_text.h"
 #include "librarymessages.h"
-#include "platform/kernel/system.h"
+#include "platform/kernel/characters.h"
 #include "platform/window/accelerators.h"
 #include <algorithm>
 
@@ -21,15 +21,10 @@ static constexpr struct
 // The bytes of the first character.
 static std::string_view firstCharacter(const IString& text)
 {
-    static constexpr uint32_t UTF8 = 1208;
-    uint32_t codePage = 0;
-    DosQueryCp(&codePage);
-    const char* bytes = text;
-    const auto first = static_cast<unsigned char>(bytes[0]);
-    size_t length = text.charType(1) == 1 ? 2 : 1;
-    if (codePage == UTF8 && first >= 0xC0)
-        length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    return std::string_view(bytes, std::clamp<size_t>(text.length(), 1, length));
+    const std::string_view whole(text, std::max(text.length(), 1u));
+    std::string_view rest = whole;
+    takeCharacter(rest);
+    return whole.substr(0, whole.size() - rest.size());
 }
 
 IAcceleratorKey::IAcceleratorKey(IKey::VirtualKey key, const IKey::KeyModifier& modifiers,

@@ -29,7 +29,7 @@ static std::uint32_t tableWithId(unsigned long id)
     return byId | (id & 0xFFFF);
 }
 
-void IHelpWindow::initialize(HelpCreation& creation, const char* function)
+void IHelpWindow::initialize(HelpCreation& creation, const ICaller& caller)
 {
     IThread::current().initializeGUI();
     if (!creation.tableModule)
@@ -38,7 +38,7 @@ void IHelpWindow::initialize(HelpCreation& creation, const char* function)
         ENTRY(Win32CreateHelpInstance)(IThread::current().anchorBlock(), &creation);
     if (!instance)
         IException::throwGUIError("WinCreateHelpInstance",
-                                  IExceptionLocation::in("ihelp1", function));
+                                  IExceptionLocation::in("ihelp1", caller));
     startHandlingEventsFor(instance);
 }
 
@@ -231,12 +231,12 @@ IWindow* IHelpWindow::activeViewPort() const
     return port ? windowWithHandle(port) : nullptr;
 }
 
-IRectangle IHelpWindow::coverPageRect(const char* function) const
+IRectangle IHelpWindow::coverPageRect(const ICaller& caller) const
 {
     const IWindowHandle page = coverPageHandle();
     if (!page)
         IException::throwLibraryError(LibraryMessage::noCoverPage,
-                                      IExceptionLocation::in("ihelp1", function));
+                                      IExceptionLocation::in("ihelp1", caller));
     WindowPosition place{};
     WinQueryWindowPos(page, &place);
     const IRectangle native(IPoint(place.x, place.y), ISize(place.cx, place.cy));

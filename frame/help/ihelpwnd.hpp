@@ -12,6 +12,7 @@
 #include <concepts>
 #include <memory>
 
+struct ICaller;
 class IDynamicLinkLibrary;
 class IFrameWindow;
 struct HelpCreation;
@@ -81,8 +82,8 @@ public:
     IWindow* activeViewPort() const;
 
 private:
-    void initialize(HelpCreation& creation, const char* function);
-    IRectangle coverPageRect(const char* function) const;
+    void initialize(HelpCreation& creation, const ICaller& caller);
+    IRectangle coverPageRect(const ICaller& caller) const;
     IWindowHandle query(unsigned short kind) const;
 
     IString libraries;

@@ -22,11 +22,11 @@ TransformMatrix ITransformMatrix::asMatrixRecord() const
 // The window system does the arithmetic; a step that it refuses changes nothing.
 template <class Step>
 static ITransformMatrix composed(const ITransformMatrix& matrix, const char* callName,
-                                 const char* function, const Step& step)
+                                 const ICaller& caller, const Step& step)
 {
     TransformMatrix record = matrix.asMatrixRecord();
     if (!step(IWindowSpace(), &record))
-        IException::throwGUIError(callName, IExceptionLocation::in("itrnsfrm", function));
+        IException::throwGUIError(callName, IExceptionLocation::in("itrnsfrm", caller));
     return ITransformMatrix(record);
 }
 

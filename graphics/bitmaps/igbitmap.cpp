@@ -11,13 +11,13 @@
 #include "librarymessages.h"
 #include "platform/graphics/graphics.h"
 #include "platform/graphics/pictures/resourcepicture.h"
+#include "require.h"
 #include "windowspace.h"
 #include <algorithm>
 
-static void requireDone(bool isDone, const IString& call, const char* function)
+static void requireDone(bool isDone, const IString& call, const ICaller& caller)
 {
-    if (!isDone)
-        IException::throwGUIError(call, IExceptionLocation::in("igbitmap", function));
+    require(isDone, call, IExceptionLocation::in("igbitmap", caller));
 }
 
 namespace {
@@ -34,17 +34,16 @@ struct ImageFileError : public ICapturedError
 
 // Does what reads, writes or makes images, and throws their errors as exceptions.
 template <class Action>
-static auto withImages(const char* function, const Action& action, const char* fileName = nullptr)
+static auto withImages(const ICaller& caller, const Action& action, const char* fileName = nullptr)
 {
     try {
         return action();
     } catch (const IImageError& error) {
         if (fileName)
-            IException::throwError(ImageFileError(error.message, fileName),
-                                   IExceptionLocation::in("igbitmap", function),
-                                   IException::accessError, IException::recoverable,
-                                   IException::classLibraryGroup);
-        IException::throwLibraryError(error.message, IExceptionLocation::in("igbitmap", function),
+            IException::throwError(
+                ImageFileError(error.message, fileName), IExceptionLocation::in("igbitmap", caller),
+                IException::accessError, IException::recoverable, IException::classLibraryGroup);
+        IException::throwLibraryError(error.message, IExceptionLocation::in("igbitmap", caller),
                                       IException::accessError);
         throw;
     }
@@ -68,19 +67,19 @@ static BitmapInfo infoOf(const IImage& image)
     return info;
 }
 
-static BitmapHandle bitmapOf(const IImage& image, const char* function)
+static BitmapHandle bitmapOf(const IImage& image, const ICaller& caller)
 {
     const BitmapInfo info = infoOf(image);
     const BitmapHandle bitmap = GpiCreateBitmap(IGraphicContext().handle(), &info.header,
                                                 BITMAP_WITH_DATA, image.data(), &info);
-    requireDone(bitmap, "GpiCreateBitmap", function);
+    requireDone(bitmap, "GpiCreateBitmap", caller);
     return bitmap;
 }
 
-static IImage imageOf(BitmapHandle bitmap, const char* function)
+static IImage imageOf(BitmapHandle bitmap, const ICaller& caller)
 {
     BitmapHeader header{.length = sizeof header};
-    requireDone(GpiQueryBitmapInfoHeader(bitmap, &header), "GpiQueryBitmapInfoHeader", function);
+    requireDone(GpiQueryBitmapInfoHeader(bitmap, &header), "GpiQueryBitmapInfoHeader", caller);
     IImage image(header.width, header.height, header.bits);
     BitmapInfo info = infoOf(image);
 
@@ -111,7 +110,7 @@ static bool isFromResource(const IBitmapHandle& bitmap)
     return entry && entry->isFromResource;
 }
 
-static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const char* function)
+static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const ICaller& caller)
 {
     const BitmapHeader header = {.length = sizeof header,
                                  .width = static_cast<std::uint32_t>(size.width()),
@@ -120,7 +119,7 @@ static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const char* f
                                  .bits = static_cast<std::uint16_t>(bits)};
     const BitmapHandle bitmap =
         GpiCreateBitmap(IGraphicContext().handle(), &header, 0, nullptr, nullptr);
-    requireDone(bitmap, "GpiCreateBitmap", function);
+    requireDone(bitmap, "GpiCreateBitmap", caller);
     return shared(bitmap);
 }
 

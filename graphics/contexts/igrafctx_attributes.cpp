@@ -17,11 +17,11 @@ constexpr std::int32_t lineJoins[] = {JOIN_BEVEL, JOIN_ROUND, JOIN_MITRE};
 
 template <std::size_t count>
 static std::int32_t numberOf(unsigned value, const std::int32_t (&numbers)[count],
-                             const char* function)
+                             const ICaller& caller)
 {
     if (value >= count)
         IException::assertParameter("value is in the enumeration",
-                                    IExceptionLocation::in("igrafctx", function));
+                                    IExceptionLocation::in("igrafctx", caller));
     return numbers[value];
 }
 

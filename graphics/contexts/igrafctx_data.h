@@ -5,6 +5,7 @@
 #include "igrafctx.hpp"
 #include "ireshndl.hpp"
 #include "platform/graphics/graphics.h"
+#include "require.h"
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -33,9 +34,8 @@ struct IGraphicContext::Data
 // Errors name the call of the window system and the place that support staff know.
 inline void requireDone(bool isDone, const char* callName, const char* function, unsigned long line)
 {
-    if (!isDone)
-        IException::throwGUIError(callName, IExceptionLocation::in("igrafctx", function, line),
-                                  IException::invalidRequest);
+    require(isDone, callName, IExceptionLocation::in("igrafctx", function, line),
+            IException::invalidRequest);
 }
 
 // The value of an enumeration, from a table with the window system's number for each in order.

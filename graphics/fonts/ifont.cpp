@@ -201,11 +201,11 @@ IBase::Boolean IFont::isUnderscore() const
 IBase::Boolean IFont::isStrikeout() const { return data->attributes.fsSelection & FONT_STRIKEOUT; }
 IBase::Boolean IFont::isOutline() const { return data->attributes.fsSelection & FONT_OUTLINE; }
 
-void IFont::requireScalable(const char* function) const
+void IFont::requireScalable(const ICaller& caller) const
 {
     if (isBitmapOnly())
         IException::throwLibraryError(LibraryMessage::bitmapFontFixed,
-                                      IExceptionLocation::in("ifont", function));
+                                      IExceptionLocation::in("ifont", caller));
 }
 
 IFont& IFont::setCharWidth(unsigned long points, const IPresSpaceHandle& space)

@@ -14,6 +14,7 @@
 #include <memory>
 #include <vector>
 
+struct ICaller;
 class IBidiSettings;
 class IFontDialog;
 class IWindow;
@@ -124,7 +125,7 @@ private:
     void applyPointSize(unsigned long points, const IPresSpaceHandle& space);
     void initializeFrom(const IPresSpaceHandle& space);
     void restrict(Boolean toOutline, const IPresSpaceHandle& space);
-    void requireScalable(const char* function) const;
+    void requireScalable(const ICaller& caller) const;
     IFont& setStyle(unsigned short bit, Boolean on);
     const FontMetrics& metrics() const;
     const std::vector<std::int32_t>& widths() const;

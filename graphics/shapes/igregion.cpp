@@ -5,21 +5,21 @@
 #include "igshapes.hpp"
 #include "iwindow.hpp"
 #include "platform/graphics/graphics.h"
+#include "require.h"
 #include "windowspace.h"
 #include <span>
 #include <vector>
 
-static void requireDone(bool isDone, const char* call, const char* function,
+static void requireDone(bool isDone, const char* call, const ICaller& caller,
                         IException::ExceptionType type = IException::invalidRequest)
 {
-    if (!isDone)
-        IException::throwGUIError(call, IExceptionLocation::in("igregion", function), type);
+    require(isDone, call, IExceptionLocation::in("igregion", caller), type);
 }
 
-static IRegionHandle emptyRegion(const char* function)
+static IRegionHandle emptyRegion(const ICaller& caller)
 {
     const RegionHandle region = GpiCreateRegion(IWindowSpace(), 0, nullptr);
-    requireDone(region, "GpiCreateRegion", function, IException::accessError);
+    requireDone(region, "GpiCreateRegion", caller, IException::accessError);
     return region;
 }
 
@@ -121,11 +121,11 @@ namespace {
 class Outline
 {
 public:
-    Outline(IGraphicContext& context, const IGraphic& shape, const char* function)
-        : space(context.handle()), function(function), look(context, shape)
+    Outline(IGraphicContext& context, const IGraphic& shape, const ICaller& caller)
+        : space(context.handle()), caller(caller), look(context, shape)
     {}
 
-    void require(bool isDone, const char* call) const { requireDone(isDone, call, function); }
+    void require(bool isDone, const char* call) const { requireDone(isDone, call, caller); }
     void setArc(const ArcParams& arc) const
     {
         require(GpiSetArcParams(space, &arc), "GpiSetArcParams");
@@ -154,7 +154,7 @@ public:
 private:
     static constexpr std::int32_t path = 1;
 
-    const char* const function;
+    const ICaller caller;
     const IGraphicLook look;
 };
 }

@@ -80,11 +80,11 @@ IBitmapHandle IAnimatedButton::bitmap(unsigned long index) const
 unsigned long IAnimatedButton::numberOfBitmaps() const { return bitmaps.size(); }
 unsigned long IAnimatedButton::currentBitmapIndex() const { return current; }
 
-void IAnimatedButton::requireBitmap(unsigned long index, const char* function) const
+void IAnimatedButton::requireBitmap(unsigned long index, const ICaller& caller) const
 {
     if (index >= bitmaps.size())
         IException::throwLibraryError(
-            LibraryMessage::noSuchItem, IExceptionLocation::in("ianimbut", function),
+            LibraryMessage::noSuchItem, IExceptionLocation::in("ianimbut", caller),
             IException::invalidParameter, IException::recoverable, IString(index));
 }
 

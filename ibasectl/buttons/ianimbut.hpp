@@ -8,6 +8,8 @@
 #include "ireshndl.hpp"
 #include "itimer.hpp"
 
+struct ICaller;
+
 class IAnimatedButton : public ICustomButton
 {
 public:
@@ -69,7 +71,7 @@ private:
     friend class IAnimatedButtonDrawHandler;
     class Tick;
 
-    void requireBitmap(unsigned long index, const char* function) const;
+    void requireBitmap(unsigned long index, const ICaller& caller) const;
     void animateIfLatched();
     void showNextBitmap();
 

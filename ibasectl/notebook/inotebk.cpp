@@ -332,13 +332,13 @@ INotebook& INotebook::setUserData(const IPageHandle& page, unsigned long data)
     return *this;
 }
 
-void INotebook::putWindow(const IPageHandle& page, IWindow* window, const char* function)
+void INotebook::putWindow(const IPageHandle& page, IWindow* window, const ICaller& caller)
 {
     if (window && window->isFrameWindow())
         window->setOwner(nullptr);
     const ISize size = window ? window->size() : ISize();
     require(sendEvent(BKM_SETPAGEWINDOWHWND, page.value(), window ? window->handle().value() : 0),
-            "BKM_SETPAGEWINDOWHWND", IExceptionLocation::in("inotebk", function));
+            "BKM_SETPAGEWINDOWHWND", IExceptionLocation::in("inotebk", caller));
     if (!window)
         return;
     if (pageSettings(page).isAutoPageSize()) // canvases ask for what they had
@@ -369,11 +369,11 @@ IWindow* INotebook::window(const Cursor& cursor) const { return window(cursor.cu
 // ---- Sizes
 
 IRectangle INotebook::calculateRect(const IRectangle& given, bool toPage,
-                                    const char* function) const
+                                    const ICaller& caller) const
 {
     PelRect rectangle = given.asRECTL();
     require(sendEvent(BKM_CALCPAGERECT, &rectangle, toPage), "BKM_CALCPAGERECT",
-            IExceptionLocation::in("inotebk", function));
+            IExceptionLocation::in("inotebk", caller));
     return rectangle;
 }
 

@@ -14,6 +14,7 @@
 #include <span>
 #include <vector>
 
+struct ICaller;
 class IResourceId;
 
 // 0: no page.
@@ -206,13 +207,13 @@ private:
     IPageHandle findPage(const IPageHandle& reference, unsigned long order) const;
     unsigned long countPages(const IPageHandle& from, unsigned long to) const;
     IString pageText(const IPageHandle& page, unsigned long question) const;
-    IRectangle calculateRect(const IRectangle& given, bool toPage, const char* function) const;
-    void putWindow(const IPageHandle& page, IWindow* window, const char* function);
+    IRectangle calculateRect(const IRectangle& given, bool toPage, const ICaller& caller) const;
+    void putWindow(const IPageHandle& page, IWindow* window, const ICaller& caller);
 
     // Styles in the order of an enumeration.
-    bool choose(std::span<const Style> options, int choice, const char* function);
+    bool choose(std::span<const Style> options, int choice, const ICaller& caller);
     int chosen(std::span<const Style> options) const;
-    INotebook& setDimensions(unsigned long part, const ISize& size, const char* function);
+    INotebook& setDimensions(unsigned long part, const ISize& size, const ICaller& caller);
     IColor partColor(unsigned long part) const;
     INotebook& setPartColor(unsigned long part, const IColor& color);
     INotebook& forgetPartColor(unsigned long part);

@@ -39,11 +39,11 @@ static constexpr INotebook::Style statusAlignments[] = {
 static constexpr INotebook::Style tabAlignments[] = {
     INotebook::tabTextLeft, INotebook::tabTextRight, INotebook::tabTextCenter};
 
-bool INotebook::choose(std::span<const Style> options, int choice, const char* function)
+bool INotebook::choose(std::span<const Style> options, int choice, const ICaller& caller)
 {
     if (choice < 0 || choice >= std::ssize(options))
         IException::throwLibraryError(LibraryMessage::notPossible,
-                                      IExceptionLocation::in("inotebk", function),
+                                      IExceptionLocation::in("inotebk", caller),
                                       IException::invalidParameter);
     const IStyleBits all =
         std::accumulate(options.begin(), options.end(), IStyleBits(), std::bit_or<IStyleBits>());
@@ -118,10 +118,10 @@ INotebook::Orientation INotebook::orientation() const
 
 // ---- Sizes
 
-INotebook& INotebook::setDimensions(unsigned long part, const ISize& size, const char* function)
+INotebook& INotebook::setDimensions(unsigned long part, const ISize& size, const ICaller& caller)
 {
     if (!sendEvent(BKM_SETDIMENSIONS, IEventData(size.width(), size.height()), part))
-        IException::throwGUIError("BKM_SETDIMENSIONS", IExceptionLocation::in("inotebk", function));
+        IException::throwGUIError("BKM_SETDIMENSIONS", IExceptionLocation::in("inotebk", caller));
     return *this;
 }
 INotebook& INotebook::setMajorTabSize(const ISize& size)

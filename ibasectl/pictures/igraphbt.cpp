@@ -147,13 +147,13 @@ IGraphicPushButton::IGraphicPushButton(unsigned long id, IWindow* parent, IWindo
 IGraphicPushButton::IGraphicPushButton(unsigned long id, IWindow* parent)
     : IPushButton(id, parent), drawsItself(true), isWrapped(true)
 {
-    wrapGraphic(309, "IGraphicPushButton::IGraphicPushButton(unsigned long,IWindow*)");
+    wrapGraphic({"IGraphicPushButton::IGraphicPushButton(unsigned long,IWindow*)", 309});
 }
 
 IGraphicPushButton::IGraphicPushButton(const IWindowHandle& handle)
     : IPushButton(handle), drawsItself(true), isWrapped(true)
 {
-    wrapGraphic(352, "IGraphicPushButton::IGraphicPushButton(const IWindowHandle&)");
+    wrapGraphic({"IGraphicPushButton::IGraphicPushButton(const IWindowHandle&)", 352});
 }
 
 static WindowParams paramsFor(ButtonData& data)
@@ -165,13 +165,13 @@ static WindowParams paramsFor(ButtonData& data)
     return params;
 }
 
-void IGraphicPushButton::wrapGraphic(unsigned long line, const char* function)
+void IGraphicPushButton::wrapGraphic(const ICaller& caller)
 {
     ButtonData data;
     WindowParams params = paramsFor(data);
     if (!sendEvent(WM_QUERYWINDOWPARAMS, &params))
         IException::throwGUIError("WM_QUERYWINDOWPARAMS",
-                                  IExceptionLocation::in("igraphbt", function, line));
+                                  IExceptionLocation::in("igraphbt", caller));
     graphic = std::make_unique<IIconControl>(1, this, this, IPointerHandle());
     hasIcon = !(style() & BS_BITMAP);
     if (hasIcon)

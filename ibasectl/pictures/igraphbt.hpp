@@ -8,6 +8,7 @@
 #include "ireshndl.hpp"
 #include <memory>
 
+struct ICaller;
 class IIconControl;
 
 class IGraphicPushButton : public IPushButton
@@ -62,7 +63,7 @@ private:
 
     template <class Graphic>
     void start(const Graphic& graphic, const IRectangle& initial, const IStyleBits& style);
-    void wrapGraphic(unsigned long line, const char* function);
+    void wrapGraphic(const ICaller& caller);
     void addHandlers();
     void placeGraphic(const ISize& buttonSize);
     void showPressed(Boolean pressed);

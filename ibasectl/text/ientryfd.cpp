@@ -302,10 +302,10 @@ IEntryField& IEntryField::selectRange(const IRange& range)
     return setCursorInfo({range.lowerBound(), range.upperBound() + 1});
 }
 
-void IEntryField::requireSelection(const char* function) const
+void IEntryField::requireSelection(const ICaller& caller) const
 {
     if (!hasSelectedText())
-        IException::assertState("hasSelectedText()", IExceptionLocation::in("ientryfd", function));
+        IException::assertState("hasSelectedText()", IExceptionLocation::in("ientryfd", caller));
 }
 
 IRange IEntryField::selectedRange() const

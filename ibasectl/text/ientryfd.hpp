@@ -10,6 +10,8 @@
 #pragma once
 #include "itextctl.hpp"
 
+struct ICaller;
+
 class IEntryField : public ITextControl
 {
 public:
@@ -130,7 +132,7 @@ protected:
 
 private:
     IEntryField& switchLook(const Style& look, Boolean on);
-    void requireSelection(const char* function) const;
+    void requireSelection(const ICaller& caller) const;
 
     bool isLocked = false; // read-only because it is disabled
 };

@@ -119,13 +119,13 @@ IMultiLineEdit& IMultiLineEdit::setTab(unsigned long pels)
 }
 
 void IMultiLineEdit::setFormatRectangle(const ISize& size, unsigned long flags,
-                                        const char* function)
+                                        const ICaller& caller)
 {
     const PelSize pels{static_cast<int32_t>(size.width()), static_cast<int32_t>(size.height())};
     const UpdatePause pause(*this);
     if (!sendEvent(MLM_SETFORMATRECT, &pels, flags))
         IException::throwLibraryError(
-            LibraryMessage::editRegionNotSet, IExceptionLocation::in("imle", function),
+            LibraryMessage::editRegionNotSet, IExceptionLocation::in("imle", caller),
             flags == FORMAT_MATCHWINDOW ? IException::accessError : IException::invalidParameter);
 }
 

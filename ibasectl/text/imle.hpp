@@ -10,6 +10,8 @@
 #pragma once
 #include "itextctl.hpp"
 
+struct ICaller;
+
 class IMultiLineEdit : public ITextControl
 {
 public:
@@ -151,11 +153,11 @@ private:
     class UpdatePause;
 
     long insert(const char* text, long position, unsigned long length, EOLFormat format);
-    void setFormatRectangle(const ISize& size, unsigned long flags, const char* function);
+    void setFormatRectangle(const ISize& size, unsigned long flags, const ICaller& caller);
     unsigned long writeToFile(const char* fileName, long position, unsigned long length) const;
     unsigned long startOfLine(unsigned long line) const;
     IRange selection() const; // its first position and the one behind it
-    void requireSelection(const char* function) const;
+    void requireSelection(const ICaller& caller) const;
 
     bool showsUpdates = true;
 };

@@ -12,10 +12,10 @@ IRange IMultiLineEdit::selection() const
             static_cast<long>(sendEvent(MLM_QUERYSEL, SELECTION_END))};
 }
 
-void IMultiLineEdit::requireSelection(const char* function) const
+void IMultiLineEdit::requireSelection(const ICaller& caller) const
 {
     if (!hasSelectedText())
-        IException::assertState("hasSelectedText()", IExceptionLocation::in("imle", function));
+        IException::assertState("hasSelectedText()", IExceptionLocation::in("imle", caller));
 }
 
 IMultiLineEdit& IMultiLineEdit::selectRange(const IRange& range)

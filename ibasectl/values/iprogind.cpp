@@ -7,6 +7,7 @@
 #include "ireslib.hpp"
 #include "librarymessages.h"
 #include "platform/controls/slider.h"
+#include "require.h"
 #include "screenscale.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -23,12 +24,6 @@ constinit static IProgressIndicator::Style currentDefaultStyle =
     IProgressIndicator::classDefaultStyle;
 IProgressIndicator::Style IProgressIndicator::defaultStyle() { return currentDefaultStyle; }
 void IProgressIndicator::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
-
-static void require(bool isDone, const char* message, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(message, location, IException::invalidParameter);
-}
 
 // ---- Making
 
@@ -252,7 +247,7 @@ unsigned long IProgressIndicator::tickSpacing(Scale scale) const
 IProgressIndicator& IProgressIndicator::setTickLength(unsigned long tick, unsigned long length)
 {
     require(sendEvent(SLM_SETTICKSIZE, IEventData(tick, length)), "SLM_SETTICKSIZE",
-            IEXCEPTION_LOCATION());
+            IEXCEPTION_LOCATION(), IException::invalidParameter);
     return *this;
 }
 IProgressIndicator& IProgressIndicator::setTickLength(unsigned long length)
@@ -265,14 +260,16 @@ static constexpr unsigned short noAnswer = 0xFFFF;
 unsigned long IProgressIndicator::tickLength(unsigned long tick) const
 {
     const auto length = sendEvent(SLM_QUERYTICKSIZE, tick).lowHalf();
-    require(length != noAnswer, "SLM_QUERYTICKSIZE", IEXCEPTION_LOCATION());
+    require(length != noAnswer, "SLM_QUERYTICKSIZE", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return length;
 }
 
 IPoint IProgressIndicator::tickPosition(unsigned long tick) const
 {
     const IEventResult place = sendEvent(SLM_QUERYTICKPOS, tick);
-    require(place.lowHalf() && place.highHalf(), "SLM_QUERYTICKPOS", IEXCEPTION_LOCATION());
+    require(place.lowHalf() && place.highHalf(), "SLM_QUERYTICKPOS", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     const IPoint point(place.lowHalf(), place.highHalf());
     return ICoordinateOrigin::isConversionNeeded() ? ICoordinateOrigin::toApplication(point, size())
                                                    : point;
@@ -280,7 +277,8 @@ IPoint IProgressIndicator::tickPosition(unsigned long tick) const
 
 IProgressIndicator& IProgressIndicator::setTickText(unsigned long tick, const char* text)
 {
-    require(sendEvent(SLM_SETSCALETEXT, tick, text), "SLM_SETSCALETEXT", IEXCEPTION_LOCATION());
+    require(sendEvent(SLM_SETSCALETEXT, tick, text), "SLM_SETSCALETEXT", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return *this;
 }
 IProgressIndicator& IProgressIndicator::setTickText(unsigned long tick, const IResourceId& text)
@@ -291,7 +289,8 @@ IProgressIndicator& IProgressIndicator::setTickText(unsigned long tick, const IR
 unsigned long IProgressIndicator::tickTextLength(unsigned long tick) const
 {
     const auto length = sendEvent(SLM_QUERYSCALETEXT, IEventData(tick, 0)).lowHalf();
-    require(length != noAnswer, "SLM_QUERYSCALETEXT", IEXCEPTION_LOCATION());
+    require(length != noAnswer, "SLM_QUERYSCALETEXT", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return length;
 }
 
@@ -303,7 +302,8 @@ char* IProgressIndicator::getTickText(unsigned long tick, char* buffer, unsigned
     }
     const auto room = std::min(size, 0xFFFFul);
     const auto length = sendEvent(SLM_QUERYSCALETEXT, IEventData(tick, room), buffer).lowHalf();
-    require(length != noAnswer, "SLM_QUERYSCALETEXT", IEXCEPTION_LOCATION());
+    require(length != noAnswer, "SLM_QUERYSCALETEXT", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return buffer;
 }
 
@@ -323,7 +323,7 @@ unsigned long IProgressIndicator::sliderInfo(unsigned long attribute) const
 void IProgressIndicator::setSliderInfo(unsigned long attribute, unsigned long value)
 {
     require(sendEvent(SLM_SETSLIDERINFO, attribute, value), "SLM_SETSLIDERINFO",
-            IEXCEPTION_LOCATION());
+            IEXCEPTION_LOCATION(), IException::invalidParameter);
 }
 
 ISize IProgressIndicator::shaftSize() const

@@ -1,6 +1,7 @@
 #include "islider.hpp"
 #include "iexcept.hpp"
 #include "platform/controls/slider.h"
+#include "require.h"
 
 constinit const INotificationId ISlider::armTrackId = "ISlider::armTrack";
 
@@ -43,30 +44,26 @@ ISlider::ButtonsPosition ISlider::buttonsPosition() const
 
 // ---- Detents
 
-static void require(bool isDone, const char* message, const IExceptionLocation& location)
-{
-    if (!isDone)
-        IException::throwGUIError(message, location, IException::invalidParameter);
-}
-
 unsigned long ISlider::detentPosition(unsigned long detentId) const
 {
     static constexpr unsigned short none = 0xFFFF;
     const auto offset = sendEvent(SLM_QUERYDETENTPOS, detentId).lowHalf();
-    require(offset != none, "SLM_QUERYDETENTPOS", IEXCEPTION_LOCATION());
+    require(offset != none, "SLM_QUERYDETENTPOS", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return offset;
 }
 
 unsigned long ISlider::addDetent(unsigned long offset)
 {
     const unsigned long id = sendEvent(SLM_ADDDETENT, offset);
-    require(id, "SLM_ADDDETENT", IEXCEPTION_LOCATION());
+    require(id, "SLM_ADDDETENT", IEXCEPTION_LOCATION(), IException::invalidParameter);
     return id;
 }
 
 ISlider& ISlider::removeDetent(unsigned long detentId)
 {
-    require(sendEvent(SLM_REMOVEDETENT, detentId), "SLM_REMOVEDETENT", IEXCEPTION_LOCATION());
+    require(sendEvent(SLM_REMOVEDETENT, detentId), "SLM_REMOVEDETENT", IEXCEPTION_LOCATION(),
+            IException::invalidParameter);
     return *this;
 }
 

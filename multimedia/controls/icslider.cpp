@@ -4,6 +4,7 @@
 #include "ireslib.hpp"
 #include "mediamodules.h"
 #include "platform/controls/dial.h"
+#include "require.h"
 #include "screenscale.h"
 
 constinit const INotificationId ICircularSlider::valueId = "ICircularSlider::value";
@@ -56,36 +57,33 @@ ISize ICircularSlider::calcMinimumSize() const { return {scaled(100), scaled(70)
 
 // ---- Settings
 
-static void require(bool isDone, const char* message, const char* function, unsigned long line)
-{
-    if (!isDone)
-        IException::throwGUIError(message, IExceptionLocation::in("icslider", function, line));
-}
-
 ICircularSlider& ICircularSlider::setArmRange(const IRange& range)
 {
     require(sendEvent(CSM_SETRANGE, range.lowerBound(), range.upperBound()), "CSM_SETRANGE",
-            "ICircularSlider::setArmRange(const IRange&)", 301);
+            IExceptionLocation::in("icslider", "ICircularSlider::setArmRange(const IRange&)", 301));
     return *this;
 }
 
 ICircularSlider& ICircularSlider::setValue(long value)
 {
-    require(sendEvent(CSM_SETVALUE, value), "CSM_SETVALUE", "ICircularSlider::setValue(long)", 314);
+    require(sendEvent(CSM_SETVALUE, value), "CSM_SETVALUE",
+            IExceptionLocation::in("icslider", "ICircularSlider::setValue(long)", 314));
     return *this;
 }
 
 ICircularSlider& ICircularSlider::setRotationIncrement(unsigned long increment)
 {
     require(sendEvent(CSM_SETINCREMENT, increment, tickSpacing()), "CSM_SETINCREMENT",
-            "ICircularSlider::setRotationIncrement(unsigned long)", 329);
+            IExceptionLocation::in("icslider",
+                                   "ICircularSlider::setRotationIncrement(unsigned long)", 329));
     return *this;
 }
 
 ICircularSlider& ICircularSlider::setTickSpacing(unsigned long spacing)
 {
-    require(sendEvent(CSM_SETINCREMENT, rotationIncrement(), spacing), "CSM_SETINCREMENT",
-            "ICircularSlider::setTickSpacing(unsigned long)", 344);
+    require(
+        sendEvent(CSM_SETINCREMENT, rotationIncrement(), spacing), "CSM_SETINCREMENT",
+        IExceptionLocation::in("icslider", "ICircularSlider::setTickSpacing(unsigned long)", 344));
     return *this;
 }
 
@@ -93,15 +91,15 @@ IRange ICircularSlider::armRange() const
 {
     std::int16_t lower = 0, upper = 0;
     require(sendEvent(CSM_QUERYRANGE, &lower, &upper), "CSM_QUERYRANGE",
-            "ICircularSlider::armRange() const", 222);
+            IExceptionLocation::in("icslider", "ICircularSlider::armRange() const", 222));
     return {lower, upper};
 }
 
 long ICircularSlider::value() const
 {
     std::int16_t value = 0;
-    require(sendEvent(CSM_QUERYVALUE, &value), "CSM_QUERYVALUE", "ICircularSlider::value() const",
-            237);
+    require(sendEvent(CSM_QUERYVALUE, &value), "CSM_QUERYVALUE",
+            IExceptionLocation::in("icslider", "ICircularSlider::value() const", 237));
     return value;
 }
 
@@ -109,7 +107,7 @@ unsigned long ICircularSlider::radius() const
 {
     std::uint16_t radius = 0;
     require(sendEvent(CSM_QUERYRADIUS, &radius), "CSM_QUERYRADIUS",
-            "ICircularSlider::radius() const", 252);
+            IExceptionLocation::in("icslider", "ICircularSlider::radius() const", 252));
     return radius;
 }
 
@@ -117,7 +115,7 @@ unsigned long ICircularSlider::rotationIncrement() const
 {
     std::uint16_t increment = 0, spacing = 0;
     require(sendEvent(CSM_QUERYINCREMENT, &increment, &spacing), "CSM_QUERYINCREMENT",
-            "ICircularSlider::rotationIncrement() const", 269);
+            IExceptionLocation::in("icslider", "ICircularSlider::rotationIncrement() const", 269));
     return increment;
 }
 
@@ -125,7 +123,7 @@ unsigned long ICircularSlider::tickSpacing() const
 {
     std::uint16_t increment = 0, spacing = 0;
     require(sendEvent(CSM_QUERYINCREMENT, &increment, &spacing), "CSM_QUERYINCREMENT",
-            "ICircularSlider::tickSpacing() const", 286);
+            IExceptionLocation::in("icslider", "ICircularSlider::tickSpacing() const", 286));
     return spacing;
 }
 
@@ -145,7 +143,10 @@ ICircularSlider& ICircularSlider::setDecrementBitmaps(const IBitmapHandle& first
 {
     const DialPictures pictures{.minus = bitmapOf(first), .minusPressed = bitmapOf(second)};
     require(sendEvent(CSM_SETBITMAPNDATA, &pictures), "CSM_SETBITMAPNDATA",
-            "ICircularSlider::setDecrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)", 391);
+            IExceptionLocation::in(
+                "icslider",
+                "ICircularSlider::setDecrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)",
+                391));
     return *this;
 }
 ICircularSlider& ICircularSlider::setDecrementBitmaps(const IResourceId& first,
@@ -159,7 +160,10 @@ ICircularSlider& ICircularSlider::setIncrementBitmaps(const IBitmapHandle& first
 {
     const DialPictures pictures{.plus = bitmapOf(first), .plusPressed = bitmapOf(second)};
     require(sendEvent(CSM_SETBITMAPNDATA, &pictures), "CSM_SETBITMAPNDATA",
-            "ICircularSlider::setIncrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)", 414);
+            IExceptionLocation::in(
+                "icslider",
+                "ICircularSlider::setIncrementBitmaps(const IBitmapHandle&,const IBitmapHandle&)",
+                414));
     return *this;
 }
 ICircularSlider& ICircularSlider::setIncrementBitmaps(const IResourceId& first,

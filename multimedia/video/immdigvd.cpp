@@ -56,8 +56,8 @@ IExceptionLocation IMMDigitalVideo::requireOpenFor(const char* function, unsigne
                                                    unsigned long errorLine) const
 {
     static constexpr char file[] = "immdigvd";
-    requireOpen({file, function, line});
-    return {file, function, errorLine};
+    requireOpen(IExceptionLocation::in(file, function, line));
+    return IExceptionLocation::in(file, function, errorLine);
 }
 
 #define ANSWER(type, name, question, item, ...)                                                    \

@@ -183,6 +183,7 @@ enum RecordChange : uint32_t {
     CHANGE_FREE = 0x1, // removing
     CHANGE_REDRAW = 0x2,
     CHANGE_IN_PLACE = 0x1, // invalidating: nothing moves
+    CHANGE_LAYOUT = 0xA,
     CHANGE_CONTENT = 0xC,
 };
 

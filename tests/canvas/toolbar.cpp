@@ -11,6 +11,7 @@
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
 #include "istattxt.hpp"
+#include "itbar_messages.h"
 #include "itbarbut.hpp"
 #include "itbarcnr.hpp"
 #include "itbarfrm.hpp"
@@ -119,8 +120,8 @@ struct Requests : IHandler
 {
     Boolean dispatchHandlerEvent(IEvent& event) override
     {
-        if (event.eventId() >= 0xFFE7 && event.eventId() <= 0xFFED)
-            heard += std::to_string(event.eventId() - 0xFFE0) + "." +
+        if (event.eventId() >= TBM_SHOWBITMAP && event.eventId() <= TBM_REQUEST)
+            heard += std::to_string(event.eventId() - TBM_SHOWBITMAP) + "." +
                      std::to_string(event.parameter1().word()) + ";";
         return false;
     }
@@ -134,16 +135,17 @@ TEST("all windows in a tool bar hear how it is to look and whether they can be d
     Requests requests;
     requests.handleEventsFor(test[0]);
     test.bar.addAsLast(test[0]).setButtonView(IToolBar::bitmapAndText);
-    CHECK_EQUAL(requests.heard, "7.0;13.4;9.0;");
+    CHECK_EQUAL(requests.heard, "0.0;6.4;2.0;");
     requests.heard = "";
     test.bar.disableDragDrop().moveAsLast(test[0]).enableDragDrop();
-    CHECK_EQUAL(requests.heard, "9.0;13.4;");
+    CHECK_EQUAL(requests.heard, "2.0;6.4;");
     requests.stopHandlingEventsFor(test[0]);
 
     IToolBarButton button(5, &test.frame, &test.frame);
-    button.sendEvent(0xFFE8);
+    button.sendEvent(TBM_SHOWTEXT);
     CHECK(button.view() == IToolBar::textOnly);
-    CHECK(!button.sendEvent(0xFFEA) && button.sendEvent(0xFFEB) && button.sendEvent(0xFFED, 7));
+    CHECK(!button.sendEvent(TBM_QUERYBITMAP) && button.sendEvent(TBM_QUERYTEXT) &&
+          button.sendEvent(TBM_REQUEST, TBR_ISMEMBER));
 }
 
 TEST("tool bars move as they are asked to, and leave other requests alone")
@@ -153,7 +155,7 @@ TEST("tool bars move as they are asked to, and leave other requests alone")
     for (IToolBar* each : {&bar, &second, &third})
         each->container();
     const auto ask = [&](IToolBar& toolBar, unsigned long code, unsigned long argument = 0) {
-        return toolBar.sendEvent(0xFFED, code, argument).word();
+        return toolBar.sendEvent(TBM_REQUEST, code, argument).word();
     };
     const auto row = [&] {
         std::string ids;
@@ -164,22 +166,22 @@ TEST("tool bars move as they are asked to, and leave other requests alone")
         }
         return ids;
     };
-    CHECK_EQUAL(ask(bar, 7), 1);
+    CHECK_EQUAL(ask(bar, TBR_ISMEMBER), 1);
     CHECK_EQUAL(row(), "|1|2|3");
-    CHECK_EQUAL(ask(bar, 6, third.handle().value()), 0);
+    CHECK_EQUAL(ask(bar, TBR_GOBEHIND, third.handle().value()), 0);
     CHECK_EQUAL(row(), "|2|31");
-    ask(bar, 8, reinterpret_cast<unsigned long>(&second));
+    ask(bar, TBR_GOBEFORE, reinterpret_cast<unsigned long>(&second));
     CHECK_EQUAL(row(), "|12|3");
-    ask(bar, 6);
+    ask(bar, TBR_GOBEHIND);
     CHECK_EQUAL(row(), "2|3|1");
-    ask(bar, 8, 12345);
-    ask(bar, 5, 99);
+    ask(bar, TBR_GOBEFORE, 12345);
+    ask(bar, TBR_MOVE, 99);
     for (const unsigned long other : {0, 3, 4, 9, 99})
         CHECK_EQUAL(ask(bar, other, IToolBar::leftOfClient), 0);
     CHECK_EQUAL(row(), "2|3|1");
-    ask(bar, 5, IToolBar::leftOfClient);
+    ask(bar, TBR_MOVE, IToolBar::leftOfClient);
     CHECK(bar.location() == IToolBar::leftOfClient && bar.container() != second.container());
-    ask(bar, 1);
+    ask(bar, TBR_HIDE);
     CHECK(bar.location() == IToolBar::hidden && !bar.container());
 }
 

@@ -3,6 +3,7 @@
 #include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "iwposbuf.hpp"
+#include "platform/kernel/system.h"
 #include "testwindow.h"
 
 CHILD(thereAreNoSettings)
@@ -88,7 +89,7 @@ CHILD(textIsMeasuredAsShown)
     TestWindow window;
     const IFont font(&window);
     // The two letters become one.
-    const IString lamWithAlef = WinQueryCp(QUEUE_CURRENT) == 1208 ? "لا" : "no";
+    const IString lamWithAlef = WinQueryCp(QUEUE_CURRENT) == UTF_8 ? "لا" : "no";
     IBidiSettings settings(window);
     const auto joined = font.bidiTextWidth(lamWithAlef, settings);
     CHECK_EQUAL(joined, font.textWidth(lamWithAlef));

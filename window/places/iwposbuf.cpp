@@ -38,15 +38,15 @@ static WindowPosition* asPlatformRecords(IWindowPosRecord* records)
     return reinterpret_cast<WindowPosition*>(records);
 }
 
-static void require(const IWindow* window, const char* condition, const char* function)
+static void require(const IWindow* window, const char* condition, const ICaller& caller)
 {
     if (!window)
-        IException::assertParameter(condition, IExceptionLocation::in("iwposbuf", function));
+        IException::assertParameter(condition, IExceptionLocation::in("iwposbuf", caller));
 }
 
-static IWindowHandle handleOf(const IWindow* child, const char* function)
+static IWindowHandle handleOf(const IWindow* child, const ICaller& caller)
 {
-    require(child, "pwndChild != 0", function);
+    require(child, "pwndChild != 0", caller);
     return child->handle();
 }
 

@@ -19,13 +19,13 @@ IProcessId IApplication::id() const { return process; }
 void IApplication::setId(const IProcessId& id) { process = id; }
 
 static void changePriority(unsigned long process, IBase::Boolean withDescendants,
-                           PriorityClass priorityClass, long change, const char* function)
+                           PriorityClass priorityClass, long change, const ICaller& caller)
 {
     const ReturnCode code = DosSetPriority(
         withDescendants ? PRIORITY_PROCESS_TREE : PRIORITY_PROCESS, priorityClass, change, process);
     if (code != NO_ERROR)
         IException::throwSystemError(code, "DosSetPriority",
-                                     IExceptionLocation::in("iapp", function));
+                                     IExceptionLocation::in("iapp", caller));
 }
 
 void IApplication::adjustPriority(long change, Boolean withDescendants)

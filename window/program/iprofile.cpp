@@ -9,11 +9,11 @@
 
 static bool isFile(long profile) { return profile > 0; }
 
-static long openFile(const char* name, const char* function)
+static long openFile(const char* name, const ICaller& caller)
 {
     const long profile = PrfOpenProfile(0, name);
     require(profile, IString("PrfOpenProfile : ") + name,
-            IExceptionLocation::in("iprofile", function));
+            IExceptionLocation::in("iprofile", caller));
     return profile;
 }
 
@@ -26,9 +26,9 @@ IProfile::IProfile(const char* fileName)
     this->fileName = fileName;
 }
 
-long IProfile::opened(const IProfile& other, const char* function)
+long IProfile::opened(const IProfile& other, const ICaller& caller)
 {
-    return isFile(other.profile) ? openFile(other.fileName, function) : other.profile;
+    return isFile(other.profile) ? openFile(other.fileName, caller) : other.profile;
 }
 
 IProfile::IProfile(const IProfile& other)
@@ -84,20 +84,20 @@ IProfile& IProfile::setDefaultApplicationName(const char* application)
     return *this;
 }
 
-IString IProfile::applicationFor(const char* application, const char* function) const
+IString IProfile::applicationFor(const char* application, const ICaller& caller) const
 {
     if (application)
         return application;
     if (defaultApplication.length() == 0)
         IException::assertParameter("defApplName.length() > 0",
-                                    IExceptionLocation::in("iprofile", function));
+                                    IExceptionLocation::in("iprofile", caller));
     return defaultApplication;
 }
 
-static void requireKey(const char* key, const char* function)
+static void requireKey(const char* key, const ICaller& caller)
 {
     if (!key)
-        IException::assertParameter("key != 0", IExceptionLocation::in("iprofile", function));
+        IException::assertParameter("key != 0", IExceptionLocation::in("iprofile", caller));
 }
 
 unsigned long IProfile::length(const char* key, const char* application) const
@@ -134,12 +134,12 @@ long IProfile::integerWithKey(const char* key, const char* application) const
 }
 
 IProfile& IProfile::write(const char* key, const void* value, unsigned long length,
-                          const char* application, const char* function)
+                          const char* application, const ICaller& caller)
 {
-    requireKey(key, function);
-    require(PrfWriteProfileData(profile, applicationFor(application, function), key, value,
+    requireKey(key, caller);
+    require(PrfWriteProfileData(profile, applicationFor(application, caller), key, value,
                                 static_cast<std::uint32_t>(length)),
-            "PrfWriteProfileData", IExceptionLocation::in("iprofile", function));
+            "PrfWriteProfileData", IExceptionLocation::in("iprofile", caller));
     return *this;
 }
 

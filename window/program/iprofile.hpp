@@ -9,6 +9,8 @@
 #include <optional>
 #include <vector>
 
+struct ICaller;
+
 class IProfile : public IVBase
 {
 public:
@@ -51,11 +53,11 @@ public:
 private:
     IProfile(long profile, const IString& fileName) : profile(profile), fileName(fileName) {}
     // The functions are for exceptions: the public ones that ask.
-    static long opened(const IProfile& other, const char* function);
+    static long opened(const IProfile& other, const ICaller& caller);
     void closeFile();
-    IString applicationFor(const char* application, const char* function) const;
+    IString applicationFor(const char* application, const ICaller& caller) const;
     IProfile& write(const char* key, const void* value, unsigned long length,
-                    const char* application, const char* function);
+                    const char* application, const ICaller& caller);
 
     long profile;
     IString fileName, defaultApplication;

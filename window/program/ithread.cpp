@@ -38,10 +38,10 @@ private:
 };
 }
 
-static void requireDone(ReturnCode code, const char* callName, const char* function)
+static void requireDone(ReturnCode code, const char* callName, const ICaller& caller)
 {
     if (code != NO_ERROR)
-        IException::throwSystemError(code, callName, IExceptionLocation::in("ithread", function));
+        IException::throwSystemError(code, callName, IExceptionLocation::in("ithread", caller));
 }
 
 IThread::IThread() : thread(new IStartedThread) {}

@@ -42,17 +42,17 @@ static ModulePointer addModule(IDLLModule* module)
     return added;
 }
 
-static void throwFailure(ReturnCode code, const IString& call, const char* function)
+static void throwFailure(ReturnCode code, const IString& call, const ICaller& caller)
 {
-    IException::throwSystemError(code, call, IExceptionLocation::in("ireslib1", function));
+    IException::throwSystemError(code, call, IExceptionLocation::in("ireslib1", caller));
 }
 
-static IString nameOf(ModuleHandle handle, const char* function)
+static IString nameOf(ModuleHandle handle, const ICaller& caller)
 {
     char name[512];
     const ReturnCode code = DosQueryModuleName(handle, sizeof name, name);
     if (code != NO_ERROR)
-        throwFailure(code, "DosQueryModuleName", function);
+        throwFailure(code, "DosQueryModuleName", caller);
     return name;
 }
 
@@ -182,12 +182,12 @@ void* IDynamicLinkLibrary::procAddress(unsigned long ordinal) const
 }
 
 static bool isEntryPoint32Bit(ModuleHandle module, unsigned long ordinal, const char* name,
-                              const IString& call, const char* function)
+                              const IString& call, const ICaller& caller)
 {
     uint32_t type;
     const ReturnCode code = DosQueryProcType(module, ordinal, name, &type);
     if (code != NO_ERROR)
-        throwFailure(code, call, function);
+        throwFailure(code, call, caller);
     return type == 1;
 }
 

@@ -37,11 +37,11 @@ IPrivateResource& IResourceLibrary::tableLock()
 
 static AnchorBlock anchorBlock() { return WinQueryAnchorBlock(WINDOW_DESKTOP); }
 
-static void throwNotLoaded(const char* call, unsigned long id, const char* function,
+static void throwNotLoaded(const char* call, unsigned long id, const ICaller& caller,
                            const char* file = "ireslib")
 {
     IException::throwGUIError(IString(call) + "(IResourceId:" + IString(id) + ")",
-                              IExceptionLocation::in(file, function));
+                              IExceptionLocation::in(file, caller));
 }
 
 // In a buffer that is large enough.

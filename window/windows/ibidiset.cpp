@@ -6,6 +6,7 @@
 #include "librarymessages.h"
 #include "platform/graphics/bidi.h"
 #include "platform/kernel/modulenames.h"
+#include "platform/kernel/system.h"
 #include "platform/window/window.h"
 #include <algorithm>
 #include <iterator>
@@ -32,9 +33,9 @@ static void bind(Function*& function, const IDynamicLinkLibrary& library, const 
 
 static std::optional<BidiServices> bindServices()
 {
-    constexpr uint32_t hebrew = 862, arabic = 864, utf8 = 1208;
+    constexpr uint32_t hebrew = 862, arabic = 864;
     const uint32_t codePage = WinQueryCp(QUEUE_CURRENT);
-    if (codePage != hebrew && codePage != arabic && codePage != utf8)
+    if (codePage != hebrew && codePage != arabic && codePage != UTF_8)
         return {};
     try {
         IDynamicLinkLibrary library(BIDI_SERVICES);
@@ -57,11 +58,11 @@ static const std::optional<BidiServices>& services()
     return services;
 }
 
-static const BidiServices& requiredServices(const char* function)
+static const BidiServices& requiredServices(const ICaller& caller)
 {
     if (!services())
         IException::throwLibraryError(LibraryMessage::notAvailable,
-                                      IExceptionLocation::in("iwindow8", function));
+                                      IExceptionLocation::in("iwindow8", caller));
     return *services();
 }
 
@@ -74,13 +75,13 @@ static constexpr unsigned char orientations[] = {0, 0x01, 0x10, 0x11, 0x12, 0x13
 
 static constexpr uint32_t attributesItem = 32; // of what the services know of a window
 
-static uint32_t attributesOf(WindowHandle window, const char* function)
+static uint32_t attributesOf(WindowHandle window, const ICaller& caller)
 {
-    return requiredServices(function).queryWindow(window, attributesItem, 0, 0);
+    return requiredServices(caller).queryWindow(window, attributesItem, 0, 0);
 }
-static uint32_t attributesOfSpace(SpaceHandle space, const char* function)
+static uint32_t attributesOfSpace(SpaceHandle space, const ICaller& caller)
 {
-    return requiredServices(function).querySpace(space);
+    return requiredServices(caller).querySpace(space);
 }
 
 IBidiSettings::IBidiSettings(const IWindow& window)

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/window/window.h"
+#include "require.h"
 
 static uint32_t broadcastFlags(BroadcastTo to)
 {
@@ -15,13 +16,6 @@ static uint32_t broadcastFlags(BroadcastTo to)
     }
 }
 
-static void require(bool done, const char* callName, const char* function, unsigned long line)
-{
-    if (!done)
-        IException::throwGUIError(callName, IExceptionLocation::in("ihandle", function, line),
-                                  IException::invalidParameter);
-}
-
 IBase::Boolean IWindowHandle::isValid() const
 {
     return WinQueryAnchorBlock(value()) || WinIsWindow(IThread::current().anchorBlock(), value());
@@ -31,9 +25,12 @@ void IWindowHandle::postEvent(unsigned long eventId, const IEventParameter1& par
                               const IEventParameter2& parameter2) const
 {
     require(WinPostMsg(value(), eventId, parameter1, parameter2), "WinPostMsg",
-            "IWindowHandle::postEvent(unsigned long,const IEventParameter1&,const "
-            "IEventParameter2&) const",
-            163);
+            IExceptionLocation::in(
+                "ihandle",
+                "IWindowHandle::postEvent(unsigned long,const IEventParameter1&,const "
+                "IEventParameter2&) const",
+                163),
+            IException::invalidParameter);
 }
 
 IEventResult IWindowHandle::sendEvent(unsigned long eventId, const IEventParameter1& parameter1,
@@ -47,9 +44,12 @@ void IWindowHandle::postEvents(unsigned long eventId, const IEventParameter1& pa
 {
     require(WinBroadcastMsg(value(), eventId, parameter1, parameter2, broadcastFlags(to)),
             "WinBroadcastMsg",
-            "IWindowHandle::postEvents(unsigned long,const IEventParameter1&,const "
-            "IEventParameter2&,BroadcastTo) const",
-            191);
+            IExceptionLocation::in(
+                "ihandle",
+                "IWindowHandle::postEvents(unsigned long,const IEventParameter1&,const "
+                "IEventParameter2&,BroadcastTo) const",
+                191),
+            IException::invalidParameter);
 }
 
 void IWindowHandle::sendEvents(unsigned long eventId, const IEventParameter1& parameter1,
@@ -58,18 +58,24 @@ void IWindowHandle::sendEvents(unsigned long eventId, const IEventParameter1& pa
     require(WinBroadcastMsg(value(), eventId, parameter1, parameter2,
                             BROADCAST_SEND | broadcastFlags(to)),
             "WinBroadcastMsg",
-            "IWindowHandle::sendEvents(unsigned long,const IEventParameter1&,const "
-            "IEventParameter2&,BroadcastTo) const",
-            125);
+            IExceptionLocation::in(
+                "ihandle",
+                "IWindowHandle::sendEvents(unsigned long,const IEventParameter1&,const "
+                "IEventParameter2&,BroadcastTo) const",
+                125),
+            IException::invalidParameter);
 }
 
 void IMessageQueueHandle::postEvent(unsigned long eventId, const IEventParameter1& parameter1,
                                     const IEventParameter2& parameter2) const
 {
     require(WinPostQueueMsg(value(), eventId, parameter1, parameter2), "WinPostQueueMsg",
-            "IMessageQueueHandle::postEvent(unsigned long,const IEventParameter1&,const "
-            "IEventParameter2&) const",
-            228);
+            IExceptionLocation::in(
+                "ihandle",
+                "IMessageQueueHandle::postEvent(unsigned long,const IEventParameter1&,const "
+                "IEventParameter2&) const",
+                228),
+            IException::invalidParameter);
 }
 
 void IMessageQueueHandle::postEvent(const IMessageQueueHandle& queue, unsigned long eventId,
@@ -77,9 +83,12 @@ void IMessageQueueHandle::postEvent(const IMessageQueueHandle& queue, unsigned l
                                     const IEventParameter2& parameter2)
 {
     require(WinPostQueueMsg(queue.value(), eventId, parameter1, parameter2), "WinPostQueueMsg",
-            "IMessageQueueHandle::postEvent(const IMessageQueueHandle&,unsigned long,const "
-            "IEventParameter1&,const IEventParameter2&)",
-            240);
+            IExceptionLocation::in(
+                "ihandle",
+                "IMessageQueueHandle::postEvent(const IMessageQueueHandle&,unsigned long,const "
+                "IEventParameter1&,const IEventParameter2&)",
+                240),
+            IException::invalidParameter);
 }
 
 void IMessageQueueHandle::postEvents(unsigned long eventId, const IEventParameter1& parameter1,
@@ -87,7 +96,10 @@ void IMessageQueueHandle::postEvents(unsigned long eventId, const IEventParamete
 {
     require(WinBroadcastMsg(0, eventId, parameter1, parameter2, BROADCAST_QUEUES),
             "WinBroadcastMsg",
-            "IMessageQueueHandle::postEvents(unsigned long,const IEventParameter1&,const "
-            "IEventParameter2&)",
-            251);
+            IExceptionLocation::in(
+                "ihandle",
+                "IMessageQueueHandle::postEvents(unsigned long,const IEventParameter1&,const "
+                "IEventParameter2&)",
+                251),
+            IException::invalidParameter);
 }

@@ -45,11 +45,10 @@ IBase::Boolean IObjectWindowCloseHandler::dispatchHandlerEvent(IEvent& event)
     return true;
 }
 
-static void requireWindow(const IObjectWindow* window, const char* function)
+static void requireWindow(const IObjectWindow* window, const ICaller& caller)
 {
     if (!window)
-        IException::assertParameter("objectWindow != 0",
-                                    IExceptionLocation::in("iobjwin", function));
+        IException::assertParameter("objectWindow != 0", IExceptionLocation::in("iobjwin", caller));
 }
 
 IObjectWindowCloseHandler& IObjectWindowCloseHandler::handleEventsFor(IObjectWindow* window)

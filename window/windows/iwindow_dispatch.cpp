@@ -247,8 +247,10 @@ void IWindow::finishWindow(IEvent& event)
 // The handlers, and the observers after them.
 bool IWindow::tell(IWindowData& data, IEvent& event)
 {
-    static constexpr IExceptionLocation failure("iwindow2", "IWindow::dispatch(IEvent&)", 418);
-    static constexpr IExceptionLocation destroyed("iwindow2", "IWindow::dispatch(IEvent&)", 428);
+    static constexpr IExceptionLocation failure =
+        IExceptionLocation::in("iwindow2", "IWindow::dispatch(IEvent&)", 418);
+    static constexpr IExceptionLocation destroyed =
+        IExceptionLocation::in("iwindow2", "IWindow::dispatch(IEvent&)", 428);
     bool isHandled = false;
     if (data.handlers && !data.handlers->isEmpty())
         isHandled = IHandlerWalk(data).offer(event, failure, destroyed);

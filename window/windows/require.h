@@ -2,8 +2,9 @@
 #pragma once
 #include "iexcept.hpp"
 
-inline void require(bool isDone, const char* call, const IExceptionLocation& location)
+inline void require(bool isDone, const char* call, const IExceptionLocation& location,
+                    IException::ExceptionType type = IException::accessError)
 {
     if (!isDone)
-        IException::throwGUIError(call, location);
+        IException::throwGUIError(call, location, type);
 }

@@ -18,12 +18,8 @@ static void reportChange(WindowHandle window)
 // A field for characters of one width refuses those of the other, where text has such.
 static bool isOfWantedWidth(WindowHandle window, std::string_view character)
 {
-    constexpr uint32_t utf8 = 1208;
-    uint32_t codePage;
-    DosQueryCp(&codePage);
     const uint32_t type = windowStyle(window) & ES_MIXED;
-    return codePage == utf8 || !type || type == ES_MIXED ||
-           (type == ES_DBCS) == (character.size() > 1);
+    return isUtf8() || !type || type == ES_MIXED || (type == ES_DBCS) == (character.size() > 1);
 }
 
 static bool isNumber(const std::string& text)

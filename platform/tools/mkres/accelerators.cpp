@@ -1,5 +1,6 @@
 #include "platform/window/accelerators.h"
 #include "compile.h"
+#include "platform/kernel/system.h"
 #include "writer.h"
 #include <set>
 
@@ -84,7 +85,7 @@ static Accelerator readAccelerator(Script& script)
 
 std::string compileAccelerators(Script& script)
 {
-    constexpr uint16_t utf8 = 1208, results = AF_SYSCOMMAND | AF_HELP;
+    constexpr uint16_t results = AF_SYSCOMMAND | AF_HELP;
     Writer entries;
     std::set<uint32_t> known;
     script.expect("{");
@@ -98,7 +99,7 @@ std::string compileAccelerators(Script& script)
     }
     Writer table;
     table.put16(static_cast<int64_t>(known.size()));
-    table.put16(utf8);
+    table.put16(UTF_8);
     table.putBytes(entries.bytes());
     return table.bytes();
 }

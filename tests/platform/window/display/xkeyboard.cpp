@@ -1,5 +1,6 @@
 // Typing on a real X server: in the layout that the user chooses, and with an input method.
 #include "platform/controls/entryfield.h"
+#include "platform/kernel/system.h"
 #include "platform/window/accelerators.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
@@ -69,7 +70,7 @@ CHILD(typesOnServer)
                                    acceleratorFor("\u20BD")};
     struct
     {
-        AcceleratorTable head{4, 1208};
+        AcceleratorTable head{4, UTF_8};
         Accelerator entries[4];
     } table;
     for (uint16_t i = 0; i < std::size(entries); ++i) {
