@@ -4,8 +4,8 @@
 #include "idlgitem.hpp"
 #include "iexcept.hpp"
 #include "ikeyhdr.hpp"
-#include "ivport_focus.h"
 #include "iwcname.hpp"
+#include "iwindow_sight.h"
 #include "librarymessages.h"
 #include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
@@ -135,6 +135,13 @@ static bool isDown(VirtualKey key)
 {
     static constexpr uint16_t down = 0x8000;
     return WinGetKeyState(WINDOW_DESKTOP, key) & down;
+}
+
+// As the Tab key gives it.
+static void focusInSight(const IWindowHandle& window)
+{
+    focusByKey(window);
+    bringInSight(window);
 }
 
 // A class of a program's own may say so.

@@ -18,7 +18,7 @@ class IMultiCellCanvas : public ICanvas
 {
 public:
     using Style = IStyleOf<IMultiCellCanvas>;
-    static constexpr Style gridLines{0, 0x1};
+    static constexpr Style gridLines{0, 0x1}; // show where the children leave room
     static constexpr Style dragLines{0, 0x2}; // the user can move them
     // A child in several columns or rows that needs more room gets it in the last, not the first.
     static constexpr Style spanGrowsLast{0, 0x4};

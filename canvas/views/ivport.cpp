@@ -6,10 +6,8 @@
 #include "iexcept.hpp"
 #include "iscrobar.hpp"
 #include "ivporhdr.hpp"
-#include "ivport_focus.h"
 #include "ivwrect.hpp"
 #include "librarymessages.h"
-#include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -428,13 +426,16 @@ void IViewPort::followBox(const Direction& direction, long position)
     scroll(direction, last > 1 ? (position - 1) * hidden / (last - 1) : 0);
 }
 
-// How far to scroll until all from start to end shows in the room, or at least the start.
+// How far to scroll until all from start to end shows in the room, or at least the start. What
+// fills the room already stays.
 static long distanceTo(long start, long end, long room)
 {
+    if (start <= 0 && end >= room)
+        return 0;
     return start < 0 || end - start > room ? start : std::max(end - room, 0l);
 }
 
-void IViewPort::scrollTo(const IWindowHandle& inside)
+void IViewPort::revealInside(const IWindowHandle& inside)
 {
     const IWindowWatch self(*this);
     if (!survivesLayout())
@@ -451,15 +452,6 @@ void IViewPort::scrollTo(const IWindowHandle& inside)
         scroll(horizontal, horizontal.offset + sideways);
     if (down && !self.isGone())
         scroll(vertical, vertical.offset + down);
-}
-
-void focusInSight(const IWindowHandle& window)
-{
-    focusByKey(window);
-    IWindowHandle around = window;
-    while ((around = WinQueryWindow(around, QW_PARENT)))
-        if (auto* port = dynamic_cast<IViewPort*>(IWindow::windowWithHandle(around)))
-            port->scrollTo(window);
 }
 
 // ---- Colours

@@ -1,5 +1,6 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
-// makes its view window as a child of the view port.
+// makes its view window as a child of the view port. A control that gets the focus by a key or from
+// the program comes into sight.
 //
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
@@ -95,7 +96,6 @@ protected:
 private:
     friend class IViewPortScrollHandler;
     friend class IViewPortPaintHandler;
-    friend void focusInSight(const IWindowHandle& window);
 
     // One of the two directions in which the view window scrolls.
     struct Direction
@@ -122,7 +122,7 @@ private:
     bool scrollBy(const Direction& direction, unsigned command);
     void followBox(const Direction& direction, long position);
     void scroll(const Direction& direction, long offset);
-    void scrollTo(const IWindowHandle& inside);
+    void revealInside(const IWindowHandle& inside) override;
 
     class ReadingEdge;
 

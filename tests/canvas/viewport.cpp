@@ -173,6 +173,48 @@ TEST("the view follows the tab key")
     CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
 }
 
+TEST("the view follows the program to another control, but not under a pressed mouse button")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    ICanvas view(2, &port, &port, {0, 0, 600, 300});
+    ICheckBox first(1, &view, &view, {0, 280, 50, 300}), last(3, &view, &view, {500, 0, 600, 20});
+    frame.show();
+    CHECK(testRun());
+    last.setFocus();
+    CHECK(port.viewOrigin() == IPoint(416, 84));
+    last.disable(); // gives the focus to the view window
+    CHECK(port.viewOrigin() == IPoint(416, 84));
+    testButton(1, true);
+    CHECK(testRun());
+    first.setFocus();
+    CHECK(port.viewOrigin() == IPoint(416, 84));
+    testButton(1, false);
+    CHECK(testRun());
+    first.setFocus();
+    CHECK(port.viewOrigin() == IPoint(0, 300));
+}
+
+TEST("a large control stays where the user has scrolled it")
+{
+    struct Sheet : ICanvas
+    {
+        using ICanvas::ICanvas;
+        Boolean isTabStop() const override { return true; }
+    };
+    TestFrame frame;
+    ICheckBox tool(1, &frame, &frame, {0, 100, 50, 120}, IWindow::visible | IControl::tabStop);
+    IViewPort port(2, &frame, &frame, {0, 0, 200, 100});
+    Sheet sheet(3, &port, &port, {0, 0, 600, 300});
+    frame.show();
+    CHECK(testRun());
+    port.scrollHorizontalTo(100).scrollVerticalTo(50);
+    tool.setFocus();
+    testStroke("Tab");
+    CHECK(testRun() && sheet.hasFocus());
+    CHECK(port.viewOrigin() == IPoint(100, 250));
+}
+
 TEST("a page that comes up shows its beginning, wherever its first control is")
 {
     TestFrame frame;
