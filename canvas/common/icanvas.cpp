@@ -71,6 +71,8 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
         isLayoutAsked = false;
     if (flags & childDeleted)
         flags |= layoutWhenVisible; // nothing is painted for one that was out of sight
+    if (flags & fontChanged && childCount == 0)
+        flags |= minimumSizeChanged; // a control of a program's own may measure by letters
     IControl::setLayoutChanged(
         concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
     // Its parent hears of it, and may lose the canvas over that.

@@ -3,6 +3,7 @@
 #include "icolor.hpp"
 #include "icombobx.hpp"
 #include "ientryfd.hpp"
+#include "ifont.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isplitcv.hpp"
@@ -40,6 +41,26 @@ public:
     IMultiCellCanvas canvas;
     std::deque<IStaticText> children;
 };
+}
+
+TEST("a control of a program's own that measures by letters grows with them")
+{
+    struct Lines : ICanvas
+    {
+        using ICanvas::ICanvas;
+        ISize calcMinimumSize() const override { return characterSize() * IPair(4); }
+    };
+    TestGrid grid;
+    grid.add({10, 10}, 1, 1);
+    Lines lines(2, &grid.canvas, &grid.canvas);
+    grid.canvas.addToCell(&lines, 1, 2);
+    grid.frame.setClient(&grid.canvas).show();
+    CHECK(testRun());
+    const ISize before = lines.size();
+    grid.canvas.setFont(IFont("Helv", 24));
+    CHECK(testRun());
+    CHECK(lines.size() == lines.characterSize() * IPair(4));
+    CHECK(lines.size() != before);
 }
 
 TEST("columns and rows take what their children need")
