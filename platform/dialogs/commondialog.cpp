@@ -74,11 +74,3 @@ MessageWord showDialog(WindowHandle parent, WindowHandle owner, const StandardDi
     WinDestroyWindow(window);
     return 1;
 }
-
-void endDialog(WindowHandle dialog, uint32_t flags, uint32_t answer)
-{
-    if (flags & SDF_MODELESS)
-        WinDestroyWindow(dialog);
-    else
-        WinDismissDlg(dialog, answer);
-}

@@ -5,7 +5,6 @@
 #include "platform/kernel/characters.h"
 #include <new>
 #include <string.h>
-#include <utility>
 
 using std::filesystem::path;
 
@@ -15,10 +14,7 @@ struct FileDialogState
     std::string pattern = "*";
 };
 
-static FileDialogRecord& recordOf(WindowHandle dialog)
-{
-    return *static_cast<FileDialogRecord*>(WinQueryWindowPtr(dialog, 0));
-}
+static constexpr auto& recordOf = dialogRecord<FileDialogRecord>;
 
 // What the user types takes the place of a name that he was offered.
 static void offerName(WindowHandle dialog, const std::string& name)
@@ -237,30 +233,14 @@ static void hearItem(WindowHandle dialog, uint32_t item, uint32_t code)
     }
 }
 
-static void end(WindowHandle dialog, uint32_t answer)
-{
-    recordOf(dialog).answer = static_cast<int32_t>(answer);
-    endDialog(dialog, recordOf(dialog).flags, answer);
-}
-
-static void obey(WindowHandle dialog, uint32_t command)
+// OK in the list of folders means the folder.
+static bool takeChoice(WindowHandle dialog)
 {
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    switch (command) {
-    case DIALOG_OK:
-        if (focus && focus == WinWindowFromID(dialog, FILEDLG_FOLDERS))
-            return enterSelected(dialog);
-        if (choose(dialog))
-            end(dialog, DIALOG_OK);
-        return;
-    case DIALOG_CANCEL:
-        return end(dialog, DIALOG_CANCEL);
-    case FILEDLG_APPLY:
-        choose(dialog);
-        return;
-    case FILEDLG_HELP:
-        WinPostMsg(dialog, WM_HELP, FILEDLG_HELP, 0);
-    }
+    if (!focus || focus != WinWindowFromID(dialog, FILEDLG_FOLDERS))
+        return choose(dialog);
+    enterSelected(dialog);
+    return false;
 }
 
 MessageWord WinDefFileDlgProc(WindowHandle dialog, uint32_t message, MessageWord p1, MessageWord p2)
@@ -274,36 +254,21 @@ MessageWord WinDefFileDlgProc(WindowHandle dialog, uint32_t message, MessageWord
         hearItem(dialog, lowHalf(p1), highHalf(p1));
         return 0;
     case WM_COMMAND:
-        obey(dialog, lowHalf(p1));
-        return 0;
-    case WM_CLOSE:
-        end(dialog, DIALOG_CANCEL);
-        return 0;
+        if (lowHalf(p1) == FILEDLG_APPLY)
+            choose(dialog);
+        break;
     case FDM_FILTER:
     case FDM_VALIDATE:
         return 1;
-    case WM_DESTROY:
-        delete std::exchange(recordOf(dialog).state, nullptr);
-        break;
     }
-    return WinDefDlgProc(dialog, message, p1, p2);
+    return commonProcedure<FileDialogRecord>(dialog, message, p1, p2, takeChoice, FILEDLG_HELP);
 }
 
 MessageWord WinFileDlg(WindowHandle parent, WindowHandle owner, FileDialogRecord* record)
 {
     if (!record || record->size != sizeof *record)
         return 0;
-    record->answer = DIALOG_CANCEL;
     record->fileCount = 0;
     record->type = -1;
-    return showDialog(parent, owner,
-                      {.record = record,
-                       .procedure = record->procedure ? record->procedure : WinDefFileDlgProc,
-                       .title = record->title,
-                       .module = record->module,
-                       .templateId = record->templateId,
-                       .ownTemplate = 1,
-                       .flags = record->flags,
-                       .x = record->x,
-                       .y = record->y});
+    return showDialog(parent, owner, *record, WinDefFileDlgProc, 1);
 }

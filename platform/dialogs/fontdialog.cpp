@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <stdlib.h>
 #include <string.h>
-#include <utility>
 #include <vector>
 
 enum : int32_t { NORMAL_WEIGHT = 5, BOLD_WEIGHT = 7 };
@@ -42,10 +41,7 @@ struct FontDialogState
     bool isReady = false;
 };
 
-static FontDialogRecord& recordOf(WindowHandle dialog)
-{
-    return *static_cast<FontDialogRecord*>(WinQueryWindowPtr(dialog, 0));
-}
+static constexpr auto& recordOf = dialogRecord<FontDialogRecord>;
 
 static constexpr struct
 {
@@ -204,7 +200,7 @@ static void copyName(char* to, size_t size, const std::string& name)
     name.copy(to, size - 1);
 }
 
-static void choose(WindowHandle dialog)
+static bool choose(WindowHandle dialog)
 {
     FontDialogRecord& record = recordOf(dialog);
     const FontChoice choice = choiceIn(dialog);
@@ -230,30 +226,16 @@ static void choose(WindowHandle dialog)
         attributes.lMaxBaselineExt = metrics.lMaxBaselineExt;
         attributes.lAveCharWidth = metrics.lAveCharWidth;
     }
-}
-
-static void end(WindowHandle dialog, uint32_t answer)
-{
-    recordOf(dialog).answer = static_cast<int32_t>(answer);
-    endDialog(dialog, recordOf(dialog).flags, answer);
+    return true;
 }
 
 static void obey(WindowHandle dialog, uint32_t command)
 {
-    switch (command) {
-    case DIALOG_OK:
-        choose(dialog);
-        return end(dialog, DIALOG_OK);
-    case DIALOG_CANCEL:
-        return end(dialog, DIALOG_CANCEL);
-    case FONTDLG_APPLY:
+    if (command == FONTDLG_RESET)
+        show(dialog, recordOf(dialog).state->first);
+    if (command == FONTDLG_APPLY) {
         choose(dialog);
         WinSendMsg(dialog, FNTM_APPLY, 0, 0);
-        return;
-    case FONTDLG_RESET:
-        return show(dialog, recordOf(dialog).state->first);
-    case FONTDLG_HELP:
-        WinPostMsg(dialog, WM_HELP, FONTDLG_HELP, 0);
     }
 }
 
@@ -271,30 +253,14 @@ MessageWord WinDefFontDlgProc(WindowHandle dialog, uint32_t message, MessageWord
         return 0;
     case WM_COMMAND:
         obey(dialog, lowHalf(p1));
-        return 0;
-    case WM_CLOSE:
-        end(dialog, DIALOG_CANCEL);
-        return 0;
-    case WM_DESTROY:
-        delete std::exchange(recordOf(dialog).state, nullptr);
         break;
     }
-    return WinDefDlgProc(dialog, message, p1, p2);
+    return commonProcedure<FontDialogRecord>(dialog, message, p1, p2, choose, FONTDLG_HELP);
 }
 
 MessageWord WinFontDlg(WindowHandle parent, WindowHandle owner, FontDialogRecord* record)
 {
     if (!record || record->size != sizeof *record || (!record->screen && !record->printer))
         return 0;
-    record->answer = DIALOG_CANCEL;
-    return showDialog(parent, owner,
-                      {.record = record,
-                       .procedure = record->procedure ? record->procedure : WinDefFontDlgProc,
-                       .title = record->title,
-                       .module = record->module,
-                       .templateId = record->templateId,
-                       .ownTemplate = 2,
-                       .flags = record->flags,
-                       .x = record->x,
-                       .y = record->y});
+    return showDialog(parent, owner, *record, WinDefFontDlgProc, 2);
 }

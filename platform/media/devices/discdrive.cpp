@@ -74,16 +74,9 @@ uint32_t DiscDrive::decode(uint32_t word) const
 
 // ---- Playing
 
-uint32_t DiscDrive::play(MediaRequest& request)
+SoundRun::Work DiscDrive::preparePlaying()
 {
-    Stretch stretch;
-    if (!findStretch(request, length(), stretch))
-        return MEDIA_BAD_TIME;
-    halt(END_SUPERSEDED);
-    stretch.to = std::min(stretch.to, length());
-    begin(
-        stretch, [this, what = disc](SoundRun& run) { playOn(run, *what); }, request);
-    return MEDIA_OK;
+    return [this, what = disc](SoundRun& run) { playOn(run, *what); };
 }
 
 void DiscDrive::playOn(SoundRun& run, const Disc& what) const

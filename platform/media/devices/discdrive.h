@@ -27,7 +27,7 @@ private:
     uint32_t performOwn(MediaRequest& request) override;
     void lookForDisc();
     bool hasDisc() const { return !disc->tracks.empty(); }
-    uint32_t play(MediaRequest& request);
+    SoundRun::Work preparePlaying() override;
     void playOn(SoundRun& run, const Disc& what) const;
     void playTrack(SoundRun& run, SoundOutput& output, const Disc::Track& track,
                    size_t& written) const;

@@ -18,8 +18,6 @@ protected:
     virtual Content inOwnFormat(const Content& given) const = 0;
     virtual void noteNewContent() {} // from a file
 
-    // Whether playing may go to an earlier place.
-    virtual bool playsBackwards() const { return false; }
     // On the thread of a run.
     virtual void playOn(SoundRun& run, const Content& what) const = 0;
     virtual void recordOn(SoundRun& run) = 0;
@@ -28,7 +26,6 @@ protected:
     virtual Content takeRecorded(size_t size) = 0;
 
     uint32_t performOwn(MediaRequest& request) override;
-    uint32_t play(MediaRequest& request);
     uint32_t record(MediaRequest& request);
     uint32_t put(const MediaRequest& request, Content given);
     virtual uint32_t copy(const MediaRequest& request);
@@ -40,6 +37,7 @@ protected:
     static bool hasCommand(uint32_t command);
 
     size_t length() const override;
+    SoundRun::Work preparePlaying() override;
     MediaMode modeOfRun() const override
     {
         return kind == Kind::playing ? MODE_PLAYING : MODE_RECORDING;
@@ -181,17 +179,10 @@ size_t Editor<Content>::length() const
 }
 
 template <class Content>
-uint32_t Editor<Content>::play(MediaRequest& request)
+SoundRun::Work Editor<Content>::preparePlaying()
 {
-    Stretch stretch;
-    if (!findStretch(request, length(), stretch) && !playsBackwards())
-        return MEDIA_BAD_TIME;
-    halt(END_SUPERSEDED);
     kind = Kind::playing;
-    stretch.to = std::min(stretch.to, content.size());
-    begin(
-        stretch, [this, what = content](SoundRun& run) { playOn(run, what); }, request);
-    return MEDIA_OK;
+    return [this, what = content](SoundRun& run) { playOn(run, what); };
 }
 
 template <class Content>

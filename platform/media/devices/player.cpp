@@ -42,6 +42,17 @@ bool Player::findStretch(const MediaRequest& request, size_t endIfNone, Stretch&
 
 // ---- Moving
 
+uint32_t Player::play(MediaRequest& request)
+{
+    Stretch stretch;
+    if (!findStretch(request, length(), stretch) && !playsBackwards())
+        return MEDIA_BAD_TIME;
+    halt(END_SUPERSEDED);
+    stretch.to = std::min(stretch.to, length());
+    begin(stretch, preparePlaying(), request);
+    return MEDIA_OK;
+}
+
 // Whatever went on before has to be halted already.
 void Player::begin(const Stretch& stretch, SoundRun::Work newWork, MediaRequest& request)
 {

@@ -25,6 +25,9 @@ protected:
 
     // What is not the same for all. Questions and settings come here first, too.
     virtual uint32_t performOwn(MediaRequest& request) = 0;
+    // What a run does to play what there is now.
+    virtual SoundRun::Work preparePlaying() = 0;
+    virtual bool playsBackwards() const { return false; } // to an earlier place
     virtual MediaMode modeOfRun() const { return MODE_PLAYING; }
     virtual uint32_t step(const MediaRequest& request); // by the units of the time format
     virtual void keep(size_t) {} // what a run has done from the position to here
@@ -33,6 +36,7 @@ protected:
     void stop() override { halt(END_ABORTED); }
     void interrupt() override;
     void goOn() override;
+    uint32_t play(MediaRequest& request);
     void begin(const Stretch& stretch, SoundRun::Work newWork, MediaRequest& request);
     void halt(MediaEnd end);
     uint32_t answerStatus(const MediaRequest& request) const;

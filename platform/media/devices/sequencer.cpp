@@ -52,16 +52,9 @@ uint32_t Sequencer::answerCapability(const MediaRequest& request) const
 
 // ---- Playing
 
-uint32_t Sequencer::play(MediaRequest& request)
+SoundRun::Work Sequencer::preparePlaying()
 {
-    Stretch stretch;
-    if (!findStretch(request, length(), stretch))
-        return MEDIA_BAD_TIME;
-    halt(END_SUPERSEDED);
-    stretch.to = std::min(stretch.to, length());
-    begin(
-        stretch, [this, what = song](SoundRun& run) { playOn(run, *what); }, request);
-    return MEDIA_OK;
+    return [this, what = song](SoundRun& run) { playOn(run, *what); };
 }
 
 static constexpr double release = 0.05; // seconds that a note takes to fade

@@ -17,7 +17,7 @@ private:
 
     uint32_t performOwn(MediaRequest& request) override;
     uint32_t load(const MediaRequest& request);
-    uint32_t play(MediaRequest& request);
+    SoundRun::Work preparePlaying() override;
     void playOn(SoundRun& run, const Song& what) const;
     uint32_t answerCapability(const MediaRequest& request) const;
 
