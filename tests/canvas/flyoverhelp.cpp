@@ -5,9 +5,7 @@
 #include "iinfoa.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
-#include <chrono>
-#include <functional>
-#include <thread>
+#include "tests/platform/window/comestrue.h"
 
 namespace {
 struct HelpFrame : TestFrame
@@ -32,18 +30,6 @@ struct HelpFrame : TestFrame
     IFlyText box;
     IFlyOverHelpHandler help;
 };
-
-// The delays pass, however busy the machine is.
-bool comesTrue(const std::function<bool()>& condition)
-{
-    using namespace std::chrono;
-    const auto end = steady_clock::now() + seconds(20);
-    while (!condition() && steady_clock::now() < end) {
-        std::this_thread::sleep_for(milliseconds(2));
-        CHECK(testRun());
-    }
-    return condition();
-}
 }
 
 TEST("the window under the pointer is explained")

@@ -2,10 +2,10 @@
 #include "platform/graphics/bitmaps.h"
 #include "platform/kernel/memory.h"
 #include "tests/platform/graphics/sheet.h"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
 #include "tests/platform/window/xpeer.h"
-#include <chrono>
 #include <string.h>
 #include <thread>
 
@@ -151,10 +151,7 @@ CHILD(offers)
         const check::Ending ending = check::run(asksOthers, "", variables);
         printf("%s%s", ending.output, ending.errors);
     });
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!isEmptied && std::chrono::steady_clock::now() < end)
-        testRun();
-    CHECK(isEmptied);
+    CHECK(comesTrue([&] { return isEmptied; }));
     other.join();
     return 0;
 }

@@ -1,25 +1,11 @@
 // A frame on a real X server, used by the mouse alone.
 #include "platform/window/dialogs.h"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
 #include <chrono>
 #include <string.h>
 #include <thread>
-
-// Handles messages until it is so.
-template <class Test>
-static bool comes(Test&& test)
-{
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!test()) {
-        if (std::chrono::steady_clock::now() > end)
-            return false;
-        QueueMessage message;
-        if (WinPeekMsg(0, &message, 0, 0, 0, true))
-            WinDispatchMsg(0, &message);
-    }
-    return true;
-}
 
 static std::string at(PelPoint p)
 {
@@ -58,7 +44,7 @@ static PelPoint cornerOf(WindowHandle frame)
 
 static void clickButton(WindowHandle frame, int32_t fromRight)
 {
-    CHECK(comes([=] { return hasArrived(frame); }));
+    CHECK(comesTrue([=] { return hasArrived(frame); }));
     const WindowHandle buttons = WinWindowFromID(frame, FID_MINMAX);
     PelRect button;
     WinQueryWindowRect(buttons, &button);
@@ -103,19 +89,19 @@ CHILD(usesFrame)
         });
     WinSendMsg(frame, WM_UPDATEFRAME, ~uint32_t{0}, 0);
     WinShowWindow(frame, true);
-    CHECK(comes([&] { return WinQueryActiveWindow(WINDOW_DESKTOP) == frame; }));
+    CHECK(comesTrue([&] { return WinQueryActiveWindow(WINDOW_DESKTOP) == frame; }));
 
     PelRect item{};
-    CHECK(comes([&] { return hasArrived(frame); }));
+    CHECK(comesTrue([&] { return hasArrived(frame); }));
     WinSendMsg(bar, MM_QUERYITEMRECT, 1, reinterpret_cast<MessageWord>(&item));
     userDoes(at(middleOf(bar, &item)) + "click 1");
-    CHECK(comes([&] { return WinIsWindowShowing(file); }));
+    CHECK(comesTrue([&] { return WinIsWindowShowing(file); }));
     userDoes(at(middleOf(file)) + "click 1");
-    CHECK(comes([&] { return command == 2; }));
+    CHECK(comesTrue([&] { return command == 2; }));
 
     WindowPosition now{};
     const auto lies = [&](int32_t x, int32_t y, int32_t cx, int32_t cy) {
-        return comes([&] {
+        return comesTrue([&] {
             WinQueryWindowPos(frame, &now);
             return now.x == x && now.y == y && now.cx == cx && now.cy == cy;
         });
@@ -123,7 +109,7 @@ CHILD(usesFrame)
     const PelPoint title = middleOf(WinWindowFromID(frame, FID_TITLEBAR));
     userDrags(title, {title.x + 20, title.y}, {title.x + 60, title.y + 30});
     CHECK(lies(160, 130, 400, 300));
-    CHECK(comes([&] { return hasArrived(frame); }));
+    CHECK(comesTrue([&] { return hasArrived(frame); }));
     const PelPoint corner = cornerOf(frame);
     userDrags(corner, {corner.x + 20, corner.y}, {corner.x + 50, corner.y - 20});
     CHECK(lies(160, 110, 450, 320));
@@ -132,20 +118,20 @@ CHILD(usesFrame)
         return (WinQueryWindowULong(frame, QWL_STYLE) & (WS_MINIMIZED | WS_MAXIMIZED)) == bits;
     };
     clickButton(frame, 1);
-    CHECK(comes([&] { return has(WS_MAXIMIZED); }));
+    CHECK(comesTrue([&] { return has(WS_MAXIMIZED); }));
     clickButton(frame, 1);
-    CHECK(comes([&] { return has(0); }));
+    CHECK(comesTrue([&] { return has(0); }));
     clickButton(frame, 2);
-    CHECK(comes([&] { return has(WS_MINIMIZED); }));
+    CHECK(comesTrue([&] { return has(WS_MINIMIZED); }));
     if (getenv("MANAGED")) // the frame went off the screen
         userDoes("search --name '^Frame$' windowactivate");
     else
         clickButton(frame, 1);
-    CHECK(comes([&] { return has(0); }));
+    CHECK(comesTrue([&] { return has(0); }));
     WinQueryWindowPos(frame, &now);
     CHECK_EQUAL(now.cx, 450);
     clickButton(frame, 0);
-    CHECK(comes([&] { return !WinIsWindow(0, frame); }));
+    CHECK(comesTrue([&] { return !WinIsWindow(0, frame); }));
     return 0;
 }
 
@@ -164,7 +150,7 @@ CHILD(opensTwoInOnePlace)
     const WindowHandle palette = makeFrame(inside, WS_VISIBLE | FS_NOMOVEWITHOWNER, second);
     const WindowHandle inCorner = makeFrame({}, 0, second);
     WinShowWindow(second, true);
-    CHECK(comes([&] {
+    CHECK(comesTrue([&] {
         WindowPosition one{}, other{}, its{};
         WinQueryWindowPos(first, &one);
         WinQueryWindowPos(second, &other);
@@ -198,7 +184,7 @@ CHILD(goesBehind)
     };
     const WindowHandle first = makeFrame(100), second = makeFrame(150);
     const auto isInFront = [](WindowHandle frame) {
-        return comes([=] {
+        return comesTrue([=] {
             return pressed == frame || !userDoes(at({200, 150}) + "click 1 sleep 0.1");
         });
     };
@@ -214,7 +200,7 @@ static void userLeavesDialog()
 {
     const WindowHandle box = WinQueryActiveWindow(WINDOW_DESKTOP);
     userDoes(at({110, 110}) + "click 1 sleep 0.2");
-    if (!comes([=] { return !WinIsWindowVisible(box) || !userDoes("key Escape sleep 0.1"); }))
+    if (!comesTrue([=] { return !WinIsWindowVisible(box) || !userDoes("key Escape sleep 0.1"); }))
         WinDismissDlg(box, DIALOG_ERROR);
 }
 
@@ -242,7 +228,7 @@ CHILD(opensOneAfterTheOther)
     makeFrame(1);
     const WindowHandle second = makeFrame(2);
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-    comes([=] { return std::chrono::steady_clock::now() > end; });
+    comesTrue([=] { return std::chrono::steady_clock::now() > end; });
     CHECK_EQUAL(active, "1 2 ");
 
     WinPostMsg(second, WM_TIMER, 1, 0);
@@ -270,8 +256,8 @@ CHILD(losesItsWindow)
             isAskedToClose |= message == WM_SYSCOMMAND && lowHalf(p1) == SC_CLOSE;
             return WinDefDlgProc(window, message, p1, p2);
         });
-    CHECK(comes([] { return userDoes("search --onlyvisible --name '^Frame$' windowclose"); }));
-    CHECK(comes([] { return isAskedToClose; }));
+    CHECK(comesTrue([] { return userDoes("search --onlyvisible --name '^Frame$' windowclose"); }));
+    CHECK(comesTrue([] { return isAskedToClose; }));
     return 0;
 }
 
@@ -286,15 +272,15 @@ CHILD(typesElsewhere)
     const auto hasKeyboard = [](const char* title) {
         return userDoes("getwindowfocus getwindowname 2>&1 | grep -q " + std::string(title));
     };
-    CHECK(comes([=] { return hasKeyboard("First"); }));
+    CHECK(comesTrue([=] { return hasKeyboard("First"); }));
     userDoes("key a");
     showFrame("Elsewhere");
-    CHECK(comes([] { return isOnScreen("Elsewhere"); }));
+    CHECK(comesTrue([] { return isOnScreen("Elsewhere"); }));
     userDoes("search --name Elsewhere windowactivate");
-    CHECK(comes([=] { return hasKeyboard("Elsewhere"); }));
-    CHECK(comes([] { return userDoes("key a") && isOnScreen("Late"); }));
+    CHECK(comesTrue([=] { return hasKeyboard("Elsewhere"); }));
+    CHECK(comesTrue([] { return userDoes("key a") && isOnScreen("Late"); }));
     for (int key = 0; key < 10; ++key)
-        CHECK(comes([] { return userDoes("key a"); }));
+        CHECK(comesTrue([] { return userDoes("key a"); }));
     CHECK(hasKeyboard("Elsewhere"));
     return 0;
 }
@@ -309,9 +295,9 @@ CHILD(opensLate)
                               isLeft = !lowHalf(p1);
                           return WinDefDlgProc(window, message, p1, p2);
                       });
-    CHECK(comes([] { return isLeft; }));
+    CHECK(comesTrue([] { return isLeft; }));
     showFrame("Late");
-    CHECK(comes([] { return !isOnScreen("Elsewhere"); }));
+    CHECK(comesTrue([] { return !isOnScreen("Elsewhere"); }));
     return 0;
 }
 

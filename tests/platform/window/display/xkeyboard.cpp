@@ -2,23 +2,13 @@
 #include "platform/controls/entryfield.h"
 #include "platform/kernel/system.h"
 #include "platform/window/accelerators.h"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
 #include <atomic>
-#include <chrono>
 #include <thread>
 #include <xcb-imdkit/encoding.h>
 #include <xcb-imdkit/imdkit.h>
-
-// Handles messages until it is so.
-template <class Test>
-static bool comes(Test&& test)
-{
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!test() && std::chrono::steady_clock::now() < end)
-        testRun();
-    return test();
-}
 
 CHILD(typesOnServer)
 {
@@ -57,7 +47,7 @@ CHILD(typesOnServer)
         p1 = p2 = 0;
         CHECK_EQUAL(system(("setxkbmap " + std::string(c.layout)).c_str()), 0);
         CHECK(userDoes("key " + std::string(c.key)));
-        CHECK(comes([&] { return p1; }));
+        CHECK(comesTrue([&] { return p1; }));
         CHECK_EQUAL(lowHalf(p1), c.flags | KEY_SCANCODE);
         CHECK_EQUAL(characterOf(p2), c.character);
         CHECK_EQUAL(latinLetterOf(p1), c.letter);
@@ -88,7 +78,7 @@ CHILD(typesOnServer)
         check::Case label(stroke);
         CHECK_EQUAL(system(("setxkbmap " + std::string(layout)).c_str()), 0);
         CHECK(userDoes("key " + std::string(stroke)));
-        CHECK(comes([&] { return command == i + 1; }));
+        CHECK(comesTrue([&] { return command == i + 1; }));
     }
     return 0;
 }
@@ -183,15 +173,15 @@ CHILD(composesOnServer)
     WinSetFocus(WINDOW_DESKTOP, field);
     CHECK(userDoes("search --sync --onlyvisible --name '^Composed$' windowfocus --sync"));
 
-    CHECK(comes([&] { return composer.y > 0; }));
+    CHECK(comesTrue([&] { return composer.y > 0; }));
     CHECK(composer.y > 20 && composer.y <= 50); // in the field
     CHECK(userDoes("type xaby"));
-    CHECK(comes([&] { return textOf(field) == "x\u65E5\u672Cy"; }));
+    CHECK(comesTrue([&] { return textOf(field) == "x\u65E5\u672Cy"; }));
 
     WinSetFocus(WINDOW_DESKTOP, password);
-    CHECK(comes([&] { return composer.y == 0; }));
+    CHECK(comesTrue([&] { return composer.y == 0; }));
     CHECK(userDoes("type xaby"));
-    CHECK(comes([&] { return textOf(password) == "xaby"; }));
+    CHECK(comesTrue([&] { return textOf(password) == "xaby"; }));
     return 0;
 }
 
@@ -225,7 +215,7 @@ CHILD(typesInCodePage)
     CHECK(userDoes("search --sync --onlyvisible --name '^Keys$' windowfocus --sync"));
     CHECK_EQUAL(system("setxkbmap ru"), 0);
     CHECK(userDoes("key 32"));
-    CHECK(comes([&] { return typed; }));
+    CHECK(comesTrue([&] { return typed; }));
     CHECK_EQUAL(characterOf(typed), 0x449);
     CHECK_EQUAL(lowHalf(typed), 0x8B84);
     return 0;

@@ -3,9 +3,9 @@
 #include "platform/graphics/pointers.h"
 #include "platform/graphics/spaces.h"
 #include "platform/window/frames.h"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
-#include <chrono>
 #include <optional>
 #include <signal.h>
 #include <stdio.h>
@@ -19,18 +19,11 @@ enum : int32_t { WIDTH = 800, HEIGHT = 600, BLUE = 0x2040C0, RED = 0xC02020 };
 // Handles messages until one is heard.
 static bool hears(const char* text)
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (Recorder::log.find(text) == std::string::npos) {
-        if (std::chrono::steady_clock::now() > end) {
-            printf("not heard: %s; but %s\n", text, Recorder::taken().c_str());
-            return false;
-        }
-        QueueMessage message;
-        if (WinPeekMsg(0, &message, 0, 0, 0, true))
-            WinDispatchMsg(0, &message);
-    }
-    Recorder::taken();
-    return true;
+    const bool isHeard = comesTrue([=] { return Recorder::log.find(text) != std::string::npos; });
+    const std::string heard = Recorder::taken();
+    if (!isHeard)
+        printf("not heard: %s; but %s\n", text, heard.c_str());
+    return isHeard;
 }
 
 // Of the server's own picture file: a header in big-endian numbers, colours, then rows.
@@ -56,14 +49,8 @@ static int32_t pelOnServer(int32_t x, int32_t y)
 
 static bool shows(int32_t x, int32_t y, int32_t color)
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (std::chrono::steady_clock::now() < end) {
-        QueueMessage message;
-        if (WinPeekMsg(0, &message, 0, 0, 0, true))
-            WinDispatchMsg(0, &message);
-        else if (pelOnServer(x, y) == color)
-            return true;
-    }
+    if (comesTrue([=] { return pelOnServer(x, y) == color; }))
+        return true;
     printf("%d, %d shows %x\n", x, y, pelOnServer(x, y));
     return false;
 }
@@ -125,9 +112,7 @@ CHILD(onServer)
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), child);
     CHECK(userDoes("search --name 'On the server' windowfocus --sync"));
     CHECK(userDoes("type 'Hi, X'"));
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (typed.size() < 5 && std::chrono::steady_clock::now() < end)
-        testRun();
+    comesTrue([] { return typed.size() >= 5; });
     CHECK_EQUAL(typed, "Hi, X");
 
     // The captured mouse is heard all over the screen.
