@@ -57,22 +57,39 @@ function(orvik_stream_headers folder)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/streams FILES_MATCHING PATTERN "*.h")
 endfunction()
 
+# The folders of these names, where "folder/*" stands for the rooms of a folder. One that isn't there is
+# an error.
+function(orvik_folders result)
+    set(folders)
+    foreach(name ${ARGN})
+        file(GLOB places LIST_DIRECTORIES true CONFIGURE_DEPENDS ${name})
+        set(found)
+        foreach(place ${places})
+            if(IS_DIRECTORY ${place})
+                list(APPEND found ${place})
+            endif()
+        endforeach()
+        if(NOT found)
+            message(FATAL_ERROR "There is no folder ${name}")
+        endif()
+        list(APPEND folders ${found})
+    endforeach()
+    set(${result} ${folders} PARENT_SCOPE)
+endfunction()
+
 # orvik_library(name [HIDDEN] [PUBLIC_HEADERS] FOLDERS ... [INTERNAL ...] [USES ...] [LINKS ...])
 # HIDDEN shows nothing to other libraries but what a header marks. PUBLIC_HEADERS offers the headers
 # of FOLDERS to programs; those of INTERNAL folders stay here. USES are libraries that the headers
-# need, LINKS the ones that only the sources need. "folder/*" stands for the rooms of a folder.
-# Folders without sources make no library.
+# need, LINKS the ones that only the sources need.
 function(orvik_library name)
     cmake_parse_arguments(ARG "HIDDEN;PUBLIC_HEADERS" "" "FOLDERS;INTERNAL;USES;LINKS" ${ARGN})
-    file(GLOB ARG_FOLDERS LIST_DIRECTORIES true CONFIGURE_DEPENDS ${ARG_FOLDERS})
+    orvik_folders(folders ${ARG_FOLDERS})
+    orvik_folders(internal ${ARG_INTERNAL})
     set(sources)
-    foreach(folder ${ARG_FOLDERS} ${ARG_INTERNAL})
+    foreach(folder ${folders} ${internal})
         file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
         list(APPEND sources ${found})
     endforeach()
-    if(NOT sources)
-        return()
-    endif()
 
     add_library(${name} SHARED ${sources})
     add_library(orvik::${name} ALIAS ${name})
@@ -88,7 +105,7 @@ function(orvik_library name)
         target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/hidden.map)
     endif()
     if(ARG_PUBLIC_HEADERS)
-        foreach(folder ${ARG_FOLDERS})
+        foreach(folder ${folders})
             target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${folder}>)
             file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.hpp)
             install(FILES ${headers} DESTINATION ${ORVIK_INCLUDE_DIR})
@@ -100,11 +117,49 @@ function(orvik_library name)
     install(TARGETS ${name} EXPORT orvik)
 endfunction()
 
+# orvik_source_options(options source ...) compiles single sources with flags of their own.
+function(orvik_source_options options)
+    foreach(source ${ARGN})
+        if(NOT EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${source})
+            message(FATAL_ERROR "There is no source ${source}")
+        endif()
+    endforeach()
+    set_source_files_properties(${ARGN} PROPERTIES COMPILE_OPTIONS "${options}")
+endfunction()
+
 # A header of the layer that the library's own headers show to programs. It keeps its path.
 function(orvik_public_header library header)
     get_filename_component(folder ${header} DIRECTORY)
     target_include_directories(${library} PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}>)
     install(FILES ${header} DESTINATION ${ORVIK_INCLUDE_DIR}/${folder})
+endfunction()
+
+# All that programs load while they run.
+add_custom_target(orvik_modules)
+
+# orvik_module(name [FOLDERS ...] [LINKS ...]) makes one of the sources and resources in these folders.
+# It lies in the folder "orvik" beside the libraries, with its name in capital letters.
+function(orvik_module name)
+    cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
+    add_library(${name} MODULE)
+    orvik_folders(folders ${ARG_FOLDERS})
+    foreach(folder ${folders})
+        file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+        target_sources(${name} PRIVATE ${sources})
+        file(GLOB resources CONFIGURE_DEPENDS ${folder}/*.resdef)
+        foreach(file ${resources})
+            add_resources(${name} ${file})
+        endforeach()
+    endforeach()
+
+    string(TOUPPER ${name} file)
+    set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${file} LINKER_LANGUAGE CXX
+        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib/orvik INSTALL_RPATH $ORIGIN/..)
+    target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}) # for resources
+    target_compile_options(${name} PRIVATE -fvisibility=hidden)
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} orvik_flags)
+    install(TARGETS ${name} DESTINATION ${CMAKE_INSTALL_LIBDIR}/orvik)
+    add_dependencies(orvik_modules ${name})
 endfunction()
 
 # What find_package(orvik) reads.
@@ -124,18 +179,15 @@ set(ORVIK_TEST_ENVIRONMENT
 # orvik_tests(folder library ...) makes one test program of every source in tests/folder
 # and its rooms. What lies in "parts" belongs to other programs.
 function(orvik_tests folder)
-    foreach(library ${ARGN})
-        if(NOT TARGET ${library})
-            return()
-        endif()
-    endforeach()
-    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*/*.cpp)
+    orvik_folders(place ${folder})
+    file(GLOB sources CONFIGURE_DEPENDS ${place}/*.cpp ${place}/*/*.cpp)
     list(FILTER sources EXCLUDE REGEX /parts/)
     foreach(source ${sources})
         get_filename_component(name ${source} NAME_WE)
         string(REPLACE "/" "_" program "test_${folder}_${name}")
         add_executable(${program} ${source})
         target_link_libraries(${program} PRIVATE ${ARGN} check orvik_flags)
+        add_dependencies(${program} needed_by_tests)
         add_test(NAME ${folder}/${name} COMMAND ${program})
         set_tests_properties(${folder}/${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "${ORVIK_TEST_ENVIRONMENT}")
     endforeach()

@@ -10,9 +10,8 @@ set(plain_loops -O3 -falign-functions=64 -fno-builtin -fno-sanitize=all)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     list(APPEND plain_loops -fno-tree-loop-distribute-patterns)
 endif()
-set_source_files_properties(runtime/text/strings.cpp runtime/text/widestrings.cpp
-    runtime/text/stringssse2.cpp runtime/text/stringsavx2.cpp
-    PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+orvik_source_options("${plain_loops}" runtime/text/strings.cpp runtime/text/widestrings.cpp
+    runtime/text/stringssse2.cpp runtime/text/stringsavx2.cpp)
 
 # Registers from 16 on need no clearing afterwards, which would take longer than a short text.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
@@ -20,8 +19,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
         list(APPEND plain_loops -ffixed-xmm${number})
     endforeach()
 endif()
-set_source_files_properties(runtime/text/stringsavx512.cpp
-    PROPERTIES COMPILE_OPTIONS "${plain_loops}")
+orvik_source_options("${plain_loops}" runtime/text/stringsavx512.cpp)
 
 # The compiler takes for granted that functions of these names get no null pointer.
 foreach(name fputc fputs fwrite puts printf fprintf vprintf vfprintf sprintf vsprintf snprintf vsnprintf
@@ -31,9 +29,8 @@ endforeach()
 
 # The interpreter of regular expressions gains a fifth, work on whole sets of characters far more. Its
 # short loops take up to half as long again where the linker happens to put them across a border.
-set_source_files_properties(runtime/regex/regexsearch.cpp runtime/regex/regexremembering.cpp
-    runtime/regex/bracketlist.cpp
-    PROPERTIES COMPILE_OPTIONS "-O3;-falign-loops=32")
+orvik_source_options("-O3;-falign-loops=32" runtime/regex/regexsearch.cpp
+    runtime/regex/regexremembering.cpp runtime/regex/bracketlist.cpp)
 
 # A program's signal handler may throw from where a fault happened. If the run time were ready for
 # that at each access to memory, its loops would take up to a third longer.
