@@ -64,8 +64,8 @@ void HelpViewer::center()
     const PelRect room = workAreaOf(WinQueryActiveWindow(WINDOW_DESKTOP));
     WindowPosition place{};
     WinQueryWindowPos(window, &place);
-    const int32_t width = std::min(place.cx, room.right - room.left);
-    const int32_t height = std::min(place.cy, room.top - room.bottom);
+    const int32_t width = std::min(place.cx, widthOf(room));
+    const int32_t height = std::min(place.cy, heightOf(room));
     WinSetWindowPos(window, 0, (room.left + room.right - width) / 2,
                     (room.bottom + room.top - height) / 2, width, height, POS_MOVE | POS_SIZE);
 }
@@ -156,8 +156,8 @@ void HelpViewer::keepRoom(TrackInfo& info) const
     WinQueryWindowPos(WinWindowFromID(window, tutorial.empty() ? HELP_HISTORY : HELP_TUTORIAL),
                       &last);
     const PelRect& now = info.track;
-    info.minimum = {std::min(last.x + last.cx + first.x, now.right - now.left),
-                    std::min(10 * first.cy, now.top - now.bottom)};
+    info.minimum = {std::min(last.x + last.cx + first.x, widthOf(now)),
+                    std::min(10 * first.cy, heightOf(now))};
 }
 
 // ---- The list

@@ -83,7 +83,7 @@ static Artwork trimmed(const Artwork& artwork)
             if (artwork.pels[size_t{1} * (artwork.size.cy - 1 - y) * artwork.size.cx + x])
                 used = {std::min(used.left, x), std::min(used.bottom, y),
                         std::max(used.right, x + 1), std::max(used.top, y + 1)};
-    Artwork result{.size = {used.right - used.left, used.top - used.bottom},
+    Artwork result{.size = sizeOf(used),
                    .hotSpot = {artwork.hotSpot.x - used.left, artwork.hotSpot.y - used.bottom}};
     result.pels.resize(size_t{1} * result.size.cx * result.size.cy);
     layOver(result, {-used.left, -used.bottom}, artwork);

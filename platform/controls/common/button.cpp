@@ -55,8 +55,7 @@ void drawFace(WindowHandle window, SpaceHandle space)
               : style & BS_DEFAULT ? Edge::strong
                                    : Edge::usual);
 
-    const PelSize size = windowSize(window);
-    const PelRect content = inset({0, 0, size.cx, size.cy}, scaled(3));
+    const PelRect content = inset(placeOf(window), scaled(3));
     if (!(style & (BS_BITMAP | BS_ICON))) {
         drawLabel(space, content, textOf(window).c_str(), text, TEXT_CENTER | TEXT_MNEMONIC);
         return;
@@ -73,7 +72,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     const ButtonColors colors(window);
     const bool isEnabled = WinIsWindowEnabled(window);
     const bool isRound = isRadio(kindOf(window));
-    const int32_t radius = isRound ? (place.right - place.left) / 2 : scaled(3);
+    const int32_t radius = isRound ? widthOf(place) / 2 : scaled(3);
     int32_t field = colors.field, line = colors.line;
     int32_t glyph = colors.field;
     if (button.checkState != CHECK_OFF) {
@@ -108,8 +107,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
 void drawCheck(WindowHandle window, SpaceHandle space)
 {
     const ButtonColors colors(window);
-    const PelSize area = windowSize(window);
-    const PelRect place{0, 0, area.cx, area.cy};
+    const PelRect place = placeOf(window);
     WinFillRect(space, &place, colors.ground);
     const int32_t size = scaled(14), margin = scaled(2), gap = scaled(6);
     const int32_t bottom = (place.top - size) / 2;

@@ -131,7 +131,7 @@ struct Painter
         PelRect where = place(layout.box, layout.box + layout.boxLength);
         (isVertical(window) ? where.left : where.bottom) += margin;
         (isVertical(window) ? where.right : where.top) -= margin;
-        const int32_t thickness = std::min(where.right - where.left, where.top - where.bottom);
+        const int32_t thickness = std::min(widthOf(where), heightOf(where));
         drawPlate(space, where, thickness / 2, highlighted(BOX, shade(BOX, box, 20, 40)));
     }
 };

@@ -13,8 +13,8 @@ WindowHandle makeScrollBar(WindowHandle control, bool isVertical, PartReport rep
 
 void putScrollBar(WindowHandle bar, const PelRect& place, bool isShown)
 {
-    WinSetWindowPos(bar, 0, place.left, place.bottom, std::max(place.right - place.left, 0),
-                    std::max(place.top - place.bottom, 0), POS_MOVE | POS_SIZE);
+    WinSetWindowPos(bar, 0, place.left, place.bottom, widthOf(place), heightOf(place),
+                    POS_MOVE | POS_SIZE);
     WinShowWindow(bar, isShown);
     WinEnableWindow(bar, WinIsWindowEnabled(WinQueryWindow(bar, QW_PARENT)));
 }

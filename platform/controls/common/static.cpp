@@ -37,10 +37,9 @@ std::vector<std::string> breakText(SpaceHandle space, const std::string& text, i
 void drawText(SpaceHandle space, const PelRect& place, const std::string& text, int32_t color,
               uint32_t flags)
 {
-    const auto lines = breakText(space, text, place.right - place.left, flags);
+    const auto lines = breakText(space, text, widthOf(place), flags);
     const int32_t lineHeight = labelSize(space, "").cy;
-    const int32_t spare =
-        place.top - place.bottom - static_cast<int32_t>(lines.size()) * lineHeight;
+    const int32_t spare = heightOf(place) - static_cast<int32_t>(lines.size()) * lineHeight;
     int32_t top = place.top;
     if (flags & TEXT_VCENTER)
         top -= std::max(spare, 0) / 2;

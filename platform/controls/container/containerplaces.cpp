@@ -192,9 +192,7 @@ static PelPoint shiftOf(WindowHandle window, bool isRight)
 
 PelRect inWindow(WindowHandle window, const PelRect& place, bool isRight)
 {
-    const PelPoint shift = shiftOf(window, isRight);
-    return {place.left + shift.x, place.bottom + shift.y, place.right + shift.x,
-            place.top + shift.y};
+    return moved(place, shiftOf(window, isRight));
 }
 
 PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight)
@@ -206,8 +204,7 @@ PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight)
 PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight)
 {
     const PelPoint shift = shiftOf(window, isRight);
-    return {place.left - shift.x, place.bottom - shift.y, place.right - shift.x,
-            place.top - shift.y};
+    return moved(place, {-shift.x, -shift.y});
 }
 
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)

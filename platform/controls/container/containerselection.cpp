@@ -110,10 +110,9 @@ Node* neighbour(WindowHandle window, const Node& from, PelSize direction)
 int32_t pageOf(WindowHandle window)
 {
     const Layout& layout = layoutOf(window);
-    const int32_t rows = (layout.areas[0].top - layout.areas[0].bottom) / layout.cell.cy;
-    const int32_t columns = containerOf(window).hasFreeIcons()
-                                ? (layout.areas[0].right - layout.areas[0].left) / layout.cell.cx
-                                : 1;
+    const int32_t rows = heightOf(layout.areas[0]) / layout.cell.cy;
+    const int32_t columns =
+        containerOf(window).hasFreeIcons() ? widthOf(layout.areas[0]) / layout.cell.cx : 1;
     return std::max(rows - 1, 1) * std::max(columns, 1);
 }
 

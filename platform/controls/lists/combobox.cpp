@@ -44,8 +44,7 @@ PelRect arrowPlace(WindowHandle window)
 
 void put(WindowHandle window, const PelRect& place, uint32_t flags = 0)
 {
-    WinSetWindowPos(window, WINDOW_TOP, place.left, place.bottom,
-                    std::max(place.right - place.left, 0), std::max(place.top - place.bottom, 0),
+    WinSetWindowPos(window, WINDOW_TOP, place.left, place.bottom, widthOf(place), heightOf(place),
                     POS_MOVE | POS_SIZE | flags);
 }
 

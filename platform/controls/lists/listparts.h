@@ -53,7 +53,7 @@ struct Rows
 
     explicit Rows(WindowHandle window);
 
-    int32_t whole() const { return std::max((area.top - area.bottom) / height, 0); }
+    int32_t whole() const { return std::max(heightOf(area) / height, 0); }
     int32_t lastTop(int32_t count) const { return std::max(count - std::max(whole(), 1), 0); }
     PelRect place(int32_t index) const
     {

@@ -85,7 +85,7 @@ Layout::Layout(WindowHandle window, const PelRect& whole) : side(sideOf(window))
     if (needsFooter)
         footer.top += std::max(labelSize(space, "").cy + scaled(8), book.pageButton.cy);
     inside.bottom = footer.top;
-    buttonWidth = book.pageButton.cx ? book.pageButton.cx : footer.top - footer.bottom;
+    buttonWidth = book.pageButton.cx ? book.pageButton.cx : heightOf(footer);
 }
 
 PelRect Layout::pageButton(int32_t which) const
@@ -96,7 +96,7 @@ PelRect Layout::pageButton(int32_t which) const
 
 int32_t Layout::lengthOf(const PelRect& strip) const
 {
-    return isUpright() ? strip.top - strip.bottom : strip.right - strip.left;
+    return isUpright() ? heightOf(strip) : widthOf(strip);
 }
 
 // The strip's rows begin at the left or at the top.
@@ -146,11 +146,7 @@ const Tab* Strip::tabAt(PelPoint point) const
     return isInside(place, point) && tab != tabs.end() ? &*tab : nullptr;
 }
 
-Layout layoutOf(WindowHandle window)
-{
-    const PelSize size = windowSize(window);
-    return {window, {0, 0, size.cx, size.cy}};
-}
+Layout layoutOf(WindowHandle window) { return {window, placeOf(window)}; }
 
 // Before the notebook has a size the window keeps its own, which the notebook is measured by.
 void fillArea(WindowHandle window)
@@ -199,8 +195,7 @@ void arrange(WindowHandle window)
     const WindowHandle area = bookOf(window).area;
     const PelRect inside = layoutOf(window).inside;
     const PelSize before = windowSize(area);
-    const PelSize now{std::max(inside.right - inside.left, 0),
-                      std::max(inside.top - inside.bottom, 0)};
+    const PelSize now = sizeOf(inside);
     WinSetWindowPos(area, 0, inside.left, inside.bottom, now.cx, now.cy, POS_MOVE | POS_SIZE);
     if (before.cx == now.cx && before.cy == now.cy)
         return;

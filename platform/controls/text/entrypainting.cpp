@@ -15,7 +15,7 @@ static void drawText(SpaceHandle space, const Line& line, int32_t color)
 static PelRect linePlace(SpaceHandle space, const PelRect& area)
 {
     const int32_t height = labelSize(space, "").cy;
-    const int32_t bottom = area.bottom + std::max(area.top - area.bottom - height, 0) / 2;
+    const int32_t bottom = area.bottom + std::max(heightOf(area) - height, 0) / 2;
     return {area.left, bottom, area.right, bottom + height};
 }
 

@@ -32,7 +32,7 @@ public:
 
     int32_t width(size_t from, size_t to) const;
     // A cursor behind the text may stand in the edge.
-    int32_t room() const { return area.right - area.left; }
+    int32_t room() const { return widthOf(area); }
     int32_t xOf(size_t position) const;
     size_t positionAt(int32_t x) const;
     // The first character with which the line still reaches up to the position.

@@ -93,8 +93,8 @@ bool queryFormatRect(WindowHandle window, PelSize* size, uint32_t* flags)
     const MultiLineEdit& edit = editOf(window);
     const PelRect area = textArea(window);
     if (size)
-        *size = {edit.formatFlags & FORMAT_WIDTH ? edit.formatSize.cx : area.right - area.left,
-                 edit.formatFlags & FORMAT_HEIGHT ? edit.formatSize.cy : area.top - area.bottom};
+        *size = {edit.formatFlags & FORMAT_WIDTH ? edit.formatSize.cx : widthOf(area),
+                 edit.formatFlags & FORMAT_HEIGHT ? edit.formatSize.cy : heightOf(area)};
     if (flags)
         *flags = edit.formatFlags;
     return size;

@@ -175,7 +175,7 @@ PelRect textArea(WindowHandle window)
 static int32_t roomFor(WindowHandle window)
 {
     const PelRect area = textArea(window);
-    return std::max(area.right - area.left - scaled(1), 0);
+    return std::max(widthOf(area) - scaled(1), 0);
 }
 
 // 0: not at all.
@@ -238,7 +238,7 @@ static int32_t widestRow(WindowHandle window)
 Scrolling scrollingOf(WindowHandle window)
 {
     const PelRect area = textArea(window);
-    const int32_t visible = (area.top - area.bottom) / Ruler(window).lineHeight();
+    const int32_t visible = heightOf(area) / Ruler(window).lineHeight();
     const auto count = static_cast<int32_t>(rowsOf(window).count());
     const int32_t last = std::max(count - std::max(visible, 1), 0);
     return {std::min(static_cast<int32_t>(editOf(window).top), last), last, visible};

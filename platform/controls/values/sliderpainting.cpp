@@ -218,10 +218,8 @@ static void drawRibbon(SpaceHandle space, const Layout& layout, int32_t offset,
     (layout.isVertical ? (layout.isHomeLast ? ribbon.bottom : ribbon.top)
                        : (layout.isHomeLast ? ribbon.left : ribbon.right)) = end;
     if (ribbon.right > ribbon.left && ribbon.top > ribbon.bottom)
-        drawPlate(
-            space, ribbon,
-            std::min({layout.breadth, ribbon.right - ribbon.left, ribbon.top - ribbon.bottom}) / 2,
-            colors.accent);
+        drawPlate(space, ribbon, std::min({layout.breadth, widthOf(ribbon), heightOf(ribbon)}) / 2,
+                  colors.accent);
 }
 
 // Lines across the shaft.
@@ -241,7 +239,7 @@ static void drawArm(WindowHandle window, SpaceHandle space, const PelRect& place
                     const Colors& colors)
 {
     const Slider& slider = sliderOf(window);
-    const int32_t radius = std::min(place.right - place.left, place.top - place.bottom) / 2;
+    const int32_t radius = std::min(widthOf(place), heightOf(place)) / 2;
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window, isUsed = slider.isDragging;
     const int32_t line = scaled(1);
     if (isFocused) {

@@ -386,9 +386,7 @@ int32_t GpiQueryPel(SpaceHandle handle, const PelPoint* point)
         return fail(GPIERR_INVALID_PARAMETER, error);
     int32_t pel = error;
     onEachCanvas(*space, [&](const Canvas& canvas) {
-        const PelRect& all = canvas.bounds();
-        if (point->x >= all.left && point->x < all.right && point->y >= all.bottom &&
-            point->y < all.top)
+        if (isInside(canvas.bounds(), *point))
             pel = static_cast<int32_t>(*canvas.at(point->x, point->y));
     });
     return pel == error ? fail(GPIERR_INVALID_PARAMETER, error)

@@ -1,4 +1,5 @@
 #include "platform/media/film/videowindow.h"
+#include "platform/graphics/rectangles.h"
 #include "platform/kernel/threads.h"
 #include "platform/window/frames.h"
 
@@ -59,7 +60,7 @@ void VideoWindow::run(const char* title, PelPoint size, std::promise<void>& isOp
     PelRect desktop, place{0, 0, size.x, size.y};
     WinQueryWindowRect(WINDOW_DESKTOP, &desktop);
     WinCalcFrameRect(frame, &place, false);
-    const int32_t width = place.right - place.left, height = place.top - place.bottom;
+    const int32_t width = widthOf(place), height = heightOf(place);
     WinSetWindowPos(frame, 0, (desktop.right - width) / 2, (desktop.top - height) / 2, width,
                     height, POS_MOVE | POS_SIZE);
     isOpen.set_value();

@@ -83,18 +83,11 @@ struct Window
         return !has(WS_CLIPCHILDREN) || child.isSeeThrough();
     }
     PelRect inside() const { return {0, 0, size.cx, size.cy}; }
-    PelRect inParent() const { return {at.x, at.y, at.x + size.cx, at.y + size.cy}; }
+    PelRect inParent() const { return moved(inside(), at); }
     PelRect shape() const { return part ? intersect(*part, inside()) : inside(); }
-    PelRect shapeInParent() const
-    {
-        const PelRect s = shape();
-        return {s.left + at.x, s.bottom + at.y, s.right + at.x, s.top + at.y};
-    }
-    bool covers(PelPoint p) const // in its parent's coordinates
-    {
-        const PelRect s = shapeInParent();
-        return appears() && p.x >= s.left && p.y >= s.bottom && p.x < s.right && p.y < s.top;
-    }
+    PelRect shapeInParent() const { return moved(shape(), at); }
+    // The point is in the parent's coordinates.
+    bool covers(PelPoint point) const { return appears() && isInside(shapeInParent(), point); }
 };
 
 // A message that a thread sent to a window of another one.

@@ -31,8 +31,7 @@ XRect rectOnHost(const XHost& host, const PelRect& r)
     auto side = [](int32_t value) {
         return static_cast<uint16_t>(std::clamp<int32_t>(value, 1, LARGEST_SIDE));
     };
-    return {position(r.left), position(host.toHost(r.top)), side(r.right - r.left),
-            side(r.top - r.bottom)};
+    return {position(r.left), position(host.toHost(r.top)), side(widthOf(r)), side(heightOf(r))};
 }
 
 }
@@ -459,8 +458,8 @@ void XWindow::writeSizeHints()
 {
     constexpr uint32_t userPosition = 1 << 0, programPosition = 1 << 2, leastSize = 1 << 4,
                        givesGravity = 1 << 9;
-    const PelSize least{std::min(smallest.cx, where.right - where.left),
-                        std::min(smallest.cy, where.top - where.bottom)};
+    const PelSize least{std::min(smallest.cx, widthOf(where)),
+                        std::min(smallest.cy, heightOf(where))};
     if (least == hinted)
         return;
     hinted = least;
@@ -512,10 +511,9 @@ void XWindow::showParts(std::span<const PelRect> parts)
         return;
     std::vector<xcb_rectangle_t> shape;
     for (const PelRect& part : parts)
-        shape.push_back({static_cast<int16_t>(part.left),
-                         static_cast<int16_t>(surface->height - part.top),
-                         static_cast<uint16_t>(part.right - part.left),
-                         static_cast<uint16_t>(part.top - part.bottom)});
+        shape.push_back(
+            {static_cast<int16_t>(part.left), static_cast<int16_t>(surface->height - part.top),
+             static_cast<uint16_t>(widthOf(part)), static_cast<uint16_t>(heightOf(part))});
     xcb_shape_rectangles(host.connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING,
                          XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, static_cast<uint32_t>(shape.size()),
                          shape.data());
@@ -526,7 +524,7 @@ void XWindow::showParts(std::span<const PelRect> parts)
 void XWindow::putPicture(const PelRect& part)
 {
     const int32_t x = part.left, y = surface->height - part.top;
-    const int32_t width = part.right - part.left, height = part.top - part.bottom;
+    const int32_t width = widthOf(part), height = heightOf(part);
     const uint8_t depth = host.colors.depth();
     if (shared) {
         xcb_shm_put_image(
@@ -599,7 +597,7 @@ void XWindow::sendAgain(const PelRect& part)
     if (shared)
         return;
     for (int32_t y = surface->height - part.top; y < surface->height - part.bottom; ++y)
-        std::fill_n(&sent[size_t{1} * y * room.cx + part.left], part.right - part.left, NOT_SENT);
+        std::fill_n(&sent[size_t{1} * y * room.cx + part.left], widthOf(part), NOT_SENT);
 }
 
 void XWindow::present()

@@ -109,7 +109,7 @@ size_t countParts(WindowHandle frame)
 size_t placeParts(WindowHandle frame, WindowPosition* records, PelRect* client)
 {
     Cutter cutter{insideBorder(frame)};
-    const Strips strips = stripsOf(frame, cutter.rest.right - cutter.rest.left);
+    const Strips strips = stripsOf(frame, widthOf(cutter.rest));
     Cutter title{cutter.top(strips.title)};
     const PelRect menu = cutter.top(strips.menu);
     PelRect vertical = cutter.right(strips.vertical), horizontal = cutter.bottom(strips.horizontal);
@@ -139,7 +139,7 @@ void calculateRect(WindowHandle frame, PelRect& r, bool toClient)
     const PelSize border = borderOf(frame);
     r = bounded(r);
     if (toClient) {
-        const Strips strips = stripsOf(frame, r.right - r.left - 2 * border.cx);
+        const Strips strips = stripsOf(frame, widthOf(r) - 2 * border.cx);
         Cutter cutter{r};
         cutter.left(border.cx);
         cutter.right(border.cx + strips.vertical);
@@ -147,8 +147,8 @@ void calculateRect(WindowHandle frame, PelRect& r, bool toClient)
         cutter.bottom(border.cy + strips.horizontal);
         r = cutter.rest;
     } else {
-        const Strips scrollBars = stripsOf(frame, r.right - r.left);
-        const Strips strips = stripsOf(frame, r.right - r.left + scrollBars.vertical);
+        const Strips scrollBars = stripsOf(frame, widthOf(r));
+        const Strips strips = stripsOf(frame, widthOf(r) + scrollBars.vertical);
         r = {r.left - border.cx, r.bottom - border.cy - strips.horizontal,
              r.right + border.cx + strips.vertical, r.top + border.cy + strips.title + strips.menu};
     }
@@ -173,8 +173,8 @@ void paintFrame(WindowHandle frame)
     const int32_t ground =
         windowColor(frame, PP_BACKGROUND, isDialog(frame) ? SYSCLR_DIALOG : SYSCLR_WINDOW);
     const int32_t outline = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FRAME, 0);
-    const PelSize size = windowSize(frame), border = borderOf(frame);
-    const PelRect all{0, 0, size.cx, size.cy}, inside = insideBorder(frame);
+    const PelSize border = borderOf(frame);
+    const PelRect all = placeOf(frame), inside = insideBorder(frame);
 
     const Painting painting(frame);
     if (border.cx || border.cy) {

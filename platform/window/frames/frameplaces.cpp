@@ -62,8 +62,8 @@ static void saveRestorePlace(WindowHandle frame)
     const PelRect now = normalPlaceOf(frame);
     const std::pair<WindowWord, int32_t> words[] = {{QWS_XRESTORE, now.left},
                                                     {QWS_YRESTORE, now.bottom},
-                                                    {QWS_CXRESTORE, now.right - now.left},
-                                                    {QWS_CYRESTORE, now.top - now.bottom}};
+                                                    {QWS_CXRESTORE, widthOf(now)},
+                                                    {QWS_CYRESTORE, heightOf(now)}};
     for (const auto& [word, value] : words)
         WinSetWindowUShort(frame, word, static_cast<uint16_t>(value));
 }
@@ -168,10 +168,7 @@ bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position)
     if (!dynamic_cast<Frame*>(classData(frame)) || !position)
         return fail(WINERR_INVALID_PARAMETER);
     const WindowHandle parent = parentOf(frame);
-    const PelSize size = windowSize(parent);
-    const PelRect room =
-        parent == WINDOW_DESKTOP ? workAreaOf(frame) : PelRect{0, 0, size.cx, size.cy};
-    *position = positionAt(room, frame);
+    *position = positionAt(parent == WINDOW_DESKTOP ? workAreaOf(frame) : placeOf(parent), frame);
     return true;
 }
 
@@ -228,8 +225,7 @@ bool trackFrame(WindowHandle frame, uint32_t flags)
     if (windowStyle(frame) & WS_MAXIMIZED || !trackWindow(frame, info))
         return false;
     const PelRect& r = info.track;
-    WinSetWindowPos(frame, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
-                    POS_MOVE | POS_SIZE);
+    WinSetWindowPos(frame, 0, r.left, r.bottom, widthOf(r), heightOf(r), POS_MOVE | POS_SIZE);
     return true;
 }
 

@@ -115,7 +115,7 @@ private:
         WinCalcFrameRect(dialog, &frame, false);
         inside = {-frame.left, -frame.bottom};
 
-        const PelSize size = {frame.right - frame.left, frame.top - frame.bottom};
+        const PelSize size = sizeOf(frame);
         PelPoint at = {place.x, place.y};
         if (topLevelOf(dialog) == dialog) {
             if (owner)

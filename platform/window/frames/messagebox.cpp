@@ -77,8 +77,8 @@ struct Lines
                                TEXT_MEASURE | TEXT_WORDBREAK);
             const std::string_view text = rest.substr(0, static_cast<size_t>(used));
             texts.emplace_back(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
-            width = std::max(width, line.right - line.left);
-            lineHeight = line.top - line.bottom + scaled(3);
+            width = std::max(width, widthOf(line));
+            lineHeight = heightOf(line) + scaled(3);
             rest.remove_prefix(text.size());
         }
     }
@@ -128,7 +128,7 @@ private:
 PelSize roomForText(WindowHandle frame)
 {
     const PelRect room = workAreaForDialog(frame);
-    return {(room.right - room.left) * 2 / 3, (room.top - room.bottom) * 2 / 3};
+    return {widthOf(room) * 2 / 3, heightOf(room) * 2 / 3};
 }
 
 MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption, uint32_t flags)
@@ -155,8 +155,7 @@ MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption
 
 PelRect MessageBox::insideFrame() const
 {
-    const PelSize whole = windowSize(frame);
-    PelRect inside = {0, 0, whole.cx, whole.cy};
+    PelRect inside = placeOf(frame);
     WinCalcFrameRect(frame, &inside, true);
     return inside;
 }
@@ -166,7 +165,7 @@ void MessageBox::putInPlace(WindowHandle owner) const
 {
     PelRect outside = {0, 0, size.cx, size.cy};
     WinCalcFrameRect(frame, &outside, false);
-    const int32_t width = outside.right - outside.left, height = outside.top - outside.bottom;
+    const int32_t width = widthOf(outside), height = heightOf(outside);
 
     const PelRect room = workAreaForDialog(frame);
     PelRect around = room;
@@ -244,8 +243,7 @@ void askForHelp(WindowHandle frame)
 {
     const uint32_t id = WinQueryWindowUShort(frame, QWS_ID);
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    const PelSize size = windowSize(frame);
-    const PelRect whole = {0, 0, size.cx, size.cy};
+    const PelRect whole = placeOf(frame);
     callHelpHooks(HELP_FRAME, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
 }
 

@@ -177,10 +177,9 @@ PelSize layOutMenu(WindowHandle window, int32_t width)
     if (!menu)
         return {};
     if (menu->paintInTitle) {
-        const PelSize size = windowSize(window);
         for (Menu::Item& item : menu->items)
-            item.place = {0, 0, size.cx, size.cy};
-        return size;
+            item.place = placeOf(window);
+        return windowSize(window);
     }
     const WindowSpace space(window);
     return isBar(window) ? layOutBar(*menu, space, width) : layOutColumns(*menu, space);

@@ -394,12 +394,9 @@ Menu::Item* Menu::selected()
 int32_t itemAt(WindowHandle window, PelPoint point)
 {
     const Menu* menu = Menu::of(window);
-    for (size_t i = 0; menu && i < menu->items.size(); ++i) {
-        const PelRect& r = menu->items[i].place;
-        if (menu->items[i].isSelectable() && point.x >= r.left && point.x < r.right &&
-            point.y >= r.bottom && point.y < r.top)
+    for (size_t i = 0; menu && i < menu->items.size(); ++i)
+        if (menu->items[i].isSelectable() && isInside(menu->items[i].place, point))
             return static_cast<int32_t>(i);
-    }
     return -1;
 }
 

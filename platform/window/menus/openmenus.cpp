@@ -155,11 +155,7 @@ static PelRect onDesktop(WindowHandle menu, PelRect r)
     return {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
 }
 
-PelRect placeOnDesktop(WindowHandle menu)
-{
-    const PelSize size = windowSize(menu);
-    return onDesktop(menu, {0, 0, size.cx, size.cy});
-}
+PelRect placeOnDesktop(WindowHandle menu) { return onDesktop(menu, placeOf(menu)); }
 
 // The owner may change the menu before it shows. When that fails with an exception, the menu was
 // never open.

@@ -24,7 +24,7 @@ static void drawOver(SpaceHandle space, const PelRect& place, const graphics::La
 {
     if (isEmpty(place))
         return;
-    graphics::Artwork artwork{.size = {place.right - place.left, place.top - place.bottom}};
+    graphics::Artwork artwork{.size = sizeOf(place)};
     graphics::drawLayers(artwork, std::span(&layer, 1), scale);
     graphics::drawArtwork(space, {place.left, place.bottom}, artwork);
 }
@@ -98,8 +98,7 @@ void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap,
         if (clear != NO_COLOR && (pel == layerColor(clear) || pel == BARE_PAPER))
             pel = 0;
     }
-    graphics::drawArtwork(space, {place.left, place.bottom},
-                          resized(artwork, {place.right - place.left, place.top - place.bottom}));
+    graphics::drawArtwork(space, {place.left, place.bottom}, resized(artwork, sizeOf(place)));
 }
 
 int32_t mixColors(int32_t one, int32_t other, int32_t percent)
@@ -114,8 +113,8 @@ int32_t mixColors(int32_t one, int32_t other, int32_t percent)
 
 static void drawInMiddle(SpaceHandle space, const PelRect& place, const graphics::Artwork& artwork)
 {
-    const int32_t spareX = place.right - place.left - artwork.size.cx;
-    const int32_t spareY = place.top - place.bottom - artwork.size.cy;
+    const int32_t spareX = widthOf(place) - artwork.size.cx;
+    const int32_t spareY = heightOf(place) - artwork.size.cy;
     graphics::drawArtwork(space, {place.left + spareX / 2, place.bottom + spareY / 2}, artwork);
 }
 
@@ -129,7 +128,7 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconS
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(icon, artwork))
         return false;
-    const int32_t room = std::min(place.right - place.left, place.top - place.bottom);
+    const int32_t room = std::min(widthOf(place), heightOf(place));
     const int32_t largest = std::max(artwork.size.cx, artwork.size.cy);
     if (room > 0 && (largest > room || wanted == IconSize::largest))
         artwork = resized(artwork, {std::max(artwork.size.cx * room / largest, 1),
@@ -144,8 +143,8 @@ void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture)
     if (drawIcon(space, place, picture) || !GpiQueryBitmapParameters(picture, &header))
         return;
     const int32_t width = header.width, height = header.height;
-    const PelPoint at{place.left + (place.right - place.left - width) / 2,
-                      place.bottom + (place.top - place.bottom - height) / 2};
+    const PelPoint at{place.left + (widthOf(place) - width) / 2,
+                      place.bottom + (heightOf(place) - height) / 2};
     const PelPoint points[] = {at, {at.x + width - 1, at.y + height - 1}, {0, 0}, {width, height}};
     GpiWCBitBlt(space, picture, 4, points, ROP_SRCCOPY, SHRINK_IGNORE);
 }
@@ -155,7 +154,7 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
     constexpr int32_t wide = 1 << 20;
     PelRect extent{0, 0, wide, wide};
     WinDrawText(space, -1, text, &extent, 0, 0, TEXT_MEASURE | flags);
-    return {extent.right - extent.left, extent.top - extent.bottom};
+    return sizeOf(extent);
 }
 
 // As much of the beginning as there is room for, and dots; nothing where not even those fit.
@@ -178,7 +177,7 @@ void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_
                uint32_t flags)
 {
     PelRect where = place;
-    const int32_t width = place.right - place.left;
+    const int32_t width = widthOf(place);
     const bool fits = labelSize(space, text, flags & TEXT_MNEMONIC).cx <= width;
     const std::string shown = fits ? text : shortened(space, text, width);
     WinDrawText(space, -1, shown.c_str(), &where, color, 0, TEXT_VCENTER | flags);

@@ -55,12 +55,10 @@ static void spread(Window& window, Area& area, bool children)
 static PelRect shownPart(const Window& window)
 {
     PelRect part = window.shape();
-    PelPoint corner{};
+    PelPoint corner{}; // of the parent, from the window's own
     for (const Window* w = &window; w->parent && w->parent->queue; w = w->parent) {
-        corner = {corner.x + w->at.x, corner.y + w->at.y};
-        const PelRect around = w->parent->shape();
-        part = intersect(part, {around.left - corner.x, around.bottom - corner.y,
-                                around.right - corner.x, around.top - corner.y});
+        corner = {corner.x - w->at.x, corner.y - w->at.y};
+        part = intersect(part, moved(w->parent->shape(), corner));
     }
     return part;
 }

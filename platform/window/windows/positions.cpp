@@ -225,8 +225,8 @@ static void takeFromHost(WindowPosition& wanted, const Window& window)
     const PelRect r = window.host ? window.host->where : window.inParent();
     wanted.x = r.left;
     wanted.y = r.bottom;
-    wanted.cx = r.right - r.left;
-    wanted.cy = r.top - r.bottom;
+    wanted.cx = widthOf(r);
+    wanted.cy = heightOf(r);
 }
 
 static void apply(WindowPosition wanted, std::vector<Change>& changes)
@@ -482,8 +482,5 @@ WindowHandle WinWindowFromPoint(WindowHandle window, const PelPoint* point, bool
     const Window* target = findWindow(window);
     if (!target || !point)
         return fail(WINERR_INVALID_WINDOW);
-    const PelRect r = target->shape();
-    const bool isInside =
-        point->x >= r.left && point->y >= r.bottom && point->x < r.right && point->y < r.top;
-    return isInside ? deepestAt(*target, *point, children)->handle : 0;
+    return isInside(target->shape(), *point) ? deepestAt(*target, *point, children)->handle : 0;
 }

@@ -9,8 +9,8 @@ int32_t inLimits(int32_t coordinate);
 constexpr WindowPosition positionAt(const PelRect& place, WindowHandle window)
 {
     return {.flags = POS_SIZE | POS_MOVE,
-            .cy = place.top - place.bottom,
-            .cx = place.right - place.left,
+            .cy = heightOf(place),
+            .cx = widthOf(place),
             .y = place.bottom,
             .x = place.left,
             .behind = WINDOW_TOP,
@@ -23,7 +23,8 @@ void followHost(WindowHandle topLevel);
 // Does the window begin where the system told its program to put the next one?
 bool isDefaultPlace(const PelRect& where);
 
-// The open list of a combo box lies on the desktop, and doesn't go along with what is around the box.
+// The open list of a combo box lies on the desktop, and doesn't go along with what is around the
+// box.
 void closeListIn(WindowHandle around);
 
 // All of these need the lock.

@@ -170,8 +170,7 @@ static PelRect defaultPlace(int32_t number)
     const PelRect& monitor = screen().monitor;
     const int32_t step = scaled(32) * (1 + number);
     const int32_t left = monitor.left + step, top = monitor.top - step;
-    return {left, top - (monitor.top - monitor.bottom) * 2 / 3,
-            left + (monitor.right - monitor.left) * 2 / 3, top};
+    return {left, top - heightOf(monitor) * 2 / 3, left + widthOf(monitor) * 2 / 3, top};
 }
 
 bool isDefaultPlace(const PelRect& where)

@@ -53,8 +53,7 @@ static MessageWord sideProcedure(WindowHandle window, uint32_t message, MessageW
 {
     if (message == WM_PAINT) {
         Painting painting(window);
-        const PelSize size = windowSize(window);
-        const PelRect all{0, 0, size.cx, size.cy};
+        const PelRect all = placeOf(window);
         WinFillRect(painting, &all, systemColor(SYSCLR_ACTIVE));
         return 0;
     }
@@ -222,7 +221,7 @@ void Tracking::show()
 {
     const PelRect& r = info.track;
     if (follower)
-        WinSetWindowPos(follower, 0, r.left, r.bottom, r.right - r.left, r.top - r.bottom,
+        WinSetWindowPos(follower, 0, r.left, r.bottom, widthOf(r), heightOf(r),
                         POS_MOVE | POS_SIZE);
     else
         frame(r);
@@ -241,7 +240,7 @@ void Tracking::frame(const PelRect& rectangle)
                                {right - cx, bottom, right, top}};
     for (int i = 0; i < 4; ++i) {
         const PelRect& p = places[i];
-        WinSetWindowPos(sides[i], WINDOW_TOP, p.left, p.bottom, p.right - p.left, p.top - p.bottom,
+        WinSetWindowPos(sides[i], WINDOW_TOP, p.left, p.bottom, widthOf(p), heightOf(p),
                         POS_MOVE | POS_SIZE | POS_ORDER | POS_SHOW | POS_NOADJUST);
     }
 }
