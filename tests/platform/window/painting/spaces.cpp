@@ -1,6 +1,9 @@
 #include "check.h"
+#include "platform/window/drawing.h"
 #include "tests/platform/graphics/sheet.h"
 #include "tests/platform/window/recorder.h"
+#include <stdio.h>
+#include <string.h>
 
 // Counts the shades between black and white in the window.
 static int32_t countShades(SpaceHandle space, const PelRect& area)
@@ -131,4 +134,24 @@ TEST("what one space drew the next reads back, and a capture holds it")
     CHECK(GpiSetClipRegion(one, 0, nullptr));
     CHECK(WinReleasePS(one));
     CHECK(WinReleasePS(other));
+}
+
+CHILD(drawCutLabel)
+{
+    Sheet sheet(60, 20);
+    const PelRect place = {0, 0, 60, 20};
+    sheet.fill(place, 0xFFFFFF);
+    drawLabel(sheet, place, "There is no room for all of it", 0);
+    for (int32_t y = place.top; y-- > place.bottom;)
+        for (int32_t x = place.left; x < place.right; ++x)
+            putchar(sheet.pel(x, y) == 0xFFFFFF ? '.' : '#');
+    return 0;
+}
+
+TEST("a text that is cut ends in the same dots in every code page")
+{
+    const char* const japanese[] = {"ORVIK_CODEPAGE=932", nullptr};
+    const check::Ending usual = check::run(drawCutLabel);
+    CHECK(strchr(usual.output, '#'));
+    CHECK_EQUAL(check::run(drawCutLabel, "", japanese).output, usual.output);
 }
