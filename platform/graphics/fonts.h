@@ -76,17 +76,12 @@ bool GpiQueryFontMetrics(SpaceHandle space, int32_t size, FontMetrics* metrics);
 bool GpiQueryWidthTable(SpaceHandle space, int32_t first, int32_t count, int32_t* widths);
 
 bool GpiSetCharMode(SpaceHandle space, int32_t mode);
-int32_t GpiQueryCharMode(SpaceHandle space);
 bool GpiSetCharBox(SpaceHandle space, const FixedSize* box);
 bool GpiQueryCharBox(SpaceHandle space, FixedSize* box);
 bool GpiSetCharAngle(SpaceHandle space, const PelPoint* angle);
-bool GpiQueryCharAngle(SpaceHandle space, PelPoint* angle);
 bool GpiSetCharShear(SpaceHandle space, const PelPoint* shear);
-bool GpiQueryCharShear(SpaceHandle space, PelPoint* shear);
 bool GpiSetCharDirection(SpaceHandle space, int32_t direction);
-int32_t GpiQueryCharDirection(SpaceHandle space);
 bool GpiSetTextAlignment(SpaceHandle space, int32_t horizontal, int32_t vertical);
-bool GpiQueryTextAlignment(SpaceHandle space, int32_t* horizontal, int32_t* vertical);
 
 bool GpiQueryAttrs(SpaceHandle space, int32_t kind, uint32_t mask, CharacterAttributes* record);
 bool GpiSetAttrs(SpaceHandle space, int32_t kind, uint32_t mask, uint32_t defaults,

@@ -28,7 +28,6 @@ int32_t GpiBox(SpaceHandle space, int32_t control, const PelPoint* corner, int32
                int32_t roundingHeight);
 
 bool GpiSetArcParams(SpaceHandle space, const ArcParams* shape);
-bool GpiQueryArcParams(SpaceHandle space, ArcParams* shape);
 int32_t GpiFullArc(SpaceHandle space, int32_t control, Fixed multiplier);
 int32_t GpiPartialArc(SpaceHandle space, const PelPoint* center, Fixed multiplier, Fixed start,
                       Fixed sweep);

@@ -55,7 +55,5 @@ SpaceHandle openSpace(std::shared_ptr<WindowPlace> place, const char* font,
 // False when the space is not open. Bitmaps and memory spaces are not closed by this.
 bool closeSpace(SpaceHandle space);
 
-// For the calls that fill or read a program's region, as WinQueryUpdateRegion does. False when the
-// region is gone.
+// For calls that fill a program's region, as WinQueryUpdateRegion does. False when it is gone.
 bool setRegionShape(RegionHandle region, const pixman_region32_t* shape);
-bool copyRegionShape(RegionHandle region, pixman_region32_t* shape);

@@ -27,8 +27,4 @@ ReturnCode DosGetSharedMem(void* address, uint32_t access);
 size_t sizeOfSharedMem(const void* address);
 // Undoes DosGiveSharedMem.
 ReturnCode takeBackSharedMem(void* address, uint32_t processId);
-// Takes a use away from the process and keeps the block for whoever asks with DosGetSharedMem,
-// also after this process has ended. releaseSharedMem gives it up.
-ReturnCode keepSharedMem(void* address);
-ReturnCode releaseSharedMem(void* address);
 LAYER_CALLS_END

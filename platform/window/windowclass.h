@@ -199,7 +199,6 @@ bool trackWindow(WindowHandle window, TrackInfo& info);
 bool trackByHost(WindowHandle window, uint32_t edges);
 
 // What the host's window manager and task bar show of a top-level window.
-void setHostTitle(WindowHandle topLevel, const char* title);
 void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 // Off the screen, to be brought back by the user from the host's task bar.
 void setHostMinimized(WindowHandle topLevel, bool minimized);

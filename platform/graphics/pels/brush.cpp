@@ -57,11 +57,6 @@ int32_t wrap(int32_t value, int32_t size)
 
 }
 
-bool isSymbolPel(int32_t symbol, int32_t x, int32_t y)
-{
-    return tiles[symbol][y & (tileSize - 1)] >> (x & (tileSize - 1)) & 1;
-}
-
 Brush Brush::solid(Ink ink)
 {
     Brush brush;

@@ -56,7 +56,4 @@ inline constexpr int shadeRank(int x, int y)
 // Whether the halftone paints the pel; the alternating line takes the others.
 inline constexpr bool isHalftonePel(int32_t x, int32_t y) { return ((x ^ y) & 1) == 0; }
 
-// Whether the pattern has a 1 there.
-bool isSymbolPel(int32_t symbol, int32_t x, int32_t y);
-
 }

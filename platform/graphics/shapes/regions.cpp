@@ -56,12 +56,6 @@ bool setRegionShape(RegionHandle handle, const pixman_region32_t* shape)
            pixman_region32_copy(region->area.get(), const_cast<pixman_region32_t*>(shape));
 }
 
-bool copyRegionShape(RegionHandle handle, pixman_region32_t* shape)
-{
-    const Region* region = findRegion(handle);
-    return region && pixman_region32_copy(shape, region->area.get());
-}
-
 RegionHandle GpiCreateRegion(SpaceHandle space, int32_t count, const PelRect* rectangles)
 {
     Area area;

@@ -244,10 +244,6 @@ bool GpiSetArcParams(SpaceHandle space, const ArcParams* arc)
 {
     return setAttribute(space, &Attributes::arc, arc);
 }
-bool GpiQueryArcParams(SpaceHandle space, ArcParams* arc)
-{
-    return queryAttribute(space, &Attributes::arc, arc);
-}
 
 int32_t GpiFullArc(SpaceHandle handle, int32_t control, Fixed multiplier)
 {

@@ -60,11 +60,6 @@ bool GpiSetCharMode(SpaceHandle space, int32_t mode)
 {
     return setAttribute(space, &Attributes::charMode, &mode);
 }
-int32_t GpiQueryCharMode(SpaceHandle handle)
-{
-    const Space* space = findSpace(handle);
-    return space ? space->attributes.charMode : -1;
-}
 
 bool GpiSetCharBox(SpaceHandle space, const FixedSize* box)
 {
@@ -86,17 +81,9 @@ bool GpiSetCharAngle(SpaceHandle space, const PelPoint* angle)
 {
     return setAttribute(space, &Attributes::charAngle, angle);
 }
-bool GpiQueryCharAngle(SpaceHandle space, PelPoint* angle)
-{
-    return queryAttribute(space, &Attributes::charAngle, angle);
-}
 bool GpiSetCharShear(SpaceHandle space, const PelPoint* shear)
 {
     return setAttribute(space, &Attributes::charShear, shear);
-}
-bool GpiQueryCharShear(SpaceHandle space, PelPoint* shear)
-{
-    return queryAttribute(space, &Attributes::charShear, shear);
 }
 
 bool GpiSetCharDirection(SpaceHandle space, int32_t direction)
@@ -105,21 +92,10 @@ bool GpiSetCharDirection(SpaceHandle space, int32_t direction)
         return fail(GPIERR_INVALID_PARAMETER);
     return setAttribute(space, &Attributes::charDirection, &direction);
 }
-int32_t GpiQueryCharDirection(SpaceHandle handle)
-{
-    const Space* space = findSpace(handle);
-    return space ? space->attributes.charDirection : -1;
-}
-
 bool GpiSetTextAlignment(SpaceHandle space, int32_t horizontal, int32_t vertical)
 {
     return setAttribute(space, &Attributes::horizontalAlignment, &horizontal) &&
            setAttribute(space, &Attributes::verticalAlignment, &vertical);
-}
-bool GpiQueryTextAlignment(SpaceHandle space, int32_t* horizontal, int32_t* vertical)
-{
-    return queryAttribute(space, &Attributes::horizontalAlignment, horizontal) &&
-           queryAttribute(space, &Attributes::verticalAlignment, vertical);
 }
 
 bool GpiQueryAttrs(SpaceHandle handle, int32_t kind, uint32_t, CharacterAttributes* record)

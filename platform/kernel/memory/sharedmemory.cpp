@@ -138,21 +138,3 @@ size_t sizeOfSharedMem(const void* address)
     const uint32_t block = blockAt(address);
     return block ? runOf(block).pages * PAGE : 0;
 }
-
-ReturnCode keepSharedMem(void* address)
-{
-    AreaLocked lock;
-    uint32_t block = blockAt(address);
-    if (!block || !hasUse(block, ownProcessInArea()))
-        return ERROR_INVALID_ADDRESS;
-    if (!addUse(block, KEPT))
-        return ERROR_SYSTEM_LIMIT;
-    dropUse(block, ownProcessInArea());
-    return NO_ERROR;
-}
-
-ReturnCode releaseSharedMem(void* address)
-{
-    AreaLocked lock;
-    return dropMemoryUse(address, KEPT);
-}

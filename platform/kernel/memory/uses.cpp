@@ -40,7 +40,7 @@ static Life lifeOf(uint32_t processId, uint64_t* startTime)
 
 bool isAlive(uint32_t process)
 {
-    if (process == KEPT || process == ownProcess)
+    if (process == ownProcess)
         return true;
     const AreaProcess* record = area().processes.find(process);
     if (!record)

@@ -10,8 +10,6 @@ uint32_t processInArea(uint32_t processId);
 // The first call sweeps the area, so it comes before a look for an object.
 uint32_t ownProcessInArea();
 bool isAlive(uint32_t process); // as long as nobody knows better
-// In place of a process, for what stays without one.
-enum : uint32_t { KEPT = 1 };
 
 bool addUse(uint32_t object, uint32_t process);
 bool dropUse(uint32_t object, uint32_t process); // false when there was none

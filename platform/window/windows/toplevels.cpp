@@ -59,11 +59,6 @@ bool WinShowWindowParts(WindowHandle topLevel, uint32_t count, const PelRect* pa
     return true;
 }
 
-void setHostTitle(WindowHandle topLevel, const char* title)
-{
-    withHost(topLevel, [=](HostWindow& host) { host.setTitle(title); });
-}
-
 void setHostIcon(WindowHandle topLevel, PointerHandle icon)
 {
     withHost(topLevel, [=](HostWindow& host) { host.setIcon(icon); });

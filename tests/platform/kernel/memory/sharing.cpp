@@ -105,10 +105,10 @@ CHILD(leavesBlockBehind)
         return 1;
     strcpy(endOf(block), "cut and pasted");
     printf("%p", block);
-    return keepSharedMem(block);
+    return DosGiveSharedMem(block, getppid(), MEMORY_READ);
 }
 
-TEST("a kept block stays when its process has ended, and needs no call to be used")
+TEST("a block that was given away stays when its process has ended, and needs no call to be used")
 {
     void* own; // this process has the area, but not what the other makes there
     CHECK_EQUAL(DosAllocSharedMem(&own, nullptr, 1, SHARED), NO_ERROR);
@@ -117,9 +117,6 @@ TEST("a kept block stays when its process has ended, and needs no call to be use
     CHECK_EQUAL(child.exitCode, 0);
     void* block = nullptr;
     CHECK_EQUAL(sscanf(child.output, "%p", &block), 1);
-    CHECK_EQUAL(endOf(block), "cut and pasted");
-    CHECK_EQUAL(DosGetSharedMem(block, MEMORY_READ), NO_ERROR);
-    CHECK_EQUAL(releaseSharedMem(block), NO_ERROR);
     CHECK_EQUAL(endOf(block), "cut and pasted");
     CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
 }
@@ -164,16 +161,24 @@ CHILD(takesBlock)
 {
     void* block = nullptr;
     sscanf(getenv("BLOCK"), "%p", &block);
-    return DosGetSharedMem(block, MEMORY_READ) || releaseSharedMem(block);
+    return DosGetSharedMem(block, MEMORY_READ);
+}
+
+CHILD(sharesBlock)
+{
+    void* block = nullptr;
+    if (DosAllocSharedMem(&block, nullptr, 1, SHARED))
+        return 1;
+    char address[40];
+    snprintf(address, sizeof address, "BLOCK=%p", block);
+    const char* variables[] = {"XDG_RUNTIME_DIR=/nowhere", address, nullptr};
+    return check::run(takesBlock, "", variables).exitCode;
 }
 
 TEST("programs of a user share without a folder that the host gives him, or when that has gone")
 {
-    const char *none[] = {"XDG_RUNTIME_DIR=", nullptr}, *gone = "XDG_RUNTIME_DIR=/nowhere";
-    const std::string block =
-        std::string("BLOCK=") + check::run(leavesBlockBehind, "", none).output;
-    const char* variables[] = {gone, block.c_str(), nullptr};
-    CHECK_EQUAL(check::run(takesBlock, "", variables).exitCode, 0);
+    const char* const none[] = {"XDG_RUNTIME_DIR=", nullptr};
+    CHECK_EQUAL(check::run(sharesBlock, "", none).exitCode, 0);
 }
 
 CHILD(worksAlone)
