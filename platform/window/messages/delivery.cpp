@@ -266,7 +266,8 @@ MessageWord awaitAnswer(const SentMessage& message, uint32_t program, uint32_t p
         const uint32_t heard = bellCount();
         if (isDone())
             break;
-        exception.run([] { serveSentMessages(); });
+        if (!exception.run([] { serveSentMessages(); }))
+            continue; // others may wait still, and no bell tells of them again
         if (isDone())
             break;
         const uint32_t waited = messageTime() - start;

@@ -60,16 +60,19 @@ struct MessageFilter
 class PendingException
 {
 public:
+    // False when the call threw one.
     template <class Call>
-    void run(Call&& call)
+    bool run(Call&& call)
     {
         try {
             call();
+            return true;
         } catch (abi::__forced_unwind&) { // the thread is being ended
             throw;
         } catch (...) {
             if (!first)
                 first = std::current_exception();
+            return false;
         }
     }
     void raise()

@@ -206,6 +206,38 @@ TEST("a sender is released when the receiver throws or ends")
     CHECK_EQUAL(WinSendMsg(neighbour.window, 0x1000, 0, 0), 0);
 }
 
+// Two messages wait for a thread, and whom it sends to needs the second.
+TEST("who waits for an answer serves all others, also after one of them threw")
+{
+    Neighbour::prepare();
+    TestWindow mine("m", WINDOW_DESKTOP, {0, 0, 10, 10});
+    WinSetFocus(WINDOW_DESKTOP, mine);
+    std::atomic<bool> hasFocus = false, heard = false, heardInTime = false;
+    mine.on([&](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_SETFOCUS && !lowHalf(p2))
+            throw std::runtime_error("as the focus goes");
+        heard = heard || (message == WM_ACTIVATE && !lowHalf(p1));
+        return false;
+    });
+    Neighbour neighbour([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == 0x1000)
+            hasFocus = WinSetFocus(WINDOW_DESKTOP, neighbour.window);
+        for (int i = 0; message == 0x1001 && !heard && i < 1000; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        heardInTime = heardInTime || (message == 0x1001 && heard);
+        return false;
+    });
+    WinPostMsg(neighbour.window, 0x1000, 0, 0);
+    while (!hasFocus)
+        std::this_thread::yield();
+    try {
+        WinSendMsg(neighbour.window, 0x1001, 0, 0);
+        CHECK(!"the exception comes out where the thread waits");
+    } catch (const std::runtime_error&) {
+    }
+    CHECK(heardInTime);
+}
+
 TEST("a window is destroyed from another thread, on its own")
 {
     Neighbour::prepare();
