@@ -1,6 +1,7 @@
 // What is dragged over a container. The owner decides what a drop would do; the container shows
 // where.
 #include "platform/controls/container/containerparts.h"
+#include "platform/services/drag.h"
 
 using namespace container;
 
@@ -72,8 +73,9 @@ MessageWord dragOver(WindowHandle window, MessageWord drag, PelPoint point)
     WinMapWindowPoints(WINDOW_DESKTOP, window, &point, 1);
     const Target target = targetAt(window, point);
     const MessageWord answer = notify(window, target.code, RecordsDragged{drag, target.record});
+    const bool isPlace = target.code == CNN_DRAGOVER || lowHalf(answer) == DROP_ALLOWED;
     if (WinIsWindow(0, window))
-        showTarget(window, target);
+        showTarget(window, isPlace ? target : Target{});
     return answer;
 }
 

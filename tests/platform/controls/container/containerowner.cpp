@@ -100,7 +100,8 @@ TEST("the owner hears over or between which records something is dragged")
             return true;
         };
         const PelRect place = container.place(c.over);
-        PelPoint point{place.left + c.beside, place.bottom + (place.top - place.bottom) * c.part / 100};
+        PelPoint point{place.left + c.beside,
+                       place.bottom + (place.top - place.bottom) * c.part / 100};
         point = onDesktop(container, point);
         CHECK_EQUAL(send(container, WM_DRAGOVER, 99,
                          halves(static_cast<uint32_t>(point.x), static_cast<uint32_t>(point.y))),
@@ -113,6 +114,27 @@ TEST("the owner hears over or between which records something is dragged")
         CHECK_EQUAL(heard, "104" + record);
         CHECK_EQUAL(container.with(RECORD_TARGET), "");
     }
+}
+
+TEST("a line between records shows where a drop is possible")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME | VIEW_ORDEREDTARGET);
+    container.add("ab");
+    const PelRect row = container.place('a');
+    const PelPoint gap = onDesktop(container, {row.left + 1, row.bottom});
+    const auto seenAfter = [&](MessageWord allowed) {
+        owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
+            return message == WM_CONTROL && allowed;
+        };
+        send(container, WM_DRAGOVER, 99,
+             halves(static_cast<uint32_t>(gap.x), static_cast<uint32_t>(gap.y)));
+        CHECK(testRun());
+        return testPixel(gap.x, gap.y);
+    };
+    const int32_t refused = seenAfter(false), taken = seenAfter(true);
+    CHECK(refused != taken);
+    CHECK_EQUAL(seenAfter(false), refused);
 }
 
 TEST("a drag that begins on a record is the owner's")
