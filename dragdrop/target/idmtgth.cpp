@@ -4,6 +4,7 @@
 #include "platform/controls/container.h"
 #include "platform/services/drag.h"
 #include <algorithm>
+#include <cxxabi.h>
 
 IDMTargetHandler* IDMTargetHandler::defaultHandler() { return IDMDefault<IDMTargetHandler>::get(); }
 IDMTargetHandler* IDMTargetHandler::setDefaultHandler(IDMTargetHandler* handler)
@@ -144,6 +145,8 @@ void IDMTargetHandler::giveUp(const IDMItem::Handle& item)
 {
     try {
         rendererOf(*item)->informSourceOfCompletion(item, IDM::targetFailed);
+    } catch (abi::__forced_unwind&) { // the thread is being ended
+        throw;
     } catch (...) { // it is logged
     }
 }
