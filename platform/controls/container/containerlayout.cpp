@@ -280,7 +280,8 @@ static void makeAreas(WindowHandle window)
 {
     Container& container = containerOf(window);
     Layout& layout = container.layout;
-    bool hasVertical = false, hasHorizontal = false;
+    // Tables always keep the room of the bar below: programs count on it when they look for rows.
+    bool hasVertical = false, hasHorizontal = container.isDetails();
     for (bool isDone = false; !isDone;) {
         PelRect area = layout.data;
         area.right -= hasVertical ? lookMetric(SV_CXVSCROLL) : 0;
@@ -288,15 +289,14 @@ static void makeAreas(WindowHandle window)
         area.right = std::max(area.right, area.left);
         area.top = std::max(area.top, area.bottom);
         spread(window, area);
-        const auto halves = halvesOf(container, area);
-        layout.areas[0] = halves[0];
-        layout.areas[1] = halves[1];
         const bool isHigher = heightOf(layout.extent) > heightOf(area);
-        const bool isWider =
-            layout.widths[0] > widthOf(halves[0]) || layout.widths[1] > widthOf(halves[1]);
+        const bool isWider = !container.isDetails() && widthOf(layout.extent) > widthOf(area);
         isDone = hasVertical >= isHigher && hasHorizontal >= isWider;
         hasVertical |= isHigher;
         hasHorizontal |= isWider;
+        const auto halves = halvesOf(container, area);
+        layout.areas[0] = halves[0];
+        layout.areas[1] = halves[1];
     }
 }
 

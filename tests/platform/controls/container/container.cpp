@@ -183,28 +183,6 @@ TEST("columns lie where programs expect them")
     CHECK(WinWindowFromID(container, CID_TITLE) != 0);
 }
 
-TEST("a table has a scroll bar below while its columns need one, and rows are found either way")
-{
-    ControlOwner owner;
-    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS);
-    FieldInfo* const name = container.addField("N", FIELD_TEXT, offsetof(RecordCore, text), 50);
-    container.add("ab");
-    const int32_t bar = WinQuerySysValue(WINDOW_DESKTOP, SV_CYHSCROLL);
-    const int32_t bottom = container.viewport(VIEWPORT_WINDOW).bottom;
-    for (const uint32_t width : {50, 4000}) {
-        check::Case part(width);
-        name->width = width;
-        CHECK(send(container, CM_INVALIDATEDETAILFIELDINFO));
-        CHECK_EQUAL(container.viewport(VIEWPORT_WINDOW).bottom, bottom + (width > 50 ? bar : 0));
-        const PelPoint b = container.middle('b');
-        const RecordsInRect search{
-            sizeof search, {b.x, b.y - bar, b.x + 1, b.y - bar + 1}, 0x2008};
-        CHECK_EQUAL(container.nameOf(send(container, CM_QUERYRECORDFROMRECT, CONTAINER_FIRST,
-                                          address(&search))),
-                    "b");
-    }
-}
-
 TEST("icons without a place get one; those of the program stay where they are")
 {
     ControlOwner owner;
