@@ -110,6 +110,6 @@ void IToolBarButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     if (!event.isUp()) // other buttons move their text then
         area.moveBy({0, 1});
     event.setItemRect(area);
-    drawLines(event);
+    ICustomButtonDrawHandler::drawText(event);
     event.setItemRect(all);
 }

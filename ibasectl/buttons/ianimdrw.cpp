@@ -2,7 +2,6 @@
 #include "ianimbut.hpp"
 #include "igbitmap.hpp"
 #include "windowwatch.h"
-#include <algorithm>
 
 IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 {
@@ -30,23 +29,16 @@ void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     const IRectangle area = event.itemRect();
     const IWindowWatch watch(button);
     const bool hasText = button.textLength() != 0;
-    const long needed = button.calcMinimumSize().height();
     if (watch.isGone())
         return;
-    const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex());
-    if (!bitmap)
-        return ICustomButtonDrawHandler::drawText(event);
-
-    IGBitmap picture(bitmap);
-    if (button.areFromLibrary)
-        picture.setTransparentColor(IColor::pink);
-    if (hasText) { // both lie in the middle together
-        const long fromTop = std::max(0L, button.size().height() - needed) / 2;
-        event.setItemRect({area.left(), area.bottom(), area.right(), area.top() - fromTop});
+    if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {
+        IGBitmap picture(bitmap);
+        if (button.areFromLibrary)
+            picture.setTransparentColor(IColor::pink);
+        const IPoint place = drawBitmap(picture, event, hasText);
+        event.setItemRect({area.bottomLeft(), ISize(area.width(), place.y())});
     }
-    const IPoint place = drawBitmap(picture, event, hasText);
-    event.setItemRect({area.bottomLeft(), ISize(area.width(), place.y())});
     if (hasText)
-        drawLines(event);
+        ICustomButtonDrawHandler::drawText(event);
     event.setItemRect(area);
 }

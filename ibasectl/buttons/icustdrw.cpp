@@ -164,17 +164,7 @@ void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
     WinFillRect(spaceOf(event), &bar, rgbOf(IGUIColor(IColor::defaultButtonFrame)));
 }
 
-// In the middle of a button that is higher than its text.
 void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
-{
-    const ICustomButton& button = *event.customButton();
-    const IWindowWatch watch(button);
-    const long needed = button.ICustomButton::calcMinimumSize().height();
-    if (!watch.isGone())
-        drawLines(event, std::max(0L, button.size().height() - needed) / 2);
-}
-
-void ICustomButtonDrawHandler::drawLines(ICustomButtonDrawEvent& event, long fromTop)
 {
     const ICustomButton& button = *event.customButton();
     const IRectangle area = event.itemRect();
@@ -189,7 +179,7 @@ void ICustomButtonDrawHandler::drawLines(ICustomButtonDrawEvent& event, long fro
     const std::vector<IString> lines = button.textLines();
     if (watch.isGone())
         return;
-    long y = area.top() - fromTop - lineSize().height() - static_cast<long>(font.maxAscender()) -
+    long y = area.top() - lineSize().height() - static_cast<long>(font.maxAscender()) -
              (event.isUp() ? 0 : 1);
     for (const IString& line : lines) {
         const long free = area.width() - button.widthOfLine(line);

@@ -57,9 +57,6 @@ protected:
     virtual void drawText(ICustomButtonDrawEvent& event);
     virtual void drawDisabled(ICustomButtonDrawEvent& event);
 
-    // The text, from so far below the top of what is left.
-    void drawLines(ICustomButtonDrawEvent& event, long fromTop = 0);
-
     // The whole button in the colours of its state. A flat one is as what is around it, and has a
     // frame only while something is up with it.
     static void drawFace(ICustomButtonDrawEvent& event, const IRectangle& place, bool isFlat);

@@ -180,28 +180,6 @@ TEST("each line of the text makes the button higher")
     CHECK_THROWS(IInvalidParameter, ICustomButton(1, nullptr, &frame));
 }
 
-TEST("the text lies in the middle of a button that is higher than it needs to be")
-{
-    ButtonFrame frame;
-    ICustomButton& button = frame.add({});
-    button.setText("HHHH");
-    const long low = button.calcMinimumSize().height();
-    // The lowest and the highest row that the letters touch.
-    const auto rows = [&](long height) {
-        button.moveSizeTo({10, 20, 60, 20 + height});
-        CHECK(testRun());
-        IRange touched(height, 0);
-        for (long y = 5; y < height - 5; ++y)
-            for (long x = 10; x < 40; ++x)
-                if (colorAt(button, {x, y}) != colorAt(button, {5, 5}))
-                    touched = {std::min(touched.lowerBound(), y), y};
-        return touched;
-    };
-    const IRange usual = rows(low), high = rows(low + 60);
-    CHECK_EQUAL(high.lowerBound(), usual.lowerBound() + 30);
-    CHECK_EQUAL(high.upperBound(), usual.upperBound() + 30);
-}
-
 TEST("a handler of the program's own draws on what the others leave")
 {
     class OwnDrawing : public ICustomButtonDrawHandler
