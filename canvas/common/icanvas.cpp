@@ -1,6 +1,7 @@
 #include "icanvas.hpp"
 #include "childsearch.h"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -38,13 +39,10 @@ ICanvas::~ICanvas()
 void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const IStyleBits& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent != 0",
-            IExceptionLocation::in("icanvas",
-                                   "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,unsigned long,unsigned long)",
-                                   196));
+    static constexpr auto function =
+        "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const IRectangle&,unsigned "
+        "long,unsigned long)";
+    requireParent(parent, "parent != 0", IExceptionLocation::in("icanvas", function, 196));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     // The window class may have added these.
     switchStyle((parentClip | syncPaint).windowBits() & ~style.windowBits(), false);

@@ -1,6 +1,7 @@
 #include "isetcv.hpp"
 #include "childsearch.h"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -67,11 +68,7 @@ ISetCanvas::ISetCanvas(unsigned long id, IWindow* parent, IWindow* owner, const 
         if (std::popcount(style.extendedBits() & alternatives) > 1)
             IException::throwLibraryError(
                 LibraryMessage::stylesExclude,
-                IExceptionLocation::in("isetcv",
-                                       "ISetCanvas::ISetCanvas(unsigned "
-                                       "long,IWindow*,IWindow*,const IRectangle&,const "
-                                       "Style&)",
-                                       260),
+                IExceptionLocation::in("isetcv", CONSTRUCTOR_OF(ISetCanvas), 260),
                 IException::invalidParameter);
     initialize(id, parent, owner, initial, style);
     const ISize character = characterSize();

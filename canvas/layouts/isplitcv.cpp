@@ -1,5 +1,6 @@
 #include "isplitcv.hpp"
 #include "childsearch.h"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "isplitch.hpp"
 #include "librarymessages.h"
@@ -26,11 +27,7 @@ ISplitCanvas::ISplitCanvas(unsigned long id, IWindow* parent, IWindow* owner,
     if (chosen == orientations)
         IException::throwLibraryError(
             LibraryMessage::stylesExclude,
-            IExceptionLocation::in("isplitcv",
-                                   "ISplitCanvas::ISplitCanvas(unsigned "
-                                   "long,IWindow*,IWindow*,const IRectangle&,const "
-                                   "Style&)",
-                                   252),
+            IExceptionLocation::in("isplitcv", CONSTRUCTOR_OF(ISplitCanvas), 252),
             IException::invalidParameter);
     initialize(id, parent, owner, initial, chosen ? style : Style(style | horizontalSplit));
     ISplitCanvasHandler::instance().handleEventsFor(this);

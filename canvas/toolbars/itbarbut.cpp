@@ -1,4 +1,5 @@
 #include "itbarbut.hpp"
+#include "controlconstructors.h"
 #include "iapp.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
@@ -108,14 +109,12 @@ static IString loadText(unsigned long id)
 IToolBarButton::IToolBarButton(unsigned long id, IWindow* parent, IWindow* owner,
                                const IRectangle& initial, const Style& style)
 {
-    static constexpr auto function = "IToolBarButton::IToolBarButton(unsigned long,IWindow*,"
-                                     "IWindow*,const IRectangle&,const Style&)";
+    static constexpr auto function = CONSTRUCTOR_OF(IToolBarButton);
     if (std::popcount(style.extendedBits() & views) > 1)
         IException::throwLibraryError(LibraryMessage::stylesExclude,
                                       IExceptionLocation::in("itbarbut", function, 571),
                                       IException::invalidParameter);
-    if (!parent)
-        IException::assertParameter("parent!=0", IExceptionLocation::in("itbarbut", function, 574));
+    requireParent(parent, "parent!=0", IExceptionLocation::in("itbarbut", function, 574));
 
     if (hasDefaultTransparentColor())
         transparent = defaultTransparentColor();

@@ -1,6 +1,7 @@
 #include "ivport.hpp"
 #include "childsearch.h"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -34,10 +35,7 @@ static void requireOneChoice(const IViewPort::Style& style)
     if (std::popcount(horizontal) > 1 || std::popcount(vertical) > 1)
         IException::throwLibraryError(
             LibraryMessage::stylesExclude,
-            IExceptionLocation::in("ivport",
-                                   "IViewPort::IViewPort(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)",
-                                   202),
+            IExceptionLocation::in("ivport", CONSTRUCTOR_OF(IViewPort), 202),
             IException::invalidParameter);
 }
 

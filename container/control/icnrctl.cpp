@@ -1,6 +1,7 @@
 #include "icnrctl.hpp"
 #include "allcontainers.h"
 #include "containerdestroyhandler.h"
+#include "controlconstructors.h"
 #include "icnrcol.hpp"
 #include "icnrinfo.hpp"
 #include "icnrnot.hpp"
@@ -37,26 +38,23 @@ void ICnrCtl::setDefaultAttribute(const Attribute& attribute)
 ICnrCtl::ICnrCtl(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                  const Style& style, const Attribute& attribute)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent != 0", IExceptionLocation::in(
-                               "icnrctl0", "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
-                                           "IRectangle&,const Style&,const Attribute&)"));
+    requireParent(parent, "parent != 0",
+                  IExceptionLocation::in("icnrctl0",
+                                         "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
+                                         "IRectangle&,const Style&,const Attribute&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_CONTAINER));
     start(attribute);
 }
 
 ICnrCtl::ICnrCtl(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     start(defaultAttribute());
 }
 
 ICnrCtl::ICnrCtl(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     start(defaultAttribute());
 }
 

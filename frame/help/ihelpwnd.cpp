@@ -93,8 +93,7 @@ IHelpWindow::IHelpWindow(const IWindowHandle& instance)
         IException::assertParameter(
             "helpWindowHandle!=0",
             IExceptionLocation::in("ihelp1", "IHelpWindow::IHelpWindow(const IWindowHandle&)"));
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(instance);
+    wrapWindow(instance);
 }
 
 IHelpWindow::~IHelpWindow()

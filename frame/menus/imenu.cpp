@@ -26,8 +26,7 @@ IMenu::IMenu(const IMenuHandle& menu)
 {
     if (!menu)
         IException::assertParameter("menuHandle!=0", IEXCEPTION_LOCATION());
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(IWindowHandle(menu));
+    wrapWindow(IWindowHandle(menu));
 }
 
 IMenuHandle IMenu::menuHandle() const { return handle().value(); }

@@ -37,8 +37,7 @@ IMenuBar::IMenuBar(IFrameWindow* owner, const Style& style)
     if (isWrapped) {
         if (!existing)
             IException::throwLibraryError(LibraryMessage::noMenuBar, IEXCEPTION_LOCATION());
-        setAutoDestroyWindow(false);
-        startHandlingEventsFor(existing);
+        wrapWindow(existing);
         return;
     }
     const IWindowHandle made =

@@ -10,6 +10,5 @@ ISystemMenu::ISystemMenu(IFrameWindow* owner)
     const IWindowHandle menu = owner->frameControlHandle(IFrameWindow::systemMenu);
     if (!menu)
         IException::throwLibraryError(LibraryMessage::noSystemMenu, IEXCEPTION_LOCATION());
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(menu);
+    wrapWindow(menu);
 }

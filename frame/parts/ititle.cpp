@@ -33,8 +33,7 @@ ITitle::ITitle(IWindow* frame, const char* objectText, const char* viewText,
                unsigned long viewNumber)
     : frame(frame ? frame->handle() : IWindowHandle())
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(titleBarOf(this->frame));
+    wrapWindow(titleBarOf(this->frame));
     if (objectText)
         ITitle::setTitleText(objectText, viewText, viewNumber);
 }

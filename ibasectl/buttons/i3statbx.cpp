@@ -1,4 +1,5 @@
 #include "i3statbx.hpp"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
@@ -9,27 +10,13 @@ void I3StateCheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle 
 I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "pwndParent!=0",
-            IExceptionLocation::in("i3statbx",
-                                   "I3StateCheckBox::I3StateCheckBox(unsigned "
-                                   "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-                                   109));
+    requireParent(parent, "pwndParent!=0",
+                  IExceptionLocation::in("i3statbx", CONSTRUCTOR_OF(I3StateCheckBox), 109));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 
-I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-I3StateCheckBox::I3StateCheckBox(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+I3StateCheckBox::I3StateCheckBox(const IWindowHandle& handle) { wrapWindow(handle); }
 
 ISettingButton::Kinds I3StateCheckBox::kinds() const
 {

@@ -1,4 +1,5 @@
 #include "ianimbut.hpp"
+#include "controlconstructors.h"
 #include "ianimdrw.hpp"
 #include "iapp.hpp"
 #include "igbitmap.hpp"
@@ -16,13 +17,8 @@ void IAnimatedButton::setDefaultStyle(const Style& style) { currentDefaultStyle 
 IAnimatedButton::IAnimatedButton(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in(
-                "ianimbut",
-                "IAnimatedButton::IAnimatedButton(unsigned long,IWindow*,IWindow*,const "
-                "IRectangle&,const Style&)"));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("ianimbut", CONSTRUCTOR_OF(IAnimatedButton)));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
     addHandler(&IAnimatedButtonDrawHandler::instance());
 }

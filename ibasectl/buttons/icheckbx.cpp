@@ -1,4 +1,5 @@
 #include "icheckbx.hpp"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
@@ -9,27 +10,13 @@ void ICheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = styl
 ICheckBox::ICheckBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "pwndParent!=0",
-            IExceptionLocation::in("icheckbx",
-                                   "ICheckBox::ICheckBox(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)",
-                                   112));
+    requireParent(parent, "pwndParent!=0",
+                  IExceptionLocation::in("icheckbx", CONSTRUCTOR_OF(ICheckBox), 112));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 
-ICheckBox::ICheckBox(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-ICheckBox::ICheckBox(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+ICheckBox::ICheckBox(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+ICheckBox::ICheckBox(const IWindowHandle& handle) { wrapWindow(handle); }
 
 ISettingButton::Kinds ICheckBox::kinds() const
 {

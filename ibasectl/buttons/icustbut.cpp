@@ -1,5 +1,6 @@
 #include "icustbut.hpp"
 #include "childsearch.h"
+#include "controlconstructors.h"
 #include "icustbut_latching.h"
 #include "icustdrw.hpp"
 #include "iexcept.hpp"
@@ -24,20 +25,12 @@ ICustomButton::ICustomButton(unsigned long id, IWindow* parent, IWindow* owner,
                              const IRectangle& initial, const Style& style)
     : ICustomButton()
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in(
-                "icustbut", "ICustomButton::ICustomButton(unsigned long,IWindow*,IWindow*,const "
-                            "IRectangle&,const Style&)"));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("icustbut", CONSTRUCTOR_OF(ICustomButton)));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 
-ICustomButton::ICustomButton(const IWindowHandle& handle) : ICustomButton()
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+ICustomButton::ICustomButton(const IWindowHandle& handle) : ICustomButton() { wrapWindow(handle); }
 
 ICustomButton::~ICustomButton()
 {

@@ -1,4 +1,5 @@
 #include "ipushbut.hpp"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "platform/window/window.h"
 
@@ -9,27 +10,13 @@ void IPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = st
 IPushButton::IPushButton(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in("ipushbut",
-                                   "IPushButton::IPushButton(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)",
-                                   251));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("ipushbut", CONSTRUCTOR_OF(IPushButton), 251));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 
-IPushButton::IPushButton(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-IPushButton::IPushButton(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+IPushButton::IPushButton(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+IPushButton::IPushButton(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long IPushButton::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const

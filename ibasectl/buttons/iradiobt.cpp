@@ -1,4 +1,5 @@
 #include "iradiobt.hpp"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
@@ -9,27 +10,13 @@ void IRadioButton::setDefaultStyle(const Style& style) { currentDefaultStyle = s
 IRadioButton::IRadioButton(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in("iradiobt",
-                                   "IRadioButton::IRadioButton(unsigned "
-                                   "long,IWindow*,IWindow*,const IRectangle&,const Style&)",
-                                   120));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("iradiobt", CONSTRUCTOR_OF(IRadioButton), 120));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 
-IRadioButton::IRadioButton(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-IRadioButton::IRadioButton(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+IRadioButton::IRadioButton(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+IRadioButton::IRadioButton(const IWindowHandle& handle) { wrapWindow(handle); }
 
 ISettingButton::Kinds IRadioButton::kinds() const
 {

@@ -1,4 +1,5 @@
 #include "icombobs.hpp"
+#include "controlconstructors.h"
 #include "icbbxnot.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -20,11 +21,9 @@ void IBaseComboBox::setDefaultStyle(const Style& style) { currentDefaultStyle = 
 IBaseComboBox::IBaseComboBox(unsigned long id, IWindow* parent, IWindow* owner,
                              const IRectangle& initial, const Style& style)
 {
-    const IExceptionLocation location = IExceptionLocation::in(
-        "icombobs", "IBaseComboBox::IBaseComboBox(unsigned long,IWindow*,IWindow*"
-                    ",const IRectangle&,const Style&)");
-    if (!parent)
-        IException::assertParameter("pParent!=0", location);
+    const IExceptionLocation location =
+        IExceptionLocation::in("icombobs", CONSTRUCTOR_OF(IBaseComboBox));
+    requireParent(parent, "pParent!=0", location);
     if (!(style & (simpleType | dropDownType | readOnlyDropDownType)))
         IException::assertParameter(
             "(style & (simpleType | dropDownType | readOnlyDropDownType)) !=0", location);
@@ -34,15 +33,13 @@ IBaseComboBox::IBaseComboBox(unsigned long id, IWindow* parent, IWindow* owner,
 
 IBaseComboBox::IBaseComboBox(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     initialize();
 }
 
 IBaseComboBox::IBaseComboBox(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     initialize();
 }
 

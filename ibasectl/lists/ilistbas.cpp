@@ -1,4 +1,5 @@
 #include "ilistbas.hpp"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
@@ -21,27 +22,21 @@ void IBaseListBox::setDefaultStyle(const Style& style) { currentDefaultStyle = s
 IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "pParent!=0",
-            IExceptionLocation::in(
-                "ilistbas", "IBaseListBox::IBaseListBox(unsigned long,IWindow*,IWindow*,const "
-                            "IRectangle&,const Style&)"));
+    requireParent(parent, "pParent!=0",
+                  IExceptionLocation::in("ilistbas", CONSTRUCTOR_OF(IBaseListBox)));
     createControl(id, *parent, owner, initial, style, className(CLASS_LISTBOX));
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 
 IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 
 IBaseListBox::IBaseListBox(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 

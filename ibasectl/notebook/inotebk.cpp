@@ -1,4 +1,5 @@
 #include "inotebk.hpp"
+#include "controlconstructors.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "imoushdr.hpp"
@@ -45,12 +46,8 @@ public:
 INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in("inotebk",
-                                   "INotebook::INotebook(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)"));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("inotebk", CONSTRUCTOR_OF(INotebook)));
     createControl(id, *parent, owner, initial, style, className(CLASS_NOTEBOOK));
     attachHandlers();
     setUsualSizes();
@@ -58,20 +55,17 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
 
 INotebook::INotebook(unsigned long id, IWindow* parentAndOwner)
 {
-    if (!parentAndOwner)
-        IException::assertParameter(
-            "parentAndOwner != 0",
-            IExceptionLocation::in("inotebk", "INotebook::INotebook(unsigned long,IWindow*)"));
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parentAndOwner);
+    requireParent(
+        parentAndOwner, "parentAndOwner != 0",
+        IExceptionLocation::in("inotebk", "INotebook::INotebook(unsigned long,IWindow*)"));
+    wrapWindow(id, parentAndOwner);
     attachHandlers();
     setUsualSizes();
 }
 
 INotebook::INotebook(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     attachHandlers();
 }
 

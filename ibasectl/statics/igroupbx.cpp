@@ -1,5 +1,6 @@
 #include "igroupbx.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
@@ -12,27 +13,13 @@ void IGroupBox::setDefaultStyle(const Style& style) { currentDefaultStyle = styl
 IGroupBox::IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "pwndParent!=0",
-            IExceptionLocation::in("igroupbx",
-                                   "IGroupBox::IGroupBox(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)",
-                                   89));
+    requireParent(parent, "pwndParent!=0",
+                  IExceptionLocation::in("igroupbx", CONSTRUCTOR_OF(IGroupBox), 89));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
 }
 
-IGroupBox::IGroupBox(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-IGroupBox::IGroupBox(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+IGroupBox::IGroupBox(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+IGroupBox::IGroupBox(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long IGroupBox::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {

@@ -1,5 +1,6 @@
 #include "ioutlbox.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "librarymessages.h"
 #include "platform/controls/static.h"
@@ -12,11 +13,8 @@ void IOutlineBox::setDefaultStyle(const Style& style) { currentDefaultStyle = st
 IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    static const char function[] = "IOutlineBox::IOutlineBox(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)";
-    if (!parent)
-        IException::assertParameter("pwndParent!=0",
-                                    IExceptionLocation::in("ioutlbox", function, 95));
+    static const char function[] = CONSTRUCTOR_OF(IOutlineBox);
+    requireParent(parent, "pwndParent!=0", IExceptionLocation::in("ioutlbox", function, 95));
     if (!(style & (backgroundFrame | foregroundFrame | halftoneFrame)))
         IException::assertParameter(
             "(obsStyle & (backgroundFrame | foregroundFrame | halftoneFrame))!=0",
@@ -24,17 +22,8 @@ IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
 }
 
-IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-IOutlineBox::IOutlineBox(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+IOutlineBox::IOutlineBox(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long IOutlineBox::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const

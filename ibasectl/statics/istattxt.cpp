@@ -1,5 +1,6 @@
 #include "istattxt.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "istattxt_painting.h"
@@ -22,29 +23,22 @@ void IStaticText::setDefaultStyle(const Style& style) { currentDefaultStyle = st
 IStaticText::IStaticText(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent != 0",
-            IExceptionLocation::in("istattxt",
-                                   "IStaticText::IStaticText(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)",
-                                   185));
+    requireParent(parent, "parent != 0",
+                  IExceptionLocation::in("istattxt", CONSTRUCTOR_OF(IStaticText), 185));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     addHandler(&IStaticTextHandler::instance());
 }
 
 IStaticText::IStaticText(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     addHandler(&IStaticTextHandler::instance());
     switchStyle(fillBackground.windowBits(), true);
 }
 
 IStaticText::IStaticText(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     addHandler(&IStaticTextHandler::instance());
     switchStyle(fillBackground.windowBits(), true);
 }

@@ -1,5 +1,6 @@
 #include "ientryfd.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "iefldnot.hpp"
 #include "ientryfd_autotab.h"
 #include "ifont.hpp"
@@ -27,12 +28,8 @@ void IEntryField::setDefaultStyle(const Style& style) { currentDefaultStyle = st
 IEntryField::IEntryField(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in("ientryfd",
-                                   "IEntryField::IEntryField(unsigned long,IWindow*,IWindow*,const "
-                                   "IRectangle&,const Style&)"));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("ientryfd", CONSTRUCTOR_OF(IEntryField)));
     createControl(id, *parent, owner, initial, style, className(CLASS_ENTRYFIELD));
     addHandler(&IEntryFieldAutoTabHandler::instance());
 }
@@ -48,17 +45,15 @@ static unsigned long fieldId(unsigned long id, const IWindow* parent)
 
 IEntryField::IEntryField(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
     addHandler(&IEntryFieldAutoTabHandler::instance());
-    startHandlingEventsFor(fieldId(id, parent), parent);
+    wrapWindow(fieldId(id, parent), parent);
     resetChangedFlag();
 }
 
 IEntryField::IEntryField(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
     addHandler(&IEntryFieldAutoTabHandler::instance());
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
 }
 
 unsigned long IEntryField::platformStyleBits(const IWindow::Style& style,

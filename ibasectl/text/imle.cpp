@@ -1,5 +1,6 @@
 #include "imle.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "ifont.hpp"
 #include "imle_data.h"
 #include "imlenot.hpp"
@@ -22,12 +23,8 @@ void IMultiLineEdit::setDefaultStyle(const Style& style) { currentDefaultStyle =
 IMultiLineEdit::IMultiLineEdit(unsigned long id, IWindow* parent, IWindow* owner,
                                const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "pwndParent!=0",
-            IExceptionLocation::in(
-                "imle", "IMultiLineEdit::IMultiLineEdit(unsigned long,IWindow*,IWindow*,const "
-                        "IRectangle&,const Style&)"));
+    requireParent(parent, "pwndParent!=0",
+                  IExceptionLocation::in("imle", CONSTRUCTOR_OF(IMultiLineEdit)));
     createControl(id, *parent, owner, initial, style, className(CLASS_MLE));
     setEditRegion();
     IControlPointerHandler::instance().handleEventsFor(this);
@@ -35,16 +32,14 @@ IMultiLineEdit::IMultiLineEdit(unsigned long id, IWindow* parent, IWindow* owner
 
 IMultiLineEdit::IMultiLineEdit(unsigned long id, IWindow* parentDialog)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parentDialog);
+    wrapWindow(id, parentDialog);
     setEditRegion();
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 
 IMultiLineEdit::IMultiLineEdit(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     IControlPointerHandler::instance().handleEventsFor(this);
 }
 

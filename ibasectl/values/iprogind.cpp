@@ -1,5 +1,6 @@
 #include "iprogind.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -62,29 +63,21 @@ IProgressIndicator::IProgressIndicator(unsigned long id, IWindow* parent, IWindo
 }
 
 IProgressIndicator::IProgressIndicator(unsigned long id, IWindow* parent) { wrap(id, parent); }
-IProgressIndicator::IProgressIndicator(const IWindowHandle& handle) { wrap(handle); }
+IProgressIndicator::IProgressIndicator(const IWindowHandle& handle) { wrapWindow(handle); }
 
 void IProgressIndicator::initialize(unsigned long id, IWindow* parent, IWindow* owner,
                                     const IRectangle& initial, const SliderData& ticks,
                                     const IStyleBits& style)
 {
-    if (!parent)
-        IException::assertParameter("parent!=0", IEXCEPTION_LOCATION());
+    requireParent(parent, "parent!=0", IEXCEPTION_LOCATION());
     createControl(id, *parent, owner, initial, style, className(CLASS_SLIDER), &ticks);
     setBackgroundColor(defaultColorFor(handle()));
 }
 
 void IProgressIndicator::wrap(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     setBackgroundColor(defaultColorFor(handle()));
-}
-
-void IProgressIndicator::wrap(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
 }
 
 unsigned long IProgressIndicator::platformStyleBits(const IWindow::Style& style,

@@ -119,7 +119,6 @@ protected:
     void initialize(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                     const SliderData& ticks, const IStyleBits& style);
     void wrap(unsigned long id, IWindow* parent);
-    void wrap(const IWindowHandle& handle);
     static SliderData primaryTicks(unsigned long ticks, unsigned long spacing,
                                    const IStyleBits& style);
     static SliderData bothTicks(unsigned long scale1Ticks, unsigned long scale1Spacing,

@@ -1,5 +1,6 @@
 #include "iscrobar.hpp"
 #include "colorareas.h"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iscrbnot.hpp"
@@ -14,20 +15,11 @@ void IScrollBar::setDefaultStyle(const Style& style) { currentDefaultStyle = sty
 
 // ---- Making
 
-static void requireParent(const IWindow* parent, const char* function, unsigned long line)
-{
-    if (!parent)
-        IException::assertParameter("parent != 0",
-                                    IExceptionLocation::in("iscroll", function, line));
-}
-
 IScrollBar::IScrollBar(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                        const Style& style)
 {
-    requireParent(parent,
-                  "IScrollBar::IScrollBar(unsigned long,IWindow*,IWindow*,const IRectangle&,const "
-                  "Style&)",
-                  149);
+    requireParent(parent, "parent != 0",
+                  IExceptionLocation::in("iscroll", CONSTRUCTOR_OF(IScrollBar), 149));
     initialize(id, *parent, owner, {1, 100}, 25, 1, initial, style);
 }
 
@@ -36,24 +28,15 @@ IScrollBar::IScrollBar(unsigned long id, IWindow* parent, IWindow* owner,
                        unsigned long scrollBoxPosition, const IRectangle& initial,
                        const Style& style)
 {
-    requireParent(parent,
-                  "IScrollBar::IScrollBar(unsigned long,IWindow*,IWindow*,const IRange&,unsigned "
-                  "long,unsigned long,const IRectangle&,const Style&)",
-                  177);
+    static constexpr auto function =
+        "IScrollBar::IScrollBar(unsigned long,IWindow*,IWindow*,const IRange&,unsigned "
+        "long,unsigned long,const IRectangle&,const Style&)";
+    requireParent(parent, "parent != 0", IExceptionLocation::in("iscroll", function, 177));
     initialize(id, *parent, owner, scrollBoxRange, visibleCount, scrollBoxPosition, initial, style);
 }
 
-IScrollBar::IScrollBar(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-IScrollBar::IScrollBar(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+IScrollBar::IScrollBar(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+IScrollBar::IScrollBar(const IWindowHandle& handle) { wrapWindow(handle); }
 
 static std::uint16_t scrollBarNumber(long number)
 {

@@ -24,7 +24,7 @@ ISlider::ISlider(unsigned long id, IWindow* parent, IWindow* owner, const IRecta
 }
 
 ISlider::ISlider(unsigned long id, IWindow* parent) { wrap(id, parent); }
-ISlider::ISlider(const IWindowHandle& handle) { wrap(handle); }
+ISlider::ISlider(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long ISlider::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {

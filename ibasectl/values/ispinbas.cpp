@@ -1,4 +1,5 @@
 #include "ispinbas.hpp"
+#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -20,23 +21,20 @@ constinit const INotificationId IBaseSpinButton::textId = "IBaseSpinButton::text
 void IBaseSpinButton::initialize(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const IStyleBits& style)
 {
-    if (!parent)
-        IException::assertParameter("parent!=0", IEXCEPTION_LOCATION());
+    requireParent(parent, "parent!=0", IEXCEPTION_LOCATION());
     createControl(id, *parent, owner, initial, style, className(CLASS_SPINBUTTON));
     attachHandlers();
 }
 
 void IBaseSpinButton::wrap(unsigned long id, IWindow* parent)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
+    wrapWindow(id, parent);
     attachHandlers();
 }
 
 void IBaseSpinButton::wrap(const IWindowHandle& handle)
 {
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
+    wrapWindow(handle);
     attachHandlers();
 }
 

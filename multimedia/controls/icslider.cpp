@@ -1,4 +1,5 @@
 #include "icslider.hpp"
+#include "controlconstructors.h"
 #include "icslnot.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
@@ -19,29 +20,14 @@ void ICircularSlider::setDefaultStyle(const Style& style) { currentDefaultStyle 
 ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    if (!parent)
-        IException::assertParameter(
-            "parent!=0",
-            IExceptionLocation::in(
-                "icslider",
-                "ICircularSlider::ICircularSlider(unsigned long,IWindow*,IWindow*,const "
-                "IRectangle&,const Style&)",
-                96));
+    requireParent(parent, "parent!=0",
+                  IExceptionLocation::in("icslider", CONSTRUCTOR_OF(ICircularSlider), 96));
     [[maybe_unused]] static const bool isRegistered = mmRegisterCircularSlider();
     createControl(id, *parent, owner, initial, style, className(CLASS_DIAL));
 }
 
-ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(id, parent);
-}
-
-ICircularSlider::ICircularSlider(const IWindowHandle& handle)
-{
-    setAutoDestroyWindow(false);
-    startHandlingEventsFor(handle);
-}
+ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent) { wrapWindow(id, parent); }
+ICircularSlider::ICircularSlider(const IWindowHandle& handle) { wrapWindow(handle); }
 
 // The dial leaves out what its own bits name, and shows what the class styles name.
 unsigned long ICircularSlider::platformStyleBits(const IWindow::Style& style,

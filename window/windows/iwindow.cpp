@@ -156,6 +156,18 @@ IWindow& IWindow::startHandlingEventsFor(unsigned long id, IWindow* parent)
     return startHandlingEventsFor(child);
 }
 
+void IWindow::wrapWindow(const IWindowHandle& window)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(window);
+}
+
+void IWindow::wrapWindow(unsigned long id, IWindow* parent)
+{
+    setAutoDestroyWindow(false);
+    startHandlingEventsFor(id, parent);
+}
+
 IWindowHandle IWindow::handle() const
 {
     if (!isValid())

@@ -331,6 +331,9 @@ protected:
                                  SiblingOrder order = defaultOrdering());
     IWindow& startHandlingEventsFor(const IWindowHandle& handle);
     IWindow& startHandlingEventsFor(unsigned long id, IWindow* parent);
+    // The same for a window that exists already and outlives the object.
+    void wrapWindow(const IWindowHandle& handle);
+    void wrapWindow(unsigned long id, IWindow* parent);
 
     // No handler meets the rest of an object that goes, nor does a dispatch that goes on find one.
     // First thing in a destructor that still uses the window.
