@@ -1,6 +1,7 @@
 #include "icvhdr.hpp"
 #include "childsearch.h"
 #include "freeregion.h"
+#include "handlercalls.h"
 #include "icanvas.hpp"
 #include "icolor.hpp"
 #include "iexcept.hpp"
@@ -20,10 +21,7 @@ ICanvasHandler& ICanvasHandler::instance()
 
 ICanvasHandler::ICanvasHandler()
     : ITypedHandler(
-          {IExceptionLocation::in("icvhdr", "ICanvasHandler::handleEventsFor(ICanvas*)", 616),
-           IExceptionLocation::in("icvhdr", "ICanvasHandler::stopHandlingEventsFor(ICanvas*)", 629),
-           IExceptionLocation::in("icvhdr", "ICanvasHandler::handleEventsFor(IWindow*)"),
-           IExceptionLocation::in("icvhdr", "ICanvasHandler::stopHandlingEventsFor(IWindow*)")})
+          {HANDLER_CALLS("icvhdr", ICanvasHandler, ICanvas, 616, 629, __LINE__, __LINE__)})
 {}
 
 IBase::Boolean ICanvasHandler::dispatchHandlerEvent(IEvent& event)

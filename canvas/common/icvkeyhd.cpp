@@ -1,5 +1,6 @@
 #include "icvkeyhd.hpp"
 #include "childsearch.h"
+#include "handlercalls.h"
 #include "icanvas.hpp"
 #include "idlgitem.hpp"
 #include "iexcept.hpp"
@@ -21,11 +22,8 @@ ICVKeyboardHandler& ICVKeyboardHandler::instance()
 }
 
 ICVKeyboardHandler::ICVKeyboardHandler()
-    : ITypedHandler(
-          {IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::handleEventsFor(ICanvas*)"),
-           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(ICanvas*)"),
-           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::handleEventsFor(IWindow*)"),
-           IExceptionLocation::in("icvhdr", "ICVKeyboardHandler::stopHandlingEventsFor(IWindow*)")})
+    : ITypedHandler({HANDLER_CALLS("icvhdr", ICVKeyboardHandler, ICanvas, __LINE__, __LINE__,
+                                   __LINE__, __LINE__)})
 {}
 
 static unsigned long dialogCode(const IWindowHandle& window)

@@ -1,4 +1,5 @@
 #include "imcelcvh.hpp"
+#include "handlercalls.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "imcelcv_grid.h"
@@ -17,15 +18,8 @@ IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
 }
 
 IMultiCellCanvasHandler::IMultiCellCanvasHandler()
-    : ITypedHandler(
-          {IExceptionLocation::in(
-               "imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IMultiCellCanvas*)", 537),
-           IExceptionLocation::in(
-               "imcelcvh", "IMultiCellCanvasHandler::stopHandlingEventsFor(IMultiCellCanvas*)",
-               549),
-           IExceptionLocation::in("imcelcvh", "IMultiCellCanvasHandler::handleEventsFor(IWindow*)"),
-           IExceptionLocation::in("imcelcvh",
-                                  "IMultiCellCanvasHandler::stopHandlingEventsFor(IWindow*)")})
+    : ITypedHandler({HANDLER_CALLS("imcelcvh", IMultiCellCanvasHandler, IMultiCellCanvas, 537, 549,
+                                   __LINE__, __LINE__)})
 {}
 
 // The line behind a column, which may be on its left, or below a row.

@@ -1,5 +1,6 @@
 #include "isplitch.hpp"
 #include "childsearch.h"
+#include "handlercalls.h"
 #include "iexcept.hpp"
 #include "isplitcv.hpp"
 #include "platform/graphics/graphics.h"
@@ -16,14 +17,7 @@ ISplitCanvasHandler& ISplitCanvasHandler::instance()
 
 ISplitCanvasHandler::ISplitCanvasHandler()
     : ITypedHandler(
-          {IExceptionLocation::in("isplitch", "ISplitCanvasHandler::handleEventsFor(ISplitCanvas*)",
-                                  794),
-           IExceptionLocation::in("isplitch",
-                                  "ISplitCanvasHandler::stopHandlingEventsFor(ISplitCanvas*)", 807),
-           IExceptionLocation::in("isplitch", "ISplitCanvasHandler::handleEventsFor(IWindow*)",
-                                  819),
-           IExceptionLocation::in("isplitch",
-                                  "ISplitCanvasHandler::stopHandlingEventsFor(IWindow*)", 830)})
+          {HANDLER_CALLS("isplitch", ISplitCanvasHandler, ISplitCanvas, 794, 807, 819, 830)})
 {}
 
 // What lies between two neighbours, in native coordinates.

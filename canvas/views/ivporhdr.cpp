@@ -1,5 +1,6 @@
 #include "ivporhdr.hpp"
 #include "childsearch.h"
+#include "handlercalls.h"
 #include "iscrobar.hpp"
 #include "ivport.hpp"
 #include "ivwrect.hpp"
@@ -21,10 +22,8 @@
                                                                           : *known;                \
     }                                                                                              \
     Handler::Handler()                                                                             \
-        : ITypedHandler({{"ivporhdr", #Handler "::handleEventsFor(" #Window "*)", attach},         \
-                         {"ivporhdr", #Handler "::stopHandlingEventsFor(" #Window "*)", detach},   \
-                         {"ivporhdr", #Handler "::handleEventsFor(IWindow*)", attachWindow},       \
-                         {"ivporhdr", #Handler "::stopHandlingEventsFor(IWindow*)", detachWindow}, \
+        : ITypedHandler({HANDLER_CALLS("ivporhdr", Handler, Window, attach, detach, attachWindow,  \
+                                       detachWindow),                                              \
                          condition})                                                               \
     {}
 

@@ -1,4 +1,5 @@
 #include "icnrdihd.hpp"
+#include "handlercalls.h"
 #include "icnrctl.hpp"
 #include "objectrecords.h"
 #include "platform/window/window.h"
@@ -41,14 +42,8 @@ unsigned long ICnrPaintBackgroundEvent::viewWindowId() const { return ground->pa
 IRectangle ICnrPaintBackgroundEvent::backgroundRect() const { return ground->rectangle; }
 
 ICnrDrawHandler::ICnrDrawHandler()
-    : ITypedHandler(
-          {IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::handleEventsFor(ICnrCtl*)", 161),
-           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(ICnrCtl*)",
-                                  174),
-           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::handleEventsFor(IWindow*)", 186),
-           IExceptionLocation::in("icnrdihd", "ICnrDrawHandler::stopHandlingEventsFor(IWindow*)",
-                                  198),
-           "container != 0"})
+    : ITypedHandler({HANDLER_CALLS("icnrdihd", ICnrDrawHandler, ICnrCtl, 161, 174, 186, 198),
+                     "container != 0"})
 {}
 
 // The container draws what has no result.

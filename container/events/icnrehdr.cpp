@@ -1,4 +1,5 @@
 #include "icnrehdr.hpp"
+#include "handlercalls.h"
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
 #include "imle.hpp"
@@ -7,14 +8,8 @@
 #include <cstddef>
 
 ICnrEditHandler::ICnrEditHandler(Boolean hasPlainCellTexts)
-    : ITypedHandler(
-          {IExceptionLocation::in("icnrehdr", "ICnrEditHandler::handleEventsFor(ICnrCtl*)", 258),
-           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(ICnrCtl*)",
-                                  271),
-           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::handleEventsFor(IWindow*)", 283),
-           IExceptionLocation::in("icnrehdr", "ICnrEditHandler::stopHandlingEventsFor(IWindow*)",
-                                  295),
-           "container != 0"}),
+    : ITypedHandler({HANDLER_CALLS("icnrehdr", ICnrEditHandler, ICnrCtl, 258, 271, 283, 295),
+                     "container != 0"}),
       hasPlainCellTexts(hasPlainCellTexts)
 {}
 

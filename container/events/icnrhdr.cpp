@@ -1,4 +1,5 @@
 #include "icnrhdr.hpp"
+#include "handlercalls.h"
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
 #include "ihelpwnd.hpp"
@@ -8,11 +9,7 @@
 
 ICnrHandler::ICnrHandler()
     : ITypedHandler(
-          {IExceptionLocation::in("icnrhdr", "ICnrHandler::handleEventsFor(ICnrCtl*)", 335),
-           IExceptionLocation::in("icnrhdr", "ICnrHandler::stopHandlingEventsFor(ICnrCtl*)", 358),
-           IExceptionLocation::in("icnrhdr", "ICnrHandler::handleEventsFor(IWindow*)", 324),
-           IExceptionLocation::in("icnrhdr", "ICnrHandler::stopHandlingEventsFor(IWindow*)", 347),
-           "container != 0"})
+          {HANDLER_CALLS("icnrhdr", ICnrHandler, ICnrCtl, 335, 358, 324, 347), "container != 0"})
 {}
 
 static ICnrCtl* containerOf(const IControlEvent& event)

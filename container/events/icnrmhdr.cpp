@@ -1,4 +1,5 @@
 #include "icnrmhdr.hpp"
+#include "handlercalls.h"
 #include "icnrctl.hpp"
 #include "notificationcode.h"
 #include "objectrecords.h"
@@ -7,14 +8,8 @@
 #include <utility>
 
 ICnrMenuHandler::ICnrMenuHandler()
-    : ITypedHandler(
-          {IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::handleEventsFor(ICnrCtl*)", 306),
-           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(ICnrCtl*)",
-                                  320),
-           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::handleEventsFor(IWindow*)", 329),
-           IExceptionLocation::in("icnrmhdr", "ICnrMenuHandler::stopHandlingEventsFor(IWindow*)",
-                                  337),
-           "container != 0"})
+    : ITypedHandler({HANDLER_CALLS("icnrmhdr", ICnrMenuHandler, ICnrCtl, 306, 320, 329, 337),
+                     "container != 0"})
 {}
 
 IBase::Boolean ICnrMenuHandler::dispatchHandlerEvent(IEvent& event)

@@ -1,4 +1,5 @@
 #include "ispinprt.hpp"
+#include "handlercalls.h"
 #include "ispinbas.hpp"
 #include "platform/controls/spinbutton.h"
 
@@ -9,15 +10,9 @@ ISpinButtonSizeHandler& ISpinButtonSizeHandler::instance()
 }
 
 ISpinButtonSizeHandler::ISpinButtonSizeHandler()
-    : ITypedHandler(
-          {IExceptionLocation::in("ispinprt",
-                                  "ISpinButtonSizeHandler::handleEventsFor(IBaseSpinButton*)"),
-           IExceptionLocation::in(
-               "ispinprt", "ISpinButtonSizeHandler::stopHandlingEventsFor(IBaseSpinButton*)"),
-           IExceptionLocation::in("ispinprt", "ISpinButtonSizeHandler::handleEventsFor(IWindow*)"),
-           IExceptionLocation::in("ispinprt",
-                                  "ISpinButtonSizeHandler::stopHandlingEventsFor(IWindow*)"),
-           "spinButton != 0"})
+    : ITypedHandler({HANDLER_CALLS("ispinprt", ISpinButtonSizeHandler, IBaseSpinButton, __LINE__,
+                                   __LINE__, __LINE__, __LINE__),
+                     "spinButton != 0"})
 {}
 
 IBase::Boolean ISpinButtonSizeHandler::windowResize(IResizeEvent& event)
