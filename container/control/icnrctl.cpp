@@ -1,5 +1,6 @@
 #include "icnrctl.hpp"
 #include "allcontainers.h"
+#include "classnotification.h"
 #include "containerdestroyhandler.h"
 #include "controlconstructors.h"
 #include "icnrcol.hpp"
@@ -249,10 +250,4 @@ IWindowNotifyHandler& ICnrCtl::notifyHandler()
     return handler;
 }
 
-ICnrCtl& ICnrCtl::enableNotification(Boolean enable)
-{
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IControl::enableNotification(enable);
-    return *this;
-}
+ICnrCtl& ICnrCtl::enableNotification(Boolean enable) { return enableNotificationOf(*this, enable); }

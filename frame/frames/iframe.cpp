@@ -1,5 +1,6 @@
 // The life of a frame window, its parts and its client.
 #include "iframe.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "iapp.hpp"
 #include "icolor.hpp"
@@ -428,8 +429,5 @@ IFrameWindow& IFrameWindow::setColor(ColorArea area, const IColor& color)
 
 IFrameWindow& IFrameWindow::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IWindow::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

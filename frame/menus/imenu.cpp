@@ -1,4 +1,5 @@
 #include "imenu.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
@@ -421,10 +422,4 @@ IMenu& IMenu::setColor(ColorArea area, const IColor& color)
     return *this;
 }
 
-IMenu& IMenu::enableNotification(Boolean enable)
-{
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IWindow::enableNotification(enable);
-    return *this;
-}
+IMenu& IMenu::enableNotification(Boolean enable) { return enableNotificationOf(*this, enable); }

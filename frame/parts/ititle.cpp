@@ -1,4 +1,5 @@
 #include "ititle.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
@@ -207,10 +208,4 @@ ITitle& ITitle::setColor(ColorArea area, const IColor& color)
     return *this;
 }
 
-ITitle& ITitle::enableNotification(Boolean enable)
-{
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IWindow::enableNotification(enable);
-    return *this;
-}
+ITitle& ITitle::enableNotification(Boolean enable) { return enableNotificationOf(*this, enable); }

@@ -1,4 +1,5 @@
 #include "ibutton.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "ibutnnot.hpp"
 #include "icolor.hpp"
@@ -88,13 +89,7 @@ IWindowNotifyHandler& IButton::notifyHandler()
     return handler;
 }
 
-IButton& IButton::enableNotification(Boolean enable)
-{
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    ITextControl::enableNotification(enable);
-    return *this;
-}
+IButton& IButton::enableNotification(Boolean enable) { return enableNotificationOf(*this, enable); }
 
 static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disabledForegroundArea,
                                            hiliteForegroundArea, borderArea};

@@ -1,4 +1,5 @@
 #include "isetbut.hpp"
+#include "classnotification.h"
 #include "hiddenwhileempty.h"
 #include "isetbnot.hpp"
 #include "platform/controls/button.h"
@@ -79,8 +80,5 @@ IWindowNotifyHandler& ISettingButton::notifyHandler()
 
 ISettingButton& ISettingButton::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IButton::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "icombobs.hpp"
+#include "classnotification.h"
 #include "controlconstructors.h"
 #include "icbbxnot.hpp"
 #include "icoordsy.hpp"
@@ -149,8 +150,5 @@ IWindowNotifyHandler& IBaseComboBox::notifyHandler()
 
 IBaseComboBox& IBaseComboBox::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IEntryField::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "ilistbas.hpp"
+#include "classnotification.h"
 #include "controlconstructors.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
@@ -193,8 +194,5 @@ IWindowNotifyHandler& IBaseListBox::notifyHandler()
 
 IBaseListBox& IBaseListBox::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "inotebk.hpp"
+#include "classnotification.h"
 #include "controlconstructors.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -407,8 +408,5 @@ IWindowNotifyHandler& INotebook::notifyHandler()
 
 INotebook& INotebook::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

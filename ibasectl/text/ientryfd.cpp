@@ -1,4 +1,5 @@
 #include "ientryfd.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
 #include "iefldnot.hpp"
@@ -432,8 +433,5 @@ IWindowNotifyHandler& IEntryField::notifyHandler()
 
 IEntryField& IEntryField::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    ITextControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

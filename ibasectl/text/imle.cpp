@@ -1,4 +1,5 @@
 #include "imle.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
 #include "ifont.hpp"
@@ -221,8 +222,5 @@ IWindowNotifyHandler& IMultiLineEdit::notifyHandler()
 
 IMultiLineEdit& IMultiLineEdit::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    ITextControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "iprogind.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
 #include "icolor.hpp"
@@ -398,8 +399,5 @@ IWindowNotifyHandler& IProgressIndicator::notifyHandler()
 
 IProgressIndicator& IProgressIndicator::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "iscrobar.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
 #include "icolor.hpp"
@@ -230,8 +231,5 @@ IWindowNotifyHandler& IScrollBar::notifyHandler()
 
 IScrollBar& IScrollBar::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

@@ -1,4 +1,5 @@
 #include "ispinnum.hpp"
+#include "classnotification.h"
 #include "iexcept.hpp"
 #include "ispinnot.hpp"
 #include "librarymessages.h"
@@ -75,8 +76,5 @@ IWindowNotifyHandler& INumericSpinButton::notifyHandler()
 
 INumericSpinButton& INumericSpinButton::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IBaseSpinButton::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

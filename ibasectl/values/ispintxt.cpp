@@ -1,4 +1,5 @@
 #include "ispintxt.hpp"
+#include "classnotification.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ispinnot.hpp"
@@ -195,8 +196,5 @@ IWindowNotifyHandler& ITextSpinButton::notifyHandler()
 
 ITextSpinButton& ITextSpinButton::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    IBaseSpinButton::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }

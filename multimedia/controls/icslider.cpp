@@ -1,4 +1,5 @@
 #include "icslider.hpp"
+#include "classnotification.h"
 #include "controlconstructors.h"
 #include "icslnot.hpp"
 #include "iexcept.hpp"
@@ -168,8 +169,5 @@ IWindowNotifyHandler& ICircularSlider::notifyHandler()
 
 ICircularSlider& ICircularSlider::enableNotification(Boolean enable)
 {
-    if (!notificationHandler())
-        setNotificationHandler(&notifyHandler());
-    ITextControl::enableNotification(enable);
-    return *this;
+    return enableNotificationOf(*this, enable);
 }
