@@ -5,6 +5,7 @@
 #include "iexcept.hpp"
 #include "iframe_data.h"
 #include "librarymessages.h"
+#include "parametercolors.h"
 #include "platform/window/menus.h"
 #include <algorithm>
 #include <atomic>
@@ -375,30 +376,16 @@ unsigned long IMenu::itemData(unsigned long id) const
 
 // Colours.
 
-#define MENU_COLOR(getter, setter, resetter, parameter, area)                                      \
-    IColor IMenu::getter() const { return color(parameter, IGUIColor(IColor::area)); }             \
-    IMenu& IMenu::setter(const IColor& color)                                                      \
-    {                                                                                              \
-        setColor(parameter, color);                                                                \
-        return *this;                                                                              \
-    }                                                                                              \
-    IMenu& IMenu::resetter()                                                                       \
-    {                                                                                              \
-        resetColor(parameter);                                                                     \
-        return *this;                                                                              \
-    }
-
-MENU_COLOR(foregroundColor, setForegroundColor, resetForegroundColor, PP_MENU_FOREGROUND, menuText)
-MENU_COLOR(backgroundColor, setBackgroundColor, resetBackgroundColor, PP_MENU_BACKGROUND,
-           menuBackground)
-MENU_COLOR(disabledForegroundColor, setDisabledForegroundColor, resetDisabledForegroundColor,
-           PP_MENU_DISABLED_FOREGROUND, disabledMenuText)
-MENU_COLOR(disabledBackgroundColor, setDisabledBackgroundColor, resetDisabledBackgroundColor,
-           PP_MENU_DISABLED_BACKGROUND, menuBackground)
-MENU_COLOR(hiliteForegroundColor, setHiliteForegroundColor, resetHiliteForegroundColor,
-           PP_MENU_HILITE_FOREGROUND, hiliteMenuText)
-MENU_COLOR(hiliteBackgroundColor, setHiliteBackgroundColor, resetHiliteBackgroundColor,
-           PP_MENU_HILITE_BACKGROUND, hiliteMenuBackground)
+PARAMETER_COLOR(IMenu, foreground, Foreground, PP_MENU_FOREGROUND, menuText)
+PARAMETER_COLOR(IMenu, background, Background, PP_MENU_BACKGROUND, menuBackground)
+PARAMETER_COLOR(IMenu, disabledForeground, DisabledForeground, PP_MENU_DISABLED_FOREGROUND,
+                disabledMenuText)
+PARAMETER_COLOR(IMenu, disabledBackground, DisabledBackground, PP_MENU_DISABLED_BACKGROUND,
+                menuBackground)
+PARAMETER_COLOR(IMenu, hiliteForeground, HiliteForeground, PP_MENU_HILITE_FOREGROUND,
+                hiliteMenuText)
+PARAMETER_COLOR(IMenu, hiliteBackground, HiliteBackground, PP_MENU_HILITE_BACKGROUND,
+                hiliteMenuBackground)
 
 static constexpr AreaColor colorAreas[] = {foregroundArea,
                                            backgroundArea,

@@ -5,6 +5,7 @@
 #include "iexcept.hpp"
 #include "iframe_windowlist.h"
 #include "librarymessages.h"
+#include "parametercolors.h"
 #include "platform/window/frames.h"
 #include "windowwatch.h"
 #include <string>
@@ -162,28 +163,13 @@ IColor ITitle::inactiveColor() const
     return color(PP_INACTIVE, IGUIColor(IColor::inactiveTitle));
 }
 
-#define TITLE_COLOR(getter, setter, resetter, parameter, area)                                     \
-    IColor ITitle::getter() const { return color(parameter, IGUIColor(IColor::area)); }            \
-    ITitle& ITitle::setter(const IColor& color)                                                    \
-    {                                                                                              \
-        setColor(parameter, color);                                                                \
-        return *this;                                                                              \
-    }                                                                                              \
-    ITitle& ITitle::resetter()                                                                     \
-    {                                                                                              \
-        resetColor(parameter);                                                                     \
-        return *this;                                                                              \
-    }
-
-TITLE_COLOR(activeTextForegroundColor, setActiveTextForegroundColor, resetActiveTextForegroundColor,
-            PP_ACTIVE_TEXT, activeTitleText)
-TITLE_COLOR(activeTextBackgroundColor, setActiveTextBackgroundColor, resetActiveTextBackgroundColor,
-            PP_ACTIVE_TEXT_BACKGROUND, activeTitleTextBackground)
-TITLE_COLOR(inactiveTextForegroundColor, setInactiveTextForegroundColor,
-            resetInactiveTextForegroundColor, PP_INACTIVE_TEXT, inactiveTitleText)
-TITLE_COLOR(inactiveTextBackgroundColor, setInactiveTextBackgroundColor,
-            resetInactiveTextBackgroundColor, PP_INACTIVE_TEXT_BACKGROUND,
-            inactiveTitleTextBackground)
+PARAMETER_COLOR(ITitle, activeTextForeground, ActiveTextForeground, PP_ACTIVE_TEXT, activeTitleText)
+PARAMETER_COLOR(ITitle, activeTextBackground, ActiveTextBackground, PP_ACTIVE_TEXT_BACKGROUND,
+                activeTitleTextBackground)
+PARAMETER_COLOR(ITitle, inactiveTextForeground, InactiveTextForeground, PP_INACTIVE_TEXT,
+                inactiveTitleText)
+PARAMETER_COLOR(ITitle, inactiveTextBackground, InactiveTextBackground, PP_INACTIVE_TEXT_BACKGROUND,
+                inactiveTitleTextBackground)
 
 static constexpr AreaColor colorAreas[] = {
     activeArea,

@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "iwindow_data.h"
 #include "librarymessages.h"
+#include "parametercolors.h"
 
 IWindow& IWindow::setColor(unsigned long parameter, const IColor& color)
 {
@@ -44,26 +45,18 @@ IWindow& IWindow::resetColor(unsigned long parameter)
     return *this;
 }
 
-#define WINDOW_COLOR(getter, setter, resetter, parameter, area)                                    \
-    IColor IWindow::getter() const { return color(parameter, IGUIColor(IColor::area)); }           \
-    IWindow& IWindow::setter(const IColor& color) { return setColor(parameter, color); }           \
-    IWindow& IWindow::resetter() { return resetColor(parameter); }
-
-WINDOW_COLOR(foregroundColor, setForegroundColor, resetForegroundColor, PP_FOREGROUND, windowText)
-WINDOW_COLOR(backgroundColor, setBackgroundColor, resetBackgroundColor, PP_BACKGROUND,
-             windowBackground)
-WINDOW_COLOR(borderColor, setBorderColor, resetBorderColor, PP_BORDER, windowFrame)
-WINDOW_COLOR(shadowColor, setShadowColor, resetShadowColor, PP_SHADOW, shadow)
-WINDOW_COLOR(disabledForegroundColor, setDisabledForegroundColor, resetDisabledForegroundColor,
-             PP_DISABLED_FOREGROUND, disabledForeground)
-WINDOW_COLOR(disabledBackgroundColor, setDisabledBackgroundColor, resetDisabledBackgroundColor,
-             PP_DISABLED_BACKGROUND, windowBackground)
-WINDOW_COLOR(hiliteForegroundColor, setHiliteForegroundColor, resetHiliteForegroundColor,
-             PP_HILITE_FOREGROUND, hiliteForeground)
-WINDOW_COLOR(hiliteBackgroundColor, setHiliteBackgroundColor, resetHiliteBackgroundColor,
-             PP_HILITE_BACKGROUND, hiliteBackground)
-WINDOW_COLOR(activeColor, setActiveColor, resetActiveColor, PP_ACTIVE, activeColor)
-WINDOW_COLOR(inactiveColor, setInactiveColor, resetInactiveColor, PP_INACTIVE, inactiveColor)
+PARAMETER_COLOR(IWindow, foreground, Foreground, PP_FOREGROUND, windowText)
+PARAMETER_COLOR(IWindow, background, Background, PP_BACKGROUND, windowBackground)
+PARAMETER_COLOR(IWindow, border, Border, PP_BORDER, windowFrame)
+PARAMETER_COLOR(IWindow, shadow, Shadow, PP_SHADOW, shadow)
+PARAMETER_COLOR(IWindow, disabledForeground, DisabledForeground, PP_DISABLED_FOREGROUND,
+                disabledForeground)
+PARAMETER_COLOR(IWindow, disabledBackground, DisabledBackground, PP_DISABLED_BACKGROUND,
+                windowBackground)
+PARAMETER_COLOR(IWindow, hiliteForeground, HiliteForeground, PP_HILITE_FOREGROUND, hiliteForeground)
+PARAMETER_COLOR(IWindow, hiliteBackground, HiliteBackground, PP_HILITE_BACKGROUND, hiliteBackground)
+PARAMETER_COLOR(IWindow, active, Active, PP_ACTIVE, activeColor)
+PARAMETER_COLOR(IWindow, inactive, Inactive, PP_INACTIVE, inactiveColor)
 
 static ISize characterSizeOf(const IFont& font)
 {
