@@ -27,10 +27,10 @@ IBase::Boolean IMMPlayerPanelHandler::command(ICommandEvent& event)
     return false;
 }
 
-static IMMPlayableDevice& deviceOf(const IMMPlayerPanel& panel, const IExceptionLocation& location)
+static IMMPlayableDevice& deviceOf(const IMMPlayerPanel& panel, const ICaller& caller)
 {
     if (!panel.device())
-        IException::assertState("device", location);
+        IException::assertState("device", IExceptionLocation::in("immplyhd", caller));
     return *panel.device();
 }
 
@@ -44,9 +44,8 @@ static void showStopped(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel,
-        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::play(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::play(const IMMPlayerPanel&)");
     const IMMDeviceSteps steps(device);
     panel.stopButton()->enable();
     panel.pauseButton()->enable();
@@ -59,9 +58,8 @@ IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel,
-        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::stop(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::stop(const IMMPlayerPanel&)");
     const IMMDeviceSteps steps(device);
     showStopped(panel);
     device.stop();
@@ -71,9 +69,8 @@ IBase::Boolean IMMPlayerPanelHandler::stop(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel,
-        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::pause(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::pause(const IMMPlayerPanel&)");
     const IMMDeviceSteps steps(device);
     if (device.mode() == IMMDevice::paused) {
         panel.playButton()->setLatchedState(true);
@@ -86,9 +83,8 @@ IBase::Boolean IMMPlayerPanelHandler::pause(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel, IExceptionLocation::in("immplyhd",
-                                      "IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel&)");
     showStopped(panel);
     device.seekToEnd();
     return true;
@@ -96,9 +92,8 @@ IBase::Boolean IMMPlayerPanelHandler::fastForward(const IMMPlayerPanel& panel)
 
 IBase::Boolean IMMPlayerPanelHandler::rewind(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel,
-        IExceptionLocation::in("immplyhd", "IMMPlayerPanelHandler::rewind(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::rewind(const IMMPlayerPanel&)");
     showStopped(panel);
     device.seekToStart();
     return true;
@@ -124,15 +119,13 @@ static IBase::Boolean stepIf(const IMMPlayerPanel& panel, IMMPlayableDevice& dev
 
 IBase::Boolean IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel, IExceptionLocation::in("immplyhd",
-                                      "IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::stepForward(const IMMPlayerPanel&)");
     return stepIf(panel, device, true, [&] { return device.position() < device.length(); });
 }
 IBase::Boolean IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel& panel)
 {
-    IMMPlayableDevice& device = deviceOf(
-        panel, IExceptionLocation::in(
-                   "immplyhd", "IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel&)"));
+    IMMPlayableDevice& device =
+        deviceOf(panel, "IMMPlayerPanelHandler::stepBackward(const IMMPlayerPanel&)");
     return stepIf(panel, device, false, [&] { return device.position() != 0; });
 }

@@ -80,43 +80,37 @@ IBase::Boolean IMMRecordable::canRedo() const
 }
 
 void IMMRecordable::edit(unsigned short command, const IMMTime& from, const IMMTime& to,
-                         unsigned long flags, const IExceptionLocation& location) const
+                         unsigned long flags, const ICaller& caller) const
 {
     MediaEdit block{};
     block.from = valueOf(from);
     block.to = valueOf(to);
-    perform(command, flags | flagsFor(from, to), block, location);
+    perform(command, flags | flagsFor(from, to), block, IExceptionLocation::in("immrecrd", caller));
 }
 
 const IMMRecordable& IMMRecordable::copy(const IMMTime& from, const IMMTime& to,
                                          CallType call) const
 {
     edit(MEDIA_COPY, from, to, call,
-         IExceptionLocation::in(
-             "immrecrd",
-             "IMMRecordable::copy(const IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
+         "IMMRecordable::copy(const IMMTime&,const IMMTime&,IMMDevice::CallType) const");
     return *this;
 }
 IMMRecordable& IMMRecordable::cut(const IMMTime& from, const IMMTime& to, CallType call)
 {
     edit(MEDIA_CUT, from, to, call,
-         IExceptionLocation::in(
-             "immrecrd", "IMMRecordable::cut(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         "IMMRecordable::cut(const IMMTime&,const IMMTime&,IMMDevice::CallType)");
     return *this;
 }
 IMMRecordable& IMMRecordable::paste(const IMMTime& from, const IMMTime& to, Boolean convert,
                                     CallType call)
 {
     edit(MEDIA_PASTE, from, to, call | (convert ? PASTE_CONVERT : 0u),
-         IExceptionLocation::in("immrecrd", "IMMRecordable::paste(const IMMTime&,const "
-                                            "IMMTime&,IBase::Boolean,IMMDevice::CallType)"));
+         "IMMRecordable::paste(const IMMTime&,const IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     return *this;
 }
 IMMRecordable& IMMRecordable::deleteSelection(const IMMTime& from, const IMMTime& to, CallType call)
 {
     edit(MEDIA_DELETE, from, to, call,
-         IExceptionLocation::in(
-             "immrecrd",
-             "IMMRecordable::deleteSelection(const IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         "IMMRecordable::deleteSelection(const IMMTime&,const IMMTime&,IMMDevice::CallType)");
     return *this;
 }

@@ -38,5 +38,5 @@ public:
 
 private:
     void edit(unsigned short command, const IMMTime& from, const IMMTime& to, unsigned long flags,
-              const IExceptionLocation& location) const;
+              const ICaller& caller) const;
 };

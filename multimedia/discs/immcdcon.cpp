@@ -100,87 +100,71 @@ IMMAudioCDContents& IMMAudioCDContents::operator=(const IMMAudioCDContents& othe
     return *this;
 }
 
-void IMMAudioCDContents::requireTrack(unsigned long track, const IExceptionLocation& location) const
+void IMMAudioCDContents::requireTrack(unsigned long track, const ICaller& caller) const
 {
     if (track == 0 || track > numberOfTracks())
-        IException::assertParameter("newTrack && newTrack<= numberOfTracks()", location);
+        IException::assertParameter("newTrack && newTrack<= numberOfTracks()",
+                                    IExceptionLocation::in("immcdda", caller));
 }
 
-void IMMAudioCDContents::requireEntry(const Cursor& cursor,
-                                      const IExceptionLocation& location) const
+void IMMAudioCDContents::requireEntry(const Cursor& cursor, const ICaller& caller) const
 {
     if (!cursor.isValid() || cursor.contents != this)
-        IException::assertParameter("cursor.isValid()", location);
+        IException::assertParameter("cursor.isValid()", IExceptionLocation::in("immcdda", caller));
 }
 
-void IMMAudioCDContents::requireValid(const IExceptionLocation& location) const
+void IMMAudioCDContents::requireValid(const ICaller& caller) const
 {
     if (!isValid())
-        IException::assertState("isValid()", location);
+        IException::assertState("isValid()", IExceptionLocation::in("immcdda", caller));
 }
 
 // ---- What the disc says
 
-const DiscTrack& IMMAudioCDContents::recordAt(const Cursor& cursor,
-                                              const IExceptionLocation& location) const
+const DiscTrack& IMMAudioCDContents::recordAt(const Cursor& cursor, const ICaller& caller) const
 {
-    requireEntry(cursor, location);
+    requireEntry(cursor, caller);
     return table[(*program)[cursor.index] - 1];
 }
 
 unsigned long IMMAudioCDContents::track(const Cursor& cursor) const
 {
-    requireEntry(cursor, IExceptionLocation::in("immcdda",
-                                                "IMMAudioCDContents::track(const Cursor&) const"));
+    requireEntry(cursor, "IMMAudioCDContents::track(const Cursor&) const");
     return (*program)[cursor.index];
 }
 IMMTime IMMAudioCDContents::startOfTrack(const Cursor& cursor) const
 {
-    return IMMTime(
-        recordAt(cursor, IExceptionLocation::in(
-                             "immcdda", "IMMAudioCDContents::startOfTrack(const Cursor&) const"))
-            .start);
+    return IMMTime(recordAt(cursor, "IMMAudioCDContents::startOfTrack(const Cursor&) const").start);
 }
 IMMTime IMMAudioCDContents::endOfTrack(const Cursor& cursor) const
 {
-    return IMMTime(
-        recordAt(cursor, IExceptionLocation::in(
-                             "immcdda", "IMMAudioCDContents::endOfTrack(const Cursor&) const"))
-            .end);
+    return IMMTime(recordAt(cursor, "IMMAudioCDContents::endOfTrack(const Cursor&) const").end);
 }
 std::uint8_t IMMAudioCDContents::controlInformation(const Cursor& cursor) const
 {
-    return recordAt(cursor,
-                    IExceptionLocation::in(
-                        "immcdda", "IMMAudioCDContents::controlInformation(const Cursor&) const"))
-        .control;
+    return recordAt(cursor, "IMMAudioCDContents::controlInformation(const Cursor&) const").control;
 }
 std::uint16_t IMMAudioCDContents::country(const Cursor& cursor) const
 {
-    return recordAt(cursor, IExceptionLocation::in(
-                                "immcdda", "IMMAudioCDContents::country(const Cursor&) const"))
-        .country;
+    return recordAt(cursor, "IMMAudioCDContents::country(const Cursor&) const").country;
 }
 std::uint32_t IMMAudioCDContents::owner(const Cursor& cursor) const
 {
-    return recordAt(cursor, IExceptionLocation::in(
-                                "immcdda", "IMMAudioCDContents::owner(const Cursor&) const"))
-        .owner;
+    return recordAt(cursor, "IMMAudioCDContents::owner(const Cursor&) const").owner;
 }
 std::uint32_t IMMAudioCDContents::serialNumber(const Cursor& cursor) const
 {
-    return recordAt(cursor, IExceptionLocation::in(
-                                "immcdda", "IMMAudioCDContents::serialNumber(const Cursor&) const"))
-        .serialNumber;
+    return recordAt(cursor, "IMMAudioCDContents::serialNumber(const Cursor&) const").serialNumber;
 }
 
 IMMTime IMMAudioCDContents::timeAt(unsigned long track, Boolean start) const
 {
-    const IExceptionLocation here = IExceptionLocation::in(
-        "immcdda", "IMMAudioCDContents::timeAt(unsigned long,IBase::Boolean) const");
+    static constexpr ICaller here =
+        "IMMAudioCDContents::timeAt(unsigned long,IBase::Boolean) const";
     requireValid(here);
     if (track == 0 || track > numberOfTracks())
-        IException::assertParameter("track && track<= numberOfTracks()", here);
+        IException::assertParameter("track && track<= numberOfTracks()",
+                                    IExceptionLocation::in("immcdda", here));
     const DiscTrack& record = table[track - 1];
     return IMMTime(start ? record.start : record.end);
 }
@@ -189,8 +173,8 @@ IMMTime IMMAudioCDContents::timeAt(unsigned long track, Boolean start) const
 
 IMMAudioCDContents& IMMAudioCDContents::replaceEntryAt(unsigned long newTrack, const Cursor& cursor)
 {
-    const IExceptionLocation here = IExceptionLocation::in(
-        "immcdda", "IMMAudioCDContents::replaceEntryAt(unsigned long,const Cursor&)");
+    static constexpr ICaller here =
+        "IMMAudioCDContents::replaceEntryAt(unsigned long,const Cursor&)";
     requireTrack(newTrack, here);
     requireEntry(cursor, here);
     (*program)[cursor.index] = static_cast<std::uint32_t>(newTrack);
@@ -200,8 +184,7 @@ IMMAudioCDContents& IMMAudioCDContents::replaceEntryAt(unsigned long newTrack, c
 // A program without entries stays empty.
 IMMAudioCDContents& IMMAudioCDContents::addEntryAsFirst(unsigned long newTrack)
 {
-    const IExceptionLocation here =
-        IExceptionLocation::in("immcdda", "IMMAudioCDContents::addEntryAsFirst(unsigned long)");
+    static constexpr ICaller here = "IMMAudioCDContents::addEntryAsFirst(unsigned long)";
     requireTrack(newTrack, here);
     requireValid(here);
     if (!program->empty())
@@ -212,8 +195,8 @@ IMMAudioCDContents& IMMAudioCDContents::addEntryAsFirst(unsigned long newTrack)
 
 IMMAudioCDContents& IMMAudioCDContents::addEntryAsNext(unsigned long newTrack, const Cursor& cursor)
 {
-    const IExceptionLocation here = IExceptionLocation::in(
-        "immcdda", "IMMAudioCDContents::addEntryAsNext(unsigned long,const Cursor&)");
+    static constexpr ICaller here =
+        "IMMAudioCDContents::addEntryAsNext(unsigned long,const Cursor&)";
     requireTrack(newTrack, here);
     requireEntry(cursor, here);
     program->insert(program->begin() + cursor.index + 1, static_cast<std::uint32_t>(newTrack));
@@ -223,8 +206,7 @@ IMMAudioCDContents& IMMAudioCDContents::addEntryAsNext(unsigned long newTrack, c
 
 IMMAudioCDContents& IMMAudioCDContents::removeEntryAt(const Cursor& cursor)
 {
-    requireEntry(cursor, IExceptionLocation::in(
-                             "immcdda", "IMMAudioCDContents::removeEntryAt(const Cursor&)"));
+    requireEntry(cursor, "IMMAudioCDContents::removeEntryAt(const Cursor&)");
     program->erase(program->begin() + cursor.index);
     ++changes;
     return *this;

@@ -84,10 +84,10 @@ public:
 private:
     using Program = std::vector<std::uint32_t>;
 
-    void requireTrack(unsigned long track, const IExceptionLocation& location) const;
-    void requireEntry(const Cursor& cursor, const IExceptionLocation& location) const;
-    void requireValid(const IExceptionLocation& location) const;
-    const DiscTrack& recordAt(const Cursor& cursor, const IExceptionLocation& location) const;
+    void requireTrack(unsigned long track, const ICaller& caller) const;
+    void requireEntry(const Cursor& cursor, const ICaller& caller) const;
+    void requireValid(const ICaller& caller) const;
+    const DiscTrack& recordAt(const Cursor& cursor, const ICaller& caller) const;
 
     IString disc;
     std::shared_ptr<const DiscTrack[]> table;

@@ -31,8 +31,7 @@ public:
     Boolean isValidDeviceName(const IString& name) const override;
 
 private:
-    unsigned long query(unsigned long item, CallType call, const IExceptionLocation& location,
+    unsigned long query(unsigned long item, CallType call, const ICaller& caller,
                         const char* callName = "sendCommand") const;
-    void set(unsigned long item, unsigned long value, CallType call,
-             const IExceptionLocation& location);
+    void set(unsigned long item, unsigned long value, CallType call, const ICaller& caller);
 };

@@ -4,49 +4,42 @@
 // ---- Questions
 
 unsigned long IMMConfigurableAudio::query(unsigned long item, CallType call,
-                                          const IExceptionLocation& location) const
+                                          const ICaller& caller) const
 {
+    const IExceptionLocation location = IExceptionLocation::in("immaud", caller);
     requireOpen(location);
     return statusOf(deviceItem(item), call, location);
 }
 
 unsigned long IMMConfigurableAudio::samplesPerSecond(CallType call) const
 {
-    return query(
-        STATUS_SAMPLES_PER_SECOND, call,
-        IExceptionLocation::in(
-            "immaud", "IMMConfigurableAudio::samplesPerSecond(IMMDevice::CallType) const"));
+    return query(STATUS_SAMPLES_PER_SECOND, call,
+                 "IMMConfigurableAudio::samplesPerSecond(IMMDevice::CallType) const");
 }
 unsigned long IMMConfigurableAudio::bytesPerSecond(CallType call) const
 {
     return query(STATUS_BYTES_PER_SECOND, call,
-                 IExceptionLocation::in(
-                     "immaud", "IMMConfigurableAudio::bytesPerSecond(IMMDevice::CallType) const"));
+                 "IMMConfigurableAudio::bytesPerSecond(IMMDevice::CallType) const");
 }
 unsigned long IMMConfigurableAudio::blockAlignment(CallType call) const
 {
     return query(STATUS_BLOCK_ALIGNMENT, call,
-                 IExceptionLocation::in(
-                     "immaud", "IMMConfigurableAudio::blockAlignment(IMMDevice::CallType) const"));
+                 "IMMConfigurableAudio::blockAlignment(IMMDevice::CallType) const");
 }
 unsigned long IMMConfigurableAudio::channels(CallType call) const
 {
     return query(STATUS_CHANNELS, call,
-                 IExceptionLocation::in(
-                     "immaud", "IMMConfigurableAudio::channels(IMMDevice::CallType) const"));
+                 "IMMConfigurableAudio::channels(IMMDevice::CallType) const");
 }
 unsigned long IMMConfigurableAudio::bitsPerSample(CallType call) const
 {
     return query(STATUS_BITS_PER_SAMPLE, call,
-                 IExceptionLocation::in(
-                     "immaud", "IMMConfigurableAudio::bitsPerSample(IMMDevice::CallType) const"));
+                 "IMMConfigurableAudio::bitsPerSample(IMMDevice::CallType) const");
 }
 IMMAudioBuffer::Format IMMConfigurableAudio::format(CallType call) const
 {
     return static_cast<IMMAudioBuffer::Format>(
-        query(STATUS_FORMAT_TAG, call,
-              IExceptionLocation::in("immaud",
-                                     "IMMConfigurableAudio::format(IMMDevice::CallType) const")) &
+        query(STATUS_FORMAT_TAG, call, "IMMConfigurableAudio::format(IMMDevice::CallType) const") &
         0xFFFF);
 }
 
@@ -54,9 +47,10 @@ IMMAudioBuffer::Format IMMConfigurableAudio::format(CallType call) const
 
 // A device with numbers of its own takes the setting as an item.
 void IMMConfigurableAudio::set(unsigned long flag, unsigned long value, CallType call,
-                               WaveSetting& setting, const IExceptionLocation& location)
+                               WaveSetting& setting, const ICaller& caller)
 {
     static constexpr unsigned long byItem = 0x100;
+    const IExceptionLocation location = IExceptionLocation::in("immaud", caller);
     const unsigned long item = deviceItem(flag);
     if (item == flag)
         return perform(MEDIA_SET, call | flag, setting, location);
@@ -72,8 +66,7 @@ void IMMConfigurableAudio::set(unsigned long flag, unsigned long value, CallType
         WaveSetting setting{};                                                                     \
         setting.field = static_cast<decltype(setting.field)>(value);                               \
         set(flag, value, call, setting,                                                            \
-            IExceptionLocation::in("immaud", "IMMConfigurableAudio::" #function "(" #type          \
-                                             ",IMMDevice::CallType)"));                            \
+            "IMMConfigurableAudio::" #function "(" #type ",IMMDevice::CallType)");                 \
         return *this;                                                                              \
     }
 SETTING(setSamplesPerSecond, unsigned long, samplesPerSecond, SET_SAMPLES_PER_SECOND)

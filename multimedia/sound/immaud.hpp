@@ -29,8 +29,7 @@ protected:
     virtual unsigned long deviceItem(unsigned long item) const { return item; }
 
 private:
-    unsigned long query(unsigned long item, CallType call,
-                        const IExceptionLocation& location) const;
+    unsigned long query(unsigned long item, CallType call, const ICaller& caller) const;
     void set(unsigned long flag, unsigned long value, CallType call, WaveSetting& setting,
-             const IExceptionLocation& location);
+             const ICaller& caller);
 };

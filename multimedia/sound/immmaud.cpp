@@ -15,12 +15,12 @@ IMMMasterAudio::IMMMasterAudio() : device(std::make_unique<IMMMasterAudioDevice>
 IMMMasterAudio::~IMMMasterAudio() = default;
 
 unsigned long IMMMasterAudio::perform(IMMDevice::CallType call, unsigned long flags,
-                                      unsigned long level, const IExceptionLocation& location) const
+                                      unsigned long level, const ICaller& caller) const
 {
     MediaMaster block{{}, 0, static_cast<std::uint32_t>(level)};
     device->sendCommand(MEDIA_MASTER_AUDIO, call | flags, &block);
     if (const unsigned long error = device->lastError())
-        IMMDevice::throwMediaError(error, "sendCommand", location);
+        IMMDevice::throwMediaError(error, "sendCommand", IExceptionLocation::in("immmaud", caller));
     return block.answer;
 }
 
@@ -31,8 +31,7 @@ static unsigned long turned(IBase::Boolean on) { return on ? TURN_ON : TURN_OFF;
 IMMMasterAudio& IMMMasterAudio::enableSpeakers(Boolean enable, IMMDevice::CallType call)
 {
     perform(call, turned(enable) | MASTER_SPEAKERS, 0,
-            IExceptionLocation::in(
-                "immmaud", "IMMMasterAudio::enableSpeakers(IBase::Boolean,IMMDevice::CallType)"));
+            "IMMMasterAudio::enableSpeakers(IBase::Boolean,IMMDevice::CallType)");
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::disableSpeakers(IMMDevice::CallType call)
@@ -42,16 +41,14 @@ IMMMasterAudio& IMMMasterAudio::disableSpeakers(IMMDevice::CallType call)
 IMMMasterAudio& IMMMasterAudio::saveSpeakersSetting(IMMDevice::CallType call)
 {
     perform(call, MASTER_SPEAKERS | MASTER_SAVE, 0,
-            IExceptionLocation::in("immmaud",
-                                   "IMMMasterAudio::saveSpeakersSetting(IMMDevice::CallType)"));
+            "IMMMasterAudio::saveSpeakersSetting(IMMDevice::CallType)");
     return *this;
 }
 IBase::Boolean IMMMasterAudio::areSpeakersEnabled(SettingSource source,
                                                   IMMDevice::CallType call) const
 {
     return perform(call, +source | MASTER_SPEAKERS, 0,
-                   IExceptionLocation::in("immmaud", "IMMMasterAudio::areSpeakersEnabled("
-                                                     "SettingSource,IMMDevice::CallType) const")) !=
+                   "IMMMasterAudio::areSpeakersEnabled(SettingSource,IMMDevice::CallType) const") !=
            0;
 }
 
@@ -60,8 +57,7 @@ IBase::Boolean IMMMasterAudio::areSpeakersEnabled(SettingSource source,
 IMMMasterAudio& IMMMasterAudio::enableHeadphones(Boolean enable, IMMDevice::CallType call)
 {
     perform(call, turned(enable) | MASTER_HEADPHONES, 0,
-            IExceptionLocation::in(
-                "immmaud", "IMMMasterAudio::enableHeadphones(IBase::Boolean,IMMDevice::CallType)"));
+            "IMMMasterAudio::enableHeadphones(IBase::Boolean,IMMDevice::CallType)");
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::disableHeadphones(IMMDevice::CallType call)
@@ -71,16 +67,15 @@ IMMMasterAudio& IMMMasterAudio::disableHeadphones(IMMDevice::CallType call)
 IMMMasterAudio& IMMMasterAudio::saveHeadphonesSetting(IMMDevice::CallType call)
 {
     perform(call, MASTER_HEADPHONES | MASTER_SAVE, 0,
-            IExceptionLocation::in("immmaud",
-                                   "IMMMasterAudio::saveHeadphonesSetting(IMMDevice::CallType)"));
+            "IMMMasterAudio::saveHeadphonesSetting(IMMDevice::CallType)");
     return *this;
 }
 IBase::Boolean IMMMasterAudio::areHeadphonesEnabled(SettingSource source,
                                                     IMMDevice::CallType call) const
 {
-    return perform(call, +source | MASTER_HEADPHONES, 0,
-                   IExceptionLocation::in("immmaud", "IMMMasterAudio::areHeadphonesEnabled("
-                                                     "SettingSource,IMMDevice::CallType) const")) !=
+    return perform(
+               call, +source | MASTER_HEADPHONES, 0,
+               "IMMMasterAudio::areHeadphonesEnabled(SettingSource,IMMDevice::CallType) const") !=
            0;
 }
 
@@ -89,20 +84,17 @@ IBase::Boolean IMMMasterAudio::areHeadphonesEnabled(SettingSource source,
 IMMMasterAudio& IMMMasterAudio::setVolume(unsigned long volume, IMMDevice::CallType call)
 {
     perform(call, MASTER_VOLUME, volume,
-            IExceptionLocation::in("immmaud",
-                                   "IMMMasterAudio::setVolume(unsigned long,IMMDevice::CallType)"));
+            "IMMMasterAudio::setVolume(unsigned long,IMMDevice::CallType)");
     return *this;
 }
 IMMMasterAudio& IMMMasterAudio::saveVolume(IMMDevice::CallType call)
 {
     perform(call, MASTER_VOLUME | MASTER_SAVE, 0,
-            IExceptionLocation::in("immmaud", "IMMMasterAudio::saveVolume(IMMDevice::CallType)"));
+            "IMMMasterAudio::saveVolume(IMMDevice::CallType)");
     return *this;
 }
 unsigned long IMMMasterAudio::volume(SettingSource source, IMMDevice::CallType call) const
 {
-    return perform(
-        call, +source | MASTER_VOLUME, 0,
-        IExceptionLocation::in("immmaud",
-                               "IMMMasterAudio::volume(SettingSource,IMMDevice::CallType) const"));
+    return perform(call, +source | MASTER_VOLUME, 0,
+                   "IMMMasterAudio::volume(SettingSource,IMMDevice::CallType) const");
 }

@@ -39,7 +39,7 @@ public:
 
 private:
     unsigned long perform(IMMDevice::CallType call, unsigned long flags, unsigned long level,
-                          const IExceptionLocation& location) const;
+                          const ICaller& caller) const;
 
     const std::unique_ptr<IMMMasterAudioDevice> device;
 };

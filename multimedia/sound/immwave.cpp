@@ -24,20 +24,20 @@ static AudioHeader headerOf(const IMMAudioBuffer& buffer)
 }
 
 void IMMWaveAudio::fill(IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
-                        const IMMTime& from, const IMMTime& to,
-                        const IExceptionLocation& location) const
+                        const IMMTime& from, const IMMTime& to, const ICaller& caller) const
 {
     AudioHeader header = headerOf(buffer);
     std::vector<char> room(buffer.size(), ' ');
     MediaEdit edit{
         {},     valueOf(from), valueOf(to), room.data(), static_cast<std::uint32_t>(room.size()),
         &header};
-    perform(command, flags | flagsFor(from, to) | TO_PROGRAM, edit, location);
+    perform(command, flags | flagsFor(from, to) | TO_PROGRAM, edit,
+            IExceptionLocation::in("immwave", caller));
     buffer.setData(room.data(), room.size());
 }
 
 void IMMWaveAudio::take(const IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
-                        const IMMTime& from, const IMMTime& to, const IExceptionLocation& location)
+                        const IMMTime& from, const IMMTime& to, const ICaller& caller)
 {
     AudioHeader header = headerOf(buffer);
     const IString data = buffer.data(); // which the device only reads
@@ -47,7 +47,8 @@ void IMMWaveAudio::take(const IMMAudioBuffer& buffer, unsigned short command, un
                    const_cast<char*>(static_cast<const char*>(data)),
                    static_cast<std::uint32_t>(data.length()),
                    &header};
-    perform(command, flags | flagsFor(from, to) | FROM_PROGRAM, edit, location);
+    perform(command, flags | flagsFor(from, to) | FROM_PROGRAM, edit,
+            IExceptionLocation::in("immwave", caller));
 }
 
 unsigned long IMMWaveAudio::cutCopyBufferSize(const IMMTime& from, const IMMTime& to) const
@@ -69,39 +70,36 @@ const IMMWaveAudio& IMMWaveAudio::copyToBuffer(IMMAudioBuffer& buffer, const IMM
                                                const IMMTime& to, CallType call) const
 {
     fill(buffer, MEDIA_COPY, call, from, to,
-         IExceptionLocation::in("immwave", "IMMWaveAudio::copyToBuffer(IMMAudioBuffer&,const "
-                                           "IMMTime&,const IMMTime&,IMMDevice::CallType) const"));
+         "IMMWaveAudio::copyToBuffer(IMMAudioBuffer&,const IMMTime&,const "
+         "IMMTime&,IMMDevice::CallType) const");
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::cutToBuffer(IMMAudioBuffer& buffer, const IMMTime& from,
                                         const IMMTime& to, CallType call)
 {
     fill(buffer, MEDIA_CUT, call, from, to,
-         IExceptionLocation::in("immwave", "IMMWaveAudio::cutToBuffer(IMMAudioBuffer&,const "
-                                           "IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         "IMMWaveAudio::cutToBuffer(IMMAudioBuffer&,const IMMTime&,const "
+         "IMMTime&,IMMDevice::CallType)");
     return *this;
 }
 const IMMWaveAudio& IMMWaveAudio::pasteToBuffer(IMMAudioBuffer& buffer, CallType call) const
 {
     fill(buffer, MEDIA_PASTE, call, IMMTime(), IMMTime(),
-         IExceptionLocation::in(
-             "immwave", "IMMWaveAudio::pasteToBuffer(IMMAudioBuffer&,IMMDevice::CallType) const"));
+         "IMMWaveAudio::pasteToBuffer(IMMAudioBuffer&,IMMDevice::CallType) const");
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer& buffer, CallType call)
 {
     take(buffer, MEDIA_COPY, call, IMMTime(), IMMTime(),
-         IExceptionLocation::in(
-             "immwave", "IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer&,IMMDevice::CallType)"));
+         "IMMWaveAudio::copyFromBuffer(const IMMAudioBuffer&,IMMDevice::CallType)");
     return *this;
 }
 IMMWaveAudio& IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer& buffer, const IMMTime& from,
                                             const IMMTime& to, CallType call)
 {
     take(buffer, MEDIA_PASTE, call, from, to,
-         IExceptionLocation::in("immwave",
-                                "IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer&,const "
-                                "IMMTime&,const IMMTime&,IMMDevice::CallType)"));
+         "IMMWaveAudio::pasteFromBuffer(const IMMAudioBuffer&,const IMMTime&,const "
+         "IMMTime&,IMMDevice::CallType)");
     return *this;
 }
 

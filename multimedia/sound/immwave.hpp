@@ -37,7 +37,7 @@ public:
 
 private:
     void fill(IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
-              const IMMTime& from, const IMMTime& to, const IExceptionLocation& location) const;
+              const IMMTime& from, const IMMTime& to, const ICaller& caller) const;
     void take(const IMMAudioBuffer& buffer, unsigned short command, unsigned long flags,
-              const IMMTime& from, const IMMTime& to, const IExceptionLocation& location);
+              const IMMTime& from, const IMMTime& to, const ICaller& caller);
 };

@@ -50,73 +50,64 @@ IString IMMTime::asString() const
 
 // ---- Calculating and comparing
 
-void IMMTime::requireValid(const IMMTime& other, const IExceptionLocation& location) const
+void IMMTime::requireValid(const IMMTime& other, const ICaller& caller) const
 {
     if (!isValid() || !other.isValid())
-        IException::assertState("isValid() && time.isValid()", location);
+        IException::assertState("isValid() && time.isValid()",
+                                IExceptionLocation::in("immtime", caller));
 }
 
 IMMTime IMMTime::operator+(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator+(const IMMTime&) const", 257));
+    requireValid(time, {"IMMTime::operator+(const IMMTime&) const", 257});
     return IMMTime(value + time.mediaTime());
 }
 IMMTime IMMTime::operator-(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator-(const IMMTime&) const", 268));
+    requireValid(time, {"IMMTime::operator-(const IMMTime&) const", 268});
     return IMMTime(value - time.mediaTime());
 }
 IMMTime& IMMTime::operator+=(const IMMTime& time)
 {
-    requireValid(time,
-                 IExceptionLocation::in("immtime", "IMMTime::operator+=(const IMMTime&)", 279));
+    requireValid(time, {"IMMTime::operator+=(const IMMTime&)", 279});
     setMediaTime(value + time.mediaTime());
     return *this;
 }
 IMMTime& IMMTime::operator-=(const IMMTime& time)
 {
-    requireValid(time,
-                 IExceptionLocation::in("immtime", "IMMTime::operator-=(const IMMTime&)", 291));
+    requireValid(time, {"IMMTime::operator-=(const IMMTime&)", 291});
     setMediaTime(value - time.mediaTime());
     return *this;
 }
 
 IBase::Boolean IMMTime::operator<(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator<(const IMMTime&) const", 303));
+    requireValid(time, {"IMMTime::operator<(const IMMTime&) const", 303});
     return value < time.value;
 }
 IBase::Boolean IMMTime::operator>(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator>(const IMMTime&) const", 314));
+    requireValid(time, {"IMMTime::operator>(const IMMTime&) const", 314});
     return value > time.value;
 }
 IBase::Boolean IMMTime::operator==(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator==(const IMMTime&) const", 325));
+    requireValid(time, {"IMMTime::operator==(const IMMTime&) const", 325});
     return value == time.value;
 }
 IBase::Boolean IMMTime::operator!=(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator!=(const IMMTime&) const", 336));
+    requireValid(time, {"IMMTime::operator!=(const IMMTime&) const", 336});
     return value != time.value;
 }
 IBase::Boolean IMMTime::operator<=(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator<=(const IMMTime&) const", 347));
+    requireValid(time, {"IMMTime::operator<=(const IMMTime&) const", 347});
     return value <= time.value;
 }
 IBase::Boolean IMMTime::operator>=(const IMMTime& time) const
 {
-    requireValid(
-        time, IExceptionLocation::in("immtime", "IMMTime::operator>=(const IMMTime&) const", 358));
+    requireValid(time, {"IMMTime::operator>=(const IMMTime&) const", 358});
     return value >= time.value;
 }
 

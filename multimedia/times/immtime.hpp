@@ -6,7 +6,7 @@
 #pragma once
 #include "ivbase.hpp"
 
-class IExceptionLocation;
+struct ICaller;
 
 class IMMTime : public IVBase
 {
@@ -60,7 +60,7 @@ public:
     Boolean operator>=(const IMMTime& time) const;
 
 private:
-    void requireValid(const IMMTime& other, const IExceptionLocation& location) const;
+    void requireValid(const IMMTime& other, const ICaller& caller) const;
 
     std::uint32_t value;
     Boolean valid;
