@@ -416,14 +416,12 @@ static constexpr AreaColor colorAreas[] = {
 
 IColor IFrameWindow::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibappobs", "IFrameWindow::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IFrameWindow::color(ColorArea) const", "ibappobs");
 }
 IFrameWindow& IFrameWindow::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(
-        *this, area, colorAreas, color,
-        IExceptionLocation::in("ibappobs", "IFrameWindow::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IFrameWindow::setColor(ColorArea,const IColor&)",
+               "ibappobs");
     return *this;
 }
 

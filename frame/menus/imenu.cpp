@@ -397,15 +397,13 @@ static constexpr AreaColor colorAreas[] = {foregroundArea,
 
 IColor IMenu::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibappobs", "IMenu::color(ColorArea) const"),
+    return colorOf(*this, area, colorAreas, "IMenu::color(ColorArea) const", "ibappobs",
                    IException::invalidRequest);
 }
 IMenu& IMenu::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibappobs", "IMenu::setColor(ColorArea,const IColor&)"),
-               IException::invalidRequest);
+    setColorOf(*this, area, colorAreas, color, "IMenu::setColor(ColorArea,const IColor&)",
+               "ibappobs", IException::invalidRequest);
     return *this;
 }
 

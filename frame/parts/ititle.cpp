@@ -184,13 +184,11 @@ static constexpr AreaColor colorAreas[] = {
 
 IColor ITitle::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "ITitle::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "ITitle::color(ColorArea) const");
 }
 ITitle& ITitle::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "ITitle::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "ITitle::setColor(ColorArea,const IColor&)");
     return *this;
 }
 

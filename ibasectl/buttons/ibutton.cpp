@@ -96,13 +96,11 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disab
 
 IColor IButton::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IButton::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IButton::color(ColorArea) const");
 }
 
 IButton& IButton::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "IButton::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IButton::setColor(ColorArea,const IColor&)");
     return *this;
 }

@@ -36,26 +36,26 @@ constexpr AreaColor activeArea =
 constexpr AreaColor inactiveArea =
     colorArea<IWindow, &IWindow::inactiveColor, &IWindow::setInactiveColor>;
 
+// What stands in no table is refused in the name of the caller, in the file that logs know.
 template <std::size_t Count>
 IColor colorOf(const IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
-               const IExceptionLocation& location,
+               const ICaller& caller, const char* file = "ibctlobs",
                IException::ExceptionType type = IException::invalidParameter)
 {
-    return entryFor(area, areas, location, type).color(window);
+    return entryFor(area, areas, IExceptionLocation::in(file, caller), type).color(window);
 }
 
 template <std::size_t Count>
 void setColorOf(IWindow& window, unsigned long area, const AreaColor (&areas)[Count],
-                const IColor& color, const IExceptionLocation& location,
+                const IColor& color, const ICaller& caller, const char* file = "ibctlobs",
                 IException::ExceptionType type = IException::invalidParameter)
 {
-    entryFor(area, areas, location, type).setColor(window, color);
+    entryFor(area, areas, IExceptionLocation::in(file, caller), type).setColor(window, color);
 }
 
 // For classes with a single area.
-inline void requireOnlyArea(unsigned long area, const char* condition, const char* function,
-                            unsigned long line = __builtin_LINE())
+inline void requireOnlyArea(unsigned long area, const char* condition, const ICaller& caller)
 {
     if (area != 0)
-        IException::assertParameter(condition, IExceptionLocation::in("ibctlobs", function, line));
+        IException::assertParameter(condition, IExceptionLocation::in("ibctlobs", caller));
 }

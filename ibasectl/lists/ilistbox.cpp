@@ -19,13 +19,11 @@ static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, disab
 
 IColor IListBox::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IListBox::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IListBox::color(ColorArea) const");
 }
 
 IListBox& IListBox::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "IListBox::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IListBox::setColor(ColorArea,const IColor&)");
     return *this;
 }

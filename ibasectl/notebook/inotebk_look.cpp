@@ -218,12 +218,10 @@ static constexpr AreaColor colorAreas[] = {
 
 IColor INotebook::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "INotebook::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "INotebook::color(ColorArea) const");
 }
 INotebook& INotebook::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "INotebook::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "INotebook::setColor(ColorArea,const IColor&)");
     return *this;
 }

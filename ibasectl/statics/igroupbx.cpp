@@ -59,13 +59,11 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, borderArea};
 
 IColor IGroupBox::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IGroupBox::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IGroupBox::color(ColorArea) const");
 }
 
 IGroupBox& IGroupBox::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "IGroupBox::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IGroupBox::setColor(ColorArea,const IColor&)");
     return *this;
 }

@@ -243,16 +243,14 @@ IColor IStaticText::color(ColorArea area) const
 {
     if (area == fill)
         return fillColor();
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IStaticText::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IStaticText::color(ColorArea) const");
 }
 
 IStaticText& IStaticText::setColor(ColorArea area, const IColor& color)
 {
     if (area == fill)
         return setFillColor(color);
-    setColorOf(
-        *this, area, colorAreas, color,
-        IExceptionLocation::in("ibctlobs", "IStaticText::setColor(ColorArea,const IColor&)", 820));
+    setColorOf(*this, area, colorAreas, color,
+               {"IStaticText::setColor(ColorArea,const IColor&)", 820});
     return *this;
 }

@@ -411,15 +411,12 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, disab
 
 IColor IEntryField::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IEntryField::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IEntryField::color(ColorArea) const");
 }
 
 IEntryField& IEntryField::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(
-        *this, area, colorAreas, color,
-        IExceptionLocation::in("ibctlobs", "IEntryField::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IEntryField::setColor(ColorArea,const IColor&)");
     return *this;
 }
 

@@ -200,15 +200,12 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, backgroundArea, borde
 
 IColor IMultiLineEdit::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IMultiLineEdit::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IMultiLineEdit::color(ColorArea) const");
 }
 
 IMultiLineEdit& IMultiLineEdit::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(
-        *this, area, colorAreas, color,
-        IExceptionLocation::in("ibctlobs", "IMultiLineEdit::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IMultiLineEdit::setColor(ColorArea,const IColor&)");
     return *this;
 }
 

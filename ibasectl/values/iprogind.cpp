@@ -172,15 +172,12 @@ static constexpr AreaColor colorAreas[] = {backgroundArea, foregroundArea, borde
 
 IColor IProgressIndicator::color(ColorArea area) const
 {
-    return colorOf(
-        *this, area, colorAreas,
-        IExceptionLocation::in("ibctlobs", "IProgressIndicator::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IProgressIndicator::color(ColorArea) const");
 }
 IProgressIndicator& IProgressIndicator::setColor(ColorArea area, const IColor& color)
 {
     setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs",
-                                      "IProgressIndicator::setColor(ColorArea,const IColor&)"));
+               "IProgressIndicator::setColor(ColorArea,const IColor&)");
     return *this;
 }
 

@@ -211,13 +211,11 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, hiliteForegroundArea,
 
 IColor IScrollBar::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "IScrollBar::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "IScrollBar::color(ColorArea) const");
 }
 IScrollBar& IScrollBar::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(*this, area, colorAreas, color,
-               IExceptionLocation::in("ibctlobs", "IScrollBar::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "IScrollBar::setColor(ColorArea,const IColor&)");
     return *this;
 }
 

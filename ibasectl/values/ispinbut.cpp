@@ -299,14 +299,11 @@ static constexpr AreaColor colorAreas[] = {foregroundArea, disabledForegroundAre
 
 IColor ISpinButton::color(ColorArea area) const
 {
-    return colorOf(*this, area, colorAreas,
-                   IExceptionLocation::in("ibctlobs", "ISpinButton::color(ColorArea) const"));
+    return colorOf(*this, area, colorAreas, "ISpinButton::color(ColorArea) const");
 }
 ISpinButton& ISpinButton::setColor(ColorArea area, const IColor& color)
 {
-    setColorOf(
-        *this, area, colorAreas, color,
-        IExceptionLocation::in("ibctlobs", "ISpinButton::setColor(ColorArea,const IColor&)"));
+    setColorOf(*this, area, colorAreas, color, "ISpinButton::setColor(ColorArea,const IColor&)");
     return *this;
 }
 
