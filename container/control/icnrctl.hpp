@@ -429,11 +429,11 @@ private:
     void setShown(ICnrObj& object, bool show);
 
     void insert(RecordCore* record, std::uint32_t count, unsigned long order, ICnrObj* parentObject,
-                bool redraws, const IExceptionLocation& location);
+                bool redraws, const ICaller& caller);
     ICnrCtl& insert(const ICnrObj* newObject, unsigned long order, ICnrObj* parentObject,
-                    const IExceptionLocation& location);
+                    const ICaller& caller);
     ICnrCtl& insert(ICnrAllocator& allocator, unsigned long order, ICnrObj* parentObject,
-                    const IExceptionLocation& location);
+                    const ICaller& caller);
     bool remove(const ICnrObj* object, unsigned flags);
 
     ICnrCtl& switchAttribute(unsigned long attribute, bool on);

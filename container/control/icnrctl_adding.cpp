@@ -16,7 +16,7 @@ static unsigned long placeBehind(const ICnrObj* object)
 }
 
 void ICnrCtl::insert(RecordCore* record, std::uint32_t count, unsigned long order,
-                     ICnrObj* parentObject, bool redraws, const IExceptionLocation& location)
+                     ICnrObj* parentObject, bool redraws, const ICaller& caller)
 {
     std::vector<RecordCore*> records;
     for (; records.size() < count; record = record->next)
@@ -33,7 +33,7 @@ void ICnrCtl::insert(RecordCore* record, std::uint32_t count, unsigned long orde
                               .zOrder = 1,
                               .count = count};
     if (!sendEvent(CM_INSERTRECORD, records.front(), &how))
-        IException::throwGUIError("CM_INSERTRECORD", location);
+        IException::throwGUIError("CM_INSERTRECORD", IExceptionLocation::in("icnrctl6", caller));
     for (RecordCore* inserted : records)
         objectIn(inserted)->increaseUseCount();
     objectChanges += count;
@@ -41,19 +41,19 @@ void ICnrCtl::insert(RecordCore* record, std::uint32_t count, unsigned long orde
 }
 
 ICnrCtl& ICnrCtl::insert(const ICnrObj* newObject, unsigned long order, ICnrObj* parentObject,
-                         const IExceptionLocation& location)
+                         const ICaller& caller)
 {
     if (!newObject)
-        IException::assertParameter("newObject!=0", location);
-    insert(newObject->recordCore(), 1, order, parentObject, newObject->isRefreshOn(), location);
+        IException::assertParameter("newObject!=0", IExceptionLocation::in("icnrctl6", caller));
+    insert(newObject->recordCore(), 1, order, parentObject, newObject->isRefreshOn(), caller);
     return *this;
 }
 
 ICnrCtl& ICnrCtl::insert(ICnrAllocator& allocator, unsigned long order, ICnrObj* parentObject,
-                         const IExceptionLocation& location)
+                         const ICaller& caller)
 {
     if (allocator.taken) {
-        insert(allocator.first, allocator.taken, order, parentObject, true, location);
+        insert(allocator.first, allocator.taken, order, parentObject, true, caller);
         allocator.startBatch();
     }
     return *this;
@@ -61,31 +61,25 @@ ICnrCtl& ICnrCtl::insert(ICnrAllocator& allocator, unsigned long order, ICnrObj*
 
 ICnrCtl& ICnrCtl::addObject(const ICnrObj* newObject, ICnrObj* parentObject)
 {
-    return insert(
-        newObject, CONTAINER_END, parentObject,
-        IExceptionLocation::in("icnrctl6", "ICnrCtl::addObject(const ICnrObj*,ICnrObj*)"));
+    return insert(newObject, CONTAINER_END, parentObject,
+                  "ICnrCtl::addObject(const ICnrObj*,ICnrObj*)");
 }
 ICnrCtl& ICnrCtl::addObjectAfter(const ICnrObj* newObject, const ICnrObj* afterObject,
                                  ICnrObj* parentObject)
 {
-    return insert(
-        newObject, placeBehind(afterObject), parentObject,
-        IExceptionLocation::in("icnrctl6",
-                               "ICnrCtl::addObjectAfter(const ICnrObj*,const ICnrObj*,ICnrObj*)"));
+    return insert(newObject, placeBehind(afterObject), parentObject,
+                  "ICnrCtl::addObjectAfter(const ICnrObj*,const ICnrObj*,ICnrObj*)");
 }
 ICnrCtl& ICnrCtl::addObjects(ICnrAllocator& allocator, ICnrObj* parentObject)
 {
-    return insert(
-        allocator, CONTAINER_END, parentObject,
-        IExceptionLocation::in("icnrctl6", "ICnrCtl::addObjects(ICnrAllocator&,ICnrObj*)"));
+    return insert(allocator, CONTAINER_END, parentObject,
+                  "ICnrCtl::addObjects(ICnrAllocator&,ICnrObj*)");
 }
 ICnrCtl& ICnrCtl::addObjectsAfter(ICnrAllocator& allocator, const ICnrObj* afterObject,
                                   ICnrObj* parentObject)
 {
-    return insert(
-        allocator, placeBehind(afterObject), parentObject,
-        IExceptionLocation::in("icnrctl6",
-                               "ICnrCtl::addObjectsAfter(ICnrAllocator&,const ICnrObj*,ICnrObj*)"));
+    return insert(allocator, placeBehind(afterObject), parentObject,
+                  "ICnrCtl::addObjectsAfter(ICnrAllocator&,const ICnrObj*,ICnrObj*)");
 }
 
 // ---- Removing
@@ -136,10 +130,10 @@ static bool isWithin(const ICnrCtl& container, const ICnrObj* object, const ICnr
 // The cursor goes on first, as nothing follows what is no longer there: to the next object that
 // doesn't leave as well.
 template <class Cursor>
-static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocation& location)
+static void removeAt(ICnrCtl& container, Cursor& cursor, const ICaller& caller)
 {
     if (!cursor.isValid())
-        IException::assertState("cursor.isValid()", location);
+        IException::assertState("cursor.isValid()", IExceptionLocation::in("icnrctl6", caller));
     ICnrObj* object = cursor.current();
     ICnrObj* next = cursor.next();
     while (isWithin(container, next, object))
@@ -152,14 +146,12 @@ static void removeAt(ICnrCtl& container, Cursor& cursor, const IExceptionLocatio
 
 ICnrCtl& ICnrCtl::removeObjectAt(ObjectCursor& cursor)
 {
-    removeAt(*this, cursor,
-             IExceptionLocation::in("icnrctl6", "ICnrCtl::removeObjectAt(ObjectCursor&)"));
+    removeAt(*this, cursor, "ICnrCtl::removeObjectAt(ObjectCursor&)");
     return *this;
 }
 ICnrCtl& ICnrCtl::removeObjectAt(TextCursor& cursor)
 {
-    removeAt(*this, cursor,
-             IExceptionLocation::in("icnrctl6", "ICnrCtl::removeObjectAt(TextCursor&)"));
+    removeAt(*this, cursor, "ICnrCtl::removeObjectAt(TextCursor&)");
     return *this;
 }
 
