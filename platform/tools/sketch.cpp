@@ -82,7 +82,7 @@ static MessageWord sheetProcedure(WindowHandle window, uint32_t message, Message
     return WinDefWindowProc(window, message, p1, p2);
 }
 
-// Menus.
+// ---- Menus
 
 static WindowHandle makeMenu(WindowHandle parent, WindowHandle owner, uint32_t style, uint32_t id)
 {

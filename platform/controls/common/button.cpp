@@ -23,7 +23,7 @@ bool isPush(uint32_t kind) { return kind == BS_PUSHBUTTON || kind == BS_USERBUTT
 
 bool isRadio(uint32_t kind) { return kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON; }
 
-// Drawing.
+// ---- Drawing
 
 struct ButtonColors
 {
@@ -151,7 +151,7 @@ void showChange(WindowHandle window, uint32_t oldState)
         redrawNow(window);
 }
 
-// Checking.
+// ---- Checking
 
 // The radio buttons among the siblings from one that starts a group up to the next.
 std::vector<WindowHandle> radioGroupOf(WindowHandle window)
@@ -215,7 +215,7 @@ void checkByClick(WindowHandle window)
     }
 }
 
-// Clicking.
+// ---- Clicking
 
 void setHighlight(WindowHandle window, bool on)
 {
@@ -313,7 +313,7 @@ bool useKey(WindowHandle window, MessageWord p1, MessageWord p2)
     return true;
 }
 
-// Messages.
+// ---- Messages
 
 uint32_t dialogCode(WindowHandle window)
 {

@@ -77,7 +77,7 @@ int32_t alongBar(WindowHandle window, PelPoint point)
     return isVertical(window) ? windowSize(window).cy - 1 - point.y : point.x;
 }
 
-// Drawing.
+// ---- Drawing
 
 struct Painter
 {
@@ -157,7 +157,7 @@ void paint(WindowHandle window)
     drawPlate(painting, all, 0, NO_COLOR, ownBorderColor(window, NO_COLOR));
 }
 
-// Scrolling.
+// ---- Scrolling
 
 void report(WindowHandle window, ScrollCode code, int32_t position = 0)
 {
@@ -257,7 +257,7 @@ void repeat(WindowHandle window)
         reportStep(window);
 }
 
-// What programs set.
+// ---- What programs set
 
 void place(WindowHandle window, int32_t position)
 {

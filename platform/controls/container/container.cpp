@@ -23,7 +23,7 @@ MessageWord container::notify(WindowHandle window, uint32_t code, MessageWord p2
 
 namespace {
 
-// What holds for the whole container.
+// ---- What holds for the whole container
 
 bool queryInfo(WindowHandle window, ContainerInfo* info, size_t size)
 {
@@ -107,7 +107,7 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
                halves(static_cast<uint32_t>(position), code));
 }
 
-// Other events.
+// ---- Other events
 
 // Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
 MessageWord beginDrag(WindowHandle window, PelPoint point)

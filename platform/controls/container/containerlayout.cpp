@@ -7,7 +7,7 @@
 
 namespace container {
 
-// Measures.
+// ---- Measures
 
 static PelSize roomForIcon(const Container& container)
 {
@@ -36,7 +36,7 @@ static void measure(WindowHandle window, SpaceHandle space)
     layout.icon = hasIcons(container) ? roomForIcon(container) : PelSize{0, 0};
 }
 
-// Strips.
+// ---- Strips
 
 static void makeStrips(WindowHandle window)
 {
@@ -106,7 +106,7 @@ PelRect titleTextOf(WindowHandle window)
                    container.titleAlignment());
 }
 
-// Columns.
+// ---- Columns
 
 int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
                   const FieldInfo& field)
@@ -172,7 +172,7 @@ static void layColumns(Container& container, SpaceHandle space, const std::vecto
         node->isMeasured = true;
 }
 
-// Items.
+// ---- Items
 
 static void collectItems(Container& container)
 {
@@ -208,7 +208,7 @@ static void sizeCells(Container& container, SpaceHandle space)
     layout.widths[0] = layout.cell.cx;
 }
 
-// Icons.
+// ---- Icons
 
 // Of the icon in a cell of the grid.
 static PelPoint gridPoint(const Container& container, int32_t column, int32_t row)
@@ -249,7 +249,7 @@ static void placeIcons(Container& container, int32_t width, bool anew)
     }
 }
 
-// All.
+// ---- All of it
 
 static void spread(WindowHandle window, const PelRect& area)
 {

@@ -61,7 +61,7 @@ bool hasRoom(WindowHandle window, Node& node)
     return contentWidth(container, space, node) <= layout.cell.cx;
 }
 
-// Icons that stand free.
+// ---- Icons that stand free
 
 PelRect iconCell(const Layout& layout, const Node& node)
 {
@@ -132,7 +132,7 @@ static ItemPlaces placesOfIcon(const Layout& layout, SpaceHandle space, const No
     return places;
 }
 
-// All items.
+// ---- All items
 
 PelRect cellOf(WindowHandle window, const Node& node)
 {
@@ -180,7 +180,7 @@ ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
     return places;
 }
 
-// In the window and in the workspace.
+// ---- In the window and in the workspace
 
 static PelPoint shiftOf(WindowHandle window, bool isRight)
 {

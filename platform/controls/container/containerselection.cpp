@@ -87,7 +87,7 @@ void selectRange(WindowHandle window, EmphasisChanges& changes, const Node& to)
         changes.set(*items[static_cast<size_t>(index)], RECORD_SELECTED, true);
 }
 
-// Keys.
+// ---- Keys
 
 // The nearest icon in a direction; those beside the way there count as farther.
 Node* neighbour(WindowHandle window, const Node& from, PelSize direction)
@@ -341,7 +341,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     return isText && character > ' ' && goToCharacter(window, character);
 }
 
-// The tree.
+// ---- The tree
 
 // Programs may fill a branch only now, and take out what kept its place.
 class Opening

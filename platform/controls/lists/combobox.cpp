@@ -20,7 +20,7 @@ bool isListDown(WindowHandle window)
     return WinQueryWindow(dataOf<ComboBox>(window).list, QW_PARENT) == WINDOW_DESKTOP;
 }
 
-// Places.
+// ---- Places
 
 int32_t edge() { return 2 * lookMetric(SV_CYBORDER); }
 
@@ -86,7 +86,7 @@ PelRect dropPlace(WindowHandle window)
     return {place.left, bottom, place.right, bottom + height};
 }
 
-// The list.
+// ---- The list
 
 MessageWord selectedIn(WindowHandle list)
 {
@@ -188,7 +188,7 @@ MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1,
     return box.fieldProcedure(field, message, p1, p2);
 }
 
-// What the parts tell.
+// ---- What the parts tell
 
 std::string itemText(WindowHandle list, MessageWord index)
 {
@@ -240,7 +240,7 @@ void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
     }
 }
 
-// Drawing.
+// ---- Drawing
 
 void paint(WindowHandle window)
 {
@@ -257,7 +257,7 @@ void paint(WindowHandle window)
         drawGlyph(painting, arrowPlace(window), SYSBITMAP_DROP_DOWN, color);
 }
 
-// Messages.
+// ---- Messages
 
 // Keys that the field has no use for.
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)

@@ -35,7 +35,7 @@ void showCursor(WindowHandle window)
         scrollTo(window, list.cursor - whole + 1);
 }
 
-// Selecting.
+// ---- Selecting
 
 void showSelection(WindowHandle window, int32_t index)
 {
@@ -115,7 +115,7 @@ void choose(WindowHandle window, int32_t index, MessageWord keys, bool isClick)
         toggle(window, index);
 }
 
-// The mouse.
+// ---- The mouse
 
 void press(WindowHandle window, PelPoint point, MessageWord keys)
 {
@@ -157,7 +157,7 @@ void enter(WindowHandle window, PelPoint point)
         report(window, LN_ENTER);
 }
 
-// Keys.
+// ---- Keys
 
 int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t after)
 {
@@ -251,7 +251,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     return isText && character > ' ' && goToCharacter(window, character);
 }
 
-// Scrolling.
+// ---- Scrolling
 
 void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t position)
 {
@@ -264,7 +264,7 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
     redraw(window);
 }
 
-// Items.
+// ---- Items
 
 // Behind all that are equal.
 int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
@@ -354,7 +354,7 @@ bool selectItem(WindowHandle window, int32_t index, bool on)
     return true;
 }
 
-// Messages.
+// ---- Messages
 
 // The messages of the class; nothing for all others.
 std::optional<MessageWord> useListMessage(WindowHandle window, uint32_t message, MessageWord p1,

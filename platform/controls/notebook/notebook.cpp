@@ -8,7 +8,7 @@ enum : uint32_t { CLASS_PAGEAREA = 0xFFFFFFF2 };
 
 namespace {
 
-// The mouse and the keys.
+// ---- The mouse and the keys
 
 void turnBy(WindowHandle window, int32_t distance)
 {
@@ -115,7 +115,7 @@ void passCommand(WindowHandle window, uint32_t message, MessageWord p1, MessageW
         WinSendMsg(owner, message, p1, p2 | fromClient);
 }
 
-// Sizes and colours.
+// ---- Sizes and colours
 
 // Both ways with the same distances, whatever the size.
 bool calculateRect(WindowHandle window, PelRect* rectangle, bool toPage)

@@ -91,7 +91,7 @@ bool EntryField::useKey(WindowHandle window, const KeyStroke& stroke)
 
 namespace {
 
-// Messages.
+// ---- Messages
 
 void useData(WindowHandle window, const EntryData* data)
 {

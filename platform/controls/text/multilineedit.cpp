@@ -75,7 +75,7 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
     redraw(window);
 }
 
-// Messages.
+// ---- Messages
 
 bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
 {

@@ -137,7 +137,7 @@ void MultiLineEdit::replaceAll(WindowHandle window, std::string text)
     joinChanges(window, false);
 }
 
-// Transfer.
+// ---- Transfer
 
 // Puts as much of a text behind another as that has room for, each line end as one character.
 // Answers how much it was.

@@ -25,7 +25,7 @@ void moveTo(WindowHandle window, size_t position, bool selects)
     field.showCursor(window);
 }
 
-// The clipboard.
+// ---- The clipboard
 
 bool copy(WindowHandle window)
 {
@@ -52,7 +52,7 @@ bool paste(WindowHandle window)
     return true;
 }
 
-// The keys.
+// ---- The keys
 
 void type(WindowHandle window, std::string_view text)
 {
@@ -124,7 +124,7 @@ static bool useKey(WindowHandle window, const KeyStroke& stroke)
            (!isReadOnly(window) && useChangingKey(window, stroke));
 }
 
-// The mouse.
+// ---- The mouse
 
 static void press(WindowHandle window, PelPoint point, bool selects)
 {

@@ -29,7 +29,7 @@ struct Dial : ControlData
 
 Dial& dialOf(WindowHandle window) { return dataOf<Dial>(window); }
 
-// Places.
+// ---- Places
 
 // What is shown stands together in the middle of the window.
 struct Layout
@@ -90,7 +90,7 @@ int32_t valueAt(const Dial& dial, const Layout& layout, PelPoint point)
     return std::min(dial.lower + static_cast<int32_t>(steps) * dial.increment, dial.upper);
 }
 
-// Drawing.
+// ---- Drawing
 
 void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Layout& layout,
                 int32_t ink)
@@ -151,7 +151,7 @@ void paint(WindowHandle window)
             drawButton(window, painting, which, layout, ink);
 }
 
-// Turning.
+// ---- Turning
 
 bool setValue(WindowHandle window, int32_t value, DialNotification code)
 {
@@ -241,7 +241,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     return false;
 }
 
-// Messages.
+// ---- Messages
 
 bool answerPair(MessageWord p1, int32_t one, MessageWord p2, int32_t other)
 {

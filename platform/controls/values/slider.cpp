@@ -10,7 +10,7 @@ using namespace slider;
 
 namespace {
 
-// The arm.
+// ---- The arm
 
 void tell(WindowHandle window, SliderNotification code)
 {
@@ -50,7 +50,7 @@ void moveBySteps(WindowHandle window, int32_t steps)
         place(window, NO_TICK, std::clamp(offset + steps, 0, layout.travel), SLN_CHANGE);
 }
 
-// The mouse.
+// ---- The mouse
 
 void drag(WindowHandle window, PelPoint point)
 {
@@ -146,7 +146,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     return false;
 }
 
-// Messages.
+// ---- Messages
 
 MessageWord queryInfo(WindowHandle window, uint32_t attribute)
 {

@@ -23,7 +23,7 @@ struct SpinButton : ControlData
 
 bool isNumeric(WindowHandle window) { return hasStyle(window, SPBS_NUMERICONLY); }
 
-// Places.
+// ---- Places
 
 int32_t border(WindowHandle window)
 {
@@ -79,7 +79,7 @@ uint32_t fieldStyle(uint32_t style)
                                           : ES_LEFT);
 }
 
-// Values.
+// ---- Values
 
 struct Values
 {
@@ -235,7 +235,7 @@ MessageWord queryValue(WindowHandle window, int32_t* value, uint16_t update)
     return isValid;
 }
 
-// Spinning by the user.
+// ---- Spinning by the user
 
 void tell(WindowHandle window, SpinNotification code)
 {
@@ -325,7 +325,7 @@ void hearField(WindowHandle window, WindowHandle, uint32_t code, int32_t)
     }
 }
 
-// Drawing.
+// ---- Drawing
 
 void drawArrow(WindowHandle window, SpaceHandle space, int32_t arrow, int32_t ground, int32_t color)
 {
@@ -360,7 +360,7 @@ void paint(WindowHandle window)
             drawArrow(window, painting, arrow, ground, color);
 }
 
-// Messages.
+// ---- Messages
 
 // The messages of the class; nothing for all others.
 std::optional<MessageWord> useSpinMessage(WindowHandle window, uint32_t message, MessageWord p1,

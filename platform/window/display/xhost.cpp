@@ -172,7 +172,7 @@ void XHost::tryToShareMemory()
         xcb_shm_detach(connection, segment);
 }
 
-// Windows.
+// ---- Windows
 
 std::unique_ptr<HostWindow> XHost::makeWindow(WindowHandle window, const PelRect& where,
                                               HostRole role, HostWindow* owner)
@@ -203,7 +203,7 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
     return window ? window->window : 0;
 }
 
-// Requests.
+// ---- Requests
 
 void XHost::flush()
 {
@@ -242,7 +242,7 @@ void XHost::shareColors(std::span<const uint32_t> shared)
     presentSoon(); // events may have come with the answer
 }
 
-// Drags between programs of different toolkits.
+// ---- Drags between programs of different toolkits
 
 namespace {
 

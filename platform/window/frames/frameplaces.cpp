@@ -172,7 +172,7 @@ bool WinGetMaxPosition(WindowHandle frame, WindowPosition* position)
     return true;
 }
 
-// Moving and sizing.
+// ---- Moving and sizing
 
 PelSize smallestSizeOf(WindowHandle window)
 {

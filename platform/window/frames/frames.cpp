@@ -31,7 +31,7 @@ bool isActive(WindowHandle frame)
 
 bool isDialog(WindowHandle frame) { return WinQueryWindowUShort(frame, QWS_FLAGS) & FF_DIALOGBOX; }
 
-// Creation. Each step answers the error that ends it, or 0.
+// ---- Creation. Each step answers the error that ends it, or 0.
 
 static uint32_t makePart(WindowHandle frame, ClassNumber number, FramePart id, uint32_t style,
                          const void* controlData = nullptr)
@@ -133,7 +133,7 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
     return 0;
 }
 
-// Activation and focus.
+// ---- Activation and focus
 
 static void showActive(WindowHandle window, bool active)
 {
@@ -175,7 +175,7 @@ static void flash(WindowHandle window)
     WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, frame.flashLit, 0);
 }
 
-// The mouse on the border.
+// ---- The mouse on the border
 
 static void showEdgePointer(uint32_t edges)
 {
@@ -189,7 +189,7 @@ static void showEdgePointer(uint32_t edges)
     WinSetPointer(WINDOW_DESKTOP, WinQuerySysPointer(WINDOW_DESKTOP, pointer, false));
 }
 
-// Text and icon.
+// ---- Text and icon
 
 // Of all that the frame shows, only its title changes.
 static bool setText(WindowHandle window, WindowParams* params)
@@ -212,7 +212,7 @@ static void setIcon(WindowHandle window, PointerHandle icon)
         WinInvalidateRect(menu, nullptr, true);
 }
 
-// Commands.
+// ---- Commands
 
 static void runSystemCommand(WindowHandle window, uint16_t command)
 {
@@ -245,7 +245,7 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
     }
 }
 
-// Place and visibility.
+// ---- Place and visibility
 
 static void beginToShow(WindowHandle window, const Frame& frame)
 {

@@ -41,7 +41,7 @@ bool startMenuMode(WindowHandle root, int32_t item, bool open)
     return isOpen(root);
 }
 
-// The mouse.
+// ---- The mouse
 
 namespace {
 struct Hit
@@ -223,7 +223,7 @@ void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys)
         WinSendMsg(hit.menu, WM_BEGINDRAG, halves(hit.at.x, hit.at.y), keys);
 }
 
-// The keyboard.
+// ---- The keyboard
 
 static bool openWithHighlight(WindowHandle menu, int32_t step)
 {

@@ -34,7 +34,7 @@ bool isOpen(WindowHandle menu)
     return isHere && openMenus().depthOf(menu) < openMenus().menus.size();
 }
 
-// Closing.
+// ---- Closing
 
 // The mouse stays with the menus that are still open.
 static void hide(WindowHandle menu)
@@ -108,7 +108,7 @@ void leaveMenu(WindowHandle window)
         closeMenus(openMenus().depthOf(window));
 }
 
-// Opening.
+// ---- Opening
 
 static bool isOfThisThread(WindowHandle menu)
 {
@@ -256,7 +256,7 @@ void resizeOpenMenu(WindowHandle menu, PelSize size)
                     POS_MOVE | POS_SIZE | POS_NOADJUST);
 }
 
-// Items.
+// ---- Items
 
 int32_t selectedIn(WindowHandle window)
 {

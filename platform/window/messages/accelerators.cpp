@@ -63,7 +63,7 @@ AccelTableHandle tableInForce(WindowHandle window)
     return target ? target->accelerators : 0;
 }
 
-// Matching.
+// ---- Matching
 
 // By the bytes that a key holds, first one low.
 char32_t characterOfBytes(uint16_t key)

@@ -68,7 +68,7 @@ static void activateAround(WindowHandle window)
         WinSetFocus(WINDOW_DESKTOP, inner);
 }
 
-// Presentation parameters in one block: id, length and data of each, one after the other.
+// ---- Presentation parameters in one block: id, length and data of each, one after the other
 
 static std::string packPresParams(const Window& window)
 {

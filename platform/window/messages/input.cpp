@@ -27,7 +27,7 @@ static int32_t dragButton()
     return button;
 }
 
-// From the host to a thread.
+// ---- From the host to a thread
 
 static bool isForPointer(const InputEvent& event) { return event.kind <= InputEvent::wheel; }
 
@@ -102,7 +102,7 @@ void loseScreen()
     WinBroadcastMsg(0, WM_QUIT, 0, 0, BROADCAST_QUEUES);
 }
 
-// From the thread to a window.
+// ---- From the thread to a window
 
 static void makeReady(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2,
                       const InputEvent& event)
@@ -489,7 +489,7 @@ uint16_t WinGetKeyState(WindowHandle, int32_t key)
     return key >= 0 && static_cast<size_t>(key) < keys.size() && keys[key] ? isDown : 0;
 }
 
-// For window classes.
+// ---- For window classes
 
 WindowHandle setKeyTarget(WindowHandle window)
 {

@@ -148,7 +148,7 @@ bool WinQueryWindowProcess(WindowHandle window, uint32_t* processId, uint32_t* t
     return true;
 }
 
-// Enumerations are snapshots: their windows may move and die meanwhile.
+// ---- Enumerations. They are snapshots: their windows may move and die meanwhile.
 
 namespace {
 

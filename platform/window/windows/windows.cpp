@@ -84,7 +84,7 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
     return finishCreation(window);
 }
 
-// Destroying. Every window hears of it while it and all inside it are still whole.
+// ---- Destroying. Every window hears of it while it and all inside it are still whole.
 
 static void remove(WindowHandle handle)
 {

@@ -145,7 +145,7 @@ WindowProcedure WinSubclassWindow(WindowHandle window, WindowProcedure procedure
     return target->procedure.exchange(procedure);
 }
 
-// Texts travel by message: a control may keep its own, and handlers watch them.
+// ---- Texts. They travel by message: a control may keep its own, and handlers watch them.
 
 bool WinSetWindowText(WindowHandle window, const char* text)
 {
