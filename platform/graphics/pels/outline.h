@@ -62,22 +62,6 @@ private:
     bool open = false;
 };
 
-// These add a shape's pels inside the view; some may come twice.
-void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view, Pels& pels);
-// An area has the pels of its outline too: a fill and an outline in one colour look like one.
-void addArea(const Outline& outline, bool winding, const PelRect& view, Pels& pels);
-
-class SoftLines;
-struct WidePen
-{
-    double width;
-    int32_t type, end, join;
-    SoftLines* softEdges = nullptr; // take the outer half pel all around
-};
-inline constexpr double longestTip = 10; // of a corner, in half widths
-inline double reachOf(const WidePen& pen) { return pen.width / 2 * longestTip + 1; }
-void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& view, Pels& pels);
-
 // Lengths of dashes and gaps in turn, in pels of a thin line. Empty for lines without gaps.
 std::span<const uint8_t> dashesOf(int32_t lineType);
 // Those of a thin line on its way.
