@@ -33,7 +33,8 @@ private:
     FILE* const output;
 };
 
-// A server of its own, whose picture lies in a file.
+// A server of its own, whose picture lies in a file. Keys don't repeat, however long a busy machine
+// takes to let go of one.
 struct Server
 {
     explicit Server(int depth = 24) : depth(depth) {}
@@ -41,7 +42,7 @@ struct Server
     const int depth;
     char folder[24] = "/tmp/xserver-XXXXXX";
     const std::string picture = std::string(mkdtemp(folder)) + "/Xvfb_screen0";
-    const Process process{"Xvfb -noreset -displayfd 1 -screen 0 800x600x" +
+    const Process process{"Xvfb -r -noreset -displayfd 1 -screen 0 800x600x" +
                           std::to_string(depth) + " -nolisten tcp -fbdir " + folder};
     const std::string display = "DISPLAY=:" + std::to_string(process.number);
 
