@@ -41,7 +41,8 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
     if (!first || !container)
         return false;
     const IPoint grip = operation->pointerOffset();
-    operation->addItem(new IDMCnrItem(container, first, operation, grip));
+    auto* const gripped = new IDMCnrItem(container, first, operation, grip);
+    operation->addItem(gripped);
     if (container->isSelected(first)) {
         const auto placeOf = [=](const ICnrObj* object) {
             return ICoordinateOrigin::toNative(container->iconRectangle(object), container->size())
@@ -49,7 +50,9 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
         };
         ICnrCtl::ObjectCursor selected(*container, ICnrCtl::ObjectCursor::selected);
         while (ICnrObj* object = selected.next())
-            if (object != first)
+            if (object == first)
+                gripped->numberInFront = operation->numberOfItems() - 1;
+            else
                 operation->addItem(new IDMCnrItem(container, object, operation,
                                                   grip + placeOf(object) - placeOf(first)));
     }
@@ -57,45 +60,73 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
     return true;
 }
 
-namespace {
-
 // Where in the target's tree and order the object goes.
-struct Place
+struct IDMCnrItem::Place
 {
     ICnrObj *parent = nullptr, *before = nullptr;
 };
 
-Place placeIn(const ICnrCtl& target, const IDMTargetOperation& operation)
+IDMCnrItem::Place IDMCnrItem::placeIn(const ICnrCtl& target)
 {
+    const IDMTargetOperation& operation = *targetOperation();
     if (target.isTreeView())
         return {.parent = operation.containerObject()};
-    if (operation.isDragAfter())
-        return {.before = operation.containerObject()};
-    return {};
+    if (!operation.isDragAfter())
+        return {};
+    // Rows that are dragged together come last to first, each to the same place. The one under the
+    // pointer comes at the end, and goes behind those that were in front of it.
+    const Handle original = sourceItemFor(Handle::sharing(this));
+    const auto* const source = original ? dynamic_cast<IDMCnrItem*>(&*original) : nullptr;
+    ICnrObj* before = operation.containerObject();
+    ICnrCtl::ObjectCursor row(target, static_cast<const ICnrObj*>(nullptr));
+    if (before)
+        row.setCurrent(before);
+    for (unsigned left = source ? source->numberInFront : 0; left && row.setToNext(); --left)
+        before = row.current();
+    return {.before = before};
 }
 
-}
-
-bool IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) const
+// What has moved within its container stays selected.
+void IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position)
 {
-    const auto [parent, before] = placeIn(target, *targetOperation());
-    if (&target != container || !target.isIconView(true))
-        return container->moveObjectTo(&dragged, parent, &target, before, place);
-    if (!target.parentObject(&dragged)) // others are selected, but out of sight
-        target.moveIconTo(&dragged, place);
-    return true;
+    const bool isInside = &target == container;
+    if (isInside && target.isIconView(true)) {
+        if (!target.parentObject(&dragged)) // others are selected, but out of sight
+            target.moveIconTo(&dragged, position);
+        return;
+    }
+    const bool wasSelected = container->isSelected(&dragged);
+    const auto [parent, before] = placeIn(target);
+    container->moveObjectTo(&dragged, parent, &target, before, position);
+    if (isInside && wasSelected && targetOperation()->targetWindow() == &target &&
+        target.containsObject(&dragged))
+        target.setSelected(&dragged);
 }
 
 // The user may want to copy what the program's class can't.
 bool IDMCnrItem::copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place)
 {
-    const auto [parent, before] = placeIn(target, *targetOperation());
+    const auto [parent, before] = placeIn(target);
     try {
         setObject(container->copyObjectTo(&dragged, parent, &target, before, place));
         return true;
     } catch (const IException&) { // it is logged
         return false;
     }
+}
+
+// Several rows can't go behind one of themselves, but behind what is in front of it.
+static void leaveSelection(IDMTargetOperation& operation, const ICnrCtl& container)
+{
+    ICnrObj* const under = operation.containerObject();
+    if (operation.numberOfItems() == 1 || !operation.isDragAfter() ||
+        operation.operation() == IDMOperation::copy || !under || !container.containsObject(under))
+        return;
+    ICnrCtl::ObjectCursor row(container, container.parentObject(under));
+    row.setCurrent(under);
+    while (row.isValid() && container.isSelected(row.current()))
+        row.setToPrevious();
+    operation.setContainerObject(row.current());
 }
 
 IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
@@ -107,6 +138,8 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
             IExceptionLocation::in("idmcnrit", "IDMCnrItem::targetDrop(IDMTargetDropEvent&)", 285));
     IDMTargetOperation& operation = *targetOperation();
     auto* const target = dynamic_cast<ICnrCtl*>(operation.targetWindow());
+    if (target && target == container)
+        leaveSelection(operation, *target);
     const ICnrObj* const under = operation.containerObject();
     if (!target || !container || dragged == under)
         return false;

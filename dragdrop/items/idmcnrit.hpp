@@ -22,8 +22,11 @@ public:
     virtual ICnrCtl* sourceContainer() const { return container; }
 
 private:
-    bool moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place) const;
-    bool copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place);
+    struct Place;
+    Place placeIn(const ICnrCtl& target);
+    void moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position);
+    bool copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position);
 
-    ICnrCtl* container; // null when it isn't of this process
+    ICnrCtl* container;         // null when it isn't of this process
+    unsigned numberInFront = 0; // of those that are dragged along, at the source
 };

@@ -140,6 +140,25 @@ TEST("rows are dropped between others, and in a tree on others")
     BusyUser::drags(placeOf(rows.left, 'c'), below(placeOf(rows.right, 'x')));
     CHECK_EQUAL(rows.order(), "ba xcy");
 
+    rows.left.add("defg");
+    for (const char letter : std::string("ade"))
+        rows.left.setSelected(rows.left[letter]);
+    const struct
+    {
+        char gripped, under;
+        const char* order;
+    } moves[] = {{'d', 'f', "bfadeg xcy"}, // together they keep their order
+                 {'a', 'd', "bfadeg xcy"},
+                 {'e', 'b', "badefg xcy"},
+                 {'e', 'g', "bfgade xcy"}};
+    for (const auto& move : moves) {
+        CHECK(testRun());
+        BusyUser::drags(placeOf(rows.left, move.gripped), below(placeOf(rows.left, move.under)));
+        CHECK_EQUAL(rows.order(), move.order);
+    }
+    BusyUser::drags(placeOf(rows.left, 'd'), below(placeOf(rows.right, 'x')));
+    CHECK_EQUAL(rows.order(), "bfg xadecy");
+
     Containers trees(ICnrCtl::treeView | ICnrCtl::textView);
     BusyUser::drags(placeOf(trees.left, 'a'), placeOf(trees.right, 'x'));
     CHECK_EQUAL(trees.order(), "bc x(a)y");
