@@ -198,14 +198,24 @@ std::string itemText(WindowHandle list, MessageWord index)
     return text;
 }
 
+// What is typed next takes the place of a choice. A long one shows its beginning.
+void selectWhole(WindowHandle field)
+{
+    WinSendMsg(field, EM_SETSEL, halves(0, 0xFFFF), 0);
+    WinSendMsg(field, EM_SETFIRSTCHAR, 0, 0);
+}
+
 void takeSelection(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     const MessageWord index = selectedIn(box.list);
     if (index != signedWord(LIST_NONE))
         WinSetWindowText(box.field, itemText(box.list, index).c_str());
-    if (WinIsWindow(0, window))
-        report(window, CBN_LBSELECT);
+    if (!WinIsWindow(0, window))
+        return;
+    if (WinQueryFocus(WINDOW_DESKTOP) == box.field)
+        selectWhole(box.field);
+    report(window, CBN_LBSELECT);
 }
 
 // An item is selected as long as the field shows it.

@@ -56,7 +56,7 @@ TEST("the user chooses from the list, and observers and handlers hear of it")
 
     testType("x");
     CHECK(testRun());
-    CHECK(f.box.text() == "xbanana" && f.box.numberOfSelections() == 0);
+    CHECK(f.box.text() == "x" && f.box.numberOfSelections() == 0);
     CHECK_EQUAL(f.box.select(2).text(), "cherry");
 }
 

@@ -93,6 +93,28 @@ TEST("typed and set texts are reported once, and belong to no item")
     CHECK(send(combo, EM_QUERYCHANGED));
 }
 
+TEST("what the user types after a choice takes its place")
+{
+    for (const ComboStyle style : {CBS_SIMPLE, CBS_DROPDOWN}) {
+        ControlOwner owner;
+        Combo combo(owner, style);
+        WinSetFocus(WINDOW_DESKTOP, combo);
+        stroke("Down");
+        stroke("Down");
+        CHECK_EQUAL(combo.text(), "bb");
+        testType("x");
+        CHECK(testRun());
+        CHECK_EQUAL(combo.text(), "x");
+        if (style == CBS_DROPDOWN)
+            clickOn(combo, ARROW);
+        clickOn(combo, combo.row(2));
+        CHECK_EQUAL(combo.text(), "cc");
+        testType("y");
+        CHECK(testRun());
+        CHECK_EQUAL(combo.text(), "y");
+    }
+}
+
 TEST("the user goes on in the list from a text that was typed or set")
 {
     ControlOwner owner;
