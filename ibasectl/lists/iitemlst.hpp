@@ -1,4 +1,5 @@
-// What list boxes and combo boxes have in common: the program adds and removes items.
+// What list boxes and combo boxes have in common: the program adds and removes items, 65,532 at
+// most. A container takes more.
 #pragma once
 #include "ireslib.hpp"
 

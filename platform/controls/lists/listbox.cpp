@@ -291,7 +291,7 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
 {
     ListBox& list = dataOf<ListBox>(window);
     if (list.items.size() >= MOST_ITEMS)
-        return LIST_FULL;
+        return fail(WINERR_LIST_FULL, LIST_FULL);
     const std::string own = text ? text : "";
     int32_t index = where;
     if (where == LIST_END)

@@ -73,6 +73,8 @@ static const char* errorText(uint32_t error)
         return "The text is hidden, so nobody can copy it.";
     case WINERR_POINTER_TAKEN:
         return "A window has the pointer already.";
+    case WINERR_LIST_FULL:
+        return "A list holds 65,532 items at most. A container takes more.";
     case WINERR_NO_PROFILE:
         return "The file holds no settings but something else.";
     case WINERR_FILE_DENIED:
