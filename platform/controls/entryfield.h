@@ -39,3 +39,6 @@ static_assert(sizeof(EntryData) == 12);
 
 // As much of a text as the field's limit lets in.
 std::string textWithinLimit(WindowHandle field, const std::string& text);
+// The user has chosen the text of a field with the focus: what he types next takes its place. A
+// long one shows its beginning.
+void offerReplacement(WindowHandle field);

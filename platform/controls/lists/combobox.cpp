@@ -175,6 +175,8 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
     return answer;
 }
 
+bool leadsToEnd(uint16_t key) { return key == VK_HOME || key == VK_END; }
+
 // What the field gets in front of its class. One that can't be typed into is one big arrow.
 MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
@@ -184,6 +186,8 @@ MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1,
     if (isChoice && message == WM_MOUSEMOVE)
         return WinDefWindowProc(field, message, p1, p2);
     if (isChoice && (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK))
+        return WinSendMsg(window, message, p1, p2);
+    if (isChoice && message == WM_CHAR && leadsToEnd(virtualKeyOf(p1, p2)))
         return WinSendMsg(window, message, p1, p2);
     return box.fieldProcedure(field, message, p1, p2);
 }
@@ -198,13 +202,6 @@ std::string itemText(WindowHandle list, MessageWord index)
     return text;
 }
 
-// What is typed next takes the place of a choice. A long one shows its beginning.
-void selectWhole(WindowHandle field)
-{
-    WinSendMsg(field, EM_SETSEL, halves(0, 0xFFFF), 0);
-    WinSendMsg(field, EM_SETFIRSTCHAR, 0, 0);
-}
-
 void takeSelection(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
@@ -213,8 +210,7 @@ void takeSelection(WindowHandle window)
         WinSetWindowText(box.field, itemText(box.list, index).c_str());
     if (!WinIsWindow(0, window))
         return;
-    if (WinQueryFocus(WINDOW_DESKTOP) == box.field)
-        selectWhole(box.field);
+    offerReplacement(box.field);
     report(window, CBN_LBSELECT);
 }
 
@@ -290,8 +286,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;
     const bool isTyped =
         box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && (!key || key == VK_SPACE);
-    const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || isTyped ||
-                           (isChosen && isListDown(window));
+    const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || leadsToEnd(key) ||
+                           isTyped || (isChosen && isListDown(window));
     if (!isForList)
         return false;
     goToText(box, key == VK_DOWN ? 1 : key == VK_UP ? -1 : 0);

@@ -237,3 +237,11 @@ std::string textWithinLimit(WindowHandle field, const std::string& text)
     cut.insert(text, fieldOf(field).limit);
     return cut.text;
 }
+
+void offerReplacement(WindowHandle field)
+{
+    if (WinQueryFocus(WINDOW_DESKTOP) != field)
+        return;
+    WinSendMsg(field, EM_SETSEL, halves(0, 0xFFFF), 0);
+    WinSendMsg(field, EM_SETFIRSTCHAR, 0, 0);
+}

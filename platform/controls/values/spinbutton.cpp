@@ -246,6 +246,8 @@ void tell(WindowHandle window, SpinNotification code)
 void step(WindowHandle window, int32_t arrow, int32_t size = 1)
 {
     spinBy(window, arrow * size);
+    if (WinIsWindow(0, window))
+        offerReplacement(dataOf<SpinButton>(window).field);
     tell(window, arrow > 0 ? SPBN_UPARROW : SPBN_DOWNARROW);
 }
 

@@ -183,6 +183,20 @@ TEST("the list drops down by arrow and keys, and closes by a choice, a press els
     CHECK(!combo.isOpen());
 }
 
+TEST("Home and End lead through the list where nothing else can be typed")
+{
+    ControlOwner owner;
+    Combo choice(owner, CBS_DROPDOWNLIST), free(owner, CBS_DROPDOWN);
+    for (Combo* combo : {&choice, &free}) {
+        send(*combo, LM_SELECTITEM, 1, 1);
+        WinSetFocus(WINDOW_DESKTOP, *combo);
+        stroke("End");
+        CHECK_EQUAL(combo->text(), combo == &choice ? "dd" : "bb");
+        stroke("Home");
+        CHECK_EQUAL(combo->text(), combo == &choice ? "aa" : "bb");
+    }
+}
+
 TEST("a name with a blank is typed where only items are allowed")
 {
     ControlOwner owner;

@@ -96,6 +96,21 @@ TEST("what is typed counts when it is a value")
     CHECK_EQUAL(spin.text(), "-123");
 }
 
+TEST("what is typed after a step takes the place of the value")
+{
+    ControlOwner owner;
+    Spin spin(owner);
+    send(spin, SPBM_SETCURRENTVALUE, 75);
+    clickOn(spin, UP);
+    testType("12");
+    CHECK(testRun());
+    CHECK_EQUAL(spin.text(), "12");
+    stroke("Up");
+    testType("8");
+    CHECK(testRun());
+    CHECK_EQUAL(spin.text(), "8");
+}
+
 TEST("texts are copied, and the present one is kept when the others change")
 {
     ControlOwner owner;
