@@ -1,6 +1,7 @@
 // Calls a function at intervals, on the thread that started the timer, while that thread runs a
 // message loop. Copies name the same timer; it runs until it is stopped, whether or not an object
-// is left.
+// is left. So a frame that may close before the program's other ones stops its timers in
+// IFrameHandler::closed.
 //
 //   struct Clock : ITimerFn
 //   {
@@ -31,8 +32,10 @@ public:
     IString asDebugInfo() const override;
     Boolean operator==(const ITimer& other) const { return slot == other.slot; }
 
+    // These throw while it runs.
     virtual ITimer& start(const IReference<ITimerFn>& function);
     virtual ITimer& start(const IReference<ITimerFn>& function, unsigned long milliseconds);
+
     virtual ITimer& stop();
     virtual ITimer& setInterval(unsigned long milliseconds);
     unsigned long interval() const;
