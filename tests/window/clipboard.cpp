@@ -39,6 +39,8 @@ TEST("texts, pictures and a program's own data go to the clipboard and come back
     CHECK(!clipboard.isOpen() && clipboard.hasText() && !clipboard.hasBitmap());
     CHECK(IClipboard::owner() == window.handle());
     CHECK_EQUAL(IClipboard().text(), "one");
+    clipboard.setText("");
+    CHECK(clipboard.hasText() && clipboard.text() == "");
     CHECK_THROWS(IInvalidRequest, clipboard.hasData("never registered"));
 
     IClipboard::registerFormat(notes);

@@ -7,6 +7,7 @@
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
 #include "require.h"
+#include <algorithm>
 #include <cstring>
 #include <memory>
 
@@ -154,7 +155,8 @@ IClipboard& IClipboard::setText(const char* text)
     if (!text)
         IException::assertParameter(
             "text!=0", IExceptionLocation::in("iclipbrd", "IClipboard::setText(const char*)"));
-    return setData(textFormat, text, std::strlen(text));
+    const std::size_t length = std::strlen(text);
+    return setData(textFormat, text, std::max<std::size_t>(length, 1)); // or its zero alone
 }
 
 IClipboard& IClipboard::setBitmap(const IBitmapHandle& bitmap)
