@@ -9,10 +9,12 @@
 #include "imle.hpp"
 #include "imsgbox.hpp"
 #include "itimer.hpp"
+#include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/messages.h"
 #include "tests/platform/window/realserver.h"
 #include <functional>
+#include <sys/wait.h>
 #include <thread>
 
 // Its text covers the place.
@@ -355,11 +357,18 @@ TEST("a drop fails when the program dies that it came from")
     }
 }
 
-// Begins as the one dies that it was started by, and so gets its number. Gives up after a while.
+// Begins as the one dies that it was started by, and gets its number when all others had their
+// turn. Gives up after a while.
 CHILD(takesThePlace)
 {
     while (getppid() == atoi(getenv("PARENT")))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    constexpr int otherNumbers = 124; // than those of the two that this is about
+    for (int i = 0; i < otherNumbers; ++i) {
+        if (fork() == 0)
+            _exit(ownWindowProgram() == 0);
+        wait(nullptr);
+    }
     const IFrameWindow frame("next", 1);
     for (int i = 0; i < 500 && isSigned(); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));

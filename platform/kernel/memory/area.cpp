@@ -17,7 +17,7 @@
 static void* const areaAddress = reinterpret_cast<void*>(0x7ea000000000);
 
 // Raised whenever a record changes its meaning; a change of size tells by itself.
-enum : unsigned { AREA_VERSION = 3 };
+enum : unsigned { AREA_VERSION = 4 };
 
 static std::atomic<Area*> mapped;
 

@@ -125,6 +125,7 @@ struct Area
     ClaimTable claims;
     uint32_t names[NAME_CHAINS];
     WindowProgram programs[WINDOW_PROGRAMS]; // place 0 stays empty
+    uint32_t latestProgram;
     DeviceLine deviceLines[DEVICE_LINES];
     FutexWord deviceLineChanges;
     uint32_t pages;                          // that are mapped

@@ -1,20 +1,23 @@
 #include "platform/kernel/windowprograms.h"
 #include "platform/kernel/memory/uses.h"
-#include <algorithm>
 #include <sys/random.h>
 
+// Numbers take turns: others may still speak to the program that had one last.
 static uint32_t claimNumber()
 {
     const AreaLocked lock;
-    const uint32_t process = ownProcessInArea();
-    WindowProgram* const end = area().programs + WINDOW_PROGRAMS;
-    WindowProgram* const free = std::find_if(
-        area().programs + 1, end, [](const WindowProgram& p) { return !isAlive(p.process); });
-    WindowProgram own{process, 0};
-    if (!process || free == end || getrandom(&own.key, sizeof own.key, 0) != sizeof own.key)
+    WindowProgram own{ownProcessInArea(), 0};
+    if (!own.process || getrandom(&own.key, sizeof own.key, 0) != sizeof own.key)
         return 0;
-    *free = own;
-    return static_cast<uint32_t>(free - area().programs);
+    for (uint32_t tries = 1; tries < WINDOW_PROGRAMS; ++tries) {
+        const uint32_t next = area().latestProgram % (WINDOW_PROGRAMS - 1) + 1;
+        area().latestProgram = next;
+        if (!isAlive(area().programs[next].process)) {
+            area().programs[next] = own;
+            return next;
+        }
+    }
+    return 0;
 }
 
 uint32_t ownWindowProgram()

@@ -4,6 +4,7 @@
 #include "platform/kernel/queues.h"
 #include "platform/kernel/semaphores.h"
 #include "platform/kernel/threads.h"
+#include "platform/kernel/windowprograms.h"
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -241,4 +242,12 @@ TEST("what a program had that has died is there for those that run on")
 {
     const char* variables[] = {"XDG_RUNTIME_DIR=/proc/self", nullptr}; // disturbs nobody
     CHECK_EQUAL(check::run(outlivesOthers, "", variables).exitCode, 0);
+}
+
+CHILD(hasWindows) { return static_cast<int>(ownWindowProgram()); }
+
+TEST("a program's number, which is in its windows' handles, isn't the next program's at once")
+{
+    const int first = check::run(hasWindows).exitCode, next = check::run(hasWindows).exitCode;
+    CHECK(first > 0 && next > 0 && first != next);
 }
