@@ -149,8 +149,7 @@ IBase::Boolean IMultiCellCanvasHandler::paint(IMultiCellCanvas& canvas)
 
 IBase::Boolean IMultiCellCanvasHandler::showPointer(IEvent& event, const IMultiCellCanvas& canvas)
 {
-    const IPoint point(event.parameter1().lowHalf(), event.parameter1().highHalf());
-    const std::optional<Line> line = Line::at(canvas, point);
+    const std::optional<Line> line = Line::at(canvas, pointOf(event.parameter1()));
     if (!line)
         return false;
     WinSetPointer(WINDOW_DESKTOP, line->pointer());

@@ -19,8 +19,7 @@ IToolBarCanvasHandler& IToolBarCanvasHandler::instance()
 // How far beside the tool bar the user has taken hold of it.
 static IPoint distanceBeside(const IToolBar& toolBar, const IEventParameter1& grip)
 {
-    const IPoint point(static_cast<std::int16_t>(grip.lowHalf()),
-                       static_cast<std::int16_t>(grip.highHalf()));
+    const IPoint point = pointOf(grip);
     const ISize size = toolBar.size();
     return point - IPoint(std::clamp(point.x(), 0L, size.width()),
                           std::clamp(point.y(), 0L, size.height()));

@@ -12,10 +12,7 @@ static const RecordDragged& told(const IEvent& event)
 
 IPoint IDMSourceBeginEvent::position()
 {
-    if (isNotification())
-        return told(*this).pointer;
-    return {static_cast<short>(parameter1().lowHalf()),
-            static_cast<short>(parameter1().highHalf())};
+    return isNotification() ? told(*this).pointer : pointOf(parameter1());
 }
 ICnrObj* IDMSourceBeginEvent::containerObject()
 {

@@ -17,10 +17,21 @@ constexpr MessageWord halves(uint32_t low, uint32_t high)
 {
     return (low & 0xFFFF) | (high & 0xFFFF) << 16;
 }
-// A point of a mouse message.
+// A point of a mouse message: signed halves, and above them what is left of each coordinate in a
+// window that is larger than these can tell.
+constexpr MessageWord pointWord(PelPoint point)
+{
+    const auto rest = [](int32_t coordinate) {
+        return (static_cast<uint32_t>(coordinate) - static_cast<int16_t>(coordinate)) >> 16;
+    };
+    return halves(point.x, point.y) | halves(rest(point.x), rest(point.y)) << 32;
+}
 constexpr PelPoint pointOf(MessageWord word)
 {
-    return {static_cast<int16_t>(lowHalf(word)), static_cast<int16_t>(highHalf(word))};
+    const auto whole = [](uint16_t half, uint32_t rest) {
+        return static_cast<int32_t>((rest << 16) + static_cast<int16_t>(half));
+    };
+    return {whole(lowHalf(word), lowHalf(word >> 32)), whole(highHalf(word), highHalf(word >> 32))};
 }
 // A negative answer, as wide as the word.
 constexpr MessageWord signedWord(intptr_t value) { return static_cast<MessageWord>(value); }

@@ -4,6 +4,7 @@
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "imcelcv.hpp"
+#include "imoushdr.hpp"
 #include "iscrobar.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
@@ -339,6 +340,33 @@ TEST("a view window may fill the view port, and what it covers is not painted")
     WindowPosition place;
     WinQueryWindowPos(plain, &place);
     CHECK_EQUAL(place.y, 140);
+}
+
+TEST("the mouse tells its place in a view window of any length")
+{
+    struct Place : IMouseHandler
+    {
+        Boolean mouseMoved(IMouseEvent& event) override
+        {
+            return last = event.mousePosition(), false;
+        }
+        IPoint last;
+    } mouse;
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    ICanvas view(2, &port, &port, {0, 0, 100, 250000});
+    frame.show();
+    CHECK(testRun());
+    mouse.handleEventsFor(&view);
+    for (const long offset : {0, 100000, 217200, 249900}) {
+        check::Case label(offset);
+        port.scrollVerticalTo(offset);
+        const IPoint pointer(10, 250000 - offset - 50);
+        PelPoint onDesktop = pointer.asPOINTL();
+        WinMapWindowPoints(view.handle(), WINDOW_DESKTOP, &onDesktop, 1);
+        testPointerTo(onDesktop.x, onDesktop.y);
+        CHECK(testRun() && mouse.last == pointer);
+    }
 }
 
 TEST("programs may count from the upper left corner")

@@ -15,9 +15,7 @@ static ISize sizeOf(WindowHandle window)
 
 IPoint IMouseEvent::mousePosition() const
 {
-    const IPoint native(static_cast<std::int16_t>(parameter1().lowHalf()),
-                        static_cast<std::int16_t>(parameter1().highHalf()));
-    return ICoordinateOrigin::toApplication(native, sizeOf(handle()));
+    return ICoordinateOrigin::toApplication(pointOf(parameter1()), sizeOf(handle()));
 }
 
 IWindowHandle IMouseEvent::windowUnderPointer() const

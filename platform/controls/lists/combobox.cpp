@@ -150,7 +150,7 @@ bool routeMouse(WindowHandle window, WindowHandle list, uint32_t message, Messag
     const WindowHandle bar = WinWindowFromPoint(list, &point, true);
     if (bar != list && bar) {
         WinMapWindowPoints(list, bar, &point, 1);
-        WinSendMsg(bar, message, halves(point.x, point.y), p2);
+        WinSendMsg(bar, message, pointWord(point), p2);
         return true;
     }
     // A press on the arrow goes on into the list.

@@ -220,7 +220,7 @@ void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys)
     WinMapWindowPoints(menu, WINDOW_DESKTOP, &at, 1);
     const Hit hit = isOpen(menu) ? hitAt(at) : Hit{};
     if (hit.menu && hit.menu != menu)
-        WinSendMsg(hit.menu, WM_BEGINDRAG, halves(hit.at.x, hit.at.y), keys);
+        WinSendMsg(hit.menu, WM_BEGINDRAG, pointWord(hit.at), keys);
 }
 
 // ---- The keyboard

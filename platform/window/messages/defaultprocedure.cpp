@@ -44,7 +44,7 @@ static MessageWord passBeginOfDrag(WindowHandle window, MessageWord point, Messa
 {
     PelPoint pointer = pointOf(point);
     WinMapWindowPoints(window, WinQueryWindow(window, QW_PARENT), &pointer, 1);
-    return passDrag(window, WM_BEGINDRAG, halves(pointer.x, pointer.y), keys);
+    return passDrag(window, WM_BEGINDRAG, pointWord(pointer), keys);
 }
 
 static MessageWord showPointer(WindowHandle window)

@@ -133,7 +133,7 @@ static WindowHandle hitIn(WindowHandle window, PelPoint point)
             return hit;
     if (window == WINDOW_DESKTOP)
         return 0;
-    const MessageWord answer = WinSendMsg(window, WM_HITTEST, halves(point.x, point.y), 0);
+    const MessageWord answer = WinSendMsg(window, WM_HITTEST, pointWord(point), 0);
     return static_cast<int32_t>(answer) == HIT_TRANSPARENT ? 0 : window;
 }
 
@@ -172,7 +172,7 @@ static bool passToOwner(WindowHandle window, const InputEvent& event)
 static MessageWord pointIn(WindowHandle window, PelPoint onDesktop)
 {
     WinMapWindowPoints(WINDOW_DESKTOP, window, &onDesktop, 1);
-    return halves(onDesktop.x, onDesktop.y);
+    return pointWord(onDesktop);
 }
 
 bool takesInput(WindowHandle window)
