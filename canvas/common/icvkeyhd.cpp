@@ -42,7 +42,7 @@ static void takeDefault(const IWindowHandle& button)
 static IWindowHandle frameDefaultOf(const IWindowHandle& canvas)
 {
     const IWindowHandle frame = canvas.sendEvent(WM_QUERYFOCUSCHAIN, CHAIN_FRAME).word();
-    return frame ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : 0;
+    return frame ? defaultButtonOf(frame) : 0;
 }
 
 IWindowHandle ICVKeyboardHandler::origDefaultButtonHandle(const IWindow* canvas)
@@ -55,6 +55,7 @@ IWindowHandle ICVKeyboardHandler::origDefaultButtonHandle(const IWindow* canvas)
 // One button at a time: those in the canvas, the frame's own and the one with the focus give way.
 static void makeDefault(const IWindowHandle& canvas, const IWindowHandle& button)
 {
+    const IWindowHandle own = frameDefaultOf(canvas); // goes by who looks like it
     if (dialogCode(button) & DLGC_PUSHBUTTON)
         button.sendEvent(BM_SETDEFAULT, true);
     auto giveWay = [&](const IWindowHandle& other) {
@@ -62,7 +63,7 @@ static void makeDefault(const IWindowHandle& canvas, const IWindowHandle& button
             takeDefault(other);
     };
     forEachChild(canvas, giveWay);
-    giveWay(frameDefaultOf(canvas));
+    giveWay(own);
     giveWay(WinQueryFocus(WINDOW_DESKTOP));
 }
 

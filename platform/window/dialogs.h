@@ -72,6 +72,9 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
+// The one that the frame was told, which Enter presses while no push button has the focus. On a
+// hidden page it gives way to that of the page in sight. 0 = none.
+WindowHandle defaultButtonOf(WindowHandle frame);
 // Lists and containers go to what begins with a letter, so that only Alt or Ctrl makes it a mnemonic.
 bool searchesByLetter(WindowHandle focus);
 

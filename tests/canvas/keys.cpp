@@ -3,6 +3,7 @@
 #include "icmdhdr.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
+#include "inotebk.hpp"
 #include "iprogind.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
@@ -287,6 +288,55 @@ TEST("Enter presses the button with the focus, else the frame's default button")
     click(middleOf(form.check.handle()));
     form.after("Return");
     CHECK_EQUAL(form.commands.heard, "5655");
+}
+
+TEST("Enter presses the default button of the notebook page in sight, whatever other pages have")
+{
+    struct Page : ISetCanvas
+    {
+        explicit Page(unsigned long number, INotebook& book)
+            : ISetCanvas(number * 10, &book, &book), field(number * 10 + 1, this, this),
+              add(number * 10 + 2, this, this), remove(number * 10 + 3, this, this)
+        {
+            field.enableTabStop();
+            add.enableTabStop();
+            remove.enableTabStop();
+        }
+        IEntryField field;
+        IPushButton add, remove;
+    };
+    TestFrame frame;
+    INotebook book(9, &frame, &frame);
+    Page pages[] = {Page(1, book), Page(2, book), Page(3, book)};
+    using Settings = INotebook::PageSettings;
+    for (Page& page : pages)
+        book.addLastPage(Settings("Page", nullptr, Settings::autoPageSize), &page);
+    pages[0].add.enableDefault();
+    pages[1].add.enableDefault();
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    frame.setClient(&book).show();
+
+    // Each time the page is left with the focus on the other button.
+    auto pressOn = [&](int number) {
+        Page& page = pages[number - 1];
+        IPageHandle handle = book.firstPage();
+        for (int i = 1; i < number; ++i)
+            handle = book.nextPage(handle);
+        book.turnToPage(handle);
+        page.field.setFocus();
+        for (const char* key : {"Return", "Tab", "Tab", "Return"}) {
+            testStroke(key);
+            CHECK(testRun());
+        }
+        return std::exchange(commands.heard, "");
+    };
+    for (int round = 0; round < 2; ++round) {
+        CHECK_EQUAL(pressOn(1), "1213");
+        CHECK_EQUAL(pressOn(2), "2223");
+        CHECK_EQUAL(pressOn(3), "33");
+    }
+    commands.stopHandlingEventsFor(&frame);
 }
 
 TEST("mnemonics reach the controls in use in all canvases, and a text's the control after it")

@@ -71,15 +71,47 @@ static WindowHandle findChild(WindowHandle frame, Test&& test)
 
 static bool isDefaultButton(WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; }
 
-// The frame's own. Where a program named none, the first child that looks like it becomes it.
-static WindowHandle defaultButtonOf(WindowHandle frame)
+static bool isOnHiddenPage(WindowHandle frame, WindowHandle button)
+{
+    WindowHandle page = WinQueryWindow(button, QW_PARENT);
+    while (page && page != frame && windowStyle(page) & WS_VISIBLE)
+        page = WinQueryWindow(page, QW_PARENT);
+    return page && page != frame;
+}
+
+// The button with the focus only looks like one meanwhile.
+static WindowHandle findDefaultButton(WindowHandle parent)
+{
+    WindowHandle found = 0;
+    findChild(parent, [&](WindowHandle child) {
+        if (isDefaultButton(child) && child != WinQueryFocus(WINDOW_DESKTOP))
+            found = child;
+        else if (frameOf(child) != child)
+            found = findDefaultButton(child);
+        return found != 0;
+    });
+    return found;
+}
+
+WindowHandle defaultButtonOf(WindowHandle frame)
 {
     const WindowHandle known = WinQueryWindowULong(frame, QWL_DEFBUTTON);
-    if (WinIsWindow(0, known))
+    if (!WinIsWindow(0, known))
+        return 0;
+    if (!isOnHiddenPage(frame, known))
         return known;
-    const WindowHandle found = findChild(frame, isDefaultButton);
-    WinSetWindowULong(frame, QWL_DEFBUTTON, found);
+    const WindowHandle found = findDefaultButton(frame);
+    if (found)
+        WinSetWindowULong(frame, QWL_DEFBUTTON, found);
     return found;
+}
+
+// Where a program named none, the first child that looks like it becomes it.
+static WindowHandle chooseDefaultButton(WindowHandle frame)
+{
+    if (!WinIsWindow(0, WinQueryWindowULong(frame, QWL_DEFBUTTON)))
+        WinSetWindowULong(frame, QWL_DEFBUTTON, findChild(frame, isDefaultButton));
+    return defaultButtonOf(frame);
 }
 
 // The push button with the focus looks like the default one; else the frame's own does.
@@ -88,7 +120,7 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
     const bool wasOnButton = dialogCode(from) & pushButton;
     const WindowHandle own =
-        wasOnButton ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : defaultButtonOf(frame);
+        wasOnButton ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : chooseDefaultButton(frame);
     const WindowHandle before = wasOnButton ? from : own;
     const WindowHandle after = dialogCode(to) & pushButton ? to : own;
     if (before == after)
@@ -159,7 +191,7 @@ static bool clickDefaultButton(WindowHandle frame)
 {
     WindowHandle button = WinQueryFocus(WINDOW_DESKTOP);
     if (!isDefaultButton(button))
-        button = defaultButtonOf(frame);
+        button = chooseDefaultButton(frame);
     if (button)
         WinSendMsg(button, BM_CLICK, 0, 0);
     return button;
