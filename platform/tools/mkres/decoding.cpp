@@ -95,7 +95,16 @@ private:
 
 }
 
+static bool isBlackOrWhite(uint32_t pel)
+{
+    return pel >> 24 == 0 || pel == OPAQUE || pel == (OPAQUE | 0xFFFFFF);
+}
+
+// One-bit pictures are drawn in the colors of their place. Two colors of their own need more bits.
 DecodedPicture decodePicture(const std::string& file)
 {
-    return file.starts_with("BM") ? Bmp(file).decode() : decodePng(file);
+    DecodedPicture picture = file.starts_with("BM") ? Bmp(file).decode() : decodePng(file);
+    if (picture.bits == 1 && !std::ranges::all_of(picture.pels, isBlackOrWhite))
+        picture.bits = 4;
+    return picture;
 }

@@ -70,6 +70,7 @@ TEST("a library may hold resources alone; its pictures keep their colours, sizes
         {1, 2, 2, 24, 0x00FF00, 0xFFFEFF}, // what was transparent is paper
         {2, 2, 2, 1, 0xFFFFFF, 0x000000},  // set pels take the colour of the space
         {3, 3, 1, 4, 0xFF0000, 0x0000FF},
+        {4, 2, 2, 4, 0x008000, 0xFFFF00}, // one bit each, but not black and white
     };
     for (const auto& expected : bitmaps) {
         check::Case name(expected.id);
