@@ -8,7 +8,6 @@
 #include "iguihndl.hpp"
 #include "ikeysset.hpp"
 #include "ireslib.hpp"
-#include <concepts>
 
 class IWindow;
 
@@ -33,7 +32,7 @@ public:
 
     explicit IAcceleratorTable(const IWindow* window);
     explicit IAcceleratorTable(const IResourceId& table);
-    template <std::integral Id>
+    template <IResourceNumber Id>
     explicit IAcceleratorTable(Id table) // 0 for an empty one
     {
         if (table)

@@ -9,7 +9,6 @@
 #include "ireslib.hpp"
 #include "istyle.hpp"
 #include "iwindow.hpp"
-#include <concepts>
 #include <memory>
 
 struct ICaller;
@@ -55,7 +54,7 @@ public:
     virtual IHelpWindow& show(HelpType type);
     virtual IHelpWindow& show(const IResourceId& panel);
     virtual IHelpWindow& show(const char* panelName);
-    template <std::integral Id>
+    template <IResourceNumber Id>
     IHelpWindow& show(Id panel)
     {
         return show(IResourceId(panel));

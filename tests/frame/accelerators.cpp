@@ -136,6 +136,8 @@ TEST("cursors find keys and replace their commands")
     IAcceleratorTable table;
     CHECK(!table.handle());
     CHECK_EQUAL(IAcceleratorTable(0).numberOfKeys(), 0);
+    enum { noResource = 77 };
+    CHECK_THROWS(IAccessError, IAcceleratorTable(noResource));
     table.addKey(ctrl("b", 2)).addKey(ctrl("a", 1));
     IAcceleratorTable::Cursor cursor(table);
     CHECK(cursor.setToFirst() && table.keyAt(cursor).commandId() == 1);

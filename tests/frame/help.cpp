@@ -51,7 +51,8 @@ TEST("a frame's help window shows pages and finds the one for what the user is a
     CHECK(IHelpWindow::helpWindow(&frame) == &help);
     help.show("print");
     CHECK_EQUAL(pageOf(help), "Printing");
-    help.show(1020).show(IResourceId(9));
+    enum { keysPage = 1020 };
+    help.show(keysPage).show(IResourceId(9));
     CHECK_EQUAL(pageOf(help), "Keys");
     frame.setFocus().show();
     frame.sendEvent(WM_HELP);

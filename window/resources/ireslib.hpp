@@ -74,6 +74,10 @@ public:
     static IPrivateResource& tableLock();
 };
 
+// For calls that take a Boolean, too: without it, enumerators would be one.
+template <class Number>
+concept IResourceNumber = std::integral<Number> || std::is_enum_v<Number>;
+
 // One resource: its number, and the library that has it.
 class IResourceId : public IBase
 {
