@@ -50,7 +50,9 @@ enum WindowError : uint32_t {
 // Remembers the error for the calling thread and answers false, so that a call can end with
 // "return fail(...)". A call that succeeds leaves the last error alone.
 [[gnu::visibility("default")]] bool fail(WindowError error); // for modules of the layer, too
-// The same for calls with another answer on failure.
+// The same where the error's text is to name the file.
+bool failAtFile(WindowError error, const char* path);
+// And for calls with another answer on failure.
 template <class Answer>
 Answer fail(WindowError error, Answer answer)
 {

@@ -5,18 +5,22 @@
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
+#include <stdio.h>
 #include <sys/file.h>
 #include <system_error>
 #include <thread>
 
 namespace {
 
-[[noreturn]] void raise(int error) { throw std::system_error(error, std::generic_category()); }
+[[noreturn]] void raise(int error, const std::string& path)
+{
+    throw std::filesystem::filesystem_error("profile", path, {error, std::generic_category()});
+}
 
-int opened(int file)
+int opened(int file, const std::string& path)
 {
     if (file < 0)
-        raise(errno);
+        raise(errno, path);
     return file;
 }
 
@@ -30,7 +34,8 @@ public:
         : isBeside(mayBeReplaced(path.c_str())),
           file(opened(isBeside ? open((path + ".lock").c_str(),
                                       O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)
-                               : open(path.c_str(), O_RDWR | O_CLOEXEC)))
+                               : open(path.c_str(), O_RDWR | O_CLOEXEC),
+                      path))
     {
         if (isBeside)
             admitWriters(path);
@@ -38,9 +43,9 @@ public:
         const auto end = steady_clock::now() + seconds(5);
         while (flock(file, LOCK_EX | LOCK_NB) != 0) {
             if (errno != EINTR && errno != EWOULDBLOCK)
-                raise(errno);
+                raise(errno, path);
             if (steady_clock::now() >= end)
-                raise(EWOULDBLOCK);
+                raise(EWOULDBLOCK, path);
             std::this_thread::sleep_for(milliseconds(1));
         }
     }
@@ -76,7 +81,8 @@ void ProfileFile::makeIfMissing()
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     if (!std::filesystem::exists(path, error))
-        FileHandle(opened(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600)));
+        FileHandle(
+            opened(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600), path));
 }
 
 const ProfileText& ProfileFile::read()
@@ -84,30 +90,54 @@ const ProfileText& ProfileFile::read()
     struct stat now;
     if (stat(path.c_str(), &now) != 0) {
         if (errno != ENOENT)
-            raise(errno);
+            raise(errno, path);
         known = {};
         return text = ProfileText();
     }
     if (isSameFile(now, known))
         return text;
-    const FileHandle file(opened(openPlainFile(path.c_str(), &now)));
+    const FileHandle file(opened(openPlainFile(path.c_str(), &now), path));
     std::string contents(static_cast<size_t>(now.st_size), '\0');
     const ssize_t length = readAll(file, contents.data(), contents.size());
     if (length < 0)
-        raise(errno);
+        raise(errno, path);
     contents.resize(static_cast<size_t>(length));
     ProfileText found(contents);
     if (!found.isProfile())
-        raise(EBADMSG);
+        raise(EBADMSG, path);
     text = std::move(found);
     known = now;
     return text;
 }
 
+bool ProfileFile::holdsOtherText()
+{
+    try {
+        read();
+        return false;
+    } catch (const std::system_error& error) {
+        return error.code() == std::errc::bad_message;
+    }
+}
+
+void ProfileFile::setAsideOtherText()
+{
+    if (!holdsOtherText())
+        return;
+    const WriteLock lock(path);
+    if (!holdsOtherText()) // another program was faster
+        return;
+    const std::string aside = path + ".damaged";
+    std::filesystem::rename(path, aside);
+    makeIfMissing();
+    fprintf(stderr, "%s held no settings but something else, which is kept as %s.\n", path.c_str(),
+            aside.c_str());
+}
+
 void ProfileFile::save() const
 {
     if (!writeTextAnew(path.c_str(), 0600, text.text()))
-        raise(errno);
+        raise(errno, path);
 }
 
 void ProfileFile::change(const std::function<void(ProfileText& text)>& change)

@@ -13,12 +13,15 @@ public:
     void makeIfMissing();
     // What the file holds now. Other texts are a "bad message".
     const ProfileText& read();
+    // Such a text gets another name, which stderr tells, and the file begins anew.
+    void setAsideOtherText();
     // The file holds the change when this returns.
     void change(const std::function<void(ProfileText& text)>& change);
 
     const std::string path;
 
 private:
+    bool holdsOtherText();
     void save() const;
 
     ProfileText text;

@@ -68,11 +68,27 @@ static std::shared_ptr<ProfileFile> openFile(const std::string& path)
     return file;
 }
 
+// One bad file or folder would keep all programs of the user from starting. So where no file can be
+// made there are just no settings, and what is no profile goes out of the way.
+static std::shared_ptr<ProfileFile> openStandard(ProfileHandle profile)
+{
+    const std::string path = pathOf(profile);
+    try {
+        std::shared_ptr<ProfileFile> file = openFile(path);
+        file->setAsideOtherText();
+        return file;
+    } catch (const std::system_error&) {
+        if (std::filesystem::exists(path))
+            throw;
+        return std::make_shared<ProfileFile>(path);
+    }
+}
+
 static ProfileFile& find(ProfileHandle profile)
 {
     std::shared_ptr<ProfileFile>& file = profiles().open[profile];
     if (!file && (profile == PROFILE_USER || profile == PROFILE_SYSTEM))
-        file = openFile(pathOf(profile));
+        file = openStandard(profile);
     if (!file)
         throw std::system_error(std::make_error_code(std::errc::no_such_file_or_directory));
     return *file;
@@ -113,6 +129,8 @@ static bool attempt(const Work& work)
     try {
         work();
         return true;
+    } catch (const std::filesystem::filesystem_error& error) {
+        return failAtFile(errorOf(error.code()), processText(error.path1()).c_str());
     } catch (const std::system_error& error) {
         return fail(errorOf(error.code()));
     }
@@ -121,8 +139,10 @@ static bool attempt(const Work& work)
 ProfileHandle PrfOpenProfile(AnchorBlock, const char* fileName)
 {
     char path[4096];
-    if (!fileName || hostPathAsGiven(fileName, path, sizeof path) != NO_ERROR)
+    if (!fileName)
         return fail(WINERR_INVALID_PARAMETER);
+    if (hostPathAsGiven(fileName, path, sizeof path) != NO_ERROR)
+        return failAtFile(WINERR_NOT_FOUND, fileName);
     ProfileHandle opened = 0;
     attempt([&] {
         const std::shared_ptr<ProfileFile> file = openFile(std::filesystem::absolute(path));

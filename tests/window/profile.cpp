@@ -56,6 +56,11 @@ TEST("programs keep texts and numbers in profiles and find them by name")
     IProfile::deleteProfile(own.name());
     CHECK(copy.containsApplication("A") && copy.name() == (path / "user.profile").c_str());
     CHECK(!std::filesystem::exists(file) && std::filesystem::exists(path / "user.profile"));
-    CHECK_THROWS(IAccessError, IProfile("/no/such/folder/file"));
+    try {
+        IProfile("/no/such/folder/file");
+        check::fail(__FILE__, __LINE__, "there is no such folder");
+    } catch (const IAccessError& exception) {
+        CHECK(IString(exception.text()).includes("/no/such/folder/file: "));
+    }
     std::filesystem::remove_all(path);
 }

@@ -12,8 +12,7 @@ static bool isFile(long profile) { return profile > 0; }
 static long openFile(const char* name, const ICaller& caller)
 {
     const long profile = PrfOpenProfile(0, name);
-    require(profile, IString("PrfOpenProfile : ") + name,
-            IExceptionLocation::in("iprofile", caller));
+    require(profile, "PrfOpenProfile", IExceptionLocation::in("iprofile", caller));
     return profile;
 }
 

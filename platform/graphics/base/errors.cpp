@@ -2,7 +2,8 @@
 #include <stdio.h>
 #include <utility>
 
-static __thread uint32_t lastError; // 0 = none
+static __thread uint32_t lastError;      // 0 = none
+static __thread char textWithFile[1000]; // empty when the last error names no file
 
 // The resource that the thread looked for last.
 static __thread struct
@@ -117,6 +118,14 @@ static const char* errorText(uint32_t error)
 bool fail(WindowError error)
 {
     lastError = error;
+    *textWithFile = '\0';
+    return false;
+}
+
+bool failAtFile(WindowError error, const char* path)
+{
+    fail(error);
+    snprintf(textWithFile, sizeof textWithFile, "%s: %s", path, errorText(error));
     return false;
 }
 
@@ -130,4 +139,9 @@ const Resource* neededResource(ModuleHandle module, ResourceKind kind, uint32_t 
 }
 
 uint32_t takeLastError() { return std::exchange(lastError, 0); }
-const char* lastErrorText() { return lastError ? errorText(lastError) : nullptr; }
+const char* lastErrorText()
+{
+    if (!lastError)
+        return nullptr;
+    return *textWithFile ? textWithFile : errorText(lastError);
+}

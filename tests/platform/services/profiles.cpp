@@ -137,6 +137,26 @@ TEST("a file with other text is no profile and stays as it is")
     CHECK_EQUAL(contentsOf(path), "# notes\nMilk, bread\n");
 }
 
+CHILD(startsWithoutSettings)
+{
+    CHECK_EQUAL(get(PROFILE_USER, nullptr, nullptr), "");
+    return PrfWriteProfileString(PROFILE_USER, "A", "k", "v") ? 0 : 2;
+}
+
+TEST("programs start when the user's profile holds other text, and where there can't be one")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/user.profile", damaged(100, 'x');
+    std::ofstream(path) << damaged;
+    const check::Ending afterDamage = check::run(startsWithoutSettings);
+    CHECK(afterDamage.exitCode == 0 && strstr(afterDamage.errors, (path + ".damaged").c_str()));
+    CHECK_EQUAL(contentsOf(path), "[A]\nk=v\n");
+    CHECK_EQUAL(contentsOf(path + ".damaged"), damaged);
+
+    const char* const variables[] = {"ORVIK_PROFILES=/proc/none", nullptr};
+    CHECK_EQUAL(check::run(startsWithoutSettings, "", variables).exitCode, 2);
+}
+
 TEST("settings that can't be read now are not taken for none")
 {
     const Folder folder;
