@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iapp.hpp>
 #include <icmdhdr.hpp>
+#include <iexcept.hpp>
 #include <ifiledlg.hpp>
 #include <ifont.hpp>
 #include <ifontdlg.hpp>
@@ -194,10 +195,14 @@ private:
         if (!IFontDialog(nullptr, this, IFontDialog::Settings(&font)).okPressed())
             return;
         text.setFont(font);
-        settings.addOrReplaceElementWithKey("font", font.name());
-        settings.addOrReplaceElementWithKey("size", static_cast<long>(font.pointSize()));
-        for (const FontStyle& style : fontStyles)
-            settings.addOrReplaceElementWithKey(style.key, long{(font.*style.isOn)()});
+        try {
+            settings.addOrReplaceElementWithKey("font", font.name());
+            settings.addOrReplaceElementWithKey("size", static_cast<long>(font.pointSize()));
+            for (const FontStyle& style : fontStyles)
+                settings.addOrReplaceElementWithKey(style.key, long{(font.*style.isOn)()});
+        } catch (const IAccessError&) { // as on a full disk
+            warn("The font is for this time only: the settings could not be written.");
+        }
     }
     void useLastFont()
     {

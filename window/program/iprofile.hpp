@@ -3,6 +3,9 @@
 //   IProfile settings = IProfile::userProfile();
 //   settings.setDefaultApplicationName("Player");
 //   settings.addOrReplaceElementWithKey("volume", 50);
+//
+// What can't be written, as on a full disk, is an IAccessError. It ends a program that doesn't
+// catch it.
 #pragma once
 #include "iguihndl.hpp"
 #include "istring.hpp"
@@ -16,7 +19,8 @@ class IProfile : public IVBase
 public:
     class Cursor;
 
-    // A file of the program's own, which is made if there is none.
+    // A file of the program's own, which is made if there is none. One that holds something else
+    // stays as it is: that is an IAccessError.
     explicit IProfile(const char* fileName);
     IProfile(const IProfile& other);
     IProfile& operator=(const IProfile& other);
