@@ -89,9 +89,10 @@ public:
     explicit IFrameWindow(const IWindowHandle& frame);
     ~IFrameWindow() override;
 
-    // Asks the frame to close, as the user does by its title bar, without a command. It is
-    // destroyed then, unless that is switched off: then it stays open. IFrameHandler::closed can
-    // refuse, and can hide a frame that is to come back.
+    // Asks the frame to close, as the user does by its title bar, without a command: by an event
+    // that it posts, so the frame is still there when this returns. It is destroyed then, unless
+    // that is switched off: then it stays open. IFrameHandler::closed can refuse, and can hide a
+    // frame that is to come back.
     virtual void close();
     virtual IFrameWindow& setDestroyOnClose(Boolean destroy = true);
     Boolean willDestroyOnClose() const;

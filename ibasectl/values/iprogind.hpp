@@ -78,6 +78,7 @@ public:
                                          unsigned long scale1Spacing, unsigned long scale2Spacing);
     virtual IProgressIndicator& setTicks(Scale scale, unsigned long ticks,
                                          unsigned long spacing = 0);
+    // A layout has to leave room for them: the least size has none.
     virtual IProgressIndicator& setTickText(unsigned long tick, const char* text);
     virtual IProgressIndicator& setTickText(unsigned long tick, const IResourceId& text);
     unsigned long tickLength(unsigned long tick) const;
