@@ -65,7 +65,7 @@ IBase::Boolean IAcceleratorTable::destroyHandle(const IAccelTblHandle& table)
     return WinDestroyAccelTable(table);
 }
 
-// Keys.
+// ---- Keys
 
 IBase::Boolean IAcceleratorTable::containsKey(const IAcceleratorKey& key) const
 {
@@ -124,7 +124,7 @@ IAcceleratorTable& IAcceleratorTable::removeAll(Boolean updateWindow)
     return changed(updateWindow);
 }
 
-// What windows do with such tables.
+// ---- What windows do with such tables
 
 IWindow& IWindow::setAcceleratorTable(const IAcceleratorTable* table)
 {

@@ -219,7 +219,7 @@ IBase::Boolean IFrameWindow::willDestroyOnClose() const
     return frameData->has(IFrameWindowData::destroysOnClose);
 }
 
-// The client.
+// ---- The client
 
 IWindowHandle IFrameWindow::clientHandle() const { return WinWindowFromID(handle(), FID_CLIENT); }
 
@@ -338,7 +338,7 @@ IRectangle IFrameWindow::frameRectFor(const IRectangle& clientRectangle) const
     return ICoordinateOrigin::toApplication(rectangle, parentSize());
 }
 
-// Parts and looks.
+// ---- Parts and looks
 
 IWindowHandle IFrameWindow::frameControlHandle(const Style& part) const
 {

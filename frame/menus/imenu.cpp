@@ -77,7 +77,7 @@ IWindowHandle IMenu::targetOf(unsigned long submenuId) const
     return windowOf(submenuId ? submenuHandle(submenuId) : menuHandle());
 }
 
-// Items.
+// ---- Items
 
 void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
 {
@@ -228,7 +228,7 @@ IRectangle IMenu::itemRect(unsigned long id) const
     return rectangle;
 }
 
-// Attributes.
+// ---- Attributes
 
 void IMenu::setAttribute(unsigned long id, unsigned short attribute, bool on)
 {
@@ -270,7 +270,7 @@ IMenu& IMenu::selectItem(unsigned long id)
     return *this;
 }
 
-// Submenus.
+// ---- Submenus
 
 IMenuHandle IMenu::submenuHandle(unsigned long id) const { return queryItem(*this, id).submenu; }
 
@@ -355,7 +355,7 @@ IMenu& IMenu::removeConditionalCascade(unsigned long id)
     return *this;
 }
 
-// Values that programs keep with items.
+// ---- Values that programs keep with items
 
 IMenu& IMenu::setItemData(unsigned long id, unsigned long value)
 {
@@ -374,7 +374,7 @@ unsigned long IMenu::itemData(unsigned long id) const
     return found == values.end() ? 0 : found->second;
 }
 
-// Colours.
+// ---- Colours
 
 PARAMETER_COLOR(IMenu, foreground, Foreground, PP_MENU_FOREGROUND, menuText)
 PARAMETER_COLOR(IMenu, background, Background, PP_MENU_BACKGROUND, menuBackground)

@@ -3,7 +3,7 @@
 #include "librarymessages.h"
 #include "platform/window/menus.h"
 
-// Changes.
+// ---- Changes
 
 static IEventParameter1 placeAt(long position)
 {
@@ -154,7 +154,7 @@ ISubmenu& ISubmenu::undo()
     return *this;
 }
 
-// Cursors.
+// ---- Cursors
 
 IMenuItem ISubmenu::elementAt(const Cursor& cursor) const { return IMenu::elementAt(cursor); }
 ISubmenu& ISubmenu::deleteAt(Cursor& cursor)

@@ -179,7 +179,7 @@ void IFrameExtension::drawSeparator(const IPresSpaceHandle& space) const
     }
 }
 
-// The frame's side of it.
+// ---- The frame's side of it
 
 const IFrameExtensionList* IFrameWindow::extensionList() const
 {

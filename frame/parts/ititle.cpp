@@ -74,7 +74,7 @@ ITitle& ITitle::setTitleText(const IResourceId& objectText, const IResourceId& v
     return setTitleText(textOf(objectText), viewText ? textOf(viewText) : IString(), viewNumber);
 }
 
-// Reading the parts back.
+// ---- Reading the parts back
 
 namespace {
 
@@ -154,7 +154,7 @@ ITitle& ITitle::setViewText(const IResourceId& id)
     return text.length() ? setViewText(text) : *this;
 }
 
-// Colours.
+// ---- Colours
 
 IColor ITitle::borderColor() const { return color(PP_BORDER, IGUIColor(IColor::titleLowerEdge)); }
 IColor ITitle::activeColor() const { return color(PP_ACTIVE, IGUIColor(IColor::activeTitle)); }

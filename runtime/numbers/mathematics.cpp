@@ -140,7 +140,7 @@ double _gamma(double x)
     return checked(host::lgamma(x, &sign), "gamma", x);
 }
 
-// --- Bessel functions
+// ---- Bessel functions
 
 // Where the waves can no longer be told apart.
 static bool isLost(double x) { return __builtin_fabs(x) >= 0x1p52; }

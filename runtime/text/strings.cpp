@@ -5,7 +5,7 @@
 #include <stdlib.h>
 #include <string.h>
 
-// ---- copying
+// ---- Copying
 
 void* memccpy(void* to, const void* from, int value, size_t size)
 {
@@ -74,7 +74,7 @@ char* strdup(const char* text)
     return static_cast<char*>(memcpy(copy, text, size));
 }
 
-// ---- sets of characters
+// ---- Sets of characters
 
 class CharacterSet
 {
@@ -132,7 +132,7 @@ char* strtok(char* text, const char* separators)
     return text;
 }
 
-// ---- case
+// ---- Case
 
 static int lower(char character) { return tolower(static_cast<uint8_t>(character)); }
 
@@ -172,7 +172,7 @@ char* strupr(char* text)
     return text;
 }
 
-// ---- in place
+// ---- In place
 
 char* strrev(char* text)
 {
