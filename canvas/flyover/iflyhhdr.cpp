@@ -5,6 +5,7 @@
 #include "iexcept.hpp"
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
+#include "iinfoa_messages.h"
 #include "platform/window/window.h"
 
 class IFlyOverHelpHandler::Tick : public ITimerFn
@@ -196,7 +197,6 @@ void IFlyOverHelpHandler::showFlyText(const IString& text, const IWindow& window
 // An information area that explains a menu at the moment goes on with that.
 void IFlyOverHelpHandler::showLongText(const IString& text)
 {
-    static constexpr unsigned long isExplainingMenu = 0xFFEF;
     if (!longControl || longControl->sendEvent(isExplainingMenu) != 0)
         return;
     IString shown = text.length() ? text : usualText;

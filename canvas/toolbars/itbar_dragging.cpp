@@ -7,6 +7,7 @@
 #include "itbarfrm.hpp"
 #include "itimer.hpp"
 #include "platform/window/frames.h"
+#include "resources/panelres/pictures.h"
 #include <algorithm>
 
 class IToolBarDrag::Tick : public ITimerFn
@@ -142,11 +143,13 @@ void IToolBarDrag::findToolBarAt(const IFrameWindow& frame, const IWindowHandle&
 // the order of the locations.
 void IToolBarDrag::showPointer()
 {
-    static constexpr unsigned long besideToolBar = 357, atSide = 361;
     const IResourceLibrary& library = IApplication::current().resourceLibrary();
     IPointerHandle next;
-    if (side)
-        next = library.loadPointer((neighbour ? besideToolBar : atSide) + *side);
+    if (side) {
+        const unsigned long first =
+            neighbour ? LibraryPointer::besideToolBar : LibraryPointer::atSide;
+        next = library.loadPointer(first + *side);
+    }
     if (!next)
         next = ISystemPointerHandle(side ? ISystemPointerHandle::application
                                          : ISystemPointerHandle::arrow);

@@ -8,6 +8,7 @@
 #include "itbarbut_drawing.h"
 #include "librarymessages.h"
 #include "platform/window/window.h"
+#include "resources/panelres/pictures.h"
 #include "screenscale.h"
 #include "smallfont.h"
 #include "tablelock.h"
@@ -70,9 +71,6 @@ void IToolBarButton::setStandardTextLines(unsigned long lines)
 
 // ---- Making
 
-// The library's own ids; it may have what the program lacks.
-static constexpr unsigned long firstLibraryId = 0x7000, plainPicture = 0x7101;
-
 static ISize sizeOf(const IBitmapHandle& bitmap)
 {
     return bitmap ? IGBitmap(bitmap).size() : ISize();
@@ -94,15 +92,16 @@ IToolBarButton::Picture IToolBarButton::load(const IResourceId& id)
         return {};
     const IResourceLibrary& own = IApplication::current().resourceLibrary();
     Picture picture = load(id.resourceLibrary(), id);
-    if (!picture.bitmap && id >= firstLibraryId)
+    if (!picture.bitmap && id >= LibraryPicture::firstId)
         picture = load(own, id);
-    return picture.bitmap ? picture : load(own, plainPicture);
+    return picture.bitmap ? picture : load(own, LibraryPicture::plain);
 }
 
 static IString loadText(unsigned long id)
 {
     ICurrentApplication& program = IApplication::current();
-    return (id < firstLibraryId ? program.userResourceLibrary() : program.resourceLibrary())
+    return (id < LibraryPicture::firstId ? program.userResourceLibrary()
+                                         : program.resourceLibrary())
         .tryToLoadString(id);
 }
 

@@ -5,13 +5,12 @@
 #include "itbar_dragging.h"
 #include "itbar_messages.h"
 #include "platform/window/frames.h"
+#include "resources/panelres/pictures.h"
 #include "screenscale.h"
 #include "smallfont.h"
 
-// Ids of the buttons, and bitmaps.
+// Ids of the buttons.
 static constexpr unsigned long pinId = 0x7102, foldId = 0x7105;
-static constexpr unsigned long pinnedBitmap = 0x7102, looseBitmap = 0x7103, unfoldBitmap = 0x7106,
-                               foldBitmap = 0x7107;
 
 // And the buttons' width.
 static int32_t titleHeight() { return static_cast<int32_t>(scaled(19)); }
@@ -158,7 +157,8 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
 {
     useSmallFont(titleWindow);
     titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);
-    pinButton.setBitmap(ownBitmap(looseBitmap)).setLatchedBitmap(ownBitmap(pinnedBitmap));
+    pinButton.setBitmap(ownBitmap(LibraryPicture::loose))
+        .setLatchedBitmap(ownBitmap(LibraryPicture::pinned));
     showExpanded(true);
     IToolBarFrameHandler::instance().handleEventsFor(this);
     for (IWindow* button : {&pinButton, &foldButton})
@@ -180,6 +180,6 @@ IToolBarFrame& IToolBarFrame::setTitle(const IResourceId& text)
 
 IToolBarFrame& IToolBarFrame::showExpanded(Boolean expanded)
 {
-    foldButton.setBitmap(ownBitmap(expanded ? foldBitmap : unfoldBitmap));
+    foldButton.setBitmap(ownBitmap(expanded ? LibraryPicture::fold : LibraryPicture::unfold));
     return *this;
 }

@@ -6,6 +6,7 @@
 #include "itbarbut.hpp"
 #include "platform/window/menus.h"
 #include "platform/window/window.h"
+#include "resources/panelres/pictures.h"
 
 static unsigned long itemAt(const ISubmenu& menu, const IPoint& position)
 {
@@ -19,14 +20,13 @@ static unsigned long itemAt(const ISubmenu& menu, const IPoint& position)
 // That of the command in the program, in the library, or one that stands for any command.
 static IBitmapHandle bitmapOf(unsigned long id)
 {
-    constexpr unsigned long firstOfLibrary = 0x7000, anyCommand = 0x7101;
     ICurrentApplication& application = IApplication::current();
     if (IBitmapHandle found = application.userResourceLibrary().tryToLoadBitmap(id))
         return found;
-    if (id >= firstOfLibrary)
+    if (id >= LibraryPicture::firstId)
         if (IBitmapHandle found = application.resourceLibrary().tryToLoadBitmap(id))
             return found;
-    return application.resourceLibrary().tryToLoadBitmap(anyCommand);
+    return application.resourceLibrary().tryToLoadBitmap(LibraryPicture::plain);
 }
 
 static std::optional<IColor> transparentColor()

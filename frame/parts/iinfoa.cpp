@@ -3,6 +3,7 @@
 #include "idynlib.hpp"
 #include "iexcept.hpp"
 #include "iframe.hpp"
+#include "iinfoa_messages.h"
 #include "iwcname.hpp"
 #include "librarymessages.h"
 #include "platform/window/window.h"
@@ -12,9 +13,6 @@ constinit const INotificationId IInfoArea::inactiveTextId = "IInfoArea::inactive
 constinit const INotificationId IInfoArea::disabledTextId = "IInfoArea::disabledText";
 constinit const INotificationId IInfoArea::missingTextId = "IInfoArea::missingText";
 constinit const INotificationId IInfoArea::resourceLibraryId = "IInfoArea::resourceLibrary";
-
-// Asks the area whether a menu's text is on show.
-static constexpr unsigned long queryMenuText = 0xFFEF;
 
 IInfoArea::IInfoArea(IFrameWindow* frame, unsigned long id)
     : IStaticText(id, frame, frame, {}, visible | left | top | fillBackground)
@@ -90,7 +88,7 @@ IHandler& IInfoArea::stopHandlingEventsFor(IWindow*)
     return *this;
 }
 
-// Where texts come from.
+// ---- Where texts come from
 
 const IResourceLibrary& IInfoArea::resourceLibrary() const
 {
@@ -130,7 +128,7 @@ IString IInfoArea::textForItem(unsigned long itemId) const
 }
 IString IInfoArea::loadText(unsigned long id) const { return resourceLibrary().loadString(id); }
 
-// Texts.
+// ---- Texts
 
 IInfoArea& IInfoArea::showText(const IString& text, bool isOfMenu)
 {
@@ -204,12 +202,12 @@ IRectangle IInfoArea::textArea() const
     return IStaticText::textArea().shrunkBy(margin);
 }
 
-// Menus.
+// ---- Menus
 
 IBase::Boolean IInfoArea::dispatchHandlerEvent(IEvent& event)
 {
     static constexpr unsigned short noItem = 0xFFFF;
-    if (event.eventId() == queryMenuText) {
+    if (event.eventId() == isExplainingMenu) {
         event.setResult(showsMenuText);
         return true;
     }

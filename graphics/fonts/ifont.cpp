@@ -5,6 +5,7 @@
 #include "iwindow.hpp"
 #include "librarymessages.h"
 #include "platform/kernel/system.h"
+#include "platform/window/messages.h"
 #include "setids.h"
 #include <cstring>
 
@@ -55,11 +56,10 @@ static uint16_t stylesOf(WindowHandle window)
 // Fields of several lines have a font of their own.
 static bool useOwnFont(WindowHandle window, SpaceHandle space)
 {
-    static constexpr unsigned long queryFont = 0x1D0;
     static constexpr int32_t id = 1;
     FontAttributes font{};
     return IWindowClassName(window) == className(CLASS_MLE) &&
-           IWindowHandle(window).sendEvent(queryFont, &font) &&
+           IWindowHandle(window).sendEvent(MLM_QUERYFONT, &font) &&
            GpiCreateLogFont(space, nullptr, id, &font) && GpiSetCharSet(space, id);
 }
 

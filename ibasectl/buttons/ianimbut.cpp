@@ -6,6 +6,7 @@
 #include "ireslib.hpp"
 #include "librarymessages.h"
 #include "platform/window/window.h"
+#include "resources/panelres/pictures.h"
 #include "screenscale.h"
 #include "tablechoice.h"
 #include "windowwatch.h"
@@ -59,9 +60,14 @@ IAnimatedButton& IAnimatedButton::setBitmaps(AnimatedBitmaps set)
         unsigned long first, count;
     };
     static constexpr Run runs[] = {
-        {0x7114, 1}, {0x7119, 1}, {0x7116, 1}, {0x7129, 5}, {0x7113, 1}, {0x7115, 1},
-        {0x712E, 1}, {0x7118, 1}, {0x7117, 1}, {0x711A, 1}, {0x711B, 1}, {0x711D, 6},
-        {0x7123, 6}, {0x711C, 1}, {0x712F, 1}, {0x7130, 1},
+        {LibraryPicture::rewind, 1},        {LibraryPicture::stop, 1},
+        {LibraryPicture::pause, 1},         {LibraryPicture::play, 5},
+        {LibraryPicture::fastForward, 1},   {LibraryPicture::record, 1},
+        {LibraryPicture::eject, 1},         {LibraryPicture::louder, 1},
+        {LibraryPicture::softer, 1},        {LibraryPicture::stepForward, 1},
+        {LibraryPicture::stepBackward, 1},  {LibraryPicture::disc, 6},
+        {LibraryPicture::sound, 6},         {LibraryPicture::mute, 1},
+        {LibraryPicture::previousTrack, 1}, {LibraryPicture::nextTrack, 1},
     };
     const Run& run = entryFor(
         set, runs,

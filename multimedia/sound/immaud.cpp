@@ -49,7 +49,6 @@ IMMAudioBuffer::Format IMMConfigurableAudio::format(CallType call) const
 void IMMConfigurableAudio::set(unsigned long flag, unsigned long value, CallType call,
                                WaveSetting& setting, const ICaller& caller)
 {
-    static constexpr unsigned long byItem = 0x100;
     const IExceptionLocation location = IExceptionLocation::in("immaud", caller);
     const unsigned long item = deviceItem(flag);
     if (item == flag)
@@ -57,7 +56,7 @@ void IMMConfigurableAudio::set(unsigned long flag, unsigned long value, CallType
     WaveSetting translated{};
     translated.item = static_cast<std::uint32_t>(item);
     translated.value = static_cast<std::uint32_t>(value);
-    perform(MEDIA_SET, call | byItem, translated, location);
+    perform(MEDIA_SET, call | unsigned{SET_ITEM}, translated, location);
 }
 
 #define SETTING(function, type, field, flag)                                                       \

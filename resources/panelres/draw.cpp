@@ -4,6 +4,7 @@
 //
 // Where the bitmaps of buttons are empty they have the colour that lets the button show. They and
 // the pointers come in several sizes, the usual one first.
+#include "pictures.h"
 #include "platform/graphics/pictures/vectorart.h"
 #include <fstream>
 #include <png.h>
@@ -98,7 +99,7 @@ constexpr Layer menu[] = {{"M 5 6.5 L 14 6.5 M 5 9.5 L 14 9.5 M 5 12.5 L 14 12.5
 
 struct Bitmap
 {
-    uint32_t id;
+    unsigned long id;
     std::span<const Layer> layers;
     const char* text = nullptr; // of a tool-bar button with this id
     double turned = 0;          // in quarter turns
@@ -108,42 +109,42 @@ struct Bitmap
 constexpr PelSize SMALL = {13, 13};
 
 constexpr Bitmap bitmaps[] = {
-    {0x7101, plain},
-    {0x7102, pin, nullptr, 0, SMALL},
-    {0x7103, loosePin, nullptr, 1, SMALL},
-    {0x7106, unfold, nullptr, 0, SMALL},
-    {0x7107, fold, nullptr, 0, SMALL},
-    {0x7111, menu, nullptr, 0, {19, 19}},
-    {0x7113, winding, "Fast forward"},
-    {0x7114, rewinding, "Rewind"},
-    {0x7115, recording, "Record"},
-    {0x7116, pausing, "Pause"},
-    {0x7117, softer, "Softer"},
-    {0x7118, louder, "Louder"},
-    {0x7119, stopping, "Stop"},
-    {0x711A, stepForward, "Step forward"},
-    {0x711B, stepBackward, "Step back"},
-    {0x711C, silent, "Mute"},
-    {0x711D, disc, "Disc", 0 / 3.0},
-    {0x711E, disc, nullptr, 1 / 3.0},
-    {0x711F, disc, nullptr, 2 / 3.0},
-    {0x7120, disc, nullptr, 3 / 3.0},
-    {0x7121, disc, nullptr, 4 / 3.0},
-    {0x7122, disc, nullptr, 5 / 3.0},
-    {0x7123, sounding[0], "Sound"},
-    {0x7124, sounding[1]},
-    {0x7125, sounding[2]},
-    {0x7126, sounding[3]},
-    {0x7127, sounding[2]},
-    {0x7128, sounding[1]},
-    {0x7129, playing[0], "Play"},
-    {0x712A, playing[1]},
-    {0x712B, playing[2]},
-    {0x712C, playing[3]},
-    {0x712D, playing[4]},
-    {0x712E, ejecting, "Eject"},
-    {0x712F, previousTrack, "Previous"},
-    {0x7130, nextTrack, "Next"},
+    {LibraryPicture::plain, plain},
+    {LibraryPicture::pinned, pin, nullptr, 0, SMALL},
+    {LibraryPicture::loose, loosePin, nullptr, 1, SMALL},
+    {LibraryPicture::unfold, unfold, nullptr, 0, SMALL},
+    {LibraryPicture::fold, fold, nullptr, 0, SMALL},
+    {LibraryPicture::systemMenu, menu, nullptr, 0, {19, 19}},
+    {LibraryPicture::fastForward, winding, "Fast forward"},
+    {LibraryPicture::rewind, rewinding, "Rewind"},
+    {LibraryPicture::record, recording, "Record"},
+    {LibraryPicture::pause, pausing, "Pause"},
+    {LibraryPicture::softer, softer, "Softer"},
+    {LibraryPicture::louder, louder, "Louder"},
+    {LibraryPicture::stop, stopping, "Stop"},
+    {LibraryPicture::stepForward, stepForward, "Step forward"},
+    {LibraryPicture::stepBackward, stepBackward, "Step back"},
+    {LibraryPicture::mute, silent, "Mute"},
+    {LibraryPicture::disc, disc, "Disc", 0 / 3.0},
+    {LibraryPicture::disc + 1, disc, nullptr, 1 / 3.0},
+    {LibraryPicture::disc + 2, disc, nullptr, 2 / 3.0},
+    {LibraryPicture::disc + 3, disc, nullptr, 3 / 3.0},
+    {LibraryPicture::disc + 4, disc, nullptr, 4 / 3.0},
+    {LibraryPicture::disc + 5, disc, nullptr, 5 / 3.0},
+    {LibraryPicture::sound, sounding[0], "Sound"},
+    {LibraryPicture::sound + 1, sounding[1]},
+    {LibraryPicture::sound + 2, sounding[2]},
+    {LibraryPicture::sound + 3, sounding[3]},
+    {LibraryPicture::sound + 4, sounding[2]},
+    {LibraryPicture::sound + 5, sounding[1]},
+    {LibraryPicture::play, playing[0], "Play"},
+    {LibraryPicture::play + 1, playing[1]},
+    {LibraryPicture::play + 2, playing[2]},
+    {LibraryPicture::play + 3, playing[3]},
+    {LibraryPicture::play + 4, playing[4]},
+    {LibraryPicture::eject, ejecting, "Eject"},
+    {LibraryPicture::previousTrack, previousTrack, "Previous"},
+    {LibraryPicture::nextTrack, nextTrack, "Next"},
 };
 
 // Pointers, on a field of 32 by 32: the arrow, and what would happen on release.
@@ -177,13 +178,20 @@ constexpr Layer atRight[] = {window, {OUTER_RIGHT, ACCENT, 0}};
 
 struct Pointer
 {
-    uint32_t id;
+    unsigned long id;
     std::span<const Layer> layers;
 };
 
 constexpr Pointer pointers[] = {
-    {357, besideTop}, {358, besideBottom}, {359, besideLeft}, {360, besideRight}, {361, atTop},
-    {362, atBottom},  {363, atLeft},       {364, atRight},    {0x7112, sheet},
+    {LibraryPointer::besideToolBar, besideTop},
+    {LibraryPointer::besideToolBar + 1, besideBottom},
+    {LibraryPointer::besideToolBar + 2, besideLeft},
+    {LibraryPointer::besideToolBar + 3, besideRight},
+    {LibraryPointer::atSide, atTop},
+    {LibraryPointer::atSide + 1, atBottom},
+    {LibraryPointer::atSide + 2, atLeft},
+    {LibraryPointer::atSide + 3, atRight},
+    {LibraryPointer::dragged, sheet},
 };
 
 // Colours in files are not multiplied by their alpha.

@@ -2,7 +2,7 @@
 #include "iexcept.hpp"
 #include "ithread_data.h"
 #include "librarymessages.h"
-#include "platform/kernel/semaphores.h"
+#include "platform/window/messages.h"
 #include "platform/window/window.h"
 #include "runtel.hpp"
 
@@ -323,9 +323,8 @@ public:
 // A quit message can name one window, which is then asked to close.
 static void closeWindow(const IWindowHandle& window)
 {
-    static constexpr unsigned long closeCommand = 0x8004;
     if (window.isValid())
-        window.postEvent(WM_SYSCOMMAND, closeCommand);
+        window.postEvent(WM_SYSCOMMAND, SC_CLOSE);
 }
 
 void ICurrentThread::processMsgs()

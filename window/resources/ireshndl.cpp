@@ -2,7 +2,7 @@
 #include "iapp.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
-#include "platform/graphics/pointers.h"
+#include "resources/panelres/pictures.h"
 #include <iterator>
 
 // ---- Uses
@@ -55,20 +55,18 @@ static constexpr unsigned char systemPointers[] = {1,  2,  3,  5,  6,  7,  8,  9
 static_assert(std::size(systemBitmaps) == ISystemBitmapHandle::libraryBitmap);
 static_assert(std::size(systemPointers) == ISystemPointerHandle::drag);
 
-static constexpr unsigned long libraryBitmapId = 28945, dragPointerId = 28946;
-
 static IBitmapHandle bitmapFor(ISystemBitmapHandle::Identifier identifier)
 {
     if (identifier < std::size(systemBitmaps))
         return IResourceLibrary::systemBitmap(systemBitmaps[identifier]);
-    return IApplication::current().resourceLibrary().loadBitmap(libraryBitmapId);
+    return IApplication::current().resourceLibrary().loadBitmap(LibraryPicture::systemMenu);
 }
 
 static IPointerHandle pointerFor(ISystemPointerHandle::Identifier identifier, bool copy)
 {
     if (identifier < std::size(systemPointers))
         return IResourceLibrary::systemPointer(systemPointers[identifier], copy);
-    return IApplication::current().resourceLibrary().loadIcon(dragPointerId);
+    return IApplication::current().resourceLibrary().loadIcon(LibraryPointer::dragged);
 }
 
 ISystemBitmapHandle::ISystemBitmapHandle(Identifier identifier)
