@@ -9,7 +9,6 @@
 #include "passcommand.h"
 #include "platform/controls/static.h"
 #include "platform/graphics/graphics.h"
-#include "platform/window/frames.h"
 #include "platform/window/windowclass.h"
 #include "windowwatch.h"
 

@@ -5,7 +5,6 @@
 #include "idlgitem.hpp"
 #include "iexcept.hpp"
 #include "ikeyhdr.hpp"
-#include "iwcname.hpp"
 #include "iwindow_sight.h"
 #include "librarymessages.h"
 #include "platform/controls/button.h"

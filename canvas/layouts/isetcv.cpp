@@ -3,7 +3,6 @@
 #include "colorareas.h"
 #include "controlconstructors.h"
 #include "icolor.hpp"
-#include "icoordsy.hpp"
 #include "icvhdr.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"

@@ -2,7 +2,6 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/dialogs/standarddialogs.h"
-#include "platform/window/frames.h"
 #include <cstring>
 
 constinit static IFileDialog::Style currentDefaultStyle = IFileDialog::classDefaultStyle;

@@ -1,6 +1,5 @@
 #include "iframevt.hpp"
 #include "iframe.hpp"
-#include "platform/graphics/records.h"
 
 IFrameEvent::IFrameEvent(const IEvent& event)
     : IEvent(event), frameWindow(dynamic_cast<IFrameWindow*>(event.window()))

@@ -1,7 +1,6 @@
 #include "inotebk.hpp"
 #include "classnotification.h"
 #include "controlconstructors.h"
-#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "imoushdr.hpp"
 #include "inotnot.hpp"

@@ -1,6 +1,5 @@
 #include "ibmpctl.hpp"
 #include "bitmapdrawing.h"
-#include "icolor.hpp"
 #include "ifont.hpp"
 #include "ipainhdr.hpp"
 #include "ireslib.hpp"

@@ -5,7 +5,6 @@
 #include "ireslib.hpp"
 #include "istattxt_painting.h"
 #include "platform/graphics/pointers.h"
-#include "platform/window/window.h"
 
 // The bitmaps of an icon. The mask is twice as high as the icon.
 struct IIconControl::Picture

@@ -6,7 +6,6 @@
 #include "imle_data.h"
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
-#include "iwcname.hpp"
 #include "librarymessages.h"
 #include "platform/graphics/graphics.h"
 #include "require.h"

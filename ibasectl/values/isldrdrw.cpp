@@ -1,5 +1,4 @@
 #include "isldrdrw.hpp"
-#include "iwcname.hpp"
 #include "notificationcode.h"
 #include "platform/controls/slider.h"
 

@@ -1,5 +1,4 @@
 #include "platform/controls/button.h"
-#include "platform/controls/combobox.h"
 #include "platform/controls/listbox.h"
 #include "platform/dialogs/commondialog.h"
 #include "platform/graphics/graphics.h"

@@ -7,7 +7,6 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/window/messages/input.h"
 #include "platform/window/messages/peers.h"
-#include "platform/window/windows/focus.h"
 
 namespace {
 

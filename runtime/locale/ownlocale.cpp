@@ -6,7 +6,6 @@
 #include "runtime/core/crtsem.hpp"
 #include "runtime/locale/bytetable.hpp"
 #include "runtime/locale/ctypeoperations.hpp"
-#include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/tablecollate.hpp"
 #include <malloc.h>
 #include <stdio.h>

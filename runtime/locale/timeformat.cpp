@@ -1,5 +1,4 @@
 // Dates and times as text.
-#include "runtime/core/crtlocaldata.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/era.hpp"
 #include "runtime/locale/leadbytes.hpp"

@@ -1,5 +1,4 @@
 #include "check.h"
-#include "icontrol.hpp"
 #include "idmhndlr.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"

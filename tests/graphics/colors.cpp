@@ -2,7 +2,6 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "itrnsfrm.hpp"
-#include "platform/graphics/graphics.h"
 
 TEST("colours are known by name, by parts and by number")
 {

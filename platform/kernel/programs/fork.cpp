@@ -6,7 +6,6 @@
 #include "platform/kernel/programs/module.h"
 #include "platform/kernel/semaphores/eventsemaphores.h"
 #include "platform/kernel/semaphores/mutexsemaphores.h"
-#include "platform/kernel/threads/criticalsection.h"
 #include "platform/kernel/threads/terminal.h"
 #include "platform/kernel/threads/thread.h"
 #include <pthread.h>

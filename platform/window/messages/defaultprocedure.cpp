@@ -1,5 +1,4 @@
 // What every window does that its class doesn't do otherwise.
-#include "platform/graphics/errors.h"
 #include "platform/help/helpservices.h"
 #include "platform/kernel/textbuffer.h"
 #include "platform/window/messages/delivery.h"

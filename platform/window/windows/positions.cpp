@@ -1,5 +1,4 @@
 #include "platform/window/windows/positions.h"
-#include "platform/controls/combobox.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/frames.h"
 #include "platform/window/painting/painting.h"

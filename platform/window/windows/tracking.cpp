@@ -1,7 +1,6 @@
 // The user moves or sizes a rectangle. Either a window follows at once, or four small windows on
 // top of all others frame the rectangle, so that whatever paints meanwhile doesn't disturb it.
 #include "platform/graphics/errors.h"
-#include "platform/graphics/spaces.h"
 #include "platform/window/drawing.h"
 #include "platform/window/messages/delivery.h"
 #include "platform/window/windows/positions.h"

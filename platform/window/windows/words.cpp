@@ -1,7 +1,6 @@
 // Window words and texts.
 #include "platform/graphics/errors.h"
 #include "platform/window/messages/delivery.h"
-#include "platform/window/painting/painting.h"
 #include <algorithm>
 #include <string.h>
 

@@ -1,7 +1,6 @@
 #include "platform/controls/combobox.h"
 #include "check.h"
 #include "icombobx.hpp"
-#include "icoordsy.hpp"
 #include "ictlhdr.hpp"
 #include "ifont.hpp"
 #include "tests/frame/testframe.h"

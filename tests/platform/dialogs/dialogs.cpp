@@ -1,6 +1,5 @@
 // The standard dialogs, shown modeless so that the test can be their user.
 #include "platform/window/dialogs.h"
-#include "platform/controls/listbox.h"
 #include "platform/dialogs/standarddialogs.h"
 #include "platform/graphics/graphics.h"
 #include "platform/kernel/files.h"

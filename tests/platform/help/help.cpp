@@ -1,4 +1,3 @@
-#include "platform/controls/listbox.h"
 #include "platform/help/helpitems.h"
 #include "platform/help/helpservices.h"
 #include "tests/platform/window/recorder.h"

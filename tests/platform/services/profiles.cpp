@@ -1,5 +1,4 @@
 #include "platform/services/profiles.h"
-#include "platform/graphics/errors.h"
 #include "tests/check.h"
 #include <algorithm>
 #include <filesystem>

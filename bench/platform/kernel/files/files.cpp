@@ -2,7 +2,6 @@
 #include "platform/kernel/files.h"
 #include "bench/race.h"
 #include "platform/kernel/exceptions.h"
-#include "platform/kernel/system.h"
 #include <csetjmp>
 #include <fcntl.h>
 #include <unistd.h>

@@ -1,5 +1,4 @@
 #include "platform/controls/slider.h"
-#include "platform/graphics/graphics.h"
 #include "tests/platform/controls/testcontrol.h"
 
 // The arm is 16 wide; the shaft 200 long, 4 from both ends.

@@ -1,5 +1,4 @@
 #include "platform/window/dialogs.h"
-#include "platform/window/frames.h"
 #include "tests/platform/window/recorder.h"
 #include <stdexcept>
 
