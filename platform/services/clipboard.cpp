@@ -70,9 +70,9 @@ static void setOwner(WindowHandle window)
         host->setOwner(window);
 }
 
-bool WinSetClipbrdOwner(AnchorBlock anchor, WindowHandle window)
+bool WinSetClipbrdOwner(AnchorBlock, WindowHandle window)
 {
-    if (window && !WinIsWindow(anchor, window))
+    if (window && !WinQueryAnchorBlock(window))
         return fail(WINERR_INVALID_WINDOW);
     setOwner(window);
     return true;

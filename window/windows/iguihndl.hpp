@@ -54,6 +54,8 @@ public:
 // Which windows hear a broadcast.
 enum class BroadcastTo { descendants, frames, descendantFrames };
 
+// Serves in all programs of the user. To the windows of others events carry numbers, no addresses:
+// what is longer lies in a profile or a file.
 class IWindowHandle : public IHandle
 {
 public:

@@ -176,6 +176,13 @@ uint32_t peerThreadOf(WindowHandle window)
     return static_cast<uint32_t>(question->message->answer);
 }
 
+bool isInPeer(WindowHandle window)
+{
+    const auto question = ask(programOf(window), {ASK_THREAD, 0, 0, window, 0, 0, 0, {}}, PATIENCE);
+    return question->message->done ? question->message->answer != 0
+                                   : processOfWindowProgram(programOf(window)) != 0;
+}
+
 WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop)
 {
     const auto x = static_cast<uint32_t>(onDesktop.x), y = static_cast<uint32_t>(onDesktop.y);

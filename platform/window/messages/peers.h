@@ -23,6 +23,8 @@ void answerPeer(const SentMessage& message);
 
 // The thread that owns the window; 0 for a dead one, and when the program doesn't answer.
 uint32_t peerThreadOf(WindowHandle window);
+// Whether the window exists. That of a program that lives and doesn't answer counts as there.
+bool isInPeer(WindowHandle window);
 // As targetAt. The program answers however busy its windows' threads are; 0 when it doesn't.
 WindowHandle peerTargetAt(WindowHandle topLevel, PelPoint onDesktop);
 // A text of a drag that another program has.

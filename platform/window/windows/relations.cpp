@@ -23,6 +23,8 @@ AnchorBlock WinQueryAnchorBlock(WindowHandle window)
 
 bool WinIsWindow(AnchorBlock, WindowHandle window)
 {
+    if (isForeign(window))
+        return isInPeer(window);
     CoreLock lock(coreMutex);
     return findWindow(window);
 }

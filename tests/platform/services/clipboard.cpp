@@ -124,7 +124,9 @@ CHILD(asksOthers)
     CHECK(WinOpenClipbrd(0));
     const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
     printf("%s%s %zu %x", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
-    printf(" %lu\n", WinSendMsg(WinQueryClipbrdOwner(0), QUESTION, 0, 0));
+    const WindowHandle owner = WinQueryClipbrdOwner(0);
+    printf(" %lu\n", WinSendMsg(owner, QUESTION, 0, 0));
+    CHECK(WinIsWindow(0, owner) && !WinIsWindow(0, owner + 1000));
     CHECK(WinEmptyClipbrd(0) && put("mine") && WinCloseClipbrd(0));
     return 0;
 }
