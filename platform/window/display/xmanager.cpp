@@ -45,8 +45,9 @@ void XHost::endStartup()
 void XHost::notePress(xcb_window_t window, xcb_timestamp_t time)
 {
     pressTime = time;
+    const xcb_timestamp_t passed = time - 1; // managers take this very millisecond for the future
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, atoms[XA_NET_WM_USER_TIME],
-                        XCB_ATOM_CARDINAL, 32, 1, &time);
+                        XCB_ATOM_CARDINAL, 32, 1, &passed);
     xcb_flush(connection);
     {
         CoreLock lock(coreMutex);

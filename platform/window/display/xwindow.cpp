@@ -217,13 +217,17 @@ void XWindow::place(const PelRect& to)
     host.flush();
 }
 
-// How the window is to come up, whether it takes the keyboard, and whether it calls for the user.
+// How the window is to come up, whether it takes the keyboard, whether it calls for the user, and
+// that it belongs to the program's others: a manager lets the first window of a program have the
+// keyboard, but not any other that comes up while the user types elsewhere.
 void XWindow::writeHints()
 {
-    constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, urgencyHint = 1 << 8;
+    constexpr uint32_t inputHint = 1 << 0, stateHint = 1 << 1, groupHint = 1 << 6,
+                       urgencyHint = 1 << 8;
     constexpr uint32_t normal = 1, iconic = 3;
-    const uint32_t hints[9] = {inputHint | stateHint | (urgent ? urgencyHint : 0), enabled,
-                               minimized ? iconic : normal};
+    uint32_t hints[9] = {inputHint | stateHint | groupHint | (urgent ? urgencyHint : 0), enabled,
+                         minimized ? iconic : normal};
+    hints[8] = host.speaker(); // stands for the program
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_HINTS,
                         XCB_ATOM_WM_HINTS, 32, 9, hints);
 }

@@ -240,8 +240,8 @@ CHILD(opensOneAfterTheOther)
 static WindowHandle showFrame(const char* title)
 {
     const WindowHandle frame =
-        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), title, WS_VISIBLE, 100, 100, 300,
-                        200, 0, WINDOW_TOP, 0, nullptr, nullptr);
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), title, WS_VISIBLE | FS_TASKLIST,
+                        100, 100, 300, 200, 0, WINDOW_TOP, 0, nullptr, nullptr);
     WinSetFocus(WINDOW_DESKTOP, frame);
     return frame;
 }
@@ -274,10 +274,12 @@ CHILD(typesElsewhere)
     };
     CHECK(comesTrue([=] { return hasKeyboard("First"); }));
     userDoes("key a");
-    showFrame("Elsewhere");
+    const WindowHandle frame = showFrame("Elsewhere");
     CHECK(comesTrue([] { return isOnScreen("Elsewhere"); }));
     userDoes("search --name Elsewhere windowactivate");
     CHECK(comesTrue([=] { return hasKeyboard("Elsewhere"); }));
+    CHECK(comesTrue([] { return userDoes("key a"); }));
+    WinSetWindowText(frame, "Elsewhere, typing");
     CHECK(comesTrue([] { return userDoes("key a") && isOnScreen("Late"); }));
     for (int key = 0; key < 10; ++key)
         CHECK(comesTrue([] { return userDoes("key a"); }));
@@ -295,7 +297,7 @@ CHILD(opensLate)
                               isLeft = !lowHalf(p1);
                           return WinDefDlgProc(window, message, p1, p2);
                       });
-    CHECK(comesTrue([] { return isLeft; }));
+    CHECK(comesTrue([] { return isLeft && isOnScreen("typing"); }));
     showFrame("Late");
     CHECK(comesTrue([] { return !isOnScreen("Elsewhere"); }));
     return 0;
