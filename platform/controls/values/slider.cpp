@@ -28,6 +28,13 @@ void place(WindowHandle window, int32_t tick, int32_t offset, SliderNotification
     tell(window, code);
 }
 
+// Several ticks may share a pel.
+int32_t armTick(WindowHandle window, const Layout& layout)
+{
+    const int32_t tick = sliderOf(window).tick;
+    return tick == NO_TICK ? nearestTick(window, armOffset(window, layout), layout) : tick;
+}
+
 void placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
 {
     for (const auto& [id, detent] : sliderOf(window).detents)
@@ -42,12 +49,11 @@ void moveBySteps(WindowHandle window, int32_t steps)
 {
     const Layout layout(window);
     const auto ticks = static_cast<int32_t>(primaryScale(window).ticks.size());
-    const int32_t offset = armOffset(window, layout);
     if (ticks > 1)
-        place(window, std::clamp(nearestTick(window, offset, layout) + steps, 0, ticks - 1), 0,
-              SLN_CHANGE);
-    else
-        place(window, NO_TICK, std::clamp(offset + steps, 0, layout.travel), SLN_CHANGE);
+        return place(window, std::clamp(armTick(window, layout) + steps, 0, ticks - 1), 0,
+                     SLN_CHANGE);
+    const int32_t offset = armOffset(window, layout) + steps;
+    place(window, NO_TICK, std::clamp(offset, 0, layout.travel), SLN_CHANGE);
 }
 
 // ---- The mouse
@@ -163,10 +169,8 @@ MessageWord queryInfo(WindowHandle window, uint32_t attribute)
         return pair(layout.arm.cx, layout.arm.cy);
     case SLIDER_ARMOFFSET:
         return pair(offset, layout.travel);
-    case SLIDER_ARMTICK: {
-        const int32_t tick = sliderOf(window).tick;
-        return pair(tick == NO_TICK ? nearestTick(window, offset, layout) : tick, 0);
-    }
+    case SLIDER_ARMTICK:
+        return pair(armTick(window, layout), 0);
     }
     return signedWord(-1);
 }

@@ -107,6 +107,13 @@ TEST("keys and buttons lead from tick to tick")
     CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), 1);
     clickOn(slider, {196, 3}); // just below the button
     CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMTICK)), 1);
+
+    constexpr SliderData moreTicksThanPels{.scale1Ticks = 2 * TRAVEL};
+    TestControl fine(owner, CLASS_SLIDER, "", 0, PLACE, 8, &moreTicksThanPels);
+    WinSetFocus(WINDOW_DESKTOP, fine);
+    for (const char* key : {"Right", "Right", "Right"})
+        stroke(key);
+    CHECK_EQUAL(arm(fine), "3@1");
 }
 
 TEST("a held button pauses while the pointer is not on it")
