@@ -129,8 +129,8 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
     drawPlate(space, knob, radius, shown(systemColor(SYSCLR_BUTTON_LIGHT)),
               isFocused ? accent : edge);
     const int32_t hand = dot + scaled(1);
-    drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - 2 * hand, hand), hand,
-              accent);
+    drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - hand - scaled(1), hand),
+              hand, accent);
 }
 
 void paint(WindowHandle window)
