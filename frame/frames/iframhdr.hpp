@@ -25,7 +25,7 @@ public:
 
 protected:
     // The default tells the observers and the client, and destroys the frame when that is wanted.
-    // True keeps the frame open.
+    // True keeps the frame open, but not when its owner goes.
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);

@@ -170,6 +170,9 @@ WindowHandle WinCreateWindow(WindowHandle parent, const char* className, const c
                              const void* controlData, const void* presParams);
 // From any thread; done when it returns.
 bool WinDestroyWindow(WindowHandle window);
+// Ends the thread's message loop, but not before the window that is being destroyed has gone with
+// all that it owns: frames among that may still ask the user.
+void quitAfterDestruction();
 
 WindowHandle WinQueryWindow(WindowHandle window, int32_t relation);
 bool WinSetParent(WindowHandle window, WindowHandle parent, bool redraw);

@@ -5,10 +5,12 @@
 #include "icoordsy.hpp"
 #include "ientryfd.hpp"
 #include "iframhdr.hpp"
+#include "imsgbox.hpp"
 #include "ithread.hpp"
 #include "ititle.hpp"
 #include "platform/window/menus.h"
 #include "testframe.h"
+#include "user.h"
 #include <malloc.h>
 #include <memory>
 #include <stdexcept>
@@ -228,6 +230,37 @@ CHILD(programWithTwoFrames)
 TEST("the application runs until its last frame is closed")
 {
     CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
+}
+
+CHILD(programWithQuestion)
+{
+    struct Question : IFrameHandler
+    {
+        Boolean closed(IFrameEvent& event) override
+        {
+            User::does([] { testStroke("y"); });
+            if (IMessageBox(event.window()).show("Keep it?", IMessageBox::yesNoButton) ==
+                IMessageBox::yes)
+                text = kept->setText("Dear Ada").text();
+            return IFrameHandler::closed(event);
+        }
+        IEntryField* kept;
+        IString text;
+    } question;
+    TestFrame main("Main"), letter("Letter", IFrameWindow::defaultStyle(), &main);
+    IEntryField kept(9, &main, &main);
+    question.kept = &kept;
+    question.handleEventsFor(&letter);
+    main.show();
+    letter.show();
+    main.close();
+    IApplication::current().run();
+    return question.text == "Dear Ada" && !letter.isValid() ? 0 : 1;
+}
+
+TEST("a frame that goes with the last one of the program may ask the user, and tell its owner")
+{
+    CHECK_EQUAL(check::run(programWithQuestion).exitCode, 0);
 }
 
 CHILD(programThatFails)

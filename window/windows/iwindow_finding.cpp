@@ -98,9 +98,10 @@ void IWindow::windowDestroyed()
         thread = currentThreadId();
     if (!isPrimaryWindow() || IStartedThread::loopDepthOf(thread) == 0 || hasPrimaryWindow(thread))
         return;
-    const IMessageQueueHandle queue =
-        isValid() ? messageQueue() : IThread::current().messageQueue();
-    queue.postEvent(WM_QUIT);
+    if (thread == currentThreadId())
+        quitAfterDestruction();
+    else
+        messageQueue().postEvent(WM_QUIT);
 }
 
 IWindow* IWindow::windowWithHandle(const IWindowHandle& handle, Boolean allThreads)

@@ -9,6 +9,7 @@
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
+#include <utility>
 
 // The class has made the window; from now on it shows and paints.
 static WindowHandle finishCreation(WindowHandle handle)
@@ -118,8 +119,9 @@ static void remove(WindowHandle handle)
         delete &window;
 }
 
-// What goes with the window: its children, and the pop-up menus, fly-over texts and other top-level
-// windows of its thread that it owns. 0 when no more is left.
+// What goes with the window: the pop-up menus, fly-over texts and other top-level windows of its
+// thread that it owns, which may still speak to its children, and then these. 0 when no more is
+// left.
 static WindowHandle nextToDestroy(WindowHandle handle)
 {
     CoreLock lock(coreMutex);
@@ -127,12 +129,12 @@ static WindowHandle nextToDestroy(WindowHandle handle)
     if (!found)
         return 0;
     const Window& window = *found;
-    for (const Window* child = window.topChild; child; child = child->below)
-        if (!child->destroying)
-            return child->handle;
     for (const Window* top = window.isOwner ? desktop().topChild : nullptr; top; top = top->below)
         if (top->owner == handle && top->queue == window.queue && !top->destroying)
             return top->handle;
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (!child->destroying)
+            return child->handle;
     return 0;
 }
 
@@ -153,6 +155,36 @@ static void finishDestruction(WindowHandle handle, PendingException& exception)
     remove(handle);
 }
 
+namespace {
+// The windows that a thread is destroying, the innermost first.
+struct Destruction
+{
+    static __thread Destruction* innermost;
+
+    Destruction() = default;
+    Destruction(const Destruction&) = delete;
+    Destruction& operator=(const Destruction&) = delete;
+    ~Destruction()
+    {
+        innermost = outer;
+        if (quitsAfterwards)
+            WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+    }
+
+    Destruction* const outer = std::exchange(innermost, this);
+    bool quitsAfterwards = false;
+};
+__thread Destruction* Destruction::innermost;
+}
+
+void quitAfterDestruction()
+{
+    if (Destruction* destruction = Destruction::innermost)
+        destruction->quitsAfterwards = true;
+    else
+        WinPostQueueMsg(QUEUE_CURRENT, WM_QUIT, 0, 0);
+}
+
 static void destroy(WindowHandle handle, PendingException& exception)
 {
     exception.run([=] { leaveMenu(handle); }); // while its owner still hears of it
@@ -166,6 +198,7 @@ static void destroy(WindowHandle handle, PendingException& exception)
         return;
     }
     window->destroying = true;
+    Destruction destruction;
     exception.run([&] { callProcedure(lock, *window, WM_DESTROY, 0, 0); });
     finishDestruction(handle, exception);
 }
