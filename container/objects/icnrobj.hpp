@@ -111,6 +111,7 @@ protected:
 
 private:
     friend class ICnrCtl;
+    friend class IDMCnrItem;
 
     enum Flag : std::uint32_t {
         hasHadChildren = 0x1,
@@ -118,7 +119,8 @@ private:
         hasOwnMembers = 0x4, // its class has
         isEnding = 0x8,
         isEndingWithOthers = 0x10, // who deletes them refreshes the containers
-        leavesRecord = 0x20        // to the container, which frees it
+        leavesRecord = 0x20,       // to the container, which frees it
+        wasDragged = 0x40          // unlike one that is made in its memory during the drag
     };
     bool is(Flag flag) const { return flags & flag; }
     void set(Flag flag, bool on = true) { flags = on ? flags | flag : flags & ~flag; }

@@ -14,6 +14,7 @@ IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* 
     : IDMItem(operation, IDM::containerObject, copyable | moveable, noAttributes),
       container(container)
 {
+    object->set(ICnrObj::wasDragged);
     setObject(object);
     setRMFs(rmfFrom(IDM::rmLibrary, processFormat()));
     setImage(IDMImage(object->icon(), offset));
@@ -60,6 +61,13 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
     return true;
 }
 
+// Null when the program made another kind of item there.
+IDMCnrItem* IDMCnrItem::itemAtSource()
+{
+    const Handle source = sourceItemFor(Handle::sharing(this));
+    return source ? dynamic_cast<IDMCnrItem*>(&*source) : nullptr;
+}
+
 // Where in the target's tree and order the object goes.
 struct IDMCnrItem::Place
 {
@@ -75,8 +83,7 @@ IDMCnrItem::Place IDMCnrItem::placeIn(const ICnrCtl& target)
         return {};
     // Rows that are dragged together come last to first, each to the same place. The one under the
     // pointer comes at the end, and goes behind those that were in front of it.
-    const Handle original = sourceItemFor(Handle::sharing(this));
-    const auto* const source = original ? dynamic_cast<IDMCnrItem*>(&*original) : nullptr;
+    const IDMCnrItem* const source = itemAtSource();
     ICnrObj* before = operation.containerObject();
     ICnrCtl::ObjectCursor row(target, static_cast<const ICnrObj*>(nullptr));
     if (before)
@@ -146,6 +153,8 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     // The program may have deleted any of them during the drag.
     if (container != sourceWindow() || !container->containsObject(dragged) ||
         (under && !target->containsObject(under)))
+        return false;
+    if (itemAtSource() && !dragged->is(ICnrObj::wasDragged)) // another one, in the same memory
         return false;
 
     const IPoint place = operation.dropPosition(Handle::sharing(this), event);

@@ -22,6 +22,7 @@ public:
     virtual ICnrCtl* sourceContainer() const { return container; }
 
 private:
+    IDMCnrItem* itemAtSource();
     struct Place;
     Place placeIn(const ICnrCtl& target);
     void moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position);

@@ -78,6 +78,19 @@ TEST("the program may delete what is dragged, and what it is dragged over")
         }
 }
 
+TEST("an object that the program puts in the place of a dragged one isn't dropped for it")
+{
+    Containers containers(ICnrCtl::textView);
+    auto& [frame, left, right] = containers;
+    const ICnrObj* const dragged = left['b'];
+    BusyUser::drags(placeOf(left, 'b'), {BusyUser::to(placeOf(right, 'x')), [&] {
+                                             delete containers.left['b'];
+                                             containers.left.add("d");
+                                         }});
+    CHECK_EQUAL(containers.order(), "acd xy");
+    CHECK(left['d'] == dragged); // in the same memory
+}
+
 TEST("an object may go when a drag over it begins")
 {
     Containers containers(ICnrCtl::textView);
