@@ -253,6 +253,28 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     return edges;
 }
 
+void keepInReach(WindowHandle frame, WindowPosition& wanted)
+{
+    if (!(wanted.flags & POS_SHOW) || topLevelOf(frame) != frame ||
+        !WinWindowFromID(frame, FID_TITLEBAR) ||
+        windowStyle(frame) & (WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED))
+        return;
+    WindowPosition now{};
+    WinQueryWindowPos(frame, &now);
+    const PelPoint at =
+        wanted.flags & POS_MOVE ? PelPoint{wanted.x, wanted.y} : PelPoint{now.x, now.y};
+    const PelSize size =
+        wanted.flags & POS_SIZE ? PelSize{wanted.cx, wanted.cy} : PelSize{now.cx, now.cy};
+    const int32_t top = at.y + size.cy, right = at.x + size.cx;
+    const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
+    if (top <= room.top && top > room.bottom && at.x < room.right && right > room.left)
+        return;
+    const PelPoint inside = placeInRoom(room, at, size);
+    wanted.x = inside.x;
+    wanted.y = inside.y;
+    wanted.flags |= POS_MOVE;
+}
+
 // Whatever lies in front of the frame and of all that it owns.
 static WindowHandle frontOf(WindowHandle frame, const std::vector<WindowHandle>& owned)
 {

@@ -315,6 +315,10 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         if (lowHalf(p1))
             beginToShow(window, frame);
         return 0;
+    case WM_ADJUSTWINDOWPOS:
+        if (p1)
+            keepInReach(window, *reinterpret_cast<WindowPosition*>(p1));
+        return 0;
     case WM_WINDOWPOSCHANGED:
         if (p1)
             positionChanged(window, reinterpret_cast<const WindowPosition*>(p1));

@@ -290,6 +290,25 @@ TEST("a frame is minimized, maximized and restored, shown or hidden")
     }
 }
 
+TEST("a frame comes up where its title bar can be reached, and otherwise where its program says")
+{
+    const struct
+    {
+        PelPoint given, shown; // on a screen of 800 by 600
+        uint32_t parts = USUAL_PARTS;
+    } cases[] = {
+        {{100, 400}, {100, 400}}, {{100, 401}, {100, 400}}, {{550, -50}, {550, -50}},
+        {{800, 100}, {500, 100}}, {{-300, -200}, {0, 0}},   {{100, 450}, {100, 450}, 0},
+    };
+    for (const auto& [given, shown, parts] : cases) {
+        TestFrame frame({given.x, given.y, 300, 200}, parts);
+        frame.show();
+        CHECK(frame.place() == (Place{shown.x, shown.y, 300, 200}));
+        WinSetWindowPos(frame, 0, 100, 450, 0, 0, POS_MOVE | POS_SHOW); // it is there already
+        CHECK_EQUAL(frame.place().y, 450);
+    }
+}
+
 TEST("a frame may begin maximized or minimized")
 {
     for (uint32_t style : {WS_MAXIMIZED, WS_MINIMIZED}) {
