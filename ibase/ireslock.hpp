@@ -54,6 +54,7 @@ private:
 // the next to ask for it hears of that once, as what it guards may be half changed. The lock is
 // free then.
 //
+//   #include <iexcept.hpp>
 //   #include <optional>
 //   ISharedResource stock("stock");
 //   std::optional<IResourceLock> lock;

@@ -102,9 +102,11 @@ public:
     virtual IFrameWindow& restore();
     Boolean isMaximized() const;
     Boolean isMinimized() const;
-    // Where the frame is, or would be, in each state.
+    // Where the frame is, or would be, in these states.
     virtual IRectangle maximizeRect() const;
     virtual IRectangle minimizeRect() const;
+    // Where it was before the latest of them, empty when there was none: to keep a frame's place,
+    // take rect() unless it is maximized or minimized.
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();
@@ -154,6 +156,8 @@ public:
 
     // Lays the parts out again if something has changed.
     virtual IFrameWindow& updateFormat();
+    // Gives it the keyboard. What comes up by itself, as from a timer, leaves it to the field that
+    // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
     IFrameWindow& show(Boolean show = true) override;
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
     Boolean arrangesChild(const IWindowHandle& child) const override;

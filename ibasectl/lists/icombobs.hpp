@@ -1,5 +1,5 @@
 // An entry field with a list to choose its text from, in sight always or on request. IComboBox has
-// those that a program fills.
+// those that a program fills. isEmpty() tells of the list, textLength() of the field.
 #pragma once
 #include "ientryfd.hpp"
 #include "iitemctl.hpp"
