@@ -5,7 +5,8 @@
 // That can push what lies below the canvas out of a small window; setMinimumSize() prevents it.
 //
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
-// children's commands go on to the canvas's owner.
+// children's commands go on to the canvas's owner. A canvas is a tab stop while it holds one: a
+// class that uses keys itself overrides isTabStop(), as enableTabStop() doesn't last.
 //
 //   struct Steps : ICanvas // from the lower left corner upwards
 //   {

@@ -187,7 +187,7 @@ IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
     case focusEnters:
         enter(static_cast<const ICanvas&>(*event.window()));
         return true;
-    case queryOwnTabStop:
+    case WM_QUERYTABSTOP:
         event.setResult(isTabStopItself(static_cast<const ICanvas&>(*event.window())));
         return true;
     case WM_CHAR:

@@ -4,6 +4,9 @@
 //
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
+// A step of the bars is half a line of text, a notch of the wheel three steps. Pages and pictures
+// want larger ones: port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
+//
 // Offsets tell how many pels of the view window lie beyond the left and the upper edge.
 //
 //   #include <ibmpctl.hpp>

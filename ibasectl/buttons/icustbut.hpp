@@ -1,6 +1,6 @@
 // A push button that the library draws itself. It may latch: a latchable button stays down until
-// the next click, an auto-latch button until another one of its group latches. Its text has no
-// mnemonic: "~" is shown.
+// the next click, an auto-latch button until another one of its group latches. Each click gives the
+// button's command. Its text has no mnemonic: "~" is shown.
 //
 //   ICustomButton bold(11, &canvas, &canvas);
 //   bold.enableLatching().setText("Bold");

@@ -70,6 +70,7 @@ enum Message : uint32_t {
     WM_CONTEXTMENU = 0x424,    // x lo, y hi; 0x10000 when asked by a key; 1: a menu came up
     WM_QUERYMENUPLACE = 0x426, // PelRect to fill with what the key's menu is about; true
     WM_POINTERLOST = 0x428,    // the press that it held the pointer for has no release
+    WM_QUERYTABSTOP = 0x42A,   // to what may hold controls; true: the keyboard stops at it itself
 
     WM_BIDI_ATTRIBUTES = 0x0BD0,
 };

@@ -12,7 +12,7 @@ static bool canTakeFocus(const IWindowHandle& window)
     const bool isCanvas = IWindowClassName(window) == className(CLASS_STATIC) &&
                           WinQueryWindowULong(window, QWL_STYLE) & WS_TABSTOP;
     return !isCanvas || enumDialogItem(window, 0, DLGITEM_FIRSTTAB) ||
-           window.sendEvent(queryOwnTabStop);
+           window.sendEvent(WM_QUERYTABSTOP);
 }
 
 IWindowHandle enumDialogItem(const IWindowHandle& dialog, const IWindowHandle& item,

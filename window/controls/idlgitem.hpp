@@ -6,6 +6,3 @@
 // over: disabled ones, windows without an object, canvases with nothing to stop at. 0: no item.
 IWindowHandle enumDialogItem(const IWindowHandle& dialog, const IWindowHandle& item,
                              unsigned long code);
-
-// Asked of a canvas that is a tab stop: is it one itself, whatever it holds?
-constexpr unsigned long queryOwnTabStop = 0xFFE6;

@@ -54,7 +54,7 @@ static bool canEnter(WindowHandle window)
         if (item == first)
             return false;
     }
-    return item;
+    return item || WinSendMsg(window, WM_QUERYTABSTOP, 0, 0);
 }
 
 // What holds other controls goes on to its first one, or to its last while the user goes backwards.

@@ -10,6 +10,7 @@
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
+#include "ivport.hpp"
 #include "tests/frame/testframe.h"
 #include <algorithm>
 #include <functional>
@@ -167,6 +168,25 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({back, back, back}), "12 11 tabs ");
     form.book.disableTabStop();
     CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
+}
+
+TEST("the keyboard finds a control of a program's own on a page, also in a view port")
+{
+    struct Own : ICanvas
+    {
+        using ICanvas::ICanvas;
+        Boolean isTabStop() const override { return true; }
+        ISize calcMinimumSize() const override { return {20, 20}; }
+    };
+    Form form;
+    form.book.removeAllPages();
+    IViewPort port(40, &form.book, &form.book);
+    Own sheet(41, &port, &port), page(50, &form.book, &form.book);
+    for (IWindow* window : std::initializer_list<IWindow*>{&port, &page})
+        form.book.addLastPage(Settings("Page", nullptr, Settings::autoPageSize), window);
+    const char *on = "Tab", *back = "Shift+Tab", *next = "Ctrl+Next";
+    CHECK_EQUAL(form.after({on, on, on, back, back}), "tabs 41 3 41 tabs ");
+    CHECK_EQUAL(form.after({next, on, on, back, back}), "tabs 50 3 50 tabs ");
 }
 
 TEST("Ctrl with a page key turns the pages from any control")
