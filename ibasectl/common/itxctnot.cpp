@@ -1,14 +1,17 @@
 #include "itxctnot.hpp"
 #include "itextctl.hpp"
 #include "notificationcode.h"
+#include "platform/controls/combobox.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/multilineedit.h"
 
 // A control that sets its text itself notifies its observers itself.
 static void notifyOfEdit(const IControlEvent& event)
 {
     static constexpr Notification edits[] = {
-        {CLASS_COMBOBOX, 1},
-        {CLASS_ENTRYFIELD, 4},
-        {CLASS_MLE, 7},
+        {CLASS_COMBOBOX, CBN_EFCHANGE},
+        {CLASS_ENTRYFIELD, EN_CHANGE},
+        {CLASS_MLE, MLN_CHANGE},
     };
     IWindow* control = event.controlWindow();
     if (!control || !isAmong(edits, notificationOf(event)))

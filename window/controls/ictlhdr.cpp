@@ -1,32 +1,42 @@
 #include "ictlhdr.hpp"
 #include "notificationcode.h"
+#include "platform/controls/button.h"
+#include "platform/controls/combobox.h"
+#include "platform/controls/container.h"
+#include "platform/controls/dial.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/listbox.h"
+#include "platform/controls/multilineedit.h"
+#include "platform/controls/slider.h"
+#include "platform/controls/spinbutton.h"
+
+// Of programs' controls with this class: the window system brings none.
+enum ValueSetNotification : unsigned {
+    VSN_SELECT = 120,
+    VSN_ENTER,
+    VSN_SETFOCUS = 127,
+    VSN_KILLFOCUS,
+};
 
 static constexpr Notification selections[] = {
-    {CLASS_COMBOBOX, 4},    {CLASS_BUTTON, 1},     {CLASS_LISTBOX, 1},
-    {CLASS_CONTAINER, 108}, {CLASS_VALUESET, 120},
+    {CLASS_COMBOBOX, CBN_LBSELECT},  {CLASS_BUTTON, BN_CLICKED},   {CLASS_LISTBOX, LN_SELECT},
+    {CLASS_CONTAINER, CNN_EMPHASIS}, {CLASS_VALUESET, VSN_SELECT},
 };
 static constexpr Notification enters[] = {
-    {CLASS_COMBOBOX, 7},    {CLASS_BUTTON, 2},     {CLASS_LISTBOX, 5},
-    {CLASS_CONTAINER, 106}, {CLASS_VALUESET, 121},
+    {CLASS_COMBOBOX, CBN_ENTER},  {CLASS_BUTTON, BN_DBLCLICKED}, {CLASS_LISTBOX, LN_ENTER},
+    {CLASS_CONTAINER, CNN_ENTER}, {CLASS_VALUESET, VSN_ENTER},
 };
 
 static bool isPushButton(WindowHandle button)
 {
-    static constexpr uint32_t kindMask = 0xF;
-    return !(WinQueryWindowULong(button, QWL_STYLE) & kindMask);
+    return (WinQueryWindowULong(button, QWL_STYLE) & BS_KIND) == BS_PUSHBUTTON;
 }
 
 // A container tells of every change of emphasis; this one is of the selection.
 static bool changesSelection(const IControlEvent& event)
 {
-    static constexpr uint32_t selected = 0x1;
-    struct EmphasisChange
-    {
-        WindowHandle container;
-        void* record;
-        uint32_t emphasis;
-    };
-    return reinterpret_cast<const EmphasisChange*>(event.parameter2().word())->emphasis & selected;
+    return reinterpret_cast<const EmphasisChanged*>(event.parameter2().word())->changed &
+           RECORD_SELECTED;
 }
 
 IBase::Boolean ISelectHandler::dispatchHandlerEvent(IEvent& event)
@@ -51,12 +61,12 @@ IBase::Boolean ISelectHandler::enter(IControlEvent& event)
 }
 IBase::Boolean ISelectHandler::selected(IControlEvent&) { return false; }
 
-static constexpr unsigned dialTracks = 1354, dialChanged = 1353, dialFocus = 1352;
-
 IBase::Boolean ISliderArmHandler::dispatchHandlerEvent(IEvent& event)
 {
-    static constexpr Notification moves[] = {{CLASS_SLIDER, 2}, {CLASS_DIAL, dialTracks}};
-    static constexpr Notification changes[] = {{CLASS_SLIDER, 1}, {CLASS_DIAL, dialChanged}};
+    static constexpr Notification moves[] = {{CLASS_SLIDER, SLN_SLIDERTRACK},
+                                             {CLASS_DIAL, DLN_TRACKING}};
+    static constexpr Notification changes[] = {{CLASS_SLIDER, SLN_CHANGE},
+                                               {CLASS_DIAL, DLN_CHANGED}};
     if (event.eventId() != WM_CONTROL)
         return false;
     return offerAs<IControlEvent>(event, [this](IControlEvent& event) {
@@ -72,8 +82,8 @@ IBase::Boolean ISliderArmHandler::positionChanged(IControlEvent&) { return false
 IBase::Boolean IEditHandler::dispatchHandlerEvent(IEvent& event)
 {
     static constexpr Notification edits[] = {
-        {CLASS_COMBOBOX, 1},       {CLASS_ENTRYFIELD, 4}, {CLASS_MLE, 7},
-        {CLASS_SPINBUTTON, 0x20D}, {CLASS_SLIDER, 1},     {CLASS_DIAL, dialChanged},
+        {CLASS_COMBOBOX, CBN_EFCHANGE},  {CLASS_ENTRYFIELD, EN_CHANGE}, {CLASS_MLE, MLN_CHANGE},
+        {CLASS_SPINBUTTON, SPBN_CHANGE}, {CLASS_SLIDER, SLN_CHANGE},    {CLASS_DIAL, DLN_CHANGED},
     };
     if (event.eventId() != WM_CONTROL)
         return false;
@@ -85,20 +95,22 @@ IBase::Boolean IEditHandler::dispatchHandlerEvent(IEvent& event)
 IBase::Boolean IFocusHandler::dispatchHandlerEvent(IEvent& event)
 {
     static constexpr Notification gains[] = {
-        {CLASS_ENTRYFIELD, 1},     {CLASS_LISTBOX, 2},     {CLASS_MLE, 8},
-        {CLASS_SPINBUTTON, 0x20E}, {CLASS_CONTAINER, 112}, {CLASS_SLIDER, 3},
-        {CLASS_VALUESET, 127},
+        {CLASS_ENTRYFIELD, EN_SETFOCUS}, {CLASS_LISTBOX, LN_SETFOCUS},
+        {CLASS_MLE, MLN_SETFOCUS},       {CLASS_SPINBUTTON, SPBN_SETFOCUS},
+        {CLASS_CONTAINER, CNN_SETFOCUS}, {CLASS_SLIDER, SLN_SETFOCUS},
+        {CLASS_VALUESET, VSN_SETFOCUS},
     };
     static constexpr Notification losses[] = {
-        {CLASS_ENTRYFIELD, 2},     {CLASS_LISTBOX, 3},     {CLASS_MLE, 9},
-        {CLASS_SPINBUTTON, 0x20F}, {CLASS_CONTAINER, 109}, {CLASS_SLIDER, 4},
-        {CLASS_VALUESET, 128},
+        {CLASS_ENTRYFIELD, EN_KILLFOCUS}, {CLASS_LISTBOX, LN_KILLFOCUS},
+        {CLASS_MLE, MLN_KILLFOCUS},       {CLASS_SPINBUTTON, SPBN_KILLFOCUS},
+        {CLASS_CONTAINER, CNN_KILLFOCUS}, {CLASS_SLIDER, SLN_KILLFOCUS},
+        {CLASS_VALUESET, VSN_KILLFOCUS},
     };
     if (event.eventId() != WM_CONTROL)
         return false;
     return offerAs<IControlEvent>(event, [this](IControlEvent& event) {
         const Notification notification = notificationOf(event);
-        if (notification == Notification{CLASS_DIAL, dialFocus})
+        if (notification == Notification{CLASS_DIAL, DLN_SETFOCUS})
             return event.parameter2().lowHalf() ? gotFocus(event) : lostFocus(event);
         if (isAmong(gains, notification))
             return gotFocus(event);
@@ -113,6 +125,7 @@ IBase::Boolean IShowListHandler::dispatchHandlerEvent(IEvent& event)
     if (event.eventId() != WM_CONTROL)
         return false;
     return offerAs<IControlEvent>(event, [this](IControlEvent& event) {
-        return notificationOf(event) == Notification{CLASS_COMBOBOX, 6} && listShown(event);
+        return notificationOf(event) == Notification{CLASS_COMBOBOX, CBN_SHOWLIST} &&
+               listShown(event);
     });
 }
