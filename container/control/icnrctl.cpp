@@ -98,7 +98,7 @@ static constexpr char allocationVariable[] = "ICnrCtl::hwnd";
 
 static WindowHandle makeAllocationWindow()
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     const WindowHandle window =
         WinCreateWindow(WINDOW_OBJECT, className(CLASS_CONTAINER), nullptr, 0, 0, 0, 0, 0, 0,
                         WINDOW_TOP, 0xFFFF, nullptr, nullptr);

@@ -7,7 +7,7 @@
 
 IAccelerator::IAccelerator(IWindow* window) : window(window ? window->handle() : IWindowHandle())
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     initial = handle();
 }
 IAccelerator::IAccelerator(const IAccelTblHandle& table, IWindow* window) : IAccelerator(window)

@@ -27,7 +27,7 @@ IAcceleratorTable::IAcceleratorTable(Boolean fromThread)
 {
     if (!fromThread)
         return;
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     initialize(WinQueryAccelTable(IThread::current().anchorBlock(), WINDOW_NONE));
 }
 

@@ -41,7 +41,7 @@ static unsigned long handleOf(const IWindow* window)
 void IFileDialog::initialize(IWindow* parent, IWindow* owner, const Style& style,
                              IHandler* programsHandler, const Settings& given)
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     handler = programsHandler;
     settings = std::make_unique<Settings>(given);
     types = pointersTo(settings->types);

@@ -46,7 +46,7 @@ public:
 void IFontDialog::initialize(IWindow* parent, IWindow* owner, const Style& style,
                              IHandler* programsHandler, const Settings& given)
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     handler = programsHandler;
     settings = std::make_unique<Settings>(given);
     setExtendedStyle(extendedStyle() | style.extendedBits());

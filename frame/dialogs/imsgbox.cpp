@@ -10,7 +10,7 @@
 #include "windowtext.h"
 #include <optional>
 
-IMessageBox::IMessageBox(IWindow* owner) : owner(owner) { IThread::current().initializeGUI(30); }
+IMessageBox::IMessageBox(IWindow* owner) : owner(owner) { IThread::current().initializeGUI(); }
 
 IMessageBox& IMessageBox::setTitle(const char* newTitle)
 {

@@ -138,7 +138,7 @@ void IFrameWindow::initialize(const IResourceId& id, const Style& style, IWindow
     setExtendedStyle(extendedStyle() | style.extendedBits());
     if (style & deferCreation)
         return;
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
 
     const FrameCreation creation = creationOf(id, platformStyleBits(style, true), parent);
     const bool isPlaced = initialRectangle && !(style & shellPosition);
@@ -174,7 +174,7 @@ IWindowHandle IFrameWindow::create(unsigned long id, const char* text, unsigned 
                                    const void* controlData, const void* presentationParameters,
                                    SiblingOrder order)
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     const IWindowHandle frame =
         IWindow::create(id, text, style, windowClass, parent, owner, initialRectangle, controlData,
                         presentationParameters, order);
@@ -191,7 +191,7 @@ void IFrameWindow::tryToLoadDialog(const IResourceId& id, IWindow* parent, IWind
     if (source < dialogResource || tryDialogResource < source)
         IException::throwLibraryError(LibraryMessage::notPossible, location,
                                       IException::invalidParameter);
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     if (source == noDialogResource)
         return initialize(id, defaultStyle(), parent, owner);
 

@@ -330,7 +330,7 @@ static void closeWindow(const IWindowHandle& window)
 void ICurrentThread::processMsgs()
 {
     if (!isGUIInitialized())
-        initializeGUI(30);
+        initializeGUI();
     const IAnchorBlockHandle anchor = anchorBlock();
     const LoopScope scope;
     for (;;) {

@@ -17,7 +17,7 @@ static void registerWindowClass()
 
 IObjectWindow::IObjectWindow()
 {
-    IThread::current().initializeGUI(30);
+    IThread::current().initializeGUI();
     registerWindowClass();
     startHandlingEventsFor(create(0, nullptr, 0, windowClass, WINDOW_OBJECT, {}, {}, nullptr,
                                   nullptr, onTopOfSiblings));
