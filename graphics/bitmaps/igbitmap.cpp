@@ -191,7 +191,7 @@ IGBitmap::IGBitmap(const IString& fileName) { loadFile(fileName, anyImageType); 
 
 IGBitmap::IGBitmap(const IString& fileName, ImageFormat format) : format(format)
 {
-    loadFile(fileName, format <= sprite ? format : bmp);
+    loadFile(fileName, isImageFormat(format) ? format : bmp);
 }
 
 // The numbers of file types are those of the formats up to ILBM files.
@@ -210,7 +210,7 @@ void IGBitmap::loadFile(const IString& fileName, int type)
     const IImage image = withImages(
         "IGBitmap::loadFromFile(const IString&,int)", [&] { return readImageFile(fileName, type); },
         fileName);
-    if (type <= sprite)
+    if (isImageFormat(type))
         format = static_cast<ImageFormat>(type);
     show(image, fileName);
     if (image.bits() == 1) {
@@ -281,7 +281,7 @@ IGBitmap& IGBitmap::writeToFile(const IString& fileName, ImageFormat format)
 {
     withImages(
         "IGBitmap::writeToFile(const IString&,ImageFormat)",
-        [&] { writeImageFile(image(), fileName, format <= sprite ? format : bmp); }, fileName);
+        [&] { writeImageFile(image(), fileName, isImageFormat(format) ? format : bmp); }, fileName);
     return *this;
 }
 

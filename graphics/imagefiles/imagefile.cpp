@@ -35,6 +35,8 @@ static constexpr FileType types[] = {
     {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
 };
 
+bool isImageFormat(int type) { return type >= 0 && type < std::ssize(types) && types[type].write; }
+
 static constexpr IImageError unknownType{LibraryMessage::imageTypeUnknown};
 
 static int typeOf(const char* name)

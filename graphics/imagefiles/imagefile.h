@@ -2,7 +2,8 @@
 #pragma once
 #include "imagebytes.h"
 
-// Types are IGBitmap's, and behind them those that are only read.
+// Types are IGBitmap's formats, and behind them those that are only read.
+bool isImageFormat(int type);
 constexpr int anyImageType = -1; // the one that the name's extension tells
 
 // Sets the type that it found.
