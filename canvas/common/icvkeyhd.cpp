@@ -354,7 +354,7 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         return false;
     const IWindowHandle canvas = event.handle();
     const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
-    const bool isPlain = event.isCharacter() && !searchesByLetter(WinQueryFocus(WINDOW_DESKTOP));
+    const bool isPlain = event.isCharacter() && !expectsLetters(WinQueryFocus(WINDOW_DESKTOP));
     if ((isPlain || isShortcut) && (useMnemonic(canvas, characterOf(event)) ||
                                     useMnemonic(canvas, latinLetterOf(event.parameter1()))))
         return true;

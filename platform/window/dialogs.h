@@ -75,8 +75,9 @@ void focusByKey(WindowHandle item);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a
 // hidden page it gives way to that of the page in sight. 0 = none.
 WindowHandle defaultButtonOf(WindowHandle frame);
-// Lists and containers go to what begins with a letter, so that only Alt or Ctrl makes it a mnemonic.
-bool searchesByLetter(WindowHandle focus);
+// Lists and containers go to what begins with a letter, and who stands in a text that is locked
+// means to type: there only Alt or Ctrl makes a letter a mnemonic.
+bool expectsLetters(WindowHandle focus);
 
 // Where windows may spread out to on the monitor that shows the place, or is next to it. Both are in
 // desktop coordinates.

@@ -3,11 +3,13 @@
 #include "icmdhdr.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
+#include "imle.hpp"
 #include "inotebk.hpp"
 #include "iprogind.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
 #include "isetcv.hpp"
+#include "ispintxt.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/user.h"
@@ -367,6 +369,36 @@ TEST("mnemonics reach the controls in use in all canvases, and a text's the cont
         form.client.sendEvent(WM_CHAR, flags, umlaut << 32 | 0xB6C3);
     CHECK(testRun());
     CHECK_EQUAL(form.commands.heard, "55");
+}
+
+TEST("a letter that is typed into a locked text is no mnemonic")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IEntryField line(1, &client, &client);
+    IMultiLineEdit lines(2, &client, &client);
+    ITextSpinButton months(3, &client, &client);
+    IPushButton remove(4, &client, &client);
+    months.addAsLast("May").spinTo(0);
+    line.disableDataUpdate();
+    lines.disableDataUpdate();
+    months.disableDataUpdate();
+    remove.setText("Re~move");
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    frame.setClient(&client).show();
+    for (IWindow* text : std::initializer_list<IWindow*>{&line, &lines, &months}) {
+        text->setFocus();
+        const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+        testStroke("m");
+        CHECK(testRun());
+        CHECK_EQUAL(commands.heard, "");
+        CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), focus);
+        testStroke("Alt+m");
+        CHECK(testRun());
+        CHECK_EQUAL(std::exchange(commands.heard, ""), "4");
+    }
+    commands.stopHandlingEventsFor(&frame);
 }
 
 TEST("Tab selects a field's text, and Esc cancels what is shown modally")

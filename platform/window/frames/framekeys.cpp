@@ -137,11 +137,11 @@ void focusByKey(WindowHandle item)
         WinSendMsg(focus, EM_SETSEL, halves(0, 0xFFFF), 0);
 }
 
-bool searchesByLetter(WindowHandle focus)
+bool expectsLetters(WindowHandle focus)
 {
     const uint32_t number = classNumberOf(focus);
-    return number == CLASS_LISTBOX || number == CLASS_CONTAINER ||
-           classNumberOf(WinQueryWindow(focus, QW_PARENT)) == CLASS_COMBOBOX;
+    return number == CLASS_LISTBOX || number == CLASS_CONTAINER || number == CLASS_ENTRYFIELD ||
+           number == CLASS_MLE || classNumberOf(WinQueryWindow(focus, QW_PARENT)) == CLASS_COMBOBOX;
 }
 
 static bool isNotebookPage(WindowHandle frame)
@@ -240,7 +240,7 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
 {
     if (!character || p1 & KEY_CTRL)
         return false;
-    if (!(p1 & KEY_ALT) && searchesByLetter(WinQueryFocus(WINDOW_DESKTOP)))
+    if (!(p1 & KEY_ALT) && expectsLetters(WinQueryFocus(WINDOW_DESKTOP)))
         return false;
     return useMnemonic(frame, character, Depth::children) ||
            (p1 & KEY_ALT && (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
