@@ -223,13 +223,15 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
 ICnrObj* ICnrCtl::copyObjectTo(ICnrObj* copyObject, ICnrObj* newParent, ICnrCtl* target,
                                ICnrObj* afterObject, const IPoint& iconPosition)
 {
-    requireObject(copyObject, "copyObject!=0",
-                  "ICnrCtl::copyObjectTo(ICnrObj*,ICnrObj*,ICnrCtl*,ICnrObj*,const IPoint&)");
+    static const char function[] =
+        "ICnrCtl::copyObjectTo(ICnrObj*,ICnrObj*,ICnrCtl*,ICnrObj*,const IPoint&)";
+    requireObject(copyObject, "copyObject!=0", function);
     ICnrCtl& goal = target ? *target : *this;
     const IContainerObjectList descendants = descendentsOf(copyObject);
 
     const RefreshPause here(*this), there(goal);
     ICnrObj* copy = copyObject->objectCopy();
+    requireObject(copy, "objectCopy()!=0", function);
     placeIcon(*copy, iconPosition, goal);
     if (newParent)
         goal.addObject(copy, newParent);

@@ -90,7 +90,8 @@ public:
     virtual void handleExpanded(ICnrCtl*) {}
     virtual unsigned long helpId() const { return 0; }
 
-    // A new object for copies in containers. Classes with members of their own override it.
+    // A new object for copies in containers. Classes with members of their own override it: those
+    // that don't can't be copied.
     virtual ICnrObj* objectCopy();
 
     static Boolean isEqual(const ICnrObj* one, const ICnrObj* other) { return one == other; }

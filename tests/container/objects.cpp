@@ -232,6 +232,12 @@ TEST("moves and copies take all descendants along")
     };
     other.addObject(new Large);
     CHECK_THROWS(IInvalidRequest, other.copyObjectTo(other.objectAt(other.objectCount() - 1)));
+    struct Single : ICnrObj
+    {
+        ICnrObj* objectCopy() override { return nullptr; }
+    };
+    other.addObject(new Single);
+    CHECK_THROWS(IInvalidParameter, other.copyObjectTo(other.objectAt(other.objectCount() - 1)));
     other.deleteAllObjects();
     one.deleteAllObjects();
     CHECK_EQUAL(Letter::count(), 0);
