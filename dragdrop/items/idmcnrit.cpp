@@ -93,7 +93,7 @@ IDMCnrItem::Place IDMCnrItem::placeIn(const ICnrCtl& target)
     return {.before = before};
 }
 
-// What has moved within its container stays selected.
+// What has moved within its container stays selected, and the cursor on it.
 void IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position)
 {
     const bool isInside = &target == container;
@@ -103,11 +103,17 @@ void IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& positio
         return;
     }
     const bool wasSelected = container->isSelected(&dragged);
+    const bool wasCursored = container->isCursored(&dragged);
     const auto [parent, before] = placeIn(target);
     container->moveObjectTo(&dragged, parent, &target, before, position);
-    if (isInside && wasSelected && targetOperation()->targetWindow() == &target &&
-        target.containsObject(&dragged))
+    const auto isThere = [&] {
+        return isInside && targetOperation()->targetWindow() == &target &&
+               target.containsObject(&dragged);
+    };
+    if (wasSelected && isThere())
         target.setSelected(&dragged);
+    if (wasCursored && isThere())
+        target.setCursor(&dragged);
 }
 
 // The user may want to copy what the program's class can't.

@@ -45,6 +45,26 @@ static PelPoint groundOf(const TestContainer& container)
     return ground;
 }
 
+CHILD(selectsOnFreeGround)
+{
+    Containers containers;
+    const TestContainer& left = containers.left;
+    const PelPoint first = placeOf(left, 'a'), ground = groundOf(left);
+    testPointerTo(ground.x, ground.y);
+    testButton(1, true);
+    for (const PelPoint point : {PelPoint{ground.x, ground.y + 20}, first})
+        testPointerTo(point.x, point.y), testRun();
+    testButton(1, false);
+    testRun();
+    return left.isSelected(left['a']) && left.isSelected(left['c']) ? 0 : 2;
+}
+
+TEST("the mouse also selects objects where the same button drags them")
+{
+    const char* const variables[] = {"ORVIK_DRAG_BUTTON=1", nullptr};
+    CHECK_EQUAL(check::run(selectsOnFreeGround, "", variables).exitCode, 0);
+}
+
 TEST("objects are moved or copied to another container, with all that are selected")
 {
     Containers containers;
@@ -155,7 +175,7 @@ TEST("rows are dropped between others, and in a tree on others")
 
     rows.left.add("defg");
     for (const char letter : std::string("ade"))
-        rows.left.setSelected(rows.left[letter]);
+        rows.left.setSelected(rows.left[letter]).setCursor(rows.left[letter]);
     const struct
     {
         char gripped, under;
@@ -168,6 +188,7 @@ TEST("rows are dropped between others, and in a tree on others")
         CHECK(testRun());
         BusyUser::drags(placeOf(rows.left, move.gripped), below(placeOf(rows.left, move.under)));
         CHECK_EQUAL(rows.order(), move.order);
+        CHECK(rows.left.isCursored(rows.left['e']));
     }
     BusyUser::drags(placeOf(rows.left, 'd'), below(placeOf(rows.right, 'x')));
     CHECK_EQUAL(rows.order(), "bfg xadecy");

@@ -113,6 +113,8 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 MessageWord beginDrag(WindowHandle window, PelPoint point)
 {
     endExpectedEdit(window, false);
+    if (containerOf(window).gesture != Gesture::none) // the same button draws a band
+        return true;
     containerOf(window).chosenAtRelease = nullptr;
     const Node* const node = itemAt(window, point);
     PelPoint offset{};
