@@ -172,7 +172,7 @@ static void flash(WindowHandle window)
 {
     Frame& frame = dataOf<Frame>(window);
     frame.flashLit = !frame.flashLit;
-    WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, frame.flashLit, 0);
+    showActive(window, frame.flashLit);
 }
 
 // ---- The mouse on the border

@@ -163,6 +163,12 @@ TEST("a flashing frame has its flag until it is told to stop")
     frame.show();
     CHECK(WinFlashWindow(frame, true));
     CHECK_EQUAL(WinQueryWindowUShort(frame, QWS_FLAGS), FF_FLASHWINDOW);
+    constexpr MessageWord flashTimer = 0x8001;
+    for (int flash = 0; flash < 2; ++flash) { // with its buttons
+        WinSendMsg(frame, WM_TIMER, flashTimer, 0);
+        CHECK(testRun());
+        CHECK_EQUAL(testPixel(103, 295), testPixel(250, 295));
+    }
     CHECK(WinFlashWindow(frame, false));
     CHECK_EQUAL(WinQueryWindowUShort(frame, QWS_FLAGS), 0);
     CHECK(!WinFlashWindow(frame.part(FID_TITLEBAR), true));
