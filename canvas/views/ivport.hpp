@@ -63,8 +63,9 @@ public:
     virtual IViewPort& scrollHorizontalTo(unsigned long offset);
     IViewPort& scrollViewVerticallyTo(unsigned long offset) { return scrollVerticalTo(offset); }
     IViewPort& scrollViewHorizontallyTo(unsigned long offset) { return scrollHorizontalTo(offset); }
-    // What shows, in the view window's coordinates, and its upper left corner. A new corner counts
-    // when the view window is placed next.
+    // What shows, in the view window's coordinates, and its upper left corner: where they count
+    // from below, the height of the view window less its y is the offset. A new corner counts when
+    // the view window is placed next.
     virtual IRectangle visibleRectangle() const;
     IPoint viewOrigin() const;
     virtual IViewPort& setViewOrigin(const IPoint& corner);

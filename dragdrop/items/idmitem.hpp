@@ -140,8 +140,8 @@ public:
     virtual Boolean sourceEnd(IDMSourceEndEvent& event);
     virtual Boolean sourceDiscard(IDMSourceDiscardEvent& event);
     virtual Boolean sourcePrint(IDMSourcePrintEvent& event);
-    // A container isn't drawn until all items are dropped: who has to ask the user does so
-    // afterwards, by an event that it posts.
+    // The last item is dropped first. A container isn't drawn until all are: who has to ask the
+    // user does so afterwards, by an event that it posts.
     virtual Boolean targetDrop(IDMTargetDropEvent& event);
     virtual Boolean targetEnd(IDMTargetEndEvent& event);
 
