@@ -140,6 +140,15 @@ static void reorder(Window& window, WindowHandle behind)
     front ? window.host->moveBehind(*front->host) : window.host->moveToTop();
 }
 
+// For one that is at that end of the program's windows already: others' may lie there, too.
+static void passOtherPrograms(const Window& window, WindowHandle behind)
+{
+    if (window.host && behind == WINDOW_TOP)
+        window.host->moveToTop();
+    if (window.host && behind == WINDOW_BOTTOM)
+        window.host->moveToBottom();
+}
+
 void endPauses(Window& window)
 {
     window.updatesOff = false;
@@ -243,6 +252,8 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     if (wanted.flags & POS_SHOW && window->has(WS_VISIBLE))
         showAgain(*window);
     uint32_t flags = realChanges(*window, wanted);
+    if (wanted.flags & POS_ORDER && !(flags & POS_ORDER))
+        passOtherPrograms(*window, wanted.behind);
     if (!flags)
         return;
     WindowPosition before = describe(*window);

@@ -3,6 +3,7 @@
 #include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
+#include "tests/platform/window/xpeer.h"
 #include <chrono>
 #include <string.h>
 #include <thread>
@@ -261,6 +262,26 @@ CHILD(losesItsWindow)
     return 0;
 }
 
+// Only the other program's window lies over it.
+CHILD(comesForward)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    static bool isPressed = false;
+    const WindowHandle frame = showFrame("Frame");
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          isPressed |= message == WM_BUTTON1DOWN;
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
+    CHECK(comesTrue([=] { return hasArrived(frame); }));
+    const XPeer other({0, 0, 800, 600});
+    xcb_map_window(other.connection, other.window);
+    other.atom("Mapped");
+    WinSetWindowPos(frame, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+    CHECK(comesTrue([] { return isPressed || !userDoes(at({200, 150}) + "click 1 sleep 0.1"); }));
+    return 0;
+}
+
 static bool isOnScreen(const char* title)
 {
     return userDoes("search --onlyvisible --name " + std::string(title) + " > /dev/null 2>&1");
@@ -321,6 +342,13 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
 }
 
 TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
+
+TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(comesForward, "", variables).errors, "");
+}
 
 TEST("a frame whose window another program destroys is asked to close")
 {
