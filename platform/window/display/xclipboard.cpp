@@ -92,8 +92,7 @@ void XClipboard::answer(const xcb_selection_request_event_t& request, bool isRef
     notice.selection = request.selection;
     notice.target = request.target;
     notice.property = !isRefused && deliver(request, property) ? property : XCB_NONE;
-    xcb_send_event(host.connection, false, request.requestor, 0,
-                   reinterpret_cast<const char*>(&notice));
+    host.send(request.requestor, 0, notice);
     host.flush();
     receiver.goOn(); // who keeps the data for later is at work
 }

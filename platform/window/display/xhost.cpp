@@ -129,8 +129,7 @@ xcb_client_message_event_t clientMessage(xcb_window_t window, xcb_atom_t type,
 
 void XHost::tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words)
 {
-    const xcb_client_message_event_t event = clientMessage(window, atoms[message], words);
-    xcb_send_event(connection, false, window, 0, reinterpret_cast<const char*>(&event));
+    send(window, 0, clientMessage(window, atoms[message], words));
     flush();
 }
 

@@ -16,6 +16,7 @@
 #include <functional>
 #include <optional>
 #include <set>
+#include <string.h>
 #include <unordered_map>
 #include <xcb/shm.h>
 #include <xcb/xcb.h>
@@ -64,6 +65,15 @@ public:
     std::vector<uint32_t> property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type);
     std::vector<xcb_atom_t> atomsOf(const std::vector<std::string>& names);
     void tell(xcb_window_t window, XAtom message, const std::array<uint32_t, 5>& words);
+    // An event takes 32 bytes on its way, though some records have fewer.
+    template <class Event>
+    void send(xcb_window_t window, uint32_t mask, const Event& event) const
+    {
+        std::array<char, 32> bytes{};
+        static_assert(sizeof event <= sizeof bytes);
+        memcpy(bytes.data(), &event, sizeof event);
+        xcb_send_event(connection, false, window, mask, bytes.data());
+    }
     // Hears of changes to a window of another program, and of its end. False when it has none such.
     bool watch(xcb_window_t window);
     // From the outermost window under the pointer to the innermost, until one is it.

@@ -35,8 +35,7 @@ void XHost::endStartup()
     for (size_t sent = 0; sent <= text.size(); sent += sizeof event.data) { // with the 0 at its end
         memset(&event.data, 0, sizeof event.data);
         text.copy(reinterpret_cast<char*>(event.data.data8), sizeof event.data, sent);
-        xcb_send_event(connection, false, root->root, XCB_EVENT_MASK_PROPERTY_CHANGE,
-                       reinterpret_cast<const char*>(&event));
+        send(root->root, XCB_EVENT_MASK_PROPERTY_CHANGE, event);
         event.type = atoms[XA_NET_STARTUP_INFO];
     }
 }

@@ -290,9 +290,8 @@ void XWindow::moveBehind(HostWindow& front)
 template <class Event>
 void XWindow::sendToManager(const Event& event)
 {
-    xcb_send_event(host.connection, false, host.root->root,
-                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
-                   reinterpret_cast<const char*>(&event));
+    host.send(host.root->root,
+              XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT, event);
 }
 
 void XWindow::tellManager(xcb_atom_t message, const std::array<uint32_t, 5>& words)
