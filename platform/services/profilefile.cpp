@@ -102,6 +102,8 @@ const ProfileText& ProfileFile::read()
     if (length < 0)
         raise(errno, path);
     contents.resize(static_cast<size_t>(length));
+    if (contents.find_first_not_of('\0') == contents.npos) // what a power failure may leave
+        contents.clear();
     ProfileText found(contents);
     if (!found.isProfile())
         raise(EBADMSG, path);

@@ -127,13 +127,18 @@ TEST("what people wrote into a profile stays, whatever line ends it has")
     CHECK(PrfOpenProfile(0, path.c_str()));
 }
 
-TEST("a file with other text is no profile and stays as it is")
+TEST("a file with other text is no profile and stays as it is, unlike one of zeros")
 {
     const Folder folder;
     const std::string path = folder.path + "/notes.txt";
     std::ofstream(path) << "# notes\nMilk, bread\n";
     CHECK(!PrfOpenProfile(0, path.c_str()));
     CHECK_EQUAL(contentsOf(path), "# notes\nMilk, bread\n");
+
+    std::ofstream(path) << std::string(100, '\0'); // after a power failure
+    const ProfileHandle profile = PrfOpenProfile(0, path.c_str());
+    CHECK(PrfWriteProfileString(profile, "A", "k", "v"));
+    CHECK_EQUAL(contentsOf(path), "[A]\nk=v\n");
 }
 
 CHILD(startsWithoutSettings)
