@@ -2,6 +2,7 @@
 #include "childsearch.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "icvhdr.hpp"
@@ -11,9 +12,7 @@
 #include "platform/controls/static.h"
 #include "windowwatch.h"
 
-constinit static ICanvas::Style currentDefaultStyle = ICanvas::classDefaultStyle;
-ICanvas::Style ICanvas::defaultStyle() { return currentDefaultStyle; }
-void ICanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ICanvas)
 
 ICanvas::ICanvas() : isOrdered(defaultOrdering() == behindSiblings)
 {

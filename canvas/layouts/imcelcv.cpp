@@ -1,5 +1,6 @@
 #include "imcelcv.hpp"
 #include "childsearch.h"
+#include "defaultstyle.h"
 #include "icombobs.hpp"
 #include "iexcept.hpp"
 #include "imcelcv_grid.h"
@@ -8,9 +9,7 @@
 #include "librarymessages.h"
 #include "screenscale.h"
 
-constinit static IMultiCellCanvas::Style currentDefaultStyle = IMultiCellCanvas::classDefaultStyle;
-IMultiCellCanvas::Style IMultiCellCanvas::defaultStyle() { return currentDefaultStyle; }
-void IMultiCellCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IMultiCellCanvas)
 
 static ISize& currentDefaultCell()
 {

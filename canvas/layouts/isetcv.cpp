@@ -2,6 +2,7 @@
 #include "childsearch.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "icvhdr.hpp"
 #include "iexcept.hpp"
@@ -20,9 +21,7 @@
 constinit const INotificationId ISetCanvas::deckOrientationId = "ISetCanvas::deckOrientation";
 constinit const INotificationId ISetCanvas::textId = "ISetCanvas::text";
 
-constinit static ISetCanvas::Style currentDefaultStyle = ISetCanvas::classDefaultStyle;
-ISetCanvas::Style ISetCanvas::defaultStyle() { return currentDefaultStyle; }
-void ISetCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ISetCanvas)
 
 // Bits of the style of which one at most may be set.
 static constexpr std::uint32_t

@@ -1,6 +1,7 @@
 #include "isplitcv.hpp"
 #include "childsearch.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "isplitch.hpp"
 #include "librarymessages.h"
@@ -11,9 +12,7 @@
 
 constinit const INotificationId ISplitCanvas::orientationId = "ISplitCanvas::orientation";
 
-constinit static ISplitCanvas::Style currentDefaultStyle = ISplitCanvas::classDefaultStyle;
-ISplitCanvas::Style ISplitCanvas::defaultStyle() { return currentDefaultStyle; }
-void ISplitCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ISplitCanvas)
 
 static constexpr unsigned long orientations =
     (ISplitCanvas::verticalSplit | ISplitCanvas::horizontalSplit).extendedBits();

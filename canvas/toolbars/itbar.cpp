@@ -1,5 +1,6 @@
 #include "itbar.hpp"
 #include "childsearch.h"
+#include "defaultstyle.h"
 #include "ibidiset.hpp"
 #include "iexcept.hpp"
 #include "iframe_data.h"
@@ -13,9 +14,7 @@
 
 // ---- What new tool bars are like
 
-constinit static IToolBar::Style currentDefaultStyle = IToolBar::classDefaultStyle;
-IToolBar::Style IToolBar::defaultStyle() { return currentDefaultStyle; }
-void IToolBar::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IToolBar)
 
 constinit static ISize currentMargin(7, 4);
 ISize IToolBar::defaultMargin() { return currentMargin; }

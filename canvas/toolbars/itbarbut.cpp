@@ -1,5 +1,6 @@
 #include "itbarbut.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iapp.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
@@ -15,9 +16,7 @@
 #include <algorithm>
 #include <bit>
 
-constinit static IToolBarButton::Style currentDefaultStyle = IToolBarButton::classDefaultStyle;
-IToolBarButton::Style IToolBarButton::defaultStyle() { return currentDefaultStyle; }
-void IToolBarButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IToolBarButton)
 
 static constexpr std::uint32_t views =
     (IToolBarButton::bitmapView | IToolBarButton::textView | IToolBarButton::bitmapAndTextView)

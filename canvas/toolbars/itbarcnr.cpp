@@ -1,5 +1,6 @@
 #include "itbarcnr.hpp"
 #include "childsearch.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iframe.hpp"
 #include "ihandler.hpp"
@@ -61,10 +62,7 @@ private:
     }
 };
 
-constinit static IToolBarContainer::Style currentDefaultStyle =
-    IToolBarContainer::classDefaultStyle;
-IToolBarContainer::Style IToolBarContainer::defaultStyle() { return currentDefaultStyle; }
-void IToolBarContainer::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IToolBarContainer)
 
 IToolBarContainer::IToolBarContainer(unsigned long id, IFrameWindow* frame, unsigned long location,
                                      const Style& style)

@@ -1,4 +1,5 @@
 #include "iglstcv.hpp"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iglist.hpp"
 #include "igrafctx.hpp"
@@ -6,10 +7,7 @@
 #include "windowwatch.h"
 #include <optional>
 
-constinit static IGraphicListCanvas::Style currentDefaultStyle =
-    IGraphicListCanvas::classDefaultStyle;
-IGraphicListCanvas::Style IGraphicListCanvas::defaultStyle() { return currentDefaultStyle; }
-void IGraphicListCanvas::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IGraphicListCanvas)
 
 class IGraphicListCanvas::PaintHandler : public IPaintHandler
 {

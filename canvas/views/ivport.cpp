@@ -2,6 +2,7 @@
 #include "childsearch.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "ibidiset.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -17,9 +18,7 @@
 
 constinit const INotificationId IViewPort::viewWindowSizeId = "IViewPort::viewWindowSize";
 
-constinit static IViewPort::Style currentDefaultStyle = IViewPort::classDefaultStyle;
-IViewPort::Style IViewPort::defaultStyle() { return currentDefaultStyle; }
-void IViewPort::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IViewPort)
 
 enum : unsigned long { VERTICAL_BAR = 0x70C9, HORIZONTAL_BAR, VIEW_RECTANGLE }; // ids
 

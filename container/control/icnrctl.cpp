@@ -3,6 +3,7 @@
 #include "classnotification.h"
 #include "containerdestroyhandler.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icnrcol.hpp"
 #include "icnrinfo.hpp"
 #include "icnrnot.hpp"
@@ -23,9 +24,7 @@ constinit const INotificationId ICnrCtl::selectId = "IContainerControl::select";
 constinit const INotificationId ICnrCtl::enterId = "IContainerControl::enter";
 constinit const INotificationId ICnrCtl::titleId = "IContainerControl::title";
 
-constinit static ICnrCtl::Style currentDefaultStyle = ICnrCtl::classDefaultStyle;
-ICnrCtl::Style ICnrCtl::defaultStyle() { return currentDefaultStyle; }
-void ICnrCtl::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ICnrCtl)
 
 constinit static ICnrCtl::Attribute currentDefaultAttribute = ICnrCtl::classDefaultAttribute;
 ICnrCtl::Attribute ICnrCtl::defaultAttribute() { return currentDefaultAttribute; }

@@ -1,12 +1,11 @@
 #include "ifiledlg.hpp"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/dialogs/standarddialogs.h"
 #include <cstring>
 
-constinit static IFileDialog::Style currentDefaultStyle = IFileDialog::classDefaultStyle;
-IFileDialog::Style IFileDialog::defaultStyle() { return currentDefaultStyle; }
-void IFileDialog::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IFileDialog)
 
 IFileDialog::IFileDialog(IWindow* parent, IWindow* owner, IHandler* handler, const Style& style,
                          const Settings& settings)

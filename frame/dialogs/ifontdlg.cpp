@@ -1,4 +1,5 @@
 #include "ifontdlg.hpp"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "ithread.hpp"
@@ -7,9 +8,7 @@
 #include <algorithm>
 #include <cstring>
 
-constinit static IFontDialog::Style currentDefaultStyle = IFontDialog::classDefaultStyle;
-IFontDialog::Style IFontDialog::defaultStyle() { return currentDefaultStyle; }
-void IFontDialog::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IFontDialog)
 
 IFontDialog::IFontDialog(IWindow* parent, IWindow* owner, IHandler* handler, const Style& style,
                          const Settings& settings)

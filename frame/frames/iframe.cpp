@@ -2,6 +2,7 @@
 #include "iframe.hpp"
 #include "classnotification.h"
 #include "colorareas.h"
+#include "defaultstyle.h"
 #include "iapp.hpp"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
@@ -17,11 +18,10 @@
 #include "windowwatch.h"
 #include <atomic>
 
-static constinit std::atomic<IFrameWindow::Style> currentStyle = IFrameWindow::classDefaultStyle;
+DEFAULT_STYLE(IFrameWindow)
+
 static constinit std::atomic<IWindow::SiblingOrder> ordering = IWindow::onTopOfSiblings;
 
-IFrameWindow::Style IFrameWindow::defaultStyle() { return currentStyle; }
-void IFrameWindow::setDefaultStyle(const Style& style) { currentStyle = style; }
 IWindow::SiblingOrder IFrameWindow::defaultOrdering() { return ordering; }
 void IFrameWindow::setDefaultOrdering(SiblingOrder order) { ordering = order; }
 

@@ -1,4 +1,5 @@
 #include "ihelpwnd.hpp"
+#include "defaultstyle.h"
 #include "helpmodule.h"
 #include "iapp.hpp"
 #include "icoordsy.hpp"
@@ -10,9 +11,7 @@
 #include "librarymessages.h"
 #include "platform/help/helpservices.h"
 
-constinit static IHelpWindow::Style currentDefaultStyle = IHelpWindow::classDefaultStyle;
-IHelpWindow::Style IHelpWindow::defaultStyle() { return currentDefaultStyle; }
-void IHelpWindow::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IHelpWindow)
 
 template <class Entry>
 static Entry entryPoint(const char* name, Entry)

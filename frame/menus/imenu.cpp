@@ -1,6 +1,7 @@
 #include "imenu.hpp"
 #include "classnotification.h"
 #include "colorareas.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframe_data.h"
@@ -8,12 +9,8 @@
 #include "parametercolors.h"
 #include "platform/window/menus.h"
 #include <algorithm>
-#include <atomic>
 
-static constinit std::atomic<IMenu::Style> currentStyle = IMenu::classDefaultStyle;
-
-IMenu::Style IMenu::defaultStyle() { return currentStyle; }
-void IMenu::setDefaultStyle(const Style& style) { currentStyle = style; }
+DEFAULT_STYLE(IMenu)
 
 // The bits that a menu has for its place; a submenu has none of them.
 static constexpr uint32_t placeBits = MS_ACTIONBAR | MS_VERTICALFLIP | MS_CONDITIONALCASCADE;

@@ -1,15 +1,12 @@
 #include "imenubar.hpp"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "iframe.hpp"
 #include "librarymessages.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
-#include <atomic>
 
-static constinit std::atomic<IMenuBar::Style> currentStyle = IMenuBar::classDefaultStyle;
-
-IMenuBar::Style IMenuBar::defaultStyle() { return currentStyle; }
-void IMenuBar::setDefaultStyle(const Style& style) { currentStyle = style; }
+DEFAULT_STYLE(IMenuBar)
 
 unsigned long IMenuBar::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {

@@ -1,7 +1,9 @@
 #include "imnitem.hpp"
+#include "defaultstyle.h"
 #include <atomic>
 
-static constinit std::atomic<IMenuItem::Style> currentStyle = IMenuItem::classDefaultStyle;
+DEFAULT_STYLE(IMenuItem)
+
 static constinit std::atomic<IMenuItem::Attribute> currentAttribute =
     IMenuItem::classDefaultAttribute;
 
@@ -9,8 +11,6 @@ static constinit std::atomic<IMenuItem::Attribute> currentAttribute =
 static constexpr IMenuItem::Style contents =
     IMenuItem::text | IMenuItem::bitmap | IMenuItem::separator | IMenuItem::drawItem;
 
-IMenuItem::Style IMenuItem::defaultStyle() { return currentStyle; }
-void IMenuItem::setDefaultStyle(const Style& style) { currentStyle = style; }
 IMenuItem::Attribute IMenuItem::defaultAttribute() { return currentAttribute; }
 void IMenuItem::setDefaultAttribute(const Attribute& attribute) { currentAttribute = attribute; }
 

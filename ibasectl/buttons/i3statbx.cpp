@@ -1,11 +1,10 @@
 #include "i3statbx.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit static I3StateCheckBox::Style currentDefaultStyle = I3StateCheckBox::classDefaultStyle;
-I3StateCheckBox::Style I3StateCheckBox::defaultStyle() { return currentDefaultStyle; }
-void I3StateCheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(I3StateCheckBox)
 
 I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)

@@ -1,5 +1,6 @@
 #include "ianimbut.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "ianimdrw.hpp"
 #include "iapp.hpp"
 #include "igbitmap.hpp"
@@ -11,9 +12,7 @@
 #include "tablechoice.h"
 #include "windowwatch.h"
 
-constinit static IAnimatedButton::Style currentDefaultStyle = IAnimatedButton::classDefaultStyle;
-IAnimatedButton::Style IAnimatedButton::defaultStyle() { return currentDefaultStyle; }
-void IAnimatedButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IAnimatedButton)
 
 IAnimatedButton::IAnimatedButton(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)

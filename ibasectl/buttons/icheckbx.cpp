@@ -1,11 +1,10 @@
 #include "icheckbx.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit static ICheckBox::Style currentDefaultStyle = ICheckBox::classDefaultStyle;
-ICheckBox::Style ICheckBox::defaultStyle() { return currentDefaultStyle; }
-void ICheckBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ICheckBox)
 
 ICheckBox::ICheckBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)

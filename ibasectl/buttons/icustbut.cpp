@@ -1,6 +1,7 @@
 #include "icustbut.hpp"
 #include "childsearch.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icustbut_latching.h"
 #include "icustdrw.hpp"
 #include "iexcept.hpp"
@@ -11,9 +12,7 @@
 
 constinit const INotificationId ICustomButton::latchId = "ICustomButton::latch";
 
-constinit static ICustomButton::Style currentDefaultStyle = ICustomButton::classDefaultStyle;
-ICustomButton::Style ICustomButton::defaultStyle() { return currentDefaultStyle; }
-void ICustomButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ICustomButton)
 
 ICustomButton::ICustomButton()
 {

@@ -1,11 +1,10 @@
 #include "ipushbut.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/window/window.h"
 
-constinit static IPushButton::Style currentDefaultStyle = IPushButton::classDefaultStyle;
-IPushButton::Style IPushButton::defaultStyle() { return currentDefaultStyle; }
-void IPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IPushButton)
 
 IPushButton::IPushButton(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)

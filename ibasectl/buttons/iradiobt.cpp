@@ -1,11 +1,10 @@
 #include "iradiobt.hpp"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 
-constinit static IRadioButton::Style currentDefaultStyle = IRadioButton::classDefaultStyle;
-IRadioButton::Style IRadioButton::defaultStyle() { return currentDefaultStyle; }
-void IRadioButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IRadioButton)
 
 IRadioButton::IRadioButton(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)

@@ -1,6 +1,7 @@
 #include "icombobs.hpp"
 #include "classnotification.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icbbxnot.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -13,9 +14,7 @@
 constinit const INotificationId IBaseComboBox::selectId = "IBaseComboBox::select";
 constinit const INotificationId IBaseComboBox::enterId = "IBaseComboBox::enter";
 
-constinit static IBaseComboBox::Style currentDefaultStyle = IBaseComboBox::classDefaultStyle;
-IBaseComboBox::Style IBaseComboBox::defaultStyle() { return currentDefaultStyle; }
-void IBaseComboBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IBaseComboBox)
 
 // ---- Making
 

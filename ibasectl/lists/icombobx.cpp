@@ -1,11 +1,10 @@
 #include "icombobx.hpp"
+#include "defaultstyle.h"
 
 constinit const INotificationId IComboBox::addId = "IComboBox::add";
 constinit const INotificationId IComboBox::removeId = "IComboBox::remove";
 
-constinit static IComboBox::Style currentDefaultStyle = IComboBox::classDefaultStyle;
-IComboBox::Style IComboBox::defaultStyle() { return currentDefaultStyle; }
-void IComboBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IComboBox)
 
 IComboBox& IComboBox::removeAll()
 {

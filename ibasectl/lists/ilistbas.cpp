@@ -1,6 +1,7 @@
 #include "ilistbas.hpp"
 #include "classnotification.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
@@ -14,9 +15,7 @@
 constinit const INotificationId IBaseListBox::selectId = "IBaseListBox::select";
 constinit const INotificationId IBaseListBox::enterId = "IBaseListBox::enter";
 
-constinit static IBaseListBox::Style currentDefaultStyle = IBaseListBox::classDefaultStyle;
-IBaseListBox::Style IBaseListBox::defaultStyle() { return currentDefaultStyle; }
-void IBaseListBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IBaseListBox)
 
 // ---- Making
 

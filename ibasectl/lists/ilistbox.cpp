@@ -1,12 +1,11 @@
 #include "ilistbox.hpp"
 #include "colorareas.h"
+#include "defaultstyle.h"
 
 constinit const INotificationId IListBox::addId = "IListBox::add";
 constinit const INotificationId IListBox::removeId = "IListBox::remove";
 
-constinit static IListBox::Style currentDefaultStyle = IListBox::classDefaultStyle;
-IListBox::Style IListBox::defaultStyle() { return currentDefaultStyle; }
-void IListBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IListBox)
 
 IListBox& IListBox::removeAll()
 {

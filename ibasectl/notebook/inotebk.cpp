@@ -1,6 +1,7 @@
 #include "inotebk.hpp"
 #include "classnotification.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "imoushdr.hpp"
 #include "inotnot.hpp"
@@ -10,9 +11,7 @@
 #include "require.h"
 #include "windowwatch.h"
 
-constinit static INotebook::Style currentDefaultStyle = INotebook::classDefaultStyle;
-INotebook::Style INotebook::defaultStyle() { return currentDefaultStyle; }
-void INotebook::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(INotebook)
 
 static constexpr unsigned long failed = -1;
 

@@ -1,5 +1,6 @@
 #include "ibmpctl.hpp"
 #include "bitmapdrawing.h"
+#include "defaultstyle.h"
 #include "ifont.hpp"
 #include "ipainhdr.hpp"
 #include "ireslib.hpp"
@@ -33,9 +34,7 @@ protected:
 };
 }
 
-constinit static IBitmapControl::Style currentDefaultStyle = IBitmapControl::classDefaultStyle;
-IBitmapControl::Style IBitmapControl::defaultStyle() { return currentDefaultStyle; }
-void IBitmapControl::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IBitmapControl)
 
 IBitmapControl::IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
                                const IBitmapHandle& bitmap, const IRectangle& initial,

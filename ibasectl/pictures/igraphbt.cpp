@@ -1,4 +1,5 @@
 #include "igraphbt.hpp"
+#include "defaultstyle.h"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "iiconctl.hpp"
@@ -82,10 +83,7 @@ public:
 };
 }
 
-constinit static IGraphicPushButton::Style currentDefaultStyle =
-    IGraphicPushButton::classDefaultStyle;
-IGraphicPushButton::Style IGraphicPushButton::defaultStyle() { return currentDefaultStyle; }
-void IGraphicPushButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IGraphicPushButton)
 
 // The button comes up when its graphic is there. What comes up paints the canvas around at once,
 // which asks the button for its size.

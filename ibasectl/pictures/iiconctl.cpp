@@ -1,5 +1,6 @@
 #include "iiconctl.hpp"
 #include "bitmapdrawing.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ipainhdr.hpp"
 #include "ireslib.hpp"
@@ -67,9 +68,7 @@ private:
     }
 };
 
-constinit static IIconControl::Style currentDefaultStyle = IIconControl::classDefaultStyle;
-IIconControl::Style IIconControl::defaultStyle() { return currentDefaultStyle; }
-void IIconControl::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IIconControl)
 
 IIconControl::IIconControl(unsigned long id, IWindow* parent, IWindow* owner,
                            const IPointerHandle& icon, const IRectangle& initial,

@@ -1,14 +1,13 @@
 #include "igroupbx.hpp"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "platform/controls/static.h"
 #include "windowwatch.h"
 
-constinit static IGroupBox::Style currentDefaultStyle = IGroupBox::classDefaultStyle;
-IGroupBox::Style IGroupBox::defaultStyle() { return currentDefaultStyle; }
-void IGroupBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IGroupBox)
 
 IGroupBox::IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)

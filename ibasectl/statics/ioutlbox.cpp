@@ -1,14 +1,13 @@
 #include "ioutlbox.hpp"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "librarymessages.h"
 #include "platform/controls/static.h"
 #include <iterator>
 
-constinit static IOutlineBox::Style currentDefaultStyle = IOutlineBox::classDefaultStyle;
-IOutlineBox::Style IOutlineBox::defaultStyle() { return currentDefaultStyle; }
-void IOutlineBox::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IOutlineBox)
 
 IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)

@@ -1,6 +1,7 @@
 #include "istattxt.hpp"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "istattxt_painting.h"
@@ -16,9 +17,7 @@ constinit const INotificationId IStaticText::underscoreId = "IStaticText::unders
 constinit const INotificationId IStaticText::halftoneId = "IStaticText::halftone";
 constinit const INotificationId IStaticText::limitId = "IStaticText::limit";
 
-constinit static IStaticText::Style currentDefaultStyle = IStaticText::classDefaultStyle;
-IStaticText::Style IStaticText::defaultStyle() { return currentDefaultStyle; }
-void IStaticText::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IStaticText)
 
 IStaticText::IStaticText(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)

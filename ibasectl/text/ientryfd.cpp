@@ -2,6 +2,7 @@
 #include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "iefldnot.hpp"
 #include "ientryfd_autotab.h"
 #include "ifont.hpp"
@@ -20,9 +21,7 @@ constinit const INotificationId IEntryField::limitId = "IEntryField::limit";
 constinit const INotificationId IEntryField::characterTypeId = "IEntryField::characterType";
 constinit const INotificationId IEntryField::insertModeId = "IEntryField::insertMode";
 
-constinit static IEntryField::Style currentDefaultStyle = IEntryField::classDefaultStyle;
-IEntryField::Style IEntryField::defaultStyle() { return currentDefaultStyle; }
-void IEntryField::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IEntryField)
 
 // ---- Making
 

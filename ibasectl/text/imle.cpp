@@ -2,6 +2,7 @@
 #include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "ifont.hpp"
 #include "imle_data.h"
 #include "imlenot.hpp"
@@ -14,9 +15,7 @@
 constinit const INotificationId IMultiLineEdit::dataUpdateId = "IMultiLineEdit::dataUpdate";
 constinit const INotificationId IMultiLineEdit::limitId = "IMultiLineEdit::limit";
 
-constinit static IMultiLineEdit::Style currentDefaultStyle = IMultiLineEdit::classDefaultStyle;
-IMultiLineEdit::Style IMultiLineEdit::defaultStyle() { return currentDefaultStyle; }
-void IMultiLineEdit::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IMultiLineEdit)
 
 // ---- Making
 

@@ -2,6 +2,7 @@
 #include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -22,10 +23,7 @@ constinit const INotificationId IProgressIndicator::armPixelOffsetId =
     "IProgressIndicator::armPixelOffset";
 constinit const INotificationId IProgressIndicator::armChangeId = "IProgressIndicator::armChange";
 
-constinit static IProgressIndicator::Style currentDefaultStyle =
-    IProgressIndicator::classDefaultStyle;
-IProgressIndicator::Style IProgressIndicator::defaultStyle() { return currentDefaultStyle; }
-void IProgressIndicator::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IProgressIndicator)
 
 // ---- Making
 

@@ -2,6 +2,7 @@
 #include "classnotification.h"
 #include "colorareas.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iscrbnot.hpp"
@@ -10,9 +11,7 @@
 
 constinit const INotificationId IScrollBar::scrollBoxPositionId = "IScrollBar::scrollBoxPosition";
 
-constinit static IScrollBar::Style currentDefaultStyle = IScrollBar::classDefaultStyle;
-IScrollBar::Style IScrollBar::defaultStyle() { return currentDefaultStyle; }
-void IScrollBar::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(IScrollBar)
 
 // ---- Making
 

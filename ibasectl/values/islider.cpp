@@ -1,13 +1,12 @@
 #include "islider.hpp"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/controls/slider.h"
 #include "require.h"
 
 constinit const INotificationId ISlider::armTrackId = "ISlider::armTrack";
 
-constinit static ISlider::Style currentDefaultStyle = ISlider::classDefaultStyle;
-ISlider::Style ISlider::defaultStyle() { return currentDefaultStyle; }
-void ISlider::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ISlider)
 
 ISlider::ISlider(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                  unsigned long ticks, unsigned long spacing, const Style& style)

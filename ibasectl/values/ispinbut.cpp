@@ -1,14 +1,13 @@
 #include "ispinbut.hpp"
 #include "colorareas.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "windowwatch.h"
 
-constinit static ISpinButton::Style currentDefaultStyle = ISpinButton::classDefaultStyle;
-ISpinButton::Style ISpinButton::defaultStyle() { return currentDefaultStyle; }
-void ISpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ISpinButton)
 
 // Three options have bits that the window does not know.
 static ISpinButton::Style windowStyle(const ISpinButton::Style& style)

@@ -1,15 +1,13 @@
 #include "ispinnum.hpp"
 #include "classnotification.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ispinnot.hpp"
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "runtel.hpp"
 
-constinit static INumericSpinButton::Style currentDefaultStyle =
-    INumericSpinButton::classDefaultStyle;
-INumericSpinButton::Style INumericSpinButton::defaultStyle() { return currentDefaultStyle; }
-void INumericSpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(INumericSpinButton)
 
 INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent, IWindow* owner,
                                        const IRectangle& initial, const Style& style)

@@ -1,5 +1,6 @@
 #include "ispintxt.hpp"
 #include "classnotification.h"
+#include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "ispinnot.hpp"
@@ -8,9 +9,7 @@
 #include "windowwatch.h"
 #include <algorithm>
 
-constinit static ITextSpinButton::Style currentDefaultStyle = ITextSpinButton::classDefaultStyle;
-ITextSpinButton::Style ITextSpinButton::defaultStyle() { return currentDefaultStyle; }
-void ITextSpinButton::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ITextSpinButton)
 
 ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)

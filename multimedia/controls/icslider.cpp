@@ -1,6 +1,7 @@
 #include "icslider.hpp"
 #include "classnotification.h"
 #include "controlconstructors.h"
+#include "defaultstyle.h"
 #include "icslnot.hpp"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
@@ -12,9 +13,7 @@
 constinit const INotificationId ICircularSlider::valueId = "ICircularSlider::value";
 constinit const INotificationId ICircularSlider::trackId = "ICircularSlider::track";
 
-constinit static ICircularSlider::Style currentDefaultStyle = ICircularSlider::classDefaultStyle;
-ICircularSlider::Style ICircularSlider::defaultStyle() { return currentDefaultStyle; }
-void ICircularSlider::setDefaultStyle(const Style& style) { currentDefaultStyle = style; }
+DEFAULT_STYLE(ICircularSlider)
 
 // ---- Making
 
