@@ -10,6 +10,7 @@
 #include "itbarfrm.hpp"
 #include "mirroring.h"
 #include "platform/window/window.h"
+#include "require.h"
 #include "windowwatch.h"
 
 // ---- What new tool bars are like
@@ -29,20 +30,6 @@ unsigned long IToolBar::defaultGroupPad() { return currentGroupPad; }
 void IToolBar::setDefaultGroupPad(unsigned long pad) { currentGroupPad = pad; }
 
 // ---- Making
-
-static IFrameWindow& required(IFrameWindow* frame)
-{
-    if (!frame)
-        IException::assertParameter("frame != 0", IEXCEPTION_LOCATION());
-    return *frame;
-}
-
-static IToolBar& required(IToolBar* toolBar)
-{
-    if (!toolBar)
-        IException::assertParameter("toolBarToFollow != 0", IEXCEPTION_LOCATION());
-    return *toolBar;
-}
 
 static constexpr unsigned long views =
     (IToolBar::bitmapView | IToolBar::textView | IToolBar::bitmapAndTextView).extendedBits();
@@ -70,13 +57,19 @@ IToolBar::IToolBar(unsigned long id, IFrameWindow& frame, Location location,
 
 IToolBar::IToolBar(unsigned long id, IFrameWindow* frame, Location location,
                    Boolean groupWithPreceding, const Style& style)
-    : IToolBar(id, required(frame), location, groupWithPreceding, style)
+    : IToolBar(id, required(frame, "frame != 0", IEXCEPTION_LOCATION()), location,
+               groupWithPreceding, style)
 {}
+
+static IToolBar& followed(IToolBar* toolBar, const IExceptionLocation& location)
+{
+    return required(toolBar, "toolBarToFollow != 0", location);
+}
 
 IToolBar::IToolBar(unsigned long id, IToolBar* toolBarToFollow, Boolean groupWithPreceding,
                    const Style& style)
-    : IToolBar(id, required(required(toolBarToFollow).frame()), required(toolBarToFollow).place,
-               groupWithPreceding, style)
+    : IToolBar(id, followed(toolBarToFollow, IEXCEPTION_LOCATION()).frame(),
+               followed(toolBarToFollow, IEXCEPTION_LOCATION()).place, groupWithPreceding, style)
 {}
 
 IToolBar::~IToolBar()

@@ -6,6 +6,7 @@
 #include "itbar_messages.h"
 #include "librarymessages.h"
 #include "platform/window/window.h"
+#include "require.h"
 #include "screenscale.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -71,13 +72,6 @@ void IToolBar::release(const IWindow& window)
     std::erase_if(members, [&](const Member& member) { return member.window == window.handle(); });
 }
 
-static IWindow& required(IWindow* window)
-{
-    if (!window)
-        IException::assertParameter("window != 0", IEXCEPTION_LOCATION());
-    return *window;
-}
-
 void IToolBar::take(IWindow& window, const IWindow* next)
 {
     attachToFrame();
@@ -107,7 +101,7 @@ IToolBar& IToolBar::settleIn(const IWindow& window)
 
 IToolBar& IToolBar::insert(IWindow* window, const IWindow* next, Boolean startGroup)
 {
-    take(required(window), next);
+    take(required(window, "window != 0", IEXCEPTION_LOCATION()), next);
     if (startGroup)
         setGroup(*window, true);
     else
@@ -129,7 +123,8 @@ IToolBar& IToolBar::addBefore(IWindow* window, IWindow* reference, Boolean start
 }
 IToolBar& IToolBar::addAfter(IWindow* window, IWindow* reference, Boolean startGroup)
 {
-    take(required(window), elementAfter(windows(), reference));
+    take(required(window, "window != 0", IEXCEPTION_LOCATION()),
+         elementAfter(windows(), reference));
     setGroup(*window, startGroup);
     return settleIn(*window);
 }

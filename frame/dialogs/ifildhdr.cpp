@@ -2,26 +2,22 @@
 #include "iexcept.hpp"
 #include "ifiledlg.hpp"
 #include "platform/dialogs/standarddialogs.h"
+#include "require.h"
 
 IString IFileDialogEvent::fileName() const
 {
     return reinterpret_cast<const char*>(parameter1().word());
 }
 
-static void requireDialog(const IFileDialog* dialog)
-{
-    if (!dialog)
-        IException::assertParameter("fileDialog != 0", IEXCEPTION_LOCATION());
-}
 IFileDialogHandler& IFileDialogHandler::handleEventsFor(IFileDialog* fileDialog)
 {
-    requireDialog(fileDialog);
+    required(fileDialog, "fileDialog != 0", IEXCEPTION_LOCATION());
     IHandler::handleEventsFor(fileDialog);
     return *this;
 }
 IFileDialogHandler& IFileDialogHandler::stopHandlingEventsFor(IFileDialog* fileDialog)
 {
-    requireDialog(fileDialog);
+    required(fileDialog, "fileDialog != 0", IEXCEPTION_LOCATION());
     IHandler::stopHandlingEventsFor(fileDialog);
     return *this;
 }

@@ -5,6 +5,7 @@
 #include "imsgtext.hpp"
 #include "librarymessages.h"
 #include "platform/help/helpservices.h"
+#include "require.h"
 
 // ---- Events
 
@@ -65,20 +66,15 @@ IHelpHandler& IHelpHandler::stopHandlingEventsFor(IWindow*)
     return *this;
 }
 
-static void requireFrame(const IFrameWindow* frame)
-{
-    if (!frame)
-        IException::assertParameter("applicationWindow != 0", IEXCEPTION_LOCATION());
-}
 IHelpHandler& IHelpHandler::handleEventsFor(IFrameWindow* applicationWindow)
 {
-    requireFrame(applicationWindow);
+    required(applicationWindow, "applicationWindow != 0", IEXCEPTION_LOCATION());
     IHandler::handleEventsFor(applicationWindow);
     return *this;
 }
 IHelpHandler& IHelpHandler::stopHandlingEventsFor(IFrameWindow* applicationWindow)
 {
-    requireFrame(applicationWindow);
+    required(applicationWindow, "applicationWindow != 0", IEXCEPTION_LOCATION());
     IHandler::stopHandlingEventsFor(applicationWindow);
     return *this;
 }

@@ -93,7 +93,7 @@ void IMenu::insertItem(IMenuItem& item, unsigned long submenuId)
 IMenu& IMenu::addItem(IMenuItem& item, unsigned long submenuId)
 {
     insertItem(item, submenuId);
-    requireBitmap(item);
+    requireBitmap(item, IEXCEPTION_LOCATION());
     return *this;
 }
 
@@ -106,7 +106,7 @@ IMenu& IMenu::setItem(const IMenuItem& item)
             IEXCEPTION_LOCATION());
     if (item.isText())
         menu.sendEvent(MM_SETITEMTEXT, item.id(), static_cast<const char*>(item.itemText()));
-    requireBitmap(item);
+    requireBitmap(item, IEXCEPTION_LOCATION());
     return *this;
 }
 
@@ -120,10 +120,9 @@ void IMenu::keepBitmap(const IMenuItem& item)
 }
 
 // An item without its bitmap is in the menu all the same.
-void IMenu::requireBitmap(const IMenuItem& item)
+void IMenu::requireBitmap(const IMenuItem& item, const IExceptionLocation& location)
 {
-    require(!item.isBitmap() || item.itemBitmap(), LibraryMessage::noMenuBitmap,
-            IEXCEPTION_LOCATION());
+    require(!item.isBitmap() || item.itemBitmap(), LibraryMessage::noMenuBitmap, location);
 }
 
 static IMenuItem itemAt(const IWindowHandle& menu, const IEventParameter1& place)

@@ -6,6 +6,8 @@
 #include "iwindow.hpp"
 #include <vector>
 
+class IExceptionLocation;
+
 class IMenu : public IWindow
 {
 public:
@@ -142,7 +144,7 @@ protected:
     static long positionOf(const Cursor& cursor) { return cursor.position; }
     static IEventParameter1 placeOf(const Cursor& cursor);
     void insertItem(IMenuItem& item, unsigned long submenuId = 0);
-    static void requireBitmap(const IMenuItem& item);
+    static void requireBitmap(const IMenuItem& item, const IExceptionLocation& location);
 
 private:
     IWindowHandle targetOf(unsigned long submenuId) const;

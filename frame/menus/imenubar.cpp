@@ -5,6 +5,7 @@
 #include "librarymessages.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus.h"
+#include "require.h"
 
 DEFAULT_STYLE(IMenuBar)
 
@@ -15,16 +16,9 @@ unsigned long IMenuBar::platformStyleBits(const IWindow::Style& style, Boolean e
     return extendedOnly ? bits | (extendedStyle() & barBits) : bits;
 }
 
-static IFrameWindow& required(IFrameWindow* owner)
-{
-    if (!owner)
-        IException::assertParameter("owner != 0", IEXCEPTION_LOCATION());
-    return *owner;
-}
-
 IMenuBar::IMenuBar(IFrameWindow* owner, const Style& style)
 {
-    const IFrameWindow& frame = required(owner);
+    const IFrameWindow& frame = required(owner, "owner != 0", IEXCEPTION_LOCATION());
     setExtendedStyle(extendedStyle() | style.extendedBits());
     const bool isNew(style & newMenuBar), isWrapped(style & wrapExisting);
     if (isNew == isWrapped)
@@ -48,7 +42,8 @@ IMenuBar::IMenuBar(IFrameWindow* owner, const Style& style)
 
 IMenuBar::IMenuBar(const IResourceId& menu, IFrameWindow* owner)
 {
-    const IWindowHandle existing = required(owner).frameControlHandle(IFrameWindow::menuBar);
+    const IWindowHandle existing = required(owner, "owner != 0", IEXCEPTION_LOCATION())
+                                       .frameControlHandle(IFrameWindow::menuBar);
     const IMenuHandle loaded = menu.resourceLibrary().loadMenu(menu, owner);
     if (existing)
         WinDestroyWindow(existing);

@@ -2,24 +2,20 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "platform/window/menus.h"
+#include "require.h"
 #include "windowwatch.h"
-
-static IWindow& required(IWindow* owner)
-{
-    if (!owner)
-        IException::assertParameter("owner != 0", IEXCEPTION_LOCATION());
-    return *owner;
-}
 
 IPopUpMenu::IPopUpMenu(IWindow* owner, unsigned long id, const Style& style)
 {
-    startHandlingEventsFor(create(id, nullptr, style.windowBits(), className(CLASS_MENU),
-                                  desktopWindow()->handle(), required(owner).handle(), {}));
+    startHandlingEventsFor(
+        create(id, nullptr, style.windowBits(), className(CLASS_MENU), desktopWindow()->handle(),
+               required(owner, "owner != 0", IEXCEPTION_LOCATION()).handle(), {}));
 }
 
 IPopUpMenu::IPopUpMenu(const IResourceId& menu, IWindow* owner)
 {
-    const IMenuHandle loaded = menu.resourceLibrary().loadMenu(menu, &required(owner));
+    const IMenuHandle loaded = menu.resourceLibrary().loadMenu(
+        menu, &required(owner, "owner != 0", IEXCEPTION_LOCATION()));
     WinSetParent(loaded, WINDOW_DESKTOP, false);
     WinSetWindowUShort(loaded, QWS_ID, menu);
     startHandlingEventsFor(IWindowHandle(loaded));

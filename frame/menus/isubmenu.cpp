@@ -22,7 +22,7 @@ ISubmenu& ISubmenu::addItem(IMenuItem& item, unsigned long)
 {
     insertItem(item);
     changes.push_back({added, IMenuItem(item.id()), numberAt(handle(), item.position())});
-    requireBitmap(item);
+    requireBitmap(item, IEXCEPTION_LOCATION());
     return *this;
 }
 ISubmenu& ISubmenu::addSeparator(unsigned long id) { return addSeparator(id, 0); }

@@ -108,10 +108,10 @@ ISpinButton& ISpinButton::spinUp(unsigned long steps)
 
 // ---- Numbers
 
-void ISpinButton::requireNumbers() const
+void ISpinButton::requireNumbers(const IExceptionLocation& location) const
 {
     if (!holdsNumbers())
-        IException::throwLibraryError(LibraryMessage::needsNumbers, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::needsNumbers, location);
 }
 
 ISpinButton& ISpinButton::setRange(const IRange& range, Boolean keepNumber)
@@ -123,25 +123,25 @@ ISpinButton& ISpinButton::setRange(const IRange& range, Boolean keepNumber)
 }
 IRange ISpinButton::range() const
 {
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
     return limits();
 }
 
 ISpinButton& ISpinButton::setValue(long value)
 {
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
     setFieldText(IString(value));
     return *this;
 }
 long ISpinButton::value() const
 {
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
     return fieldValue().value_or(0);
 }
 
 ISpinButton& ISpinButton::setCurrent(long value)
 {
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
     if (!IBaseSpinButton::setCurrent(value))
         IException::throwGUIError("SPBM_SETCURRENTVALUE", IEXCEPTION_LOCATION(),
                                   IException::invalidParameter);
@@ -151,15 +151,15 @@ ISpinButton& ISpinButton::spinTo(long value) { return setCurrent(value); }
 
 // ---- The field as a text
 
-static void requireTextInput(const ISpinButton& spinButton)
+static void requireTextInput(const ISpinButton& spinButton, const IExceptionLocation& location)
 {
     if (spinButton.inputTypeAllowed() != ISpinButton::alphanumeric)
-        IException::throwLibraryError(LibraryMessage::needsTexts, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::needsTexts, location);
 }
 
 IString ISpinButton::text() const
 {
-    requireTextInput(*this);
+    requireTextInput(*this, IEXCEPTION_LOCATION());
     return fieldText();
 }
 ISpinButton& ISpinButton::setText(const char* newText)
@@ -175,14 +175,14 @@ ISpinButton& ISpinButton::setText(const char* newText)
 
 // ---- The texts
 
-void ISpinButton::requireTexts() const
+void ISpinButton::requireTexts(const IExceptionLocation& location) const
 {
     if (holdsNumbers())
-        IException::assertState("inputTypeAllowed() == alphanumeric", IEXCEPTION_LOCATION());
+        IException::assertState("inputTypeAllowed() == alphanumeric", location);
 }
 unsigned long ISpinButton::indexOf(const Cursor& cursor) const
 {
-    requireTexts();
+    requireTexts(IEXCEPTION_LOCATION());
     return cursor.index();
 }
 
@@ -200,7 +200,7 @@ ISpinButton& ISpinButton::spinTo(const Cursor& cursor) { return setCurrent(curso
 
 ISpinButton& ISpinButton::refreshText()
 {
-    requireTexts();
+    requireTexts(IEXCEPTION_LOCATION());
     isRefreshPending = false;
     if (!showTexts(texts))
         IException::throwLibraryError(LibraryMessage::spinTextsNotSet, IEXCEPTION_LOCATION());
@@ -216,7 +216,7 @@ ISpinButton& ISpinButton::changed(Boolean refresh)
 
 ISpinButton& ISpinButton::removeAll()
 {
-    requireTextInput(*this);
+    requireTextInput(*this, IEXCEPTION_LOCATION());
     texts.clear();
     isRefreshPending = false;
     if (!showTexts(texts))
@@ -240,7 +240,7 @@ ISpinButton& ISpinButton::replaceAt(const char* text, Cursor& cursor, Boolean re
 ISpinButton& ISpinButton::insert(const char* text, unsigned long index, Cursor& cursor,
                                  Boolean refresh)
 {
-    requireTexts();
+    requireTexts(IEXCEPTION_LOCATION());
     texts.insert(texts.begin() + static_cast<long>(index), text);
     cursor.setTo(index + 1);
     return changed(refresh);
@@ -308,7 +308,7 @@ ISpinButton& ISpinButton::setColor(ColorArea area, const IColor& color)
 
 ISpinButton::Cursor::Cursor(const ISpinButton& spinButton) : TextCursor(spinButton)
 {
-    requireTextInput(spinButton);
+    requireTextInput(spinButton, IEXCEPTION_LOCATION());
 }
 
 IBase::Boolean ISpinButton::Cursor::setToNext()

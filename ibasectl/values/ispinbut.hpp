@@ -6,6 +6,7 @@
 #pragma once
 #include "ispinbas.hpp"
 
+class IExceptionLocation;
 class IResourceId;
 
 class ISpinButton : public IBaseSpinButton
@@ -91,8 +92,8 @@ public:
     ISpinButton& spinUp(unsigned long steps = 1) override;
 
 private:
-    void requireNumbers() const;
-    void requireTexts() const;
+    void requireNumbers(const IExceptionLocation& location) const;
+    void requireTexts(const IExceptionLocation& location) const;
     unsigned long indexOf(const Cursor& cursor) const;
     ISpinButton& insert(const char* text, unsigned long index, Cursor& cursor, Boolean refresh);
     ISpinButton& changed(Boolean refresh);

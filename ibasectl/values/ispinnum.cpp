@@ -17,18 +17,18 @@ INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent, IWindo
 INumericSpinButton::INumericSpinButton(unsigned long id, IWindow* parent)
 {
     wrap(id, parent);
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
 }
 INumericSpinButton::INumericSpinButton(const IWindowHandle& handle)
 {
     wrap(handle);
-    requireNumbers();
+    requireNumbers(IEXCEPTION_LOCATION());
 }
 
-void INumericSpinButton::requireNumbers() const
+void INumericSpinButton::requireNumbers(const IExceptionLocation& location) const
 {
     if (!holdsNumbers())
-        IException::throwLibraryError(LibraryMessage::notNumericSpinButton, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::notNumericSpinButton, location);
 }
 
 unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,

@@ -6,6 +6,8 @@
 #pragma once
 #include "ispinbas.hpp"
 
+class IExceptionLocation;
+
 class INumericSpinButton : public IBaseSpinButton
 {
 public:
@@ -38,5 +40,5 @@ public:
                                     Boolean extendedOnly = false) const override;
 
 private:
-    void requireNumbers() const;
+    void requireNumbers(const IExceptionLocation& location) const;
 };

@@ -21,18 +21,18 @@ ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent, IWindow* own
 ITextSpinButton::ITextSpinButton(unsigned long id, IWindow* parent)
 {
     wrap(id, parent);
-    requireTexts();
+    requireTexts(IEXCEPTION_LOCATION());
 }
 ITextSpinButton::ITextSpinButton(const IWindowHandle& handle)
 {
     wrap(handle);
-    requireTexts();
+    requireTexts(IEXCEPTION_LOCATION());
 }
 
-void ITextSpinButton::requireTexts() const
+void ITextSpinButton::requireTexts(const IExceptionLocation& location) const
 {
     if (holdsNumbers())
-        IException::throwLibraryError(LibraryMessage::notTextSpinButton, IEXCEPTION_LOCATION());
+        IException::throwLibraryError(LibraryMessage::notTextSpinButton, location);
 }
 
 static IString loaded(const IResourceId& text)

@@ -6,6 +6,7 @@
 #include "ispinbas.hpp"
 #include <concepts>
 
+class IExceptionLocation;
 class IResourceId;
 
 class ITextSpinButton : public IBaseSpinButton
@@ -69,7 +70,7 @@ public:
     ITextSpinButton& refreshText();
 
 private:
-    void requireTexts() const;
+    void requireTexts(const IExceptionLocation& location) const;
     ITextSpinButton& insert(const char* text, unsigned long index, Cursor& cursor);
     unsigned long textVersion() const override { return version; }
     unsigned long version = 0;
