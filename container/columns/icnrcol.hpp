@@ -28,7 +28,6 @@ class ITime;
 struct CellDate;
 struct CellTime;
 struct FieldInfo;
-struct RecordCore;
 
 // What a cell can be.
 template <class Cell>

@@ -2,8 +2,6 @@
 #pragma once
 #include "ihandler.hpp"
 
-class ICnrCtl;
-
 class ICnrDestroyHandler : public IHandler
 {
 public:

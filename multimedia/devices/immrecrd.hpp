@@ -3,8 +3,6 @@
 #pragma once
 #include "immfilem.hpp"
 
-struct MediaEdit;
-
 class IMMRecordable : public IMMFileMedia
 {
 public:

@@ -53,7 +53,6 @@ public:
     unsigned char textOrientation() const;
 
 private:
-    friend class IBidiLayout;
     IBidiSettings& replace(std::uint32_t mask, std::uint32_t bits);
 
     std::uint32_t attributes;
