@@ -10,6 +10,9 @@ enum ToolBarMessage : unsigned long {
     TBM_REQUEST = 0xFFED // a ToolBarRequest and what it needs
 };
 
+// The buttons in the title of a floating tool bar.
+enum ToolBarFrameButton : unsigned long { TBF_PIN = 0x7102, TBF_FOLD = 0x7105 };
+
 enum ToolBarRequest : unsigned long {
     TBR_HIDE = 1,
     TBR_SETLOCATION, // without going there

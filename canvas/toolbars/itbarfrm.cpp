@@ -9,10 +9,7 @@
 #include "screenscale.h"
 #include "smallfont.h"
 
-// Ids of the buttons.
-static constexpr unsigned long pinId = 0x7102, foldId = 0x7105;
-
-// And the buttons' width.
+// Also the width of the buttons in it.
 static int32_t titleHeight() { return static_cast<int32_t>(scaled(19)); }
 
 // How much lower the title bar is than that of other frames.
@@ -78,12 +75,12 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
 {
     auto& frame = static_cast<IToolBarFrame&>(*event.window());
     switch (event.commandId()) {
-    case pinId: {
+    case TBF_PIN: {
         const unsigned long loose = IFrameWindow::noMoveWithOwner.windowBits(), now = frame.style();
         frame.setStyle(frame.pinButton.isLatched() ? now & ~loose : now | loose);
         break;
     }
-    case foldId:
+    case TBF_FOLD:
         if (IToolBar* toolBar = frame.toolBar())
             toolBar->setExpanded(!toolBar->isExpanded());
         break;
@@ -152,8 +149,8 @@ static constexpr IToolBarButton::Style buttonStyle =
 
 IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
     : IFrameWindow(id, nullptr, owner, {}, noMoveWithOwner | border | titleBar | systemMenu),
-      titleWindow(this), pinButton(pinId, this, this, {}, buttonStyle | ICustomButton::latchable),
-      foldButton(foldId, this, this, {}, buttonStyle)
+      titleWindow(this), pinButton(TBF_PIN, this, this, {}, buttonStyle | ICustomButton::latchable),
+      foldButton(TBF_FOLD, this, this, {}, buttonStyle)
 {
     useSmallFont(titleWindow);
     titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);

@@ -4,6 +4,9 @@
 #include "platform/window/frames.h"
 #include <map>
 
+// Posted by a frame to itself: its own window is to be destroyed.
+constexpr unsigned long destroyFrame = 0xFFF6;
+
 struct IFrameWindowData
 {
     enum Flag : std::uint32_t {

@@ -8,9 +8,6 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 
-// Posted by a frame to itself: its own window is to be destroyed.
-static constexpr unsigned long destroyFrame = 0xFFF6;
-
 IFrameHandler& IFrameHandler::defaultHandler()
 {
     static IFrameHandler& handler = *new IFrameHandler;

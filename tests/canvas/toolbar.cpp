@@ -524,14 +524,14 @@ TEST("the buttons of its title fold a floating tool bar and pin it to its owner"
     const auto press = [&](unsigned long id) {
         click(middleOf(IWindow::handleWithParent(id, own.handle())));
     };
-    press(0x7105);
+    press(TBF_FOLD);
     CHECK(!bar.isExpanded());
-    press(0x7105);
+    press(TBF_FOLD);
     CHECK(bar.isExpanded());
     const IPoint before = own.position();
     frame.moveTo({110, 100});
     CHECK(own.position() == before);
-    press(0x7102);
+    press(TBF_PIN);
     frame.moveTo({130, 100});
     CHECK(own.position() == before + IPoint(20, 0));
 }

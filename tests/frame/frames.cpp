@@ -4,6 +4,7 @@
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "ientryfd.hpp"
+#include "iframe_data.h"
 #include "iframhdr.hpp"
 #include "imsgbox.hpp"
 #include "ithread.hpp"
@@ -333,7 +334,7 @@ TEST("a frame may stay when it is closed, and refuses when its menu does")
 TEST("a posted destruction reaches no frame but the one that asked for it")
 {
     TestFrame frame;
-    frame.postEvent(0xFFF6);
+    frame.postEvent(destroyFrame);
     CHECK(testRun());
     CHECK(frame.isValid());
 }

@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "iframhdr.hpp"
 #include "iinfoa.hpp"
+#include "iinfoa_messages.h"
 #include "imenubar.hpp"
 #include "itbar.hpp"
 #include "ititle.hpp"
@@ -259,13 +260,13 @@ TEST("the information area explains the item under the pointer")
         return area.text();
     };
     CHECK_EQUAL(textAfter("Alt+f"), "Opens a list");
-    CHECK(area.sendEvent(0xFFEF).word() == 1);
+    CHECK(area.sendEvent(isExplainingMenu).word() == 1);
     CHECK_EQUAL(textAfter("Down"), "Nothing to say");
     bar.disableItem(102);
     CHECK_EQUAL(textAfter("Down"), "Not now");
     textAfter("Escape");
     CHECK_EQUAL(textAfter("Escape"), "Ready");
-    CHECK(area.sendEvent(0xFFEF).word() == 0);
+    CHECK(area.sendEvent(isExplainingMenu).word() == 0);
 
     const ISize line = area.minimumSize();
     area.setLineCount(3);

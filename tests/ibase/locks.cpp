@@ -1,6 +1,7 @@
 #include "check.h"
 #include "iexcept.hpp"
 #include "ireslock.hpp"
+#include "librarymessages.h"
 #include <cstdlib>
 #include <thread>
 #include <unistd.h>
@@ -14,7 +15,7 @@ static bool isFree(IResource& resource)
         try {
             IResourceLock lock(resource, 0);
         } catch (const IOutOfSystemResource& exception) {
-            isTaken = exception.errorId() == 49;
+            isTaken = exception.errorId() == LibraryMessage::lockNotFree;
         }
     }).join();
     return !isTaken;

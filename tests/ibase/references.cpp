@@ -1,6 +1,7 @@
 #include "check.h"
 #include "iexcept.hpp"
 #include "irefcnt.hpp"
+#include "librarymessages.h"
 #include <thread>
 #include <vector>
 
@@ -47,7 +48,7 @@ TEST("an empty reference is an error that names its class")
         empty->value = 1;
         CHECK(!"thrown");
     } catch (const IInvalidRequest& exception) {
-        CHECK_EQUAL(exception.errorId(), 58);
+        CHECK_EQUAL(exception.errorId(), LibraryMessage::emptyReference);
         CHECK_EQUAL(exception.locationAtIndex(0)->functionName(),
                     "IReference<Counted>::operator->() const");
     }

@@ -159,7 +159,7 @@ TEST("the program may delete a device that it opens or loads on a thread")
     for (const bool isLoaded : {false, true}) {
         owner.device = std::make_unique<IMMWaveAudio>(isLoaded);
         owner.handleEventsFor(owner.device.get());
-        owner.device->messageWindow()->postEvent(0x505, 0ul, 0ul);
+        owner.device->messageWindow()->postEvent(MM_DEVICE_EVENT, 0ul, 0ul);
         if (isLoaded)
             owner.device->loadOnThread("none.wav");
         else
@@ -273,18 +273,18 @@ TEST("handlers hear of a device before it does, and only of devices")
     CHECK(!device.isOpen());
     handler.keepsUse = false;
     const IMMMessageWindow& window = *device.messageWindow();
-    window.postEvent(0x501, device.deviceId(), 2ul);
-    window.postEvent(0x502, 7ul, 3000ul);
-    window.postEvent(0x503, 7ul, 6000ul);
+    window.postEvent(MM_USE, device.deviceId(), 2ul);
+    window.postEvent(MM_POSITION, 7ul, 3000ul);
+    window.postEvent(MM_CUE_POINT, 7ul, 6000ul);
     window.postEvent(0x504, 7ul, 1ul);
-    window.postEvent(0x505, 8ul, 9ul);
+    window.postEvent(MM_DEVICE_EVENT, 8ul, 9ul);
     testRun();
     CHECK(device.isOpen());
     CHECK_EQUAL(handler.heard, "use use 0:00:01.000 7 cue 6000 8=9 ");
 
-    window.postEvent(0x502, 7ul, 3000ul);
-    window.postEvent(0x503, 7ul, 3000ul);
-    device.removeNotifications(0x502);
+    window.postEvent(MM_POSITION, 7ul, 3000ul);
+    window.postEvent(MM_CUE_POINT, 7ul, 3000ul);
+    device.removeNotifications(MM_POSITION);
     testRun();
     CHECK_EQUAL(handler.heard, "use use 0:00:01.000 7 cue 6000 8=9 cue 3000 ");
     handler.stopHandlingEventsFor(&device);
