@@ -1,7 +1,6 @@
 #include "icanvas.hpp"
 #include "childsearch.h"
 #include "colorareas.h"
-#include "controlconstructors.h"
 #include "defaultstyle.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
@@ -10,6 +9,7 @@
 #include "iexcept.hpp"
 #include "irecohdr.hpp"
 #include "platform/controls/static.h"
+#include "require.h"
 #include "windowwatch.h"
 
 DEFAULT_STYLE(ICanvas)
@@ -41,7 +41,7 @@ void ICanvas::initialize(unsigned long id, IWindow* parent, IWindow* owner,
     static constexpr auto function =
         "ICanvas::initialize(unsigned long,IWindow*,IWindow*,const IRectangle&,unsigned "
         "long,unsigned long)";
-    requireParent(parent, "parent != 0", IExceptionLocation::in("icanvas", function, 196));
+    required(parent, "parent != 0", IExceptionLocation::in("icanvas", function, 196));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     // The window class may have added these.
     switchStyle((parentClip | syncPaint).windowBits() & ~style.windowBits(), false);

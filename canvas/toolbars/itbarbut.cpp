@@ -112,7 +112,7 @@ IToolBarButton::IToolBarButton(unsigned long id, IWindow* parent, IWindow* owner
         IException::throwLibraryError(LibraryMessage::stylesExclude,
                                       IExceptionLocation::in("itbarbut", function, 571),
                                       IException::invalidParameter);
-    requireParent(parent, "parent!=0", IExceptionLocation::in("itbarbut", function, 574));
+    required(parent, "parent!=0", IExceptionLocation::in("itbarbut", function, 574));
 
     if (hasDefaultTransparentColor())
         transparent = defaultTransparentColor();

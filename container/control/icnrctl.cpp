@@ -2,7 +2,6 @@
 #include "allcontainers.h"
 #include "classnotification.h"
 #include "containerdestroyhandler.h"
-#include "controlconstructors.h"
 #include "defaultstyle.h"
 #include "icnrcol.hpp"
 #include "icnrinfo.hpp"
@@ -12,6 +11,7 @@
 #include "imoushdr.hpp"
 #include "ithread.hpp"
 #include "objectrecords.h"
+#include "require.h"
 #include <cstring>
 #include <utility>
 
@@ -38,10 +38,10 @@ void ICnrCtl::setDefaultAttribute(const Attribute& attribute)
 ICnrCtl::ICnrCtl(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                  const Style& style, const Attribute& attribute)
 {
-    requireParent(parent, "parent != 0",
-                  IExceptionLocation::in("icnrctl0",
-                                         "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
-                                         "IRectangle&,const Style&,const Attribute&)"));
+    required(parent, "parent != 0",
+             IExceptionLocation::in("icnrctl0",
+                                    "ICnrCtl::ICnrCtl(unsigned long,IWindow*,IWindow*,const "
+                                    "IRectangle&,const Style&,const Attribute&)"));
     createControl(id, *parent, owner, initial, style, className(CLASS_CONTAINER));
     start(attribute);
 }

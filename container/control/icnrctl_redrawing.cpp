@@ -4,19 +4,14 @@
 #include "iexcept.hpp"
 #include "objectrecords.h"
 #include "platform/window/window.h"
+#include "require.h"
 #include "windowwatch.h"
-
-static void requireObject(const ICnrObj* object, const IExceptionLocation& location)
-{
-    if (!object)
-        IException::assertParameter("object!=0", location);
-}
 
 unsigned long ICnrCtl::attributes(const ICnrObj* object) const
 {
     const IExceptionLocation location =
         IExceptionLocation::in("icnrctl1", "ICnrCtl::attributes(const ICnrObj*) const");
-    requireObject(object, location);
+    required(object, "object!=0", location);
     if (!sendEvent(CM_QUERYRECORDINFO, IRecordArray(*object), 1ul))
         IException::throwGUIError("CM_QUERYRECORDINFO", location);
     return object->recordCore()->attributes;
@@ -27,7 +22,7 @@ ICnrCtl& ICnrCtl::setAttributes(ICnrObj* object, unsigned long attributesToClear
 {
     const IExceptionLocation location = IExceptionLocation::in(
         "icnrctl1", "ICnrCtl::setAttributes(ICnrObj*,unsigned long,unsigned long)");
-    requireObject(object, location);
+    required(object, "object!=0", location);
     const unsigned long now = attributes(object);
     object->recordCore()->attributes = (now & ~attributesToClear) | attributesToSet;
     if (!sendEvent(CM_INVALIDATERECORD, IRecordArray(*object), countAndFlags(1, CHANGE_IN_PLACE)))
@@ -39,7 +34,7 @@ ICnrCtl& ICnrCtl::setEmphasis(ICnrObj* object, unsigned long emphasis, Boolean o
 {
     const IExceptionLocation location = IExceptionLocation::in(
         "icnrctl1", "ICnrCtl::setEmphasis(ICnrObj*,unsigned long,IBase::Boolean)");
-    requireObject(object, location);
+    required(object, "object!=0", location);
     if (!sendEvent(CM_SETRECORDEMPHASIS, object->recordCore(), countAndFlags(on, emphasis)))
         IException::throwGUIError("CM_SETRECORDEMPHASIS", location);
     return *this;

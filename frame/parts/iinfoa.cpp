@@ -7,6 +7,7 @@
 #include "iwcname.hpp"
 #include "librarymessages.h"
 #include "platform/window/window.h"
+#include "require.h"
 #include "windowwatch.h"
 
 constinit const INotificationId IInfoArea::inactiveTextId = "IInfoArea::inactiveText";
@@ -52,23 +53,17 @@ void IInfoArea::attachTo(IFrameWindow& frame)
     IMenuHandler::handleEventsFor(&frame);
 }
 
-static void requireFrame(const IFrameWindow* frame, const IExceptionLocation& location)
-{
-    if (!frame)
-        IException::assertParameter("frame != 0", location);
-}
-
 IInfoArea& IInfoArea::handleEventsFor(IFrameWindow* frame)
 {
-    requireFrame(frame,
-                 IExceptionLocation::in("iinfoa", "IInfoArea::handleEventsFor(IFrameWindow*)"));
+    required(frame, "frame != 0",
+             IExceptionLocation::in("iinfoa", "IInfoArea::handleEventsFor(IFrameWindow*)"));
     IMenuHandler::handleEventsFor(frame);
     return *this;
 }
 IInfoArea& IInfoArea::stopHandlingEventsFor(IFrameWindow* frame)
 {
-    requireFrame(
-        frame, IExceptionLocation::in("iinfoa", "IInfoArea::stopHandlingEventsFor(IFrameWindow*)"));
+    required(frame, "frame != 0",
+             IExceptionLocation::in("iinfoa", "IInfoArea::stopHandlingEventsFor(IFrameWindow*)"));
     IMenuHandler::stopHandlingEventsFor(frame);
     return *this;
 }

@@ -9,8 +9,8 @@ DEFAULT_STYLE(I3StateCheckBox)
 I3StateCheckBox::I3StateCheckBox(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "pwndParent!=0",
-                  IExceptionLocation::in("i3statbx", CONSTRUCTOR_OF(I3StateCheckBox), 109));
+    required(parent, "pwndParent!=0",
+             IExceptionLocation::in("i3statbx", CONSTRUCTOR_OF(I3StateCheckBox), 109));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

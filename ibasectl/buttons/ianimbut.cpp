@@ -17,8 +17,8 @@ DEFAULT_STYLE(IAnimatedButton)
 IAnimatedButton::IAnimatedButton(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("ianimbut", CONSTRUCTOR_OF(IAnimatedButton)));
+    required(parent, "parent!=0",
+             IExceptionLocation::in("ianimbut", CONSTRUCTOR_OF(IAnimatedButton)));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
     addHandler(&IAnimatedButtonDrawHandler::instance());
 }

@@ -9,8 +9,8 @@ DEFAULT_STYLE(ICheckBox)
 ICheckBox::ICheckBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    requireParent(parent, "pwndParent!=0",
-                  IExceptionLocation::in("icheckbx", CONSTRUCTOR_OF(ICheckBox), 112));
+    required(parent, "pwndParent!=0",
+             IExceptionLocation::in("icheckbx", CONSTRUCTOR_OF(ICheckBox), 112));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

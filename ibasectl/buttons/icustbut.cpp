@@ -24,8 +24,8 @@ ICustomButton::ICustomButton(unsigned long id, IWindow* parent, IWindow* owner,
                              const IRectangle& initial, const Style& style)
     : ICustomButton()
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("icustbut", CONSTRUCTOR_OF(ICustomButton)));
+    required(parent, "parent!=0",
+             IExceptionLocation::in("icustbut", CONSTRUCTOR_OF(ICustomButton)));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

@@ -9,8 +9,8 @@ DEFAULT_STYLE(IPushButton)
 IPushButton::IPushButton(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("ipushbut", CONSTRUCTOR_OF(IPushButton), 251));
+    required(parent, "parent!=0",
+             IExceptionLocation::in("ipushbut", CONSTRUCTOR_OF(IPushButton), 251));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

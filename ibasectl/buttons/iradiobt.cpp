@@ -9,8 +9,8 @@ DEFAULT_STYLE(IRadioButton)
 IRadioButton::IRadioButton(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("iradiobt", CONSTRUCTOR_OF(IRadioButton), 120));
+    required(parent, "parent!=0",
+             IExceptionLocation::in("iradiobt", CONSTRUCTOR_OF(IRadioButton), 120));
     createControl(id, *parent, owner, initial, style, className(CLASS_BUTTON));
 }
 

@@ -1,16 +1,6 @@
-// What constructors of controls and canvases throw.
 #pragma once
-#include "iexcept.hpp"
+#include "require.h"
 
-class IWindow;
-
-// The name by which logs know the constructor that makes the window, too.
+// The name by which logs know the constructor that makes a control's window, too.
 #define CONSTRUCTOR_OF(Class)                                                                      \
 #Class "::" #Class "(unsigned long,IWindow*,IWindow*,const IRectangle&,const Style&)"
-
-inline void requireParent(const IWindow* parent, const char* condition,
-                          const IExceptionLocation& location)
-{
-    if (!parent)
-        IException::assertParameter(condition, location);
-}

@@ -23,7 +23,7 @@ IBaseComboBox::IBaseComboBox(unsigned long id, IWindow* parent, IWindow* owner,
 {
     const IExceptionLocation location =
         IExceptionLocation::in("icombobs", CONSTRUCTOR_OF(IBaseComboBox));
-    requireParent(parent, "pParent!=0", location);
+    required(parent, "pParent!=0", location);
     if (!(style & (simpleType | dropDownType | readOnlyDropDownType)))
         IException::assertParameter(
             "(style & (simpleType | dropDownType | readOnlyDropDownType)) !=0", location);

@@ -22,8 +22,8 @@ DEFAULT_STYLE(IBaseListBox)
 IBaseListBox::IBaseListBox(unsigned long id, IWindow* parent, IWindow* owner,
                            const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "pParent!=0",
-                  IExceptionLocation::in("ilistbas", CONSTRUCTOR_OF(IBaseListBox)));
+    required(parent, "pParent!=0",
+             IExceptionLocation::in("ilistbas", CONSTRUCTOR_OF(IBaseListBox)));
     createControl(id, *parent, owner, initial, style, className(CLASS_LISTBOX));
     IControlPointerHandler::instance().handleEventsFor(this);
 }

@@ -45,8 +45,7 @@ public:
 INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("inotebk", CONSTRUCTOR_OF(INotebook)));
+    required(parent, "parent!=0", IExceptionLocation::in("inotebk", CONSTRUCTOR_OF(INotebook)));
     createControl(id, *parent, owner, initial, style, className(CLASS_NOTEBOOK));
     attachHandlers();
     setUsualSizes();
@@ -54,9 +53,8 @@ INotebook::INotebook(unsigned long id, IWindow* parent, IWindow* owner, const IR
 
 INotebook::INotebook(unsigned long id, IWindow* parentAndOwner)
 {
-    requireParent(
-        parentAndOwner, "parentAndOwner != 0",
-        IExceptionLocation::in("inotebk", "INotebook::INotebook(unsigned long,IWindow*)"));
+    required(parentAndOwner, "parentAndOwner != 0",
+             IExceptionLocation::in("inotebk", "INotebook::INotebook(unsigned long,IWindow*)"));
     wrapWindow(id, parentAndOwner);
     attachHandlers();
     setUsualSizes();

@@ -12,8 +12,8 @@ DEFAULT_STYLE(IGroupBox)
 IGroupBox::IGroupBox(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                      const Style& style)
 {
-    requireParent(parent, "pwndParent!=0",
-                  IExceptionLocation::in("igroupbx", CONSTRUCTOR_OF(IGroupBox), 89));
+    required(parent, "pwndParent!=0",
+             IExceptionLocation::in("igroupbx", CONSTRUCTOR_OF(IGroupBox), 89));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
 }
 

@@ -13,7 +13,7 @@ IOutlineBox::IOutlineBox(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
     static const char function[] = CONSTRUCTOR_OF(IOutlineBox);
-    requireParent(parent, "pwndParent!=0", IExceptionLocation::in("ioutlbox", function, 95));
+    required(parent, "pwndParent!=0", IExceptionLocation::in("ioutlbox", function, 95));
     if (!(style & (backgroundFrame | foregroundFrame | halftoneFrame)))
         IException::assertParameter(
             "(obsStyle & (backgroundFrame | foregroundFrame | halftoneFrame))!=0",

@@ -22,8 +22,8 @@ DEFAULT_STYLE(IStaticText)
 IStaticText::IStaticText(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent != 0",
-                  IExceptionLocation::in("istattxt", CONSTRUCTOR_OF(IStaticText), 185));
+    required(parent, "parent != 0",
+             IExceptionLocation::in("istattxt", CONSTRUCTOR_OF(IStaticText), 185));
     createControl(id, *parent, owner, initial, style, className(CLASS_STATIC));
     addHandler(&IStaticTextHandler::instance());
 }

@@ -28,8 +28,7 @@ DEFAULT_STYLE(IEntryField)
 IEntryField::IEntryField(unsigned long id, IWindow* parent, IWindow* owner,
                          const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("ientryfd", CONSTRUCTOR_OF(IEntryField)));
+    required(parent, "parent!=0", IExceptionLocation::in("ientryfd", CONSTRUCTOR_OF(IEntryField)));
     createControl(id, *parent, owner, initial, style, className(CLASS_ENTRYFIELD));
     addHandler(&IEntryFieldAutoTabHandler::instance());
 }

@@ -22,8 +22,8 @@ DEFAULT_STYLE(IMultiLineEdit)
 IMultiLineEdit::IMultiLineEdit(unsigned long id, IWindow* parent, IWindow* owner,
                                const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "pwndParent!=0",
-                  IExceptionLocation::in("imle", CONSTRUCTOR_OF(IMultiLineEdit)));
+    required(parent, "pwndParent!=0",
+             IExceptionLocation::in("imle", CONSTRUCTOR_OF(IMultiLineEdit)));
     createControl(id, *parent, owner, initial, style, className(CLASS_MLE));
     setEditRegion();
     IControlPointerHandler::instance().handleEventsFor(this);

@@ -1,7 +1,6 @@
 #include "iprogind.hpp"
 #include "classnotification.h"
 #include "colorareas.h"
-#include "controlconstructors.h"
 #include "defaultstyle.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
@@ -68,7 +67,7 @@ void IProgressIndicator::initialize(unsigned long id, IWindow* parent, IWindow* 
                                     const IRectangle& initial, const SliderData& ticks,
                                     const IStyleBits& style)
 {
-    requireParent(parent, "parent!=0", IEXCEPTION_LOCATION());
+    required(parent, "parent!=0", IEXCEPTION_LOCATION());
     createControl(id, *parent, owner, initial, style, className(CLASS_SLIDER), &ticks);
     setBackgroundColor(defaultColorFor(handle()));
 }

@@ -18,8 +18,8 @@ DEFAULT_STYLE(IScrollBar)
 IScrollBar::IScrollBar(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial,
                        const Style& style)
 {
-    requireParent(parent, "parent != 0",
-                  IExceptionLocation::in("iscroll", CONSTRUCTOR_OF(IScrollBar), 149));
+    required(parent, "parent != 0",
+             IExceptionLocation::in("iscroll", CONSTRUCTOR_OF(IScrollBar), 149));
     initialize(id, *parent, owner, {1, 100}, 25, 1, initial, style);
 }
 
@@ -31,7 +31,7 @@ IScrollBar::IScrollBar(unsigned long id, IWindow* parent, IWindow* owner,
     static constexpr auto function =
         "IScrollBar::IScrollBar(unsigned long,IWindow*,IWindow*,const IRange&,unsigned "
         "long,unsigned long,const IRectangle&,const Style&)";
-    requireParent(parent, "parent != 0", IExceptionLocation::in("iscroll", function, 177));
+    required(parent, "parent != 0", IExceptionLocation::in("iscroll", function, 177));
     initialize(id, *parent, owner, scrollBoxRange, visibleCount, scrollBoxPosition, initial, style);
 }
 

@@ -1,5 +1,4 @@
 #include "ispinbas.hpp"
-#include "controlconstructors.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
@@ -8,6 +7,7 @@
 #include "ispinprt.hpp"
 #include "platform/controls/spinbutton.h"
 #include "platform/graphics/errors.h"
+#include "require.h"
 #include "screenscale.h"
 #include "windowtext.h"
 #include "windowwatch.h"
@@ -21,7 +21,7 @@ constinit const INotificationId IBaseSpinButton::textId = "IBaseSpinButton::text
 void IBaseSpinButton::initialize(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const IStyleBits& style)
 {
-    requireParent(parent, "parent!=0", IEXCEPTION_LOCATION());
+    required(parent, "parent!=0", IEXCEPTION_LOCATION());
     createControl(id, *parent, owner, initial, style, className(CLASS_SPINBUTTON));
     attachHandlers();
 }

@@ -20,8 +20,8 @@ DEFAULT_STYLE(ICircularSlider)
 ICircularSlider::ICircularSlider(unsigned long id, IWindow* parent, IWindow* owner,
                                  const IRectangle& initial, const Style& style)
 {
-    requireParent(parent, "parent!=0",
-                  IExceptionLocation::in("icslider", CONSTRUCTOR_OF(ICircularSlider), 96));
+    required(parent, "parent!=0",
+             IExceptionLocation::in("icslider", CONSTRUCTOR_OF(ICircularSlider), 96));
     [[maybe_unused]] static const bool isRegistered = mmRegisterCircularSlider();
     createControl(id, *parent, owner, initial, style, className(CLASS_DIAL));
 }
