@@ -1,5 +1,7 @@
 // Hears of what happens to the devices that it is attached to. Override what you need, and return
-// true to keep an event from the handlers behind.
+// true to keep an event from the handlers behind. That a command such as play() has ended is for
+// observers, see IMMDevice::commandNotifyId. What was told before a stop() may arrive after it,
+// unless IMMDevice::removeNotifications() takes it away.
 //
 //   #include <immevent.hpp>
 //   struct Positions : IMMDeviceHandler

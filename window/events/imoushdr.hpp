@@ -3,6 +3,9 @@
 // The wheel moves scroll bars. A window without one hears it by a vertical IScrollBar that lies out
 // of sight, at {-30, -30, -20, -10}, and an IScrollHandler: lineUp or lineDown, three for a notch.
 //
+// Who drags something captures the pointer, and drags while IWindow::hasPointerCaptured(): a dialog
+// that comes up meanwhile takes it, and no release follows.
+//
 //   struct Clicks : IMouseHandler
 //   {
 //       Boolean mouseClicked(IMouseClickEvent& event) override
