@@ -1,5 +1,23 @@
 // An object that is dragged from a container to another one of the program, or to another place in
 // its own. With an object that is selected all that are selected go.
+//
+// With its usual provider a container takes the objects of all others in the program. Where it
+// counts on a class of its own, it needs a provider whose items refuse the rest:
+//
+//   #include <icnrctl.hpp>
+//   #include <idmhndlr.hpp>
+//   struct Inside : IDMCnrItem
+//   {
+//       explicit Inside(const Handle& item) : IDMCnrItem(item)
+//       {
+//           enableMove(sameWindow());
+//           enableCopy(sameWindow());
+//       }
+//   };
+//   static IDMItemProviderFor<Inside> provider;
+//   ICnrCtl container(1, &frame, &frame);
+//   IDMItemProvider::setProviderFor(&container, &provider);
+//   IDMHandler::enableDragDropFor(&container);
 #pragma once
 #include "idmitem.hpp"
 
