@@ -1,4 +1,5 @@
-// A combo box that the program fills. How wide it is at least follows its limit.
+// A combo box that the program fills. Its list is always in sight, unless its style is
+// defaultStyle() | dropDownType. How wide it is at least follows its limit, which cuts longer items.
 //
 //   IComboBox towns(1, &canvas, &canvas);
 //   towns.addAsLast("London");
