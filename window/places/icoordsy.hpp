@@ -4,7 +4,8 @@
 //
 // Then the places of windows count from above, and so do mouse events and refresh(). Painting goes
 // on counting from below: the rectangle of an IPaintEvent, its clearBackground() and drawText(),
-// the items that programs draw, and graphics without setRecoordHeight().
+// the items that programs draw, and graphics without setRecoordHeight(). So does the point at which
+// a graphic is looked for: toNative(event.mousePosition(), canvas.size()).
 //
 //   #include <igrafctx.hpp>
 //   #include <igshapes.hpp>
