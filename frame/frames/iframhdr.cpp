@@ -133,6 +133,8 @@ IBase::Boolean IFrameHandler::requestClose(IEvent& event)
 IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
 {
     IFrameWindow* frame = event.frame();
+    if (event.window() != frame)
+        return true; // it went while a program's handler asked the user
     const bool hasResult = frame->windowUShort(QWS_FLAGS) & FF_DLGDISMISSED;
     if (frame->isModal() && !hasResult)
         frame->dismiss(DIALOG_CANCEL);

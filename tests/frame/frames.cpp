@@ -331,6 +331,29 @@ TEST("a frame may stay when it is closed, and refuses when its menu does")
     CHECK(listener.hasHeard(IFrameWindow::closeId));
 }
 
+TEST("a frame may go while a handler asks whether it may be closed")
+{
+    struct Question : IFrameHandler
+    {
+        Boolean closed(IFrameEvent& event) override
+        {
+            WinDestroyWindow(event.handle());
+            return IFrameHandler::closed(event);
+        }
+    } question;
+    TestFrame frame;
+    question.handleEventsFor(&frame);
+    frame.close();
+    CHECK(testRun());
+    CHECK(!frame.isValid());
+
+    auto* brief = new TestFrame;
+    brief->setAutoDeleteObject();
+    question.handleEventsFor(brief);
+    brief->close();
+    CHECK(testRun());
+}
+
 TEST("a posted destruction reaches no frame but the one that asked for it")
 {
     TestFrame frame;
