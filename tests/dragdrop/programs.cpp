@@ -12,8 +12,8 @@
 #include "platform/kernel/windowprograms.h"
 #include "platform/services/drag.h"
 #include "platform/window/messages.h"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
-#include <functional>
 #include <sys/wait.h>
 #include <thread>
 
@@ -34,73 +34,90 @@ struct Writer
 
 static const IString longText = IString("long ").replicate(200);
 
-// Runs until something has come true.
-static void runUntil(Writer& writer, const std::function<bool()>& isTrue)
+// By a file the programs tell each other that something has happened.
+static bool isSigned() { return access(getenv("SIGN"), F_OK) == 0; }
+static void giveSign(const char* file) { fclose(fopen(file, "w")); }
+
+// Until the sign, which is also seen during a drag.
+static int offer(const char* title, const IString& text)
 {
     struct Look : ITimerFn
     {
-        Look(Writer& writer, const std::function<bool()>& isTrue) : writer(writer), isTrue(isTrue)
-        {}
+        explicit Look(IFrameWindow& frame) : frame(frame) {}
         void run(unsigned long) override
         {
-            if (isTrue())
-                writer.frame.close();
+            if (isSigned())
+                frame.close();
         }
-        Writer& writer;
-        const std::function<bool()> isTrue;
+        IFrameWindow& frame;
     };
-    ITimer timer(new Look(writer, isTrue), 20);
+    Writer writer(title, 50, text);
+    const ITimer timer(new Look(writer.frame), 20);
     IApplication::current().run();
+    return 0;
 }
 
-// By a file the programs tell each other that something has happened.
-static bool isSigned() { return access(getenv("SIGN"), F_OK) == 0; }
-static void sign(const char* file) { fclose(fopen(file, "w")); }
+struct Program
+{
+    check::ChildBody body;
+    const char *variable = nullptr, *other = nullptr;
+};
 
 struct Display : Server
 {
-    const std::string file = std::string(folder) + "/sign", variable = "SIGN=" + file;
-    const char* const variables[3] = {display.c_str(), variable.c_str(), nullptr};
-    ~Display() { remove(file.c_str()); }
+    const std::string file = std::string(folder) + "/sign", sign = "SIGN=" + file;
+
+    void run(const Program& program) const
+    {
+        const char* const variables[] = {display.c_str(), sign.c_str(), program.variable,
+                                         program.other, nullptr};
+        const check::Ending ending = check::run(program.body, "", variables);
+        CHECK_EQUAL(ending.exitCode, 0);
+        CHECK_EQUAL(ending.errors, "");
+    }
+    // The sign comes when the target has ended, and goes when the source has.
+    void run(const Program& source, const Program& target) const
+    {
+        std::thread beside([&] {
+            run(source);
+            remove(file.c_str());
+        });
+        run(target);
+        giveSign(file.c_str());
+        beside.join();
+    }
 };
 
-CHILD(offers)
-{
-    Writer writer("offers", 50, longText);
-    runUntil(writer, isSigned);
-    return 0;
-}
+CHILD(offers) { return offer("offers", longText); }
 
 // Brings the text of one program over the one that takes it.
 static void dragFrom(const std::string& title)
 {
-    CHECK(userDoes("search --sync --name '^" + title + "$'"));
-    CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                   " mousemove 500 300 sleep 0.1 mousemove 510 310"));
+    CHECK(comesTrue([&] { return isOnScreen(title) && isOnScreen("takes"); }));
+    CHECK(userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 mousemove 500 300"
+                   " mousemove 510 310"));
 }
 
-static int take(const std::string& title, const IString& text)
+static bool isOver() { return static_cast<bool>(IDMTargetOperation::targetOperation()); }
+
+static int take(const std::string& title, const IString& text, IDMItemProvider* provider = nullptr)
 {
     Writer writer("takes", 400, "");
+    if (provider)
+        IDMItemProvider::setProviderFor(&writer.field, provider);
     std::thread user([&] {
         dragFrom(title);
-        CHECK(userDoes("sleep 0.1 mouseup 3"));
+        CHECK(userDoes("mouseup 3"));
     });
-    runUntil(writer, [&] { return writer.field.text() == text; });
+    const bool isTaken = comesTrue([&] { return writer.field.text() == text; });
     user.join();
-    return 0;
+    return isTaken ? 0 : 1;
 }
 CHILD(takes) { return take("offers", longText); }
 
 TEST("text is dragged from program to program, however long it is")
 {
-    const Display display;
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
-    const check::Ending ending = check::run(takes, "", display.variables);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.errors, "");
-    sign(display.file.c_str());
-    source.join();
+    Display().run({offers}, {takes});
 }
 
 // Reads the texts of a drag as slowly as if there were thousands of items.
@@ -110,31 +127,19 @@ CHILD(takesSlowly)
     {
         IDMItem::Handle targetItemFor(const IDMItem::Handle& item) override
         {
-            for (int i = 0; i < 3; ++i) {
-                std::this_thread::sleep_for(std::chrono::milliseconds(600));
+            for (int i = 0; i < 6; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(200));
                 IDMItem::stringFromHandle(IStringHandle(item->dragItem()->types));
             }
             return IDMItemProviderFor::targetItemFor(item);
         }
     } provider;
-    Writer writer("takes", 400, "");
-    IDMItemProvider::setProviderFor(&writer.field, &provider);
-    std::thread user([] {
-        dragFrom("offers");
-        CHECK(userDoes("mouseup 3"));
-    });
-    runUntil(writer, [&] { return writer.field.text() == longText; });
-    user.join();
-    return 0;
+    return take("offers", longText, &provider);
 }
 
 TEST("a target may take its time to read what is dragged")
 {
-    const Display display;
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
-    CHECK_EQUAL(check::run(takesSlowly, "", display.variables).exitCode, 0);
-    sign(display.file.c_str());
-    source.join();
+    Display().run({offers}, {takesSlowly});
 }
 
 // Ends when its question has the keyboard, though the user has worked in the other program.
@@ -155,13 +160,13 @@ CHILD(asksAboutDrop)
     Writer writer("takes", 400, "");
     IDMItemProvider::setProviderFor(&writer.field, &provider);
     std::thread user([] {
-        CHECK(userDoes("search --sync --name '^offers$' windowactivate --sync"));
+        CHECK(comesTrue([] { return isOnScreen("offers"); }));
+        CHECK(userDoes("search --name '^offers$' windowactivate --sync 2> /dev/null"));
         dragFrom("offers");
         CHECK(userDoes("mouseup 3"));
-        for (int looks = 0; looks < 200; ++looks)
-            if (userDoes("getwindowfocus getwindowname 2>&1 | grep -q Question"))
-                _exit(0);
-        _exit(1);
+        const bool isAnswered = comesTrue(
+            [] { return userDoes("getwindowfocus getwindowname 2>&1 | grep -q Question"); });
+        _exit(isAnswered ? 0 : 1);
     });
     IApplication::current().run();
     return 1;
@@ -172,137 +177,79 @@ TEST("what a program asks about a drop from another one has the keyboard")
     const Display display;
     std::optional<Process> manager;
     startManager(display, manager);
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
-    CHECK_EQUAL(check::run(asksAboutDrop, "", display.variables).exitCode, 0);
-    sign(display.file.c_str());
-    source.join();
+    display.run({offers}, {asksAboutDrop});
 }
 
 // "表" is 95 5C in its code page, "漢" 8A BF.
 CHILD(offersJapanese)
 {
-    Writer writer("\x8A\xBF", 50, IString("\x95\x5C\x8A\xBF").replicate(atoi(getenv("TIMES"))));
-    runUntil(writer, isSigned);
-    return 0;
+    return offer("\x8A\xBF", IString("\x95\x5C\x8A\xBF").replicate(atoi(getenv("TIMES"))));
 }
 
 CHILD(takesJapanese) { return take("漢", IString("表漢").replicate(atoi(getenv("TIMES")))); }
 
-CHILD(offersMore)
-{
-    Writer writer("offers", 50, "表é漢");
-    runUntil(writer, isSigned);
-    return 0;
-}
+CHILD(offersMore) { return offer("offers", "表é漢"); }
 CHILD(takesWhatItHas) { return take("offers", "\x95\x5C?\x8A\xBF"); }
 
 TEST("a text loses what the code page of the other program lacks")
 {
-    const Display display;
-    const char* const japanese[] = {display.variables[0], "ORVIK_CODEPAGE=932", nullptr};
-    std::thread source(
-        [&] { CHECK_EQUAL(check::run(offersMore, "", display.variables).exitCode, 0); });
-    CHECK_EQUAL(check::run(takesWhatItHas, "", japanese).exitCode, 0);
-    sign(display.file.c_str());
-    source.join();
+    Display().run({offersMore}, {takesWhatItHas, "ORVIK_CODEPAGE=932"});
 }
 
 TEST("text and titles are read by programs in other code pages")
 {
-    for (const char* times : {"TIMES=40", "TIMES=500"}) {
-        const Display display;
-        const char* const japanese[] = {display.variables[0], display.variables[1], times,
-                                        "ORVIK_CODEPAGE=932", nullptr};
-        const char* const variables[] = {display.variables[0], times, nullptr};
-        std::thread source(
-            [&] { CHECK_EQUAL(check::run(offersJapanese, "", japanese).exitCode, 0); });
-        CHECK_EQUAL(check::run(takesJapanese, "", variables).exitCode, 0);
-        sign(display.file.c_str());
-        source.join();
-    }
+    for (const char* times : {"TIMES=40", "TIMES=500"})
+        Display().run({offersJapanese, times, "ORVIK_CODEPAGE=932"}, {takesJapanese, times});
 }
 
 CHILD(dies)
 {
-    Writer writer("offers", 50, "text");
-    runUntil(writer, [] {
-        if (isSigned())
-            _exit(0);
-        return false;
-    });
+    const Writer writer("offers", 50, "text");
+    std::thread([] { _exit(comesTrue(isSigned) ? 0 : 1); }).detach();
+    IApplication::current().run();
     return 1;
 }
 
 CHILD(forgets)
 {
-    Writer writer("takes", 400, "");
-    std::thread user([] { dragFrom("offers"); });
-    runUntil(writer, [] {
-        const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
-        if (isOver && !isSigned())
-            sign(getenv("SIGN"));
-        return !isOver && isSigned();
-    });
-    user.join();
-    return 0;
+    const Writer writer("takes", 400, "");
+    dragFrom("offers");
+    CHECK(comesTrue(isOver));
+    giveSign(getenv("SIGN"));
+    return comesTrue([] { return !isOver(); }) ? 0 : 1;
 }
 
 TEST("a target hears of the end when the program dies that drags something over it")
 {
-    const Display display;
-    std::thread source([&] { CHECK_EQUAL(check::run(dies, "", display.variables).exitCode, 0); });
-    CHECK_EQUAL(check::run(forgets, "", display.variables).exitCode, 0);
-    source.join();
+    Display().run({dies}, {forgets});
 }
 
 CHILD(isBusy)
 {
-    Writer writer("takes", 400, "");
-    int looks = 0;
-    runUntil(writer, [&] {
-        if (++looks == 1) // the source gives up waiting and lets go
-            CHECK(userDoes("search --sync --name '^offers$'") &&
-                  userDoes("mousemove 100 300 mousedown 3 mousemove 120 310 sleep 0.1"
-                           " mousemove 500 300 sleep 0.1 mouseup 3 sleep 1.5"));
-        return looks == 5;
-    });
-    return IDMTargetOperation::targetOperation() ? 1 : 0;
+    const Writer writer("takes", 400, "");
+    dragFrom("offers");
+    CHECK(userDoes("mouseup 3 sleep 1.2")); // the source gives up waiting
+    return comesTrue([] { return !isOver(); }) ? 0 : 1;
 }
 
 TEST("a program that was busy while something was dragged over it hears the drag in its order")
 {
-    const Display display;
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
-    const check::Ending ending = check::run(isBusy, "", display.variables);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.errors, "");
-    sign(display.file.c_str());
-    source.join();
+    Display().run({offers}, {isBusy});
 }
 
 CHILD(isBusyUntilTheEnd)
 {
-    Writer writer("takes", 400, "");
-    int looks = 0;
-    runUntil(writer, [&] {
-        if (++looks == 1) {
-            dragFrom("offers");
-            sign(getenv("SIGN"));
-            sleep(2); // the source waits a while for the answer
-        }
-        return looks == 5;
-    });
-    return 0;
+    const Writer writer("takes", 400, "");
+    dragFrom("offers");
+    giveSign(getenv("SIGN"));
+    while (isSigned())
+        usleep(10'000);
+    return testRun() ? 0 : 1;
 }
 
 TEST("a drag that is over with its program is nothing to a window that hears late")
 {
-    const Display display;
-    std::thread source([&] { CHECK_EQUAL(check::run(offers, "", display.variables).exitCode, 0); });
-    const check::Ending ending = check::run(isBusyUntilTheEnd, "", display.variables);
-    CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.errors, "");
-    source.join();
+    Display().run({offers}, {isBusyUntilTheEnd});
 }
 
 // Ends at a certain message of the drag, or when its drag is over.
@@ -328,32 +275,20 @@ CHILD(diesAfterDrop)
 
 CHILD(losesSource)
 {
-    Writer writer("takes", 400, "");
+    const Writer writer("takes", 400, "");
     std::thread user([] { dragFrom("offers"); });
-    bool isDropped = false;
-    runUntil(writer, [&] {
-        const bool isOver = static_cast<bool>(IDMTargetOperation::targetOperation());
-        if (isOver && !isDropped) // the source is gone before the drop is looked at
-            isDropped = userDoes("sleep 0.2 mouseup 3 sleep 0.2");
-        return !isOver && isDropped;
-    });
+    CHECK(comesTrue(isOver));
     user.join();
-    return 0;
+    CHECK(userDoes("mouseup 3 sleep 0.2")); // the source is gone before the drop is looked at
+    return comesTrue([] { return !isOver(); }) ? 0 : 1;
 }
 
 TEST("a drop fails when the program dies that it came from")
 {
     for (const long last : {long{WM_BEGINDRAG}, long{WM_RENDERPREPARE}, long{WM_RENDER}}) {
         const check::Case label(last);
-        const Display display;
         const std::string variable = "LAST=" + std::to_string(last);
-        const char* const variables[] = {display.display.c_str(), variable.c_str(), nullptr};
-        std::thread source(
-            [&] { CHECK_EQUAL(check::run(diesAfterDrop, "", variables).exitCode, 0); });
-        const check::Ending ending = check::run(losesSource, "", display.variables);
-        CHECK_EQUAL(ending.exitCode, 0);
-        CHECK_EQUAL(ending.errors, "");
-        source.join();
+        Display().run({diesAfterDrop, variable.c_str()}, {losesSource});
     }
 }
 
@@ -417,8 +352,8 @@ CHILD(asks)
 TEST("nobody waits for the answer of a program that died and was started again")
 {
     const Display display;
-    std::thread asked(
-        [&] { CHECK_EQUAL(check::run(diesWhenAsked, "", display.variables).exitCode, 0); });
-    CHECK_EQUAL(check::run(asks, "", display.variables).exitCode, 0);
+    const std::string apart = "XDG_RUNTIME_DIR=" + std::string(display.folder); // disturbs nobody
+    std::thread asked([&] { display.run({diesWhenAsked, apart.c_str()}); });
+    display.run({asks, apart.c_str()});
     asked.join();
 }

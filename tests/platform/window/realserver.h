@@ -1,5 +1,6 @@
 // An X server of the test's own, a window manager for it, and a user who works from outside.
 #pragma once
+#include <filesystem>
 #include <optional>
 #include <signal.h>
 #include <stdio.h>
@@ -46,14 +47,15 @@ struct Server
                           std::to_string(depth) + " -nolisten tcp -fbdir " + folder};
     const std::string display = "DISPLAY=:" + std::to_string(process.number);
 
-    ~Server()
-    {
-        remove(picture.c_str());
-        rmdir(folder);
-    }
+    ~Server() { std::filesystem::remove_all(folder); }
 };
 
 inline bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
+
+inline bool isOnScreen(const std::string& title)
+{
+    return userDoes("search --onlyvisible --name '" + title + "' > /dev/null 2>&1");
+}
 
 // It runs what it was told to a little before it serves anybody: windows that come in between are
 // forgotten. So it is asked for something until it does it.

@@ -200,6 +200,7 @@ CHILD(goesBehind)
 static void userLeavesDialog()
 {
     const WindowHandle box = WinQueryActiveWindow(WINDOW_DESKTOP);
+    CHECK(comesTrue([] { return isOnScreen("Question"); }));
     userDoes(at({110, 110}) + "click 1 sleep 0.2");
     if (!comesTrue([=] { return !WinIsWindowVisible(box) || !userDoes("key Escape sleep 0.1"); }))
         WinDismissDlg(box, DIALOG_ERROR);
@@ -233,7 +234,7 @@ CHILD(opensOneAfterTheOther)
     CHECK_EQUAL(active, "1 2 ");
 
     WinPostMsg(second, WM_TIMER, 1, 0);
-    CHECK_EQUAL(WinMessageBox(WINDOW_DESKTOP, second, "Save it?", "", 0, MB_OKCANCEL),
+    CHECK_EQUAL(WinMessageBox(WINDOW_DESKTOP, second, "Save it?", "Question", 0, MB_OKCANCEL),
                 DIALOG_CANCEL);
     return 0;
 }
@@ -282,11 +283,6 @@ CHILD(comesForward)
     return 0;
 }
 
-static bool isOnScreen(const char* title)
-{
-    return userDoes("search --onlyvisible --name " + std::string(title) + " > /dev/null 2>&1");
-}
-
 CHILD(typesElsewhere)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -296,15 +292,22 @@ CHILD(typesElsewhere)
     CHECK(comesTrue([=] { return hasKeyboard("First"); }));
     userDoes("key a");
     const WindowHandle frame = showFrame("Elsewhere");
+    static int keys = 0;
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          keys += message == WM_CHAR;
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
     CHECK(comesTrue([] { return isOnScreen("Elsewhere"); }));
     userDoes("search --name Elsewhere windowactivate");
     CHECK(comesTrue([=] { return hasKeyboard("Elsewhere"); }));
-    CHECK(comesTrue([] { return userDoes("key a"); }));
+    // Managers let a window have the keyboard when nobody has typed for a second.
+    const Process user("sh -c 'echo 1; exec xdotool type --delay 50 " + std::string(4000, 'a') +
+                       "'");
+    CHECK(comesTrue([] { return keys > 0; }));
     WinSetWindowText(frame, "Elsewhere, typing");
-    CHECK(comesTrue([] { return userDoes("key a") && isOnScreen("Late"); }));
-    for (int key = 0; key < 10; ++key)
-        CHECK(comesTrue([] { return userDoes("key a"); }));
-    CHECK(hasKeyboard("Elsewhere"));
+    CHECK(comesTrue([] { return isOnScreen("Late"); }));
+    CHECK(comesTrue([until = keys + 20] { return keys > until; }));
     return 0;
 }
 
@@ -320,7 +323,8 @@ CHILD(opensLate)
                       });
     CHECK(comesTrue([] { return isLeft && isOnScreen("typing"); }));
     showFrame("Late");
-    CHECK(comesTrue([] { return !isOnScreen("Elsewhere"); }));
+    while (isOnScreen("Elsewhere"))
+        testRun();
     return 0;
 }
 
