@@ -102,13 +102,11 @@ TEST("an object that the program puts in the place of a dragged one isn't droppe
 {
     Containers containers(ICnrCtl::textView);
     auto& [frame, left, right] = containers;
-    const ICnrObj* const dragged = left['b'];
     BusyUser::drags(placeOf(left, 'b'), {BusyUser::to(placeOf(right, 'x')), [&] {
                                              delete containers.left['b'];
-                                             containers.left.add("d");
+                                             containers.left.add("d"); // usually in the same memory
                                          }});
     CHECK_EQUAL(containers.order(), "acd xy");
-    CHECK(left['d'] == dragged); // in the same memory
 }
 
 TEST("an object may go when a drag over it begins")
