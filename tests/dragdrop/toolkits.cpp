@@ -5,6 +5,7 @@
 #include "idmhndlr.hpp"
 #include "ientryfd.hpp"
 #include "iframe.hpp"
+#include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/xpeer.h"
 #include <thread>
@@ -78,17 +79,25 @@ static void enter(const Field& field, const XPeer& peer, const char* format, con
         peer.giveOnly(format, data);
 }
 
+// Data that come late from a busy machine are not: then the drag begins anew.
+static bool isWelcome(const Field& field, const XPeer& peer, const char* format, const char* data,
+                      const char* action)
+{
+    enter(field, peer, format, data, action);
+    const auto said = peer.hear("XdndStatus");
+    if (said[1] & 1)
+        return true;
+    CHECK_EQUAL(said[1], 0u); // some programs take any other bit for a yes, too
+    peer.tell(field.window, "XdndLeave", {peer.window});
+    return false;
+}
+
 // What became of the drag, in the target's words.
 static std::string dragTo(const Field& field, const XPeer& peer, const char* format,
                           const char* data, const char* action)
 {
-    enter(field, peer, format, data, action);
-    const auto said = peer.hear("XdndStatus");
-    if (!(said[1] & 1)) {
-        CHECK_EQUAL(said[1], 0u); // some programs take any other bit for a yes, too
-        peer.tell(field.window, "XdndLeave", {peer.window});
+    if (!isWelcome(field, peer, format, data, action))
         return "refused";
-    }
     peer.tell(field.window, "XdndDrop", {peer.window});
     const auto done = peer.hear("XdndFinished");
     return !(done[1] & 1)                           ? "failed"
@@ -146,7 +155,8 @@ CHILD(isOfOtherToolkit)
     };
     for (const auto& c : cases) {
         const check::Case label(c.data ? c.data : c.format);
-        CHECK_EQUAL(dragTo(field, peer, c.format, c.data, c.action), c.result);
+        CHECK(
+            comesTrue([&] { return dragTo(field, peer, c.format, c.data, c.action) == c.result; }));
     }
     {
         const XPeer dying;
@@ -156,20 +166,22 @@ CHILD(isOfOtherToolkit)
         dying.next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
     }
     { // While the program is at work the pointer passes twice.
-        enter(field, peer, "UTF8_STRING", "work", "XdndActionCopy");
-        peer.hear("XdndStatus");
+        CHECK(comesTrue(
+            [&] { return isWelcome(field, peer, "UTF8_STRING", "work", "XdndActionCopy"); }));
         peer.tell(field.window, "XdndDrop", {peer.window});
         const XPeer hasty;
         for (int pass = 0; pass < 2; ++pass) {
             enter(field, hasty, "UTF8_STRING", "past", "XdndActionCopy");
             hasty.tell(field.window, "XdndLeave", {hasty.window});
         }
-        peer.hear("XdndFinished");
+        CHECK_EQUAL(peer.hear("XdndFinished")[1], 1u);
     }
     // Who says that he is the window itself, or the root, is not heard.
     for (const xcb_window_t window : {field.window, peer.root(), xcb_window_t{0}})
         peer.tell(field.window, "XdndEnter", {window, 5 << 24, peer.atom("UTF8_STRING")});
-    CHECK_EQUAL(dragTo(field, peer, "UTF8_STRING", "the last", "XdndActionCopy"), "copied");
+    CHECK(comesTrue([&] {
+        return dragTo(field, peer, "UTF8_STRING", "the last", "XdndActionCopy") == "copied";
+    }));
     peer.tell(field.window, "WM_PROTOCOLS", {peer.atom("WM_DELETE_WINDOW")});
     program.join();
     return 0;

@@ -1,4 +1,5 @@
 #include "platform/controls/multilineedit.h"
+#include "platform/controls/text/editing.h"
 #include "tests/platform/controls/testcontrol.h"
 #include <string.h>
 
@@ -277,6 +278,7 @@ static std::vector<int32_t> pelsOf(WindowHandle window)
 // Whether another painting would show the same.
 static bool isRight(WindowHandle window)
 {
+    WinStopTimer(0, window, Caret::TIMER); // else it may blink in between
     const std::vector<int32_t> seen = pelsOf(window);
     WinInvalidateRect(window, nullptr, true);
     return testRun() && pelsOf(window) == seen;
