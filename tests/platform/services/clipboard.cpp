@@ -123,6 +123,8 @@ CHILD(asksOthers)
     const std::string offered = formats();
     CHECK(WinOpenClipbrd(0));
     const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
+    // Nobody waits long for a program that seems to hang.
+    CHECK(comesTrue([] { return get(notes()) != "none"; }));
     printf("%s%s %zu %x", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
     const WindowHandle owner = WinQueryClipbrdOwner(0);
     printf(" %lu\n", WinSendMsg(owner, QUESTION, 0, 0));
