@@ -146,9 +146,12 @@ WindowProcedure WinSubclassWindow(WindowHandle window, WindowProcedure procedure
 
 // ---- Texts. They travel by message: a control may keep its own, and handlers watch them.
 
+// Another program's windows would read and write at our addresses in their own memory.
+static bool isOfThisProgram(WindowHandle window) { return WinQueryAnchorBlock(window); }
+
 bool WinSetWindowText(WindowHandle window, const char* text)
 {
-    if (!WinIsWindow(0, window))
+    if (!isOfThisProgram(window))
         return fail(WINERR_INVALID_WINDOW);
     if (!text)
         text = "";
@@ -160,7 +163,7 @@ bool WinSetWindowText(WindowHandle window, const char* text)
 
 int32_t WinQueryWindowTextLength(WindowHandle window)
 {
-    if (!WinIsWindow(0, window)) // another program's can't write into this one's memory
+    if (!isOfThisProgram(window))
         return fail(WINERR_INVALID_WINDOW);
     WindowParams params{.status = PARAMS_TEXTLENGTH};
     WinSendMsg(window, WM_QUERYWINDOWPARAMS, reinterpret_cast<MessageWord>(&params), 0);
@@ -172,7 +175,7 @@ int32_t WinQueryWindowText(WindowHandle window, int32_t size, char* buffer)
     if (size <= 0 || !buffer)
         return fail(WINERR_INVALID_PARAMETER);
     *buffer = 0;
-    if (!WinIsWindow(0, window))
+    if (!isOfThisProgram(window))
         return fail(WINERR_INVALID_WINDOW);
     WindowParams params{
         .status = PARAMS_TEXT, .textLength = static_cast<uint32_t>(size), .text = buffer};

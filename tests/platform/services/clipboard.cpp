@@ -129,6 +129,8 @@ CHILD(asksOthers)
     const WindowHandle owner = WinQueryClipbrdOwner(0);
     printf(" %lu\n", WinSendMsg(owner, QUESTION, 0, 0));
     CHECK(WinIsWindow(0, owner) && !WinIsWindow(0, owner + 1000));
+    char text[10];
+    CHECK(!WinSetWindowText(owner, "a") && !WinQueryWindowText(owner, sizeof text, text));
     CHECK(WinEmptyClipbrd(0) && put("mine") && WinCloseClipbrd(0));
     return 0;
 }
