@@ -206,11 +206,13 @@ void takeSelection(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     const MessageWord index = selectedIn(box.list);
+    const std::string before = textOf(box.field);
     if (index != signedWord(LIST_NONE))
         WinSetWindowText(box.field, itemText(box.list, index).c_str());
     if (!WinIsWindow(0, window))
         return;
-    offerReplacement(box.field);
+    if (textOf(box.field) != before) // else the user may be typing the item's name
+        offerReplacement(box.field);
     report(window, CBN_LBSELECT);
 }
 

@@ -115,6 +115,21 @@ TEST("what the user types after a choice takes its place")
     }
 }
 
+TEST("a program may select the item whose name is being typed")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN);
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_CONTROL && highHalf(p1) == CBN_EFCHANGE && combo.text() == "bb")
+            send(combo, LM_SELECTITEM, 1, 1);
+        return false;
+    };
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    testType("bbc");
+    CHECK(testRun());
+    CHECK_EQUAL(combo.text(), "bbc");
+}
+
 TEST("the user goes on in the list from a text that was typed or set")
 {
     ControlOwner owner;
