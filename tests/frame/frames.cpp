@@ -63,6 +63,14 @@ TEST("a frame that was given no size comes up large enough for its client, as fa
     CHECK(shownWith(screen, {200, 100}) == ISize(200, 100));
 }
 
+TEST("a client fills the screen where its program puts it so, and the title bar lies beyond")
+{
+    const IRectangle screen(0, 0, 800, 600);
+    TestFrame frame;
+    frame.moveSizeToClient(screen).show();
+    CHECK_EQUAL(frame.clientRectFor(frame.rect()), screen);
+}
+
 TEST("frames lie right, too, when positions count from the upper left")
 {
     struct Flipped

@@ -269,6 +269,9 @@ void keepInReach(WindowHandle frame, WindowPosition& wanted)
     const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
     if (top <= room.top && top > room.bottom && at.x < room.right && right > room.left)
         return;
+    PelRect client{at.x, at.y, right, top};
+    if (WinCalcFrameRect(frame, &client, true) && intersect(client, room) == room)
+        return; // it fills the screen, as its program wants
     const PelPoint inside = placeInRoom(room, at, size);
     wanted.x = inside.x;
     wanted.y = inside.y;
