@@ -121,6 +121,8 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
     noteChange(window, position, removed, added.size());
     edit.top = rows.rowOf(seen);
     edit.top = static_cast<size_t>(scrollingOf(window).position);
+    if (edit.shift && removed) // the widest line may be gone
+        edit.shift = sidewaysScrollingOf(window).position;
     if (edit.hasScrolled())
         show(window);
     reportChange(window);

@@ -315,6 +315,21 @@ TEST("what the user reads stays in sight while the program adds and deletes line
     CHECK(isRight(edit));
 }
 
+TEST("a text that takes the place of wider lines begins in sight")
+{
+    ControlOwner owner;
+    Edit edit(owner, "new", MLS_BORDER | MLS_HSCROLL);
+    CHECK(testRun());
+    const std::vector<int32_t> wanted = pelsOf(edit);
+    edit.import(std::string(99, 'w'), 0);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("End");
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    send(edit, MLM_DELETE, 0, 1000);
+    edit.import("new", 0);
+    CHECK(testRun() && pelsOf(edit) == wanted);
+}
+
 TEST("what a key leaves as it was is right without being painted again")
 {
     ControlOwner owner;
