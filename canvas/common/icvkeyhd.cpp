@@ -5,7 +5,7 @@
 #include "idlgitem.hpp"
 #include "iexcept.hpp"
 #include "ikeyhdr.hpp"
-#include "iwindow_sight.h"
+#include "ivport_focus.h"
 #include "librarymessages.h"
 #include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
@@ -133,13 +133,6 @@ static bool isDown(VirtualKey key)
 {
     static constexpr uint16_t down = 0x8000;
     return WinGetKeyState(WINDOW_DESKTOP, key) & down;
-}
-
-// As the Tab key gives it.
-static void focusInSight(const IWindowHandle& window)
-{
-    focusByKey(window);
-    bringInSight(window);
 }
 
 // A class of a program's own may say so.

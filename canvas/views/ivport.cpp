@@ -8,8 +8,10 @@
 #include "iexcept.hpp"
 #include "iscrobar.hpp"
 #include "ivporhdr.hpp"
+#include "ivport_focus.h"
 #include "ivwrect.hpp"
 #include "librarymessages.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -432,7 +434,7 @@ static long distanceTo(long start, long end, long room)
     return start < 0 || end - start > room ? start : std::max(end - room, 0l);
 }
 
-void IViewPort::revealInside(const IWindowHandle& inside)
+void IViewPort::scrollTo(const IWindowHandle& inside)
 {
     const IWindowWatch self(*this);
     if (!survivesLayout())
@@ -449,6 +451,15 @@ void IViewPort::revealInside(const IWindowHandle& inside)
         scroll(horizontal, horizontal.offset + sideways);
     if (down && !self.isGone())
         scroll(vertical, vertical.offset + down);
+}
+
+void focusInSight(const IWindowHandle& window)
+{
+    focusByKey(window);
+    IWindowHandle around = window;
+    while ((around = WinQueryWindow(around, QW_PARENT)))
+        if (auto* port = dynamic_cast<IViewPort*>(IWindow::windowWithHandle(around)))
+            port->scrollTo(window);
 }
 
 // ---- Colours

@@ -1,6 +1,6 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
-// makes its view window as a child of the view port. A control that gets the focus by a key or from
-// the program comes into sight.
+// makes its view window as a child of the view port. A control that gets the focus by a key comes
+// into sight; for others the program scrolls itself, with scrollVerticalTo().
 //
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
@@ -100,6 +100,7 @@ protected:
 private:
     friend class IViewPortScrollHandler;
     friend class IViewPortPaintHandler;
+    friend void focusInSight(const IWindowHandle& window);
 
     // One of the two directions in which the view window scrolls.
     struct Direction
@@ -126,7 +127,7 @@ private:
     bool scrollBy(const Direction& direction, unsigned command);
     void followBox(const Direction& direction, long position);
     void scroll(const Direction& direction, long offset);
-    void revealInside(const IWindowHandle& inside) override;
+    void scrollTo(const IWindowHandle& inside);
 
     class ReadingEdge;
 

@@ -174,28 +174,6 @@ TEST("the view follows the tab key")
     CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
 }
 
-TEST("the view follows the program to another control, but not under a pressed mouse button")
-{
-    TestFrame frame;
-    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
-    ICanvas view(2, &port, &port, {0, 0, 600, 300});
-    ICheckBox first(1, &view, &view, {0, 280, 50, 300}), last(3, &view, &view, {500, 0, 600, 20});
-    frame.show();
-    CHECK(testRun());
-    last.setFocus();
-    CHECK(port.viewOrigin() == IPoint(416, 84));
-    last.disable(); // gives the focus to the view window
-    CHECK(port.viewOrigin() == IPoint(416, 84));
-    testButton(1, true);
-    CHECK(testRun());
-    first.setFocus();
-    CHECK(port.viewOrigin() == IPoint(416, 84));
-    testButton(1, false);
-    CHECK(testRun());
-    first.setFocus();
-    CHECK(port.viewOrigin() == IPoint(0, 300));
-}
-
 TEST("a large control stays where the user has scrolled it")
 {
     struct Sheet : ICanvas

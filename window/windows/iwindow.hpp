@@ -347,10 +347,6 @@ protected:
 
 private:
     friend class IHandler;
-    friend void bringInSight(const IWindowHandle& window);
-
-    // Scrolls until a window inside this one shows.
-    virtual void revealInside(const IWindowHandle&) {}
 
     enum class Flags : std::uint32_t;
     explicit IWindow(Flags flags);

@@ -3,7 +3,6 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "iwindow_data.h"
-#include "iwindow_sight.h"
 #include "librarymessages.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/accelerators.h"
@@ -57,32 +56,9 @@ IEventResult IWindow::sendEvent(EventType type, const IEventParameter1& paramete
     return sendEvent(messageFor(type), parameter1, parameter2);
 }
 
-void bringInSight(const IWindowHandle& window)
-{
-    IWindowHandle around = window;
-    while ((around = WinQueryWindow(around, QW_PARENT)))
-        if (IWindow* object = IWindow::windowWithHandle(around))
-            object->revealInside(window);
-}
-
-static bool isMousePressed()
-{
-    static constexpr uint16_t down = 0x8000;
-    return std::ranges::any_of(std::array{VK_BUTTON1, VK_BUTTON2, VK_BUTTON3}, [](uint32_t button) {
-        return WinGetKeyState(WINDOW_DESKTOP, button) & down;
-    });
-}
-
-// What the user presses stays under the pointer, and nothing new is to be seen when the focus goes
-// to a window around the one that had it.
 IWindow& IWindow::setFocus()
 {
-    const IWindowHandle window = handle();
-    const WindowHandle before = WinQueryFocus(WINDOW_DESKTOP);
-    const bool wasInside = before != window && WinIsChild(before, window);
-    WinSetFocus(WINDOW_DESKTOP, window);
-    if (!wasInside && WinIsWindowShowing(window) && !isMousePressed())
-        bringInSight(window);
+    WinSetFocus(WINDOW_DESKTOP, handle());
     return *this;
 }
 IBase::Boolean IWindow::hasFocus() const { return WinQueryFocus(WINDOW_DESKTOP) == handle(); }
