@@ -125,6 +125,7 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
         edit.shift = sidewaysScrollingOf(window).position;
     if (edit.hasScrolled())
         show(window);
+    showMarks(window);
     reportChange(window);
 }
 

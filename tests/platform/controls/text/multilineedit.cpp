@@ -292,6 +292,7 @@ TEST("what the user reads stays in sight while the program adds and deletes line
         text += "line " + std::to_string(line) + "\n";
     Edit edit(owner, text.c_str());
     const auto top = [&] { return edit.text().substr(send(edit, MLM_QUERYFIRSTCHAR), 7); };
+    send(edit, MLM_SETSEL, text.find("line 22"), text.find("line 23"));
     send(edit, MLM_SETFIRSTCHAR, text.find("line 20"));
     CHECK(testRun());
     const struct
@@ -299,7 +300,7 @@ TEST("what the user reads stays in sight while the program adds and deletes line
         const char* added;
         int32_t position;
         size_t deleted;
-    } changes[] = {{"last\n", 1000, 0}, {"first\n", 0, 0}, {"", 0, 13}, {"", 200, 70}};
+    } changes[] = {{"last\n", 1000, 0}, {"first\n", 0, 0}, {"", 0, 13}, {"", 200, 70}, {"x", 0, 0}};
     for (const auto& change : changes) {
         check::Case name(change.position);
         edit.import(change.added, change.position);
