@@ -95,7 +95,8 @@ void XWindow::describeToManager(HostRole role, XWindow* owner)
 {
     const uint32_t undecorated[] = {2, 0, 0, 0, 0};
     setProperty(XA_MOTIF_WM_HINTS, host.atoms[XA_MOTIF_WM_HINTS], undecorated, 5);
-    writeRole(role);
+    // Managers keep a dialog without an owner in front of all other windows of the program.
+    writeRole(role == HostRole::dialog && !owner ? HostRole::frame : role);
     const xcb_atom_t protocols[] = {host.atoms[XA_WM_DELETE_WINDOW], host.atoms[XA_NET_WM_PING]};
     setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, protocols, std::size(protocols));
     const uint32_t process = getpid();

@@ -170,10 +170,12 @@ CHILD(goesBehind)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     static WindowHandle pressed;
-    const auto makeFrame = [](int32_t x) {
+    const auto makeFrame = [](int32_t x, uint16_t flags) {
         const WindowHandle frame =
-            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, x, 100, 200,
-                            100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, x, 100, 200, 100, 0,
+                            WINDOW_TOP, 0, nullptr, nullptr);
+        WinSetWindowUShort(frame, QWS_FLAGS, flags);
+        WinShowWindow(frame, true);
         WinSubclassWindow(frame,
                           [](WindowHandle window, uint32_t message, MessageWord p1,
                              MessageWord p2) -> MessageWord {
@@ -183,7 +185,7 @@ CHILD(goesBehind)
                           });
         return frame;
     };
-    const WindowHandle first = makeFrame(100), second = makeFrame(150);
+    const WindowHandle first = makeFrame(100, FF_DIALOGBOX), second = makeFrame(150, 0);
     const auto isInFront = [](WindowHandle frame) {
         return comesTrue([=] {
             return pressed == frame || !userDoes(at({200, 150}) + "click 1 sleep 0.1");
@@ -345,7 +347,10 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
     run(program);
 }
 
-TEST("a frame goes behind others where a window manager runs, too") { runManaged(goesBehind); }
+TEST("frames and dialogs go behind others where a window manager runs, too")
+{
+    runManaged(goesBehind);
+}
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
 {
