@@ -68,8 +68,7 @@ struct Window
     bool minimized = false;
     bool hasSystemColors = false; // whatever its owner has
     std::vector<WindowHandle> blockers;
-    WindowHandle lastFocus = 0;    // inside it
-    WindowHandle activeBefore = 0; // until it became active itself
+    WindowHandle lastFocus = 0; // inside it
 
     AccelTableHandle accelerators = 0; // maybe destroyed
 

@@ -22,7 +22,6 @@ public:
     void end(uint32_t itsResult);
 
     const WindowHandle frame;
-    const WindowHandle activeBefore;
     const QueueHandle queue = ownQueue->handle;
     uint32_t result = 0;
     std::atomic<bool> isOver = false;
@@ -58,17 +57,7 @@ std::vector<WindowHandle> windowsToBlock(WindowHandle frame)
     return owner && owner != topLevelOf(frame) ? std::vector{owner} : std::vector<WindowHandle>{};
 }
 
-// Which window the user leaves for the frame, which may have the focus already.
-WindowHandle activeUntil(WindowHandle frame)
-{
-    const WindowHandle top = topLevelOf(frame), active = WinQueryActiveWindow(WINDOW_DESKTOP);
-    CoreLock lock(coreMutex);
-    const Window* window = findWindow(top);
-    return window && active == top ? window->activeBefore : active;
-}
-
-ModalRun::ModalRun(WindowHandle frame)
-    : frame(frame), activeBefore(activeUntil(frame)), blocked(windowsToBlock(frame))
+ModalRun::ModalRun(WindowHandle frame) : frame(frame), blocked(windowsToBlock(frame))
 {
     for (const WindowHandle window : blocked)
         blockInput(window, frame);
@@ -110,23 +99,19 @@ bool isDismissed(WindowHandle frame)
     return WinQueryWindowUShort(frame, QWS_FLAGS) & FF_DLGDISMISSED;
 }
 
-// Ends the run's frame, whoever did it, and gives its place to the owner, or to another window of
-// the program where the user was at work when the frame came up.
+// Ends the run's frame, whoever did it, and gives its place to the owner.
 void finish(WindowHandle frame, uint32_t result)
 {
     const WindowHandle owner = topLevelOf(WinQueryWindow(frame, QW_OWNER));
     const bool wasActive = WinQueryActiveWindow(WINDOW_DESKTOP) == topLevelOf(frame);
-    WindowHandle next = owner;
     {
         std::lock_guard guard(runsMutex);
-        if (ModalRun* run = ModalRun::find(frame)) {
+        if (ModalRun* run = ModalRun::find(frame))
             run->end(result);
-            next = run->activeBefore;
-        }
     }
     WinShowWindow(frame, false);
     if (owner && wasActive)
-        activate(WinIsWindowShowing(next) && !blockerOf(owner) ? next : owner);
+        activate(owner);
 }
 
 // One window is asked to close, or the whole program ends: then false.

@@ -124,8 +124,6 @@ static void changeInnerFrames(FocusChange& change)
 static FocusChange takeFocus(WindowHandle window, WindowHandle topLevel)
 {
     FocusChange change{inputFocus.focus, window, inputFocus.active, topLevel};
-    if (Window* top = findWindow(topLevel); top && topLevel != inputFocus.active)
-        top->activeBefore = inputFocus.active;
     inputFocus.focus = window;
     inputFocus.active = topLevel;
     changeInnerFrames(change);
