@@ -31,7 +31,9 @@ constexpr PelPoint pointOf(MessageWord word)
     const auto whole = [](uint16_t half, uint32_t rest) {
         return static_cast<int32_t>((rest << 16) + static_cast<int16_t>(half));
     };
-    return {whole(lowHalf(word), lowHalf(word >> 32)), whole(highHalf(word), highHalf(word >> 32))};
+    // All bits are set above a signed number that a program made of the halves.
+    const MessageWord above = word >> 32 == UINT32_MAX ? 0 : word >> 32;
+    return {whole(lowHalf(word), lowHalf(above)), whole(highHalf(word), highHalf(above))};
 }
 // A negative answer, as wide as the word.
 constexpr MessageWord signedWord(intptr_t value) { return static_cast<MessageWord>(value); }

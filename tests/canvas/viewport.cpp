@@ -345,6 +345,9 @@ TEST("the mouse tells its place in a view window of any length")
         testPointerTo(onDesktop.x, onDesktop.y);
         CHECK(testRun() && mouse.last == pointer);
     }
+    // A program that sends the message itself may make one signed number of the place.
+    view.sendEvent(WM_MOUSEMOVE, -5 * 0x10000 + 7);
+    CHECK(mouse.last == IPoint(7, -5));
 }
 
 TEST("programs may count from the upper left corner")
