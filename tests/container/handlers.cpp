@@ -415,6 +415,11 @@ TEST("a letter goes to the row that begins with it, and is no mnemonic of a butt
         testStroke(key);
     CHECK(testRun());
     CHECK_EQUAL(table.cursoredObject()->iconText(), "Bed");
+    auto* const two = new ICnrObj("No 2");
+    table.setMultipleSelection().addObject(two);
+    for (const char* key : {"Home", "n", "o", "space"})
+        testStroke(key);
+    CHECK(testRun() && table.isSelected(two));
     commands.stopHandlingEventsFor(&frame);
     table.deleteAllObjects();
 }

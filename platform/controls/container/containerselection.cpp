@@ -326,7 +326,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     case F2:
         return cursor && editRecord(window, cursor->record);
     case VK_SPACE:
-        if (isText && container.typed.isBegun() && goToCharacter(window, ' '))
+        if (isText && container.typed.isBegun() && modeOf(window) != SelectionMode::multiple &&
+            goToCharacter(window, ' '))
             return true;
         if (cursor)
             choose(window, *cursor, flags, true);

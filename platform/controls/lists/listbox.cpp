@@ -239,7 +239,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);
     switch (key) {
     case VK_SPACE:
-        if (!isText || !list.typed.isBegun() || !goToCharacter(window, ' '))
+        if (!isText || !list.typed.isBegun() || hasStyle(window, LS_MULTIPLESEL) ||
+            !goToCharacter(window, ' '))
             choose(window, list.cursor, flags, true);
         return true;
     case VK_ENTER:

@@ -199,6 +199,18 @@ TEST("a name that is typed leads to its item, a letter again and again from item
     }
 }
 
+TEST("where several items are selected one by one, the space bar does it also right after a name")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", LS_MULTIPLESEL, PLACE);
+    for (const char* name : {"Adam", "Ben Ali"})
+        insert(list, name);
+    WinSetFocus(WINDOW_DESKTOP, list);
+    for (const char* key : {"b", "e", "n", "space"})
+        stroke(key);
+    CHECK_EQUAL(selectionOf(list), "Ben Ali");
+}
+
 TEST("a drag takes the selection along and scrolls at the edge")
 {
     ControlOwner owner;
