@@ -15,8 +15,8 @@ class IExceptionTraceFn;
 // The place that the calling line stands at.
 #define IEXCEPTION_LOCATION() IExceptionLocation(__FILE_NAME__, __PRETTY_FUNCTION__, __LINE__)
 
-// The function that something is done for, and the line that says so. Whoever throws in its place
-// takes one where the function's name is given.
+// The function that a helper throws for, and the line that calls the helper. Give the function's
+// name.
 struct ICaller
 {
     constexpr ICaller(const char* function, unsigned long line = __builtin_LINE())
