@@ -94,7 +94,7 @@ Column::IContainerColumn(DataSource source, const HeadingStyle& heading, const D
 Column::DataStyle Column::withKind(const DataStyle& data, const DataStyle& kind)
 {
     constexpr std::uint32_t kinds =
-        FIELD_ICON | FIELD_TEXT | FIELD_DATE | FIELD_TIME | FIELD_NUMBER;
+        FIELD_ICON | FIELD_TEXT | FIELD_DATE | FIELD_TIME | FIELD_NUMBER | FIELD_SIGNED;
     return {(data.windowBits() & ~kinds) | kind.windowBits(), data.extendedBits()};
 }
 

@@ -169,6 +169,7 @@ public:
 
 private:
     friend class ICnrCtl;
+    static constexpr DataStyle signedNumber{0x60000, 0};
 
     // Pointers to members are offsets for the compiler, too.
     template <class Cell>
@@ -186,7 +187,7 @@ private:
         else if constexpr (std::is_same_v<Cell, CellTime>)
             return time;
         else if constexpr (std::is_integral_v<Cell>)
-            return number;
+            return std::is_signed_v<Cell> ? signedNumber : number;
         else
             return string;
     }

@@ -61,6 +61,7 @@ enum FieldAttribute : uint32_t {
     FIELD_READONLY = 0x8000,
     FIELD_TITLEREADONLY = 0x10000,
     FIELD_NUMBER = 0x20000,
+    FIELD_SIGNED = 0x40000, // of a number: it may be negative
 };
 
 // A column of the details view.

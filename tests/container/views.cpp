@@ -161,6 +161,32 @@ TEST("columns show what each object has, while they are in a container")
     CHECK_EQUAL(untitled.headingText(), ""); // the icon is no text
 }
 
+struct Account : ICnrObj
+{
+    Account(int balance, const char* text)
+        : balance(balance), number(static_cast<unsigned>(balance)), text(text)
+    {}
+    int balance;
+    unsigned number;
+    IString text;
+};
+
+TEST("a column shows numbers below zero where its members can be so")
+{
+    const auto showsText = [](int balance, const char* text, auto number) {
+        TestFrame frame;
+        TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::detailsView);
+        container.setDeleteObjectsOnClose().addObject(new Account(balance, text));
+        Column numbers(number), texts(&Account::text);
+        container.addColumn(&numbers).addColumn(&texts);
+        return numbers.displayWidth() == texts.displayWidth();
+    };
+    CHECK(showsText(-5, "-5", &Account::balance));
+    CHECK(showsText(-123, "-123", &Account::balance));
+    CHECK(showsText(-1234567, "-1,234,567", &Account::balance));
+    CHECK(showsText(-5, "4,294,967,291", &Account::number));
+}
+
 TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")
 {
     TestFrame frame;

@@ -101,10 +101,11 @@ const CountryInfo& country()
     return info;
 }
 
-std::string numberText(uint32_t number)
+std::string numberText(int64_t number)
 {
     std::string text = std::to_string(number);
-    for (size_t at = text.size(); at > 3;) {
+    const size_t firstDigits = number < 0 ? 4 : 3; // with their sign
+    for (size_t at = text.size(); at > firstDigits;) {
         at -= 3;
         text.insert(at, country().thousandsSeparator);
     }
@@ -148,7 +149,8 @@ Value valueIn(const RecordCore& record, const FieldInfo& field)
 std::string container::cellText(const RecordCore& record, const FieldInfo& field)
 {
     if (field.data & FIELD_NUMBER)
-        return numberText(valueIn<uint32_t>(record, field));
+        return numberText(field.data & FIELD_SIGNED ? int64_t{valueIn<int32_t>(record, field)}
+                                                    : valueIn<uint32_t>(record, field));
     if (field.data & FIELD_DATE)
         return dateText(valueIn<ColumnDate>(record, field));
     if (field.data & FIELD_TIME)
