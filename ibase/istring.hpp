@@ -184,7 +184,8 @@ public:
     Boolean isAbbreviationOf(ITextView fullText, unsigned minimumLength = 0) const;
     Boolean matchesPattern(ITextView pattern, char zeroOrMore = '*', char anyOne = '?') const;
 
-    // Changing. The static forms change a copy.
+    // Changing. The static forms change a copy. Lengths count bytes, of which "ü" has two: columns
+    // of text line up by tabs.
     IString& center(unsigned length, char pad = ' ');
     IString& leftJustify(unsigned length, char pad = ' ');
     IString& rightJustify(unsigned length, char pad = ' ');

@@ -34,7 +34,7 @@ public:
     virtual Control& deselect(unsigned long index) { return select(index, false); }
     virtual Control& deselectAll() { return select(notFound, false); }
     virtual Boolean isSelected(unsigned long index) const;
-    virtual unsigned long numberOfSelections() const;
+    virtual unsigned long numberOfSelections() const; // counts them one by one
     virtual long selection() const; // the first one, or -1
 
     virtual Control& setTop(unsigned long index); // of the items in sight
