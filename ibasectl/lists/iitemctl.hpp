@@ -35,7 +35,7 @@ public:
     virtual Control& deselectAll() { return select(notFound, false); }
     virtual Boolean isSelected(unsigned long index) const;
     virtual unsigned long numberOfSelections() const; // counts them one by one
-    virtual long selection() const; // the first one, or -1
+    virtual long selection() const;                   // the first one, or -1
 
     virtual Control& setTop(unsigned long index); // of the items in sight
     virtual unsigned long top() const;
