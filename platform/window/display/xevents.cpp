@@ -100,6 +100,8 @@ void XHost::handle(xcb_generic_event_t& event)
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE:
         return handleKey(as<xcb_key_press_event_t>(event));
+    case XCB_KEYMAP_NOTIFY: // follows when a window gets the focus
+        return handleHeldKeys(as<xcb_keymap_notify_event_t>(event));
     case XCB_FOCUS_IN:
         return handleFocus(as<xcb_focus_in_event_t>(event), true);
     case XCB_FOCUS_OUT:

@@ -130,6 +130,7 @@ private:
     void openKeyboard();
     void learnKeyboard();
     void handleKey(const xcb_key_press_event_t& event);
+    void handleHeldKeys(const xcb_keymap_notify_event_t& event);
     std::optional<XInputMethod::Place> textCursor() const;
 
     void handleMotion(const xcb_button_press_event_t& event); // of the same layout

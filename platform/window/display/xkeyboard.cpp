@@ -54,6 +54,12 @@ void XHost::handleKey(const xcb_key_press_event_t& event)
         useKey(event);
 }
 
+void XHost::handleHeldKeys(const xcb_keymap_notify_event_t& event)
+{
+    if (keyboard)
+        keyboard->keepHeld(event.keys);
+}
+
 void XHost::useKey(const xcb_key_press_event_t& event)
 {
     if (keymapChanged)

@@ -52,7 +52,7 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRol
                                    XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
                                    XCB_EVENT_MASK_BUTTON_RELEASE |
                                    XCB_EVENT_MASK_OWNER_GRAB_BUTTON | XCB_EVENT_MASK_KEY_PRESS |
-                                   XCB_EVENT_MASK_KEY_RELEASE,
+                                   XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_KEYMAP_STATE,
                                host.colors.map()};
     xcb_create_window(host.connection, XCB_COPY_FROM_PARENT, id, host.root->root, r.x, r.y, r.width,
                       r.height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, host.colors.visual(),

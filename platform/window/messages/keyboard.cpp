@@ -209,6 +209,13 @@ Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
     }
 }
 
+void Keyboard::keepHeld(std::span<const uint8_t, 31> keys)
+{
+    constexpr uint32_t first = 8;
+    for (uint32_t keyCode = first; keyCode < held.size(); ++keyCode)
+        held[keyCode] = keys[(keyCode - first) / 8] >> keyCode % 8 & 1;
+}
+
 InputEvent Keyboard::typed(char32_t character)
 {
     return {.kind = InputEvent::key,

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/window/messages/input.h"
 #include <bitset>
+#include <span>
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon.h>
 
@@ -21,6 +22,8 @@ public:
     void use(xkb_keymap* newKeymap, xkb_state* newState);
 
     InputEvent key(uint32_t keyCode, bool down);
+    // The keys that are down, one bit each from key 8 on. Others were let go in another program.
+    void keepHeld(std::span<const uint8_t, 31> keys);
     // A character that comes without a key.
     static InputEvent typed(char32_t character);
     uint16_t modifiers() const;

@@ -5,6 +5,7 @@
 #include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
+#include "tests/platform/window/xpeer.h"
 #include <atomic>
 #include <thread>
 #include <xcb-imdkit/encoding.h>
@@ -80,6 +81,34 @@ CHILD(typesOnServer)
         CHECK(userDoes("key " + std::string(stroke)));
         CHECK(comesTrue([&] { return command == i + 1; }));
     }
+    return 0;
+}
+
+// The release of the held key goes to another program.
+CHILD(typesHereAndThere)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    MessageWord p1 = 0;
+    frame.on([&](uint32_t message, MessageWord first, MessageWord) {
+        if (message == WM_CHAR && !(first & KEY_UP))
+            p1 = first;
+        return message == WM_CHAR;
+    });
+    WinSetWindowText(frame, "Keys");
+    const XPeer other;
+    xcb_map_window(other.connection, other.window);
+    other.atom("Mapped");
+    const std::string toFrame = "search --sync --onlyvisible --name '^Keys$' windowfocus --sync",
+                      toOther = "windowfocus --sync " + std::to_string(other.window);
+    CHECK(userDoes(toFrame) && userDoes("keydown space"));
+    CHECK(comesTrue([&] { return p1; }));
+    CHECK(userDoes(toOther) && userDoes("keyup space") && userDoes(toFrame));
+    p1 = 0;
+    CHECK(userDoes("key space"));
+    CHECK(comesTrue([&] { return p1; }));
+    CHECK(!(p1 & KEY_REPEATED));
     return 0;
 }
 
@@ -199,6 +228,11 @@ static void runOnServer(check::ChildBody child, const char* variable = nullptr)
 TEST("keys follow the layout that the user chooses, and shortcuts work under each")
 {
     runOnServer(typesOnServer, "LC_ALL=de_DE"); // whose own table of accents is not in UTF-8
+}
+
+TEST("a key that was let go in another program is no longer held")
+{
+    runOnServer(typesHereAndThere);
 }
 
 CHILD(typesInCodePage)
