@@ -8,11 +8,14 @@ std::optional<std::string> XReceiver::fetch(xcb_atom_t selection, xcb_atom_t tar
 {
     using std::chrono::steady_clock, std::chrono::seconds;
     constexpr seconds patience(1), longest(10); // between signs of life; in all
+    constexpr seconds work(5);                  // of a program that answers, to make its data
     const xcb_window_t owner = host.ownerOf(selection);
     if (!owner)
         return {};
 
     std::lock_guard next(turn);
+    const seconds silence = owner == answeringOwner ? work : patience;
+    answeringOwner = owner;
     std::unique_lock guard(lock);
     state = ASKED;
     window = host.makeInvisible();
@@ -22,9 +25,10 @@ std::optional<std::string> XReceiver::fetch(xcb_atom_t selection, xcb_atom_t tar
     host.flush();
     const auto end = steady_clock::now() + (owner == endlessOwner ? patience : longest);
     while (state != DONE && state != REFUSED)
-        if (progress.wait_until(guard, std::min(steady_clock::now() + patience, end)) ==
+        if (progress.wait_until(guard, std::min(steady_clock::now() + silence, end)) ==
             std::cv_status::timeout) {
             state = REFUSED;
+            answeringOwner = 0;
             if (hangs)
                 *hangs = true;
         }

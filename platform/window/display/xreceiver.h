@@ -35,5 +35,6 @@ private:
     State state = IDLE;
     xcb_window_t window = 0; // for one thing: what comes late finds it gone
     std::string received;
-    xcb_window_t endlessOwner = 0; // sent for as long as it may: that happens only once
+    xcb_window_t answeringOwner = 0; // to the last question
+    xcb_window_t endlessOwner = 0;   // sent for as long as it may: that happens only once
 };

@@ -197,12 +197,12 @@ CHILD(isOldProgram)
     const XPeer old;
     old.own("CLIPBOARD");
     std::thread program([] { printf("%s", check::run(asksOldProgram).output); });
-    old.giveOnly("STRING", "caf\xE9");
+    old.giveOnly("STRING", "caf\xE9", std::chrono::milliseconds(1500));
     program.join();
     return 0;
 }
 
-TEST("text comes from programs that do not say what they have")
+TEST("text comes from programs that do not say what they have and are slow to make it")
 {
     const Server server;
     const char* variables[] = {server.display.c_str(), nullptr};

@@ -1,9 +1,11 @@
 // A program of another kind on the same X server. It does what a test tells it, in that order.
 #pragma once
 #include <array>
+#include <chrono>
 #include <stdlib.h>
 #include <string.h>
 #include <string>
+#include <thread>
 #include <xcb/xcb.h>
 
 class XPeer
@@ -52,12 +54,15 @@ public:
         xcb_set_selection_owner(connection, window, atom(selection), XCB_CURRENT_TIME);
         xcb_flush(connection);
     }
-    // To who asks for anything else it says nothing but no.
-    void giveOnly(const std::string& format, const std::string& data) const
+    // To who asks for anything else it says nothing but no. Making the data takes its time.
+    void giveOnly(const std::string& format, const std::string& data,
+                  std::chrono::milliseconds work = {}) const
     {
         for (bool isGiven = false; !isGiven;) {
             auto request = next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
             isGiven = request.target == atom(format);
+            if (isGiven)
+                std::this_thread::sleep_for(work);
             if (isGiven)
                 xcb_change_property(connection, XCB_PROP_MODE_REPLACE, request.requestor,
                                     request.property, request.target, 8,
