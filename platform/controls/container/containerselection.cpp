@@ -255,6 +255,9 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
 {
     Container& container = containerOf(window);
     const SelectionMode mode = modeOf(window);
+    const Node* const anchor = container.records.find(container.anchor);
+    if (!anchor || !isShown(*anchor))
+        container.anchor = container.cursor; // as after the removal of what was chosen
     EmphasisChanges changes(window);
     moveCursor(window, changes, node);
     if (mode == SelectionMode::extended && keys & KEY_SHIFT) {
@@ -294,6 +297,8 @@ bool setEmphasis(WindowHandle window, Node& node, uint32_t attributes, bool on)
     EmphasisChanges changes(window);
     const bool isSingle = modeOf(window) == SelectionMode::single;
     if (on && attributes & (isSingle ? RECORD_SELECTED | RECORD_CURSORED : RECORD_CURSORED)) {
+        if (containerOf(window).cursor != node.record)
+            containerOf(window).anchor = node.record;
         moveCursor(window, changes, node);
         if (isSingle)
             selectOnly(window, changes, node);

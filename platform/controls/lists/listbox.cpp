@@ -346,6 +346,8 @@ bool selectItem(WindowHandle window, int32_t index, bool on)
     ListBox& list = dataOf<ListBox>(window);
     if (!list.find(index))
         return fail(WINERR_NOT_FOUND);
+    if (on && index != list.cursor)
+        list.anchor = index;
     if (on)
         moveCursor(window, index);
     if (on && !hasStyle(window, LS_MULTIPLESEL | LS_EXTENDEDSEL))

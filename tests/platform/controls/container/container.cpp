@@ -52,11 +52,15 @@ TEST("clicks and keys select by the container's mode")
         {CNS_EXTENDEDSEL, "b Shift+Down Shift+Down Shift+Up", "bc", "c"},
         {CNS_EXTENDEDSEL, "a Shift+End Home", "a", "a"},
         {CNS_EXTENDEDSEL, "a g", "g", "g"},
+        {CNS_EXTENDEDSEL, "program:c Shift+Down", "cd", "d"},
+        {CNS_EXTENDEDSEL, "a program:e shift:g", "efg", "g"},
+        {CNS_EXTENDEDSEL, "Shift+Down", "ab", "b"}, // from where the cursor begins
     };
     for (const auto& c : cases) {
         ControlOwner owner;
         TestContainer container(owner, VIEW_NAME | VIEW_MINI, c.style);
         container.add("abcdefgh");
+        WinSetFocus(WINDOW_DESKTOP, container);
         const std::string steps = std::string(c.steps) + " ";
         for (size_t at = 0; at < steps.size(); at = steps.find(' ', at) + 1) {
             const std::string step = steps.substr(at, steps.find(' ', at) - at);
@@ -65,7 +69,9 @@ TEST("clicks and keys select by the container's mode")
                                                            : nullptr;
             if (held)
                 testKey(held, true);
-            if (held || (step.size() == 1 && step != "g"))
+            if (step.starts_with("program:"))
+                container.emphasize(step.back(), RECORD_CURSORED | RECORD_SELECTED);
+            else if (held || (step.size() == 1 && step != "g"))
                 clickOn(container, container.middle(step.back()));
             else
                 stroke(step.c_str());

@@ -125,6 +125,8 @@ TEST("clicks and keys select by the list's mode")
         {LS_EXTENDEDSEL, "click0 ctrl2 ctrl3 ctrl2", "ad"},
         {LS_EXTENDEDSEL, "click1 Shift+Down Shift+Down", "bcd"},
         {LS_EXTENDEDSEL, "click1 Ctrl+Down Ctrl+Down Ctrl+space", "bd"},
+        {LS_EXTENDEDSEL, "program3 Shift+Down", "de"},
+        {LS_EXTENDEDSEL, "click1 program4 shift3", "de"},
         {LS_EXTENDEDSEL | LS_MULTIPLESEL, "click0 click2", "ac"},
     };
     for (const auto& c : cases) {
@@ -140,7 +142,9 @@ TEST("clicks and keys select by the list's mode")
                                                           : nullptr;
             if (held)
                 testKey(held, true);
-            if (held || step.starts_with("click"))
+            if (step.starts_with("program"))
+                send(list, LM_SELECTITEM, MessageWord(step.back() - '0'), 1);
+            else if (held || step.starts_with("click"))
                 clickOn(list, rowAt(list, step.back() - '0'));
             else
                 stroke(step.c_str());
