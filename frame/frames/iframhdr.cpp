@@ -53,6 +53,7 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
         return offerAs<IFrameEvent>(
             event, [&](IFrameEvent& own) { return own.frame() && (this->*callback)(own); });
     };
+    const bool isLast = this == &defaultHandler(); // of the frame's handlers, however many it has
 
     switch (event.eventId()) {
     case WM_DESTROY:
@@ -86,15 +87,16 @@ IBase::Boolean IFrameHandler::dispatchHandlerEvent(IEvent& event)
     case WM_DRAWITEM:
     case WM_MEASUREITEM:
         // The client's items are its own business.
-        return event.parameter1().lowHalf() == FID_CLIENT;
+        return isLast && event.parameter1().lowHalf() == FID_CLIENT;
     case WM_CONTROLPOINTER:
-        event.setResult(pointerFor(event));
-        return true;
+        if (isLast)
+            event.setResult(pointerFor(event));
+        return isLast;
 
     case WM_BIDI_ATTRIBUTES:
     case frameBidiMessage:
     case toolBarBidiMessage:
-        if (this == &defaultHandler()) // once, however many handlers the frame has
+        if (isLast)
             followBidiChange(event);
         return false;
 
@@ -130,8 +132,18 @@ IBase::Boolean IFrameHandler::requestClose(IEvent& event)
     return offerAs<IFrameEvent>(event, [this](IFrameEvent& own) { return closed(own); });
 }
 
+// What a program's handler leaves to its base class is first for the handlers behind it, the last
+// of which is the frame's own.
+bool IFrameHandler::isLeftToOthers(IEvent& event) const
+{
+    IWindow* window = event.dispatchingWindow();
+    return this != &defaultHandler() && window && window->dispatchRemainingHandlers(event, false);
+}
+
 IBase::Boolean IFrameHandler::closed(IFrameEvent& event)
 {
+    if (event.eventId() != WM_DESTROY && isLeftToOthers(event))
+        return true;
     IFrameWindow* frame = event.frame();
     if (event.window() != frame)
         return true; // it went while a program's handler asked the user
@@ -185,6 +197,8 @@ IBase::Boolean IFrameHandler::saveApplication(IFrameEvent&) { return false; }
 
 IBase::Boolean IFrameHandler::command(ICommandEvent& event)
 {
+    if (isLeftToOthers(event))
+        return true;
     const IWindowHandle client = WinWindowFromID(event.handle(), FID_CLIENT);
     if (client)
         event.setResult(client.sendEvent(WM_COMMAND, event.parameter1(),

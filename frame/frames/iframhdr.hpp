@@ -48,5 +48,6 @@ protected:
 
 private:
     Boolean requestClose(IEvent& event);
+    bool isLeftToOthers(IEvent& event) const;
     void frameDestroyed(IEvent& event);
 };

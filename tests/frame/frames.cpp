@@ -380,6 +380,53 @@ TEST("commands go on to the client, once")
     CHECK_EQUAL(client.heard, "command forwarded 12;");
 }
 
+TEST("a frame handler for something else keeps nothing from the handlers before it")
+{
+    TestFrame frame;
+    ClientWindow client;
+    frame.setClient(&client);
+    struct Commands : ICommandHandler
+    {
+        Boolean command(ICommandEvent& event) override { return event.commandId() == 12; }
+    } commands;
+    struct Messages : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            count += event.eventId() == WM_CONTROLPOINTER || event.eventId() == WM_DRAWITEM;
+            return false;
+        }
+        int count = 0;
+    } messages;
+    struct Question : IFrameHandler
+    {
+        Boolean closed(IFrameEvent& event) override
+        {
+            return ++asked == 1 || IFrameHandler::closed(event);
+        }
+        int asked = 0;
+    } question;
+    IFrameHandler later, latest;
+    commands.handleEventsFor(&frame);
+    messages.handleEventsFor(&frame);
+    question.handleEventsFor(&frame);
+    later.handleEventsFor(&frame);
+    latest.handleEventsFor(&frame);
+
+    CHECK_EQUAL(frame.sendEvent(IWindow::command, 12).word(), 0);
+    CHECK_EQUAL(frame.sendEvent(IWindow::command, 13).word(), 5);
+    CHECK_EQUAL(client.heard, "command forwarded 13;");
+    CHECK_EQUAL(frame.sendEvent(WM_CONTROLPOINTER, 5, 77).word(), 77);
+    frame.sendEvent(WM_DRAWITEM, FID_CLIENT);
+    CHECK_EQUAL(messages.count, 2);
+    for (const bool isClosed : {false, true}) {
+        frame.close();
+        CHECK(testRun() && frame.isValid() != isClosed);
+    }
+    CHECK_EQUAL(question.asked, 2);
+    CHECK_EQUAL(client.heard, "command forwarded 13;system forwarded 32772;");
+}
+
 TEST("help is a frame's business when the focus lies in a window with a help topic")
 {
     TestFrame frame;
