@@ -94,11 +94,12 @@ IMMPlayerPanel& IMMPlayerPanel::setDevice(IMMPlayableDevice* device)
 {
     follower.reset();
     driven = device;
-    if (!device)
-        return *this;
-    follower = std::make_unique<Follower>(*this);
-    device->isFollowed = true;
-    showMode();
+    if (device) {
+        follower = std::make_unique<Follower>(*this);
+        device->isFollowed = true;
+    }
+    if (isValid())
+        showMode();
     return *this;
 }
 
@@ -111,7 +112,7 @@ IMMPlayableDevice* IMMPlayerPanel::device() const
 void IMMPlayerPanel::showMode()
 {
     IMMDevice::Mode mode = IMMDevice::stopped;
-    if (driven->isOpen()) {
+    if (driven && driven->isOpen()) {
         if (!driven->isAcquired(IMMDevice::noWait))
             return;
         mode = driven->mode(IMMDevice::noWait);

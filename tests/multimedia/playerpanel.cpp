@@ -82,6 +82,8 @@ TEST("a panel shows what its device does by itself and for the program")
 
     frame.press(frame.panel.playButton()); // from the start, since it was at the end
     CHECK(frame.state() == "ooo*o" && player.position() < player.length());
+    frame.panel.setDevice(nullptr);
+    CHECK_EQUAL(frame.state(), "o--oo");
 }
 
 TEST("the arrow keys go from button to button as they stand")
