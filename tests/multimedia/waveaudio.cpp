@@ -154,6 +154,46 @@ TEST("sound goes between files, devices and the program")
     CHECK_EQUAL(IMMNotifyEvent::errorText(other.lastError()), "The media device isn't open.");
 }
 
+TEST("a recording of hours is heard from its file, and takes no memory")
+{
+    constexpr long header = 44, size = 1 << 28;
+    const std::string file = std::string(folder()) + "/hours.wav", other = file + ".new";
+    IMMWaveAudio device;
+    IMMWaveAudio().saveAs(file.c_str());
+    const auto write = [&file](long place, const std::string& bytes) {
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << bytes;
+    };
+    write(header - 4, std::string("\0\0\0\x10", 4));
+    std::filesystem::resize_file(file, header + size);
+    write(header + size - 4, "ends");
+
+    const auto memory = [] {
+        long pages = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> pages >> resident;
+        return resident * 4096;
+    };
+    const long before = memory();
+    device.load(file.c_str());
+    CHECK(memory() - before < size / 8);
+    const IMMTime end(device.length() - 1);
+    const auto lastBytes = [&] {
+        IMMAudioBuffer buffer(device.cutCopyBufferSize(end));
+        const IString bytes = device.copyToBuffer(buffer, end).lastError() ? "" : buffer.data();
+        return bytes.subString(bytes.length() - 3);
+    };
+    CHECK_EQUAL(lastBytes(), "ends");
+
+    // Another file in its place is another sound. One that was cut off isn't saved as if it was
+    // whole.
+    std::filesystem::rename(file, other);
+    std::ofstream(file) << "something else";
+    CHECK_EQUAL(lastBytes(), "ends");
+    std::filesystem::resize_file(other, header + size / 2);
+    CHECK_EQUAL(lastBytes(), IString("\0\0\0\0", 4));
+    CHECK_THROWS(IAccessError, device.saveAs((file + ".copy").c_str()));
+    CHECK(!std::filesystem::exists(file + ".copy"));
+}
+
 TEST("playing and recording go on while the program's windows work")
 {
     folder();

@@ -195,7 +195,7 @@ void DigitalVideo::enableMonitoring(bool enable)
 // ---- Files
 
 // What the service can't read itself, the host may.
-uint32_t DigitalVideo::readFile(const char* path, Film& result) const
+uint32_t DigitalVideo::readFile(const char* path, bool, Film& result) const
 {
     const uint32_t error = readAviFile(path, result);
     return error && error != MEDIA_FILE_NOT_FOUND ? openHostFilm(path, result) : error;

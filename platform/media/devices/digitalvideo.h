@@ -34,7 +34,7 @@ private:
     void showPlace();
     void showStill();
 
-    uint32_t readFile(const char* path, Film& result) const override;
+    uint32_t readFile(const char* path, bool readOnly, Film& result) const override;
     uint32_t writeFile(const char* path, const Film& what) const override;
     Film inOwnFormat(const Film& given) const override;
 

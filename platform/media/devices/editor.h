@@ -13,7 +13,7 @@ protected:
     using Player::Player;
 
     // A missing file is MEDIA_FILE_NOT_FOUND.
-    virtual uint32_t readFile(const char* path, Content& result) const = 0;
+    virtual uint32_t readFile(const char* path, bool readOnly, Content& result) const = 0;
     virtual uint32_t writeFile(const char* path, const Content& what) const = 0;
     virtual Content inOwnFormat(const Content& given) const = 0;
     virtual void noteNewContent() {} // from a file
@@ -236,7 +236,7 @@ template <class Content>
 uint32_t Editor<Content>::loadFrom(const std::string& path, bool readOnly)
 {
     Content loaded;
-    const uint32_t error = readFile(path.c_str(), loaded);
+    const uint32_t error = readFile(path.c_str(), readOnly, loaded);
     if (error && (error != MEDIA_FILE_NOT_FOUND || readOnly))
         return error;
     halt(END_ABORTED);

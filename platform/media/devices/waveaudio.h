@@ -21,7 +21,7 @@ private:
     Recording takeRecorded(size_t) override { return {content.format, soundOf(std::move(taken))}; }
 
     // The sound.
-    uint32_t readFile(const char* path, Recording& result) const override;
+    uint32_t readFile(const char* path, bool readOnly, Recording& result) const override;
     uint32_t writeFile(const char* path, const Recording& what) const override;
     Recording inOwnFormat(const Recording& given) const override;
     uint32_t copy(const MediaRequest& request) override;

@@ -2,9 +2,9 @@
 #include "platform/media/sound/wavefile.h"
 #include <algorithm>
 
-uint32_t WaveAudio::readFile(const char* path, Recording& result) const
+uint32_t WaveAudio::readFile(const char* path, bool readOnly, Recording& result) const
 {
-    return readWaveFile(path, result);
+    return readOnly ? followWaveFile(path, result) : readWaveFile(path, result);
 }
 uint32_t WaveAudio::writeFile(const char* path, const Recording& what) const
 {

@@ -7,16 +7,34 @@ bool SoundFormat::isPossible() const
            channels <= 8 && bitsPerSample >= 8 && bitsPerSample <= 32 && bitsPerSample % 8 == 0;
 }
 
+namespace {
+class BytesInMemory : public SoundBytes
+{
+public:
+    explicit BytesInMemory(std::vector<char> bytes) : bytes(std::move(bytes)) {}
+    bool copy(char* target, size_t from, size_t count) const override
+    {
+        std::copy_n(bytes.data() + from, count, target);
+        return true;
+    }
+
+private:
+    const std::vector<char> bytes;
+};
+}
+
 Sound soundOf(std::vector<char> bytes)
 {
     const size_t size = bytes.size();
-    return {std::make_shared<const std::vector<char>>(std::move(bytes)), 0, size};
+    return {std::make_shared<const BytesInMemory>(std::move(bytes)), 0, size};
 }
 
 void copySound(const Sound& sound, char* target, size_t from, size_t count)
 {
-    for (const Sound::Piece& piece : sound.part(from, from + count))
-        target = std::copy_n(piece.source->data() + piece.from, piece.size, target);
+    for (const Sound::Piece& piece : sound.part(from, from + count)) {
+        piece.source->copy(target, piece.from, piece.size);
+        target += piece.size;
+    }
 }
 
 // The two upper bytes of a sample are what 16 bits can hold. Samples of 8 bits have no sign.

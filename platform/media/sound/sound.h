@@ -1,4 +1,4 @@
-// Sound in memory.
+// Sound as devices play, record and edit it.
 #pragma once
 #include "platform/media/sound/pieces.h"
 #include <stdint.h>
@@ -16,8 +16,17 @@ struct SoundFormat
     bool operator==(const SoundFormat&) const = default;
 };
 
+// In memory, or in a file that is read as the sound is wanted.
+class SoundBytes
+{
+public:
+    virtual ~SoundBytes() = default;
+    // False when the file doesn't have them any more. They are zeros then.
+    virtual bool copy(char* target, size_t from, size_t count) const = 0;
+};
+
 // Places are offsets in bytes.
-using Sound = Pieces<std::vector<char>>;
+using Sound = Pieces<SoundBytes>;
 Sound soundOf(std::vector<char> bytes);
 void copySound(const Sound& sound, char* target, size_t from, size_t count);
 

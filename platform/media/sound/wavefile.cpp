@@ -2,6 +2,8 @@
 #include "platform/media/mediaservices.h"
 #include "platform/media/sound/riff.h"
 #include <algorithm>
+#include <errno.h>
+#include <unistd.h>
 
 namespace {
 
@@ -14,6 +16,32 @@ struct FileHeader
     ChunkHeader dataHeader;
 };
 static_assert(sizeof(FileHeader) == 44);
+
+class BytesInFile : public SoundBytes
+{
+public:
+    explicit BytesInFile(File file) : file(std::move(file)), start(ftello(this->file.get())) {}
+    bool copy(char* target, size_t from, size_t count) const override
+    {
+        off_t place = start + static_cast<off_t>(from);
+        while (count > 0) {
+            const ssize_t size = pread(fileno(file.get()), target, count, place);
+            if (size < 0 && errno == EINTR)
+                continue;
+            if (size <= 0)
+                break;
+            target += size;
+            place += size;
+            count -= static_cast<size_t>(size);
+        }
+        std::fill_n(target, count, '\0');
+        return count == 0;
+    }
+
+private:
+    const File file;
+    const off_t start;
+};
 
 }
 
@@ -60,6 +88,19 @@ uint32_t readWaveFile(const char* path, Recording& result, size_t from, size_t m
     return MEDIA_OK;
 }
 
+uint32_t followWaveFile(const char* path, Recording& result)
+{
+    constexpr size_t shortSize = 4 << 20; // a program may write such a file anew while it plays
+    File file;
+    size_t size = 0;
+    if (const uint32_t error = openWaveFile(path, file, result.format, size))
+        return error;
+    if (size <= shortSize)
+        return readWaveFile(path, result);
+    result.sound = {std::make_shared<const BytesInFile>(std::move(file)), 0, size};
+    return MEDIA_OK;
+}
+
 static FileHeader headerFor(const SoundFormat& format, uint32_t size)
 {
     return {{{'R', 'I', 'F', 'F'},
@@ -78,9 +119,13 @@ uint32_t writeWaveFile(const char* path, const Recording& content)
     return replaceFile(path, [&](FILE* file) {
         bool isWritten =
             writeRecord(file, headerFor(content.format, static_cast<uint32_t>(content.size())));
+        std::vector<char> bytes;
         for (const Sound::Piece& piece : content.sound)
-            isWritten = isWritten && fwrite(piece.source->data() + piece.from, 1, piece.size,
-                                            file) == piece.size;
+            for (size_t done = 0; done < piece.size && isWritten; done += bytes.size()) {
+                bytes.resize(std::min<size_t>(piece.size - done, 1 << 20));
+                isWritten = piece.source->copy(bytes.data(), piece.from + done, bytes.size()) &&
+                            fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+            }
         return isWritten && (content.size() % 2 == 0 || fputc(0, file) == 0);
     });
 }
