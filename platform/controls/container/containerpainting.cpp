@@ -31,6 +31,7 @@ struct Colors
             accentInk = ink;
         }
     }
+    int32_t inUse() const { return mixColors(ground, ink, 12); }
 };
 
 bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
@@ -194,7 +195,7 @@ void ItemPainter::drawWithPlaces()
     if (places.icon.left < places.icon.right) {
         const PelRect icon = there(places.icon);
         if (attributes & RECORD_INUSE)
-            drawPlate(space, icon, scaled(3), mixColors(colors.ground, colors.ink, 12));
+            drawPlate(space, icon, scaled(3), colors.inUse());
         if (isSelected() && isFree)
             for (const int32_t distance : {margin, margin - scaled(1)})
                 drawPlate(space, inset(icon, -distance), radius, NO_COLOR, colors.accent);
@@ -228,7 +229,7 @@ void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell
 
 // Large ones are drawn as small as the cell. Without a size they have their own.
 void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes,
-                     PelSize wanted = {})
+                     PelSize wanted = {}, int32_t ground = NO_COLOR)
 {
     const auto pointer = static_cast<PointerHandle>(icon);
     graphics::Artwork artwork;
@@ -238,7 +239,10 @@ void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, u
     if (!wanted.cx)
         wanted = artwork.size;
     const PelSize size{std::min(wanted.cx, room), std::min(wanted.cy, room)};
-    drawIcon(space, aligned(cell, size, attributes), pointer, IconSize::largest);
+    const PelRect place = aligned(cell, size, attributes);
+    if (ground != NO_COLOR)
+        drawPlate(space, place, scaled(3), ground);
+    drawIcon(space, place, pointer, IconSize::largest);
 }
 
 void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
@@ -249,11 +253,13 @@ void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight)
         return;
     if (!isAlive() || !hasField(containerOf(window), &field))
         return;
+    const bool isOwnIcon = field.offset == offsetof(RecordCore, icon);
     if (field.data & FIELD_ICON)
         drawAlignedIcon(space, place,
                         *reinterpret_cast<const MessageWord*>(
                             reinterpret_cast<const char*>(record) + field.offset),
-                        field.data, containerOf(window).iconSize());
+                        field.data, containerOf(window).iconSize(),
+                        isOwnIcon && attributes & RECORD_INUSE ? colors.inUse() : NO_COLOR);
     else
         drawAlignedText(window, space, place, cellText(*record, field).c_str(), textColor(),
                         field.data);
