@@ -144,7 +144,8 @@ public:
     };
     virtual ICnrCtl& allObjectsDo(Iterator& iterator, Boolean includeDescendants = false);
 
-    // With all descendants. Without a target they stay in this container.
+    // With all descendants. Without a target they stay in this container. A moved object is neither
+    // selected nor under the cursor any more.
     virtual Boolean isMoveValid(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
                                 ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr);
     virtual Boolean moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
@@ -186,7 +187,7 @@ public:
     virtual ICnrCtl& removeSelected(ICnrObj* object);
     virtual ICnrCtl& setCursor(ICnrObj* object); // scrollToObject brings it into sight
     virtual ICnrObj* cursoredObject() const;     // also one that a filter hides
-    virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true);
+    virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true); // shows behind its icon
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
     virtual ICnrCtl& disableDataUpdate(ICnrObj* object);

@@ -95,7 +95,7 @@ public:
     virtual IProgressIndicator& setShaftPosition(const IPoint& position);
     virtual IProgressIndicator& setShaftBreadth(unsigned long breadth);
 
-    virtual unsigned long armRange() const; // how many pels it can travel
+    virtual unsigned long armRange() const; // how many pels it can travel; 0 until it has a size
     virtual unsigned long armPixelOffset() const;
     virtual unsigned long armTickOffset() const;
     virtual IProgressIndicator& moveArmToTick(unsigned long tick);

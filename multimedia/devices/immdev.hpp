@@ -9,8 +9,10 @@
 //   try {
 //       player.openOnThread("", true);
 //   } catch (const IAccessError& error) {
-//       // say error.text(), and go on without sound
+//       // say IMMNotifyEvent::errorText(error.errorId()), and go on without sound
 //   }
+//
+// The text of the error itself begins with the call or the file that it is about.
 #pragma once
 #include "iexcept.hpp"
 #include "immevent.hpp"

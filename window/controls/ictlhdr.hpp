@@ -23,7 +23,8 @@ protected:
     virtual Boolean selected(IControlEvent& event);
 };
 
-// The arm of a slider moves, or has come to rest.
+// The arm of a slider moves, or has come to rest, by the user or the program. Who moves it all the
+// time, as to show how far a sound has played, remembers meanwhile that the news is his own.
 class ISliderArmHandler : public IHandler
 {
 public:
