@@ -20,7 +20,8 @@ public:
     PelRect normal{}; // where it lay before the host maximized it
 
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it
-    virtual void show(bool visible) = 0;
+    virtual bool show(bool visible) = 0;          // false: it was so before
+    virtual void setOwner(HostWindow& owner) = 0; // in front of which it stays
     virtual void moveToTop() = 0;
     virtual void moveToBottom() = 0; // of all on the screen
     virtual void moveBehind(HostWindow& front) = 0;

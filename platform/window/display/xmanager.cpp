@@ -155,11 +155,19 @@ void XHost::learnState(xcb_window_t id)
     {
         CoreLock lock(coreMutex);
         XWindow* window = find(id);
-        if (!window || !window->shown ||
-            (window->minimized == minimized && window->maximized == maximized))
+        if (!window || !window->shown)
             return;
+        if (window->minimized == minimized && window->maximized == maximized) {
+            window->restoring = false;
+            return;
+        }
         if (wasJustChanged(*window)) { // while the server was asked
             restated.insert(id);
+            return;
+        }
+        if (std::exchange(window->restoring, false) && minimized) {
+            xcb_map_window(connection, id); // it was still busy minimizing when the first one came
+            xcb_flush(connection);
             return;
         }
         window->noteNormalPlace();

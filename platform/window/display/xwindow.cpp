@@ -38,8 +38,8 @@ XRect rectOnHost(const XHost& host, const PelRect& r)
 
 XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRole role,
                  XWindow* owner)
-    : window(window), id(xcb_generate_id(host.connection)), managed(role != HostRole::popup),
-      host(host), isPlaced(!isDefaultPlace(where))
+    : window(window), id(xcb_generate_id(host.connection)), role(role),
+      managed(role != HostRole::popup), host(host), isPlaced(!isDefaultPlace(where))
 {
     this->where = where;
     surface = std::make_shared<Surface>();
@@ -59,7 +59,9 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRol
                       XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK |
                           XCB_CW_COLORMAP,
                       values);
-    describeToManager(role, owner);
+    describeToManager();
+    if (owner)
+        setOwner(*owner);
 }
 
 XWindow::~XWindow()
@@ -91,12 +93,12 @@ void XWindow::writeRole(HostRole role)
 }
 
 // Undecorated, since frames draw their own borders and title bars.
-void XWindow::describeToManager(HostRole role, XWindow* owner)
+void XWindow::describeToManager()
 {
     const uint32_t undecorated[] = {2, 0, 0, 0, 0};
     setProperty(XA_MOTIF_WM_HINTS, host.atoms[XA_MOTIF_WM_HINTS], undecorated, 5);
     // Managers keep a dialog without an owner in front of all other windows of the program.
-    writeRole(role == HostRole::dialog && !owner ? HostRole::frame : role);
+    writeRole(role == HostRole::dialog ? HostRole::frame : role);
     const xcb_atom_t protocols[] = {host.atoms[XA_WM_DELETE_WINDOW], host.atoms[XA_NET_WM_PING]};
     setProperty(XA_WM_PROTOCOLS, XCB_ATOM_ATOM, protocols, std::size(protocols));
     const uint32_t process = getpid();
@@ -113,9 +115,14 @@ void XWindow::describeToManager(HostRole role, XWindow* owner)
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_CLASS,
                         XCB_ATOM_STRING, 8, static_cast<uint32_t>(names.size()), names.data());
     writeSizeHints();
-    if (owner)
-        xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
-                            XCB_ATOM_WINDOW, 32, 1, &owner->id);
+}
+
+void XWindow::setOwner(HostWindow& owner)
+{
+    writeRole(role);
+    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
+                        XCB_ATOM_WINDOW, 32, 1, &static_cast<XWindow&>(owner).id);
+    host.flush();
 }
 
 // More memory, with room to spare, so that few sizes need it while the user pulls at an edge. Rows
@@ -233,10 +240,10 @@ void XWindow::writeHints()
                         XCB_ATOM_WM_HINTS, 32, 9, hints);
 }
 
-void XWindow::show(bool visible)
+bool XWindow::show(bool visible)
 {
     if (shown == visible)
-        return;
+        return false;
     shown = visible;
     if (visible) {
         writeHints(); // without a manager a minimized window stays away
@@ -259,6 +266,7 @@ void XWindow::show(bool visible)
         sendToManager(event);
     }
     host.flush();
+    return true;
 }
 
 void XWindow::moveToEnd(uint32_t end)
@@ -361,6 +369,7 @@ void XWindow::setMinimized(bool wanted)
     changed = std::chrono::steady_clock::now();
     if (!shown)
         return;
+    restoring = !wanted;
     if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())

@@ -11,7 +11,8 @@ public:
     ~XWindow() override;
 
     void place(const PelRect& where) override;
-    void show(bool visible) override;
+    bool show(bool visible) override;
+    void setOwner(HostWindow& owner) override;
     void moveToTop() override;
     void moveToBottom() override;
     void moveBehind(HostWindow& front) override;
@@ -38,14 +39,16 @@ public:
 
     const WindowHandle window;
     const xcb_window_t id;
+    const HostRole role;
     const bool managed;
     bool shown = false, minimized = false;
+    bool restoring = false;    // until the manager has told of its state again
     PointerHandle pointer = 0; // that it shows
     // When the program last changed its place or state, and the manager.
     std::chrono::steady_clock::time_point changed, followed;
 
 private:
-    void describeToManager(HostRole role, XWindow* owner);
+    void describeToManager();
     void writeRole(HostRole role);
     void clearGained(PelSize size);
     void resizePicture();

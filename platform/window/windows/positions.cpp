@@ -74,6 +74,18 @@ static HostRole roleOf(const Window& window)
                               : HostRole::frame;
 }
 
+// The host only knows an owner that shows. What was there before it comes in front of it now.
+static void takeOwned(Window& owner)
+{
+    for (Window* window = desktop().bottomChild; window; window = window->above) {
+        Window* its = findWindow(window->owner);
+        if (window == &owner || !window->host || !its || &topLevelAround(*its) != &owner)
+            continue;
+        window->host->setOwner(*owner.host);
+        window->host->moveToTop();
+    }
+}
+
 void showOnHost(Window& window)
 {
     Host* host = screen().host;
@@ -90,8 +102,8 @@ void showOnHost(Window& window)
         window.host->setMaximized(window.has(WS_MAXIMIZED));
         window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));
     }
-    if (window.host)
-        window.host->show(window.has(WS_VISIBLE));
+    if (window.host && window.host->show(window.has(WS_VISIBLE)) && window.has(WS_VISIBLE))
+        takeOwned(window);
 }
 
 Window* siblingInFront(const Window& parent, WindowHandle behind)

@@ -166,35 +166,55 @@ CHILD(opensTwoInOnePlace)
     return 0;
 }
 
+static WindowHandle pressed;
+
+static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
+{
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, x, 100, 200, 100, owner,
+                        WINDOW_TOP, 0, nullptr, nullptr);
+    WinSetWindowUShort(frame, QWS_FLAGS, flags);
+    WinSubclassWindow(
+        frame,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            if (message == WM_BUTTON1DOWN)
+                pressed = window;
+            return WinDefDlgProc(window, message, p1, p2);
+        });
+    return frame;
+}
+
+// Where the frames overlap, unless another place is named.
+static bool isInFront(WindowHandle frame, PelPoint place = {200, 150})
+{
+    return comesTrue(
+        [=] { return pressed == frame || !userDoes(at(place) + "click 1 sleep 0.1"); });
+}
+
 CHILD(goesBehind)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
-    static WindowHandle pressed;
-    const auto makeFrame = [](int32_t x, uint16_t flags) {
-        const WindowHandle frame =
-            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, x, 100, 200, 100, 0,
-                            WINDOW_TOP, 0, nullptr, nullptr);
-        WinSetWindowUShort(frame, QWS_FLAGS, flags);
-        WinShowWindow(frame, true);
-        WinSubclassWindow(frame,
-                          [](WindowHandle window, uint32_t message, MessageWord p1,
-                             MessageWord p2) -> MessageWord {
-                              if (message == WM_BUTTON1DOWN)
-                                  pressed = window;
-                              return WinDefDlgProc(window, message, p1, p2);
-                          });
-        return frame;
-    };
     const WindowHandle first = makeFrame(100, FF_DIALOGBOX), second = makeFrame(150, 0);
-    const auto isInFront = [](WindowHandle frame) {
-        return comesTrue([=] {
-            return pressed == frame || !userDoes(at({200, 150}) + "click 1 sleep 0.1");
-        });
-    };
+    WinShowWindow(first, true);
+    WinShowWindow(second, true);
     WinSetWindowPos(second, WINDOW_BOTTOM, 0, 0, 0, 0, POS_ORDER);
     CHECK(isInFront(first));
     WinSetWindowPos(first, second, 0, 0, 0, 0, POS_ORDER);
     CHECK(isInFront(second));
+    return 0;
+}
+
+CHILD(ownsFrameThatWasThereFirst)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle owner = makeFrame(100, 0), palette = makeFrame(150, 0, owner);
+    WinShowWindow(palette, true);
+    for (int time = 0; time < 2; ++time) {
+        WinShowWindow(owner, true);
+        CHECK(isInFront(owner, {120, 150})); // the click brings it forward
+        CHECK(isInFront(palette));
+        WinShowWindow(owner, false);
+    }
     return 0;
 }
 
@@ -350,6 +370,11 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
 TEST("frames and dialogs go behind others where a window manager runs, too")
 {
     runManaged(goesBehind);
+}
+
+TEST("a frame that is owned lies in front of its owner, also when it was there first")
+{
+    runManaged(ownsFrameThatWasThereFirst);
 }
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
