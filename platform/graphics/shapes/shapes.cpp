@@ -370,8 +370,9 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
 
     const Attributes& attributes = space->attributes;
     const double scale = std::sqrt(std::abs(space->transform().area()));
-    WidePen pen = {attributes.lineWidth * scale, attributes.lineType, attributes.lineEnd,
-                   attributes.lineJoin};
+    // Whole pels, so that lines of one width are equally wide wherever they lie.
+    WidePen pen = {std::round(attributes.lineWidth * scale), attributes.lineType,
+                   attributes.lineEnd, attributes.lineJoin};
     if (pen.width <= 1)
         return trace(*space, outline, space->fillBrush());
     const PelRect view = viewOf(*space, outline, reachOf(pen));

@@ -414,6 +414,27 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
     }
 }
 
+TEST("wide lines of a scaled drawing are equally wide wherever they lie")
+{
+    constexpr Fixed scale = 58'000; // 3.54 pels for a width of 4
+    for (uint16_t bits : {8, 24}) {
+        Sheet sheet(400, 10, bits);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, 4);
+        const TransformMatrix matrix = {scale, 0, 0, 0, scale, 0, 0, 0, 1};
+        GpiSetModelTransformMatrix(sheet, 9, &matrix, TRANSFORM_REPLACE);
+        for (int32_t x = 10; x < 430; x += 11) {
+            sheet.fill({0, 0, 400, 10}, 0);
+            GpiBeginPath(sheet, 1);
+            sheet.moveTo(x, -10);
+            sheet.lineTo(x, 30);
+            GpiEndPath(sheet);
+            GpiStrokePath(sheet, 1, 0);
+            CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 5, 400, 6}), 4);
+        }
+    }
+}
+
 static void crossLines(int32_t penWidth)
 {
     constexpr int32_t width = 300, height = 200, lines = 2000;
