@@ -17,7 +17,8 @@
 class IGraphic : public IVBase
 {
 public:
-    // How the graphic's transform meets the context's: in its place, after it, or before it.
+    // How the graphic's transform meets the context's: in its place, after it, or before it. What
+    // turns within a zoomed drawing, or within a list that has a transform, wants preempt.
     enum TransformMethod : unsigned char { replace, add, preempt };
 
     virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
