@@ -55,14 +55,26 @@ bool isWithin(const Node* node, const Node& outer)
     return node;
 }
 
+// The nearest sibling that no filter hides, the next ones first.
+Node* neighbourInSight(const Node& node)
+{
+    const auto isHidden = [](const Node* each) { return each && each->is(RECORD_HIDDEN); };
+    Node* next = node.next;
+    while (isHidden(next))
+        next = next->next;
+    Node* previous = node.previous;
+    while (!next && isHidden(previous))
+        previous = previous->previous;
+    return next ? next : previous;
+}
+
 // A neighbour gets it, without a word: programs may be in the middle of their own clean-up.
 void passCursorOn(Container& container, const Node& leaving)
 {
     if (!isWithin(container.records.find(container.cursor), leaving))
         return;
-    Node* heir = leaving.next       ? leaving.next
-                 : leaving.previous ? leaving.previous
-                                    : container.records.parentOf(leaving);
+    Node* const neighbour = neighbourInSight(leaving);
+    Node* const heir = neighbour ? neighbour : container.records.parentOf(leaving);
     container.cursor = recordOf(heir);
     if (heir)
         heir->attributes |= RECORD_CURSORED;

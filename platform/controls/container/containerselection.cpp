@@ -194,7 +194,8 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
     if (layout.items.empty())
         return;
     if (!cursor || !isShown(*cursor))
-        return choose(window, *layout.items.front(), flags, false);
+        return choose(window, key == VK_END ? *layout.items.back() : *layout.items.front(), flags,
+                      false);
     const bool isSideways = key == VK_LEFT || key == VK_RIGHT;
     if (container.isTree() && isSideways)
         return useTreeKey(window, *cursor, key == VK_RIGHT);

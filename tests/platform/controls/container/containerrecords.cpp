@@ -150,6 +150,30 @@ TEST("a filter sees every record once and may end the objects behind them")
     CHECK(testRun());
 }
 
+TEST("the cursor stays among the records that a filter leaves")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abcdefg");
+    WinSetFocus(WINDOW_DESKTOP, container);
+    const auto isShown = +[](RecordCore* record, void*) { return *record->text % 2 == 0; };
+    CHECK(send(container, CM_FILTER, address(isShown)));
+    stroke("End"); // from a record that is hidden now
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "f");
+
+    const auto remove = [&](char letter) {
+        RecordCore* record = container[letter];
+        CHECK_EQUAL(send(container, CM_REMOVERECORD, address(&record), halves(1, CHANGE_REDRAW)),
+                    0);
+        freeRecord(record);
+        return container.with(RECORD_CURSORED);
+    };
+    stroke("Up");
+    CHECK_EQUAL(remove('d'), "f");
+    CHECK_EQUAL(remove('f'), "b");
+    CHECK_EQUAL(remove('b'), "");
+}
+
 TEST("texts are searched in the records or in the cells")
 {
     ControlOwner owner;
