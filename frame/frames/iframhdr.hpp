@@ -31,7 +31,8 @@ protected:
     virtual Boolean deactivated(IFrameEvent& event);
     // The user is about to be logged out. The frame is closed next, if it may still ask.
     virtual Boolean saveApplication(IFrameEvent& event);
-    // The default sends the command to the client.
+    // The default sends the command to the client, and handlers of the frame that were attached
+    // earlier don't hear of it: attach an ICommandHandler afterwards.
     virtual Boolean command(ICommandEvent& event);
 
     // Layout. The defaults make room for the frame's extensions.

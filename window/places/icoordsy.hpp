@@ -2,10 +2,11 @@
 // program may choose to count downwards from the upper left instead, in all of its windows, by
 // setApplicationOrigin(0).
 //
-// Then the places of windows count from above, and so do mouse events and refresh(). Painting goes
-// on counting from below: the rectangle of an IPaintEvent, its clearBackground() and drawText(),
-// the items that programs draw, and graphics without setRecoordHeight(). So does the point at which
-// a graphic is looked for: toNative(event.mousePosition(), canvas.size()).
+// Then the places of windows count from above, and so do mouse events and refresh(). A rectangle's
+// bottom() stays its smaller y, and so is its upper edge on the screen. Painting goes on counting
+// from below: the rectangle of an IPaintEvent, its clearBackground() and drawText(), the items that
+// programs draw, and graphics without setRecoordHeight(). So does the point at which a graphic is
+// looked for: toNative(event.mousePosition(), canvas.size()).
 //
 //   #include <igrafctx.hpp>
 //   #include <igshapes.hpp>
