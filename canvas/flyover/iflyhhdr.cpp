@@ -6,6 +6,7 @@
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
 #include "iinfoa_messages.h"
+#include "itbarfrm.hpp"
 #include "platform/window/window.h"
 
 class IFlyOverHelpHandler::Tick : public ITimerFn
@@ -70,9 +71,15 @@ void IFlyOverHelpHandler::startWatching()
     pressesBefore = pressCount();
 }
 
+// Or in a floating tool bar of the active window.
 static bool isInActiveWindow(const IWindowHandle& window)
 {
-    return WinIsChild(window, WinQueryActiveWindow(WINDOW_DESKTOP));
+    const WindowHandle active = WinQueryActiveWindow(WINDOW_DESKTOP);
+    const IWindow* around = IWindow::windowWithHandle(window, true);
+    while (around && !dynamic_cast<const IToolBarFrame*>(around))
+        around = around->parent();
+    return WinIsChild(window, active) ||
+           (around && around->owner() && around->owner()->handle() == active);
 }
 
 IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)

@@ -4,6 +4,8 @@
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
 #include "istattxt.hpp"
+#include "itbar.hpp"
+#include "itbarbut.hpp"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/comestrue.h"
 
@@ -53,6 +55,20 @@ TEST("the window under the pointer is explained")
     CHECK(comesTrue([&] { return frame.box.isVisible(); }));
     frame.help.stopHandlingEventsFor(&frame);
     CHECK(!frame.box.isVisible());
+}
+
+TEST("the buttons of a floating tool bar are explained, too")
+{
+    HelpFrame frame;
+    IToolBar tools(20, &frame, IToolBar::floating);
+    IToolBarButton button(21, &tools, &tools);
+    tools.addAsLast(&button);
+    frame.help.setHelpText(button.handle(), "Print", nullptr).handleEventsFor(&tools);
+    CHECK(testRun());
+    frame.setFocus();
+    frame.pointAt(button);
+    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+    CHECK_EQUAL(frame.box.text(), "Print");
 }
 
 TEST("the box goes when the user types or clicks")
