@@ -253,6 +253,15 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     return edges;
 }
 
+// How much of a frame's title bar shows, from the left to the right.
+static int32_t titleInSight(PelPoint at, PelSize size)
+{
+    const int32_t top = at.y + size.cy, right = at.x + size.cx;
+    const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
+    const bool isLevel = top <= room.top && top > room.bottom;
+    return isLevel ? std::min(right, room.right) - std::max(at.x, room.left) : 0;
+}
+
 void keepInReach(WindowHandle frame, WindowPosition& wanted)
 {
     if (!(wanted.flags & POS_SHOW) || topLevelOf(frame) != frame ||
@@ -265,10 +274,10 @@ void keepInReach(WindowHandle frame, WindowPosition& wanted)
         wanted.flags & POS_MOVE ? PelPoint{wanted.x, wanted.y} : PelPoint{now.x, now.y};
     const PelSize size =
         wanted.flags & POS_SIZE ? PelSize{wanted.cx, wanted.cy} : PelSize{now.cx, now.cy};
-    const int32_t top = at.y + size.cy, right = at.x + size.cx;
-    const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
-    if (top <= room.top && top > room.bottom && at.x < room.right && right > room.left)
+    if (titleInSight(at, size) > 0)
         return;
+    const int32_t top = at.y + size.cy, right = at.x + size.cx;
+    const PelRect room = workAreaAt({at.x, top - 1, right, top});
     PelRect client{at.x, at.y, right, top};
     if (WinCalcFrameRect(frame, &client, true) && intersect(client, room) == room)
         return; // it fills the screen, as its program wants
@@ -301,6 +310,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
     const bool takesAll =
         WinIsWindowVisible(frame) && host && host->hasManager() &&
         isDefaultPlace({before.x, before.y, before.x + before.cx, before.y + before.cy});
+    const bool isInSight = titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
     const std::vector<WindowHandle> owned = framesOwnedBy(frame);
     const WindowHandle front = frontOf(frame, owned);
     for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
@@ -312,9 +322,11 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         if (moved && (takesAll || !(windowStyle(window) & FS_NOMOVEWITHOWNER)))
             flags |= POS_MOVE;
         PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
-        if (takesAll) // it may be far from where the program knew the frame, and stays in sight
-            at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at,
-                             {its.cx, its.cy});
+        // It stays at hand when it lay at an edge, or far from where the program knew the frame.
+        const PelSize size{its.cx, its.cy};
+        const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
+        if (takesAll || (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
+            at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
         WinSetWindowPos(window, front, at.x, at.y, 0, 0, flags);
     }
 }

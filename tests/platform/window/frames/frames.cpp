@@ -419,6 +419,11 @@ TEST("owned frames go where their owner goes, but for those that stay")
     WinSetWindowPos(owner, 0, 130, 90, 0, 0, POS_MOVE);
     CHECK(follows.place() == (Place{180, 140, 100, 100}));
     CHECK(stays.place() == (Place{400, 150, 100, 100}));
+    WinSetWindowPos(owner, 0, 30, 90, 0, 0, POS_MOVE);
+    CHECK(follows.place() == (Place{80, 140, 100, 100}));
+    WinSetWindowPos(follows, 0, 10, 140, 0, 0, POS_MOVE);
+    WinSetWindowPos(owner, 0, -150, 90, 0, 0, POS_MOVE);
+    CHECK(follows.place() == (Place{0, 140, 100, 100})); // its title bar stays at hand
     WindowPosition front{};
     WinQueryWindowPos(owner, &front);
     CHECK(front.behind != WINDOW_TOP);
