@@ -308,6 +308,7 @@ enum NotebookMessage : uint32_t {
     BKM_SETNOTEBOOKCOLORS,
     BKM_QUERYPAGESTYLE,
     BKM_QUERYSTATUSLINETEXT,
+    BKM_ENTERBYMNEMONIC, // character; 1: it is a tab's
 };
 
 // Sliders.

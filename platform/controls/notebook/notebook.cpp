@@ -19,6 +19,14 @@ void turnBy(WindowHandle window, int32_t distance)
         turnTo(window, book.pages[next].id);
 }
 
+// For a user who comes from elsewhere.
+void enterAt(WindowHandle window, uint32_t page)
+{
+    WinSetFocus(WINDOW_DESKTOP, window);
+    if (WinIsWindow(0, window))
+        turnTo(window, page);
+}
+
 void press(WindowHandle window, PelPoint point)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
@@ -32,22 +40,31 @@ void press(WindowHandle window, PelPoint point)
         for (const int32_t which : {1, -1})
             if (isInside(strip->arrows[which > 0], point))
                 return scrollTabs(window, *strip, which);
-        if (const Tab* tab = strip->tabAt(point)) {
-            const uint32_t page = bookOf(window).pages[tab->page].id;
-            WinSetFocus(WINDOW_DESKTOP, window);
-            if (WinIsWindow(0, window))
-                turnTo(window, page);
-            return;
-        }
+        if (const Tab* tab = strip->tabAt(point))
+            return enterAt(window, bookOf(window).pages[tab->page].id);
     }
+}
+
+uint32_t pageWithMnemonic(WindowHandle window, uint32_t character)
+{
+    for (const Page& page : bookOf(window).pages)
+        if (page.style & (BKA_MAJOR | BKA_MINOR) && hasMnemonic(page.tab.c_str(), character))
+            return page.id;
+    return NO_PAGE;
 }
 
 bool turnByMnemonic(WindowHandle window, uint32_t character)
 {
-    for (const Page& page : bookOf(window).pages)
-        if (page.style & (BKA_MAJOR | BKA_MINOR) && hasMnemonic(page.tab.c_str(), character))
-            return turnTo(window, page.id);
-    return false;
+    const uint32_t page = pageWithMnemonic(window, character);
+    return page != NO_PAGE && turnTo(window, page);
+}
+
+bool enterByMnemonic(WindowHandle window, uint32_t character)
+{
+    const uint32_t page = pageWithMnemonic(window, character);
+    if (page != NO_PAGE)
+        enterAt(window, page);
+    return page != NO_PAGE;
 }
 
 // The tabs come before the controls on the page; past both ends the keys are the parent's.
@@ -188,6 +205,8 @@ static MessageWord notebookProcedure(WindowHandle window, uint32_t message, Mess
     switch (message) {
     case BKM_CALCPAGERECT:
         return calculateRect(window, reinterpret_cast<PelRect*>(p1), lowHalf(p2));
+    case BKM_ENTERBYMNEMONIC:
+        return enterByMnemonic(window, static_cast<uint32_t>(p1));
     case BKM_INVALIDATETABS:
         refresh(window);
         return 1;

@@ -8,7 +8,7 @@
 
 namespace notebook {
 
-enum : uint32_t { FILL_AREA = 0x367 }; // a message of the notebook to itself
+enum : uint32_t { FILL_AREA = BKM_ENTERBYMNEMONIC + 1 }; // a message of the notebook to itself
 
 size_t indexOf(const Notebook& book, uint32_t page)
 {

@@ -230,6 +230,16 @@ static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
     return true;
 }
 
+static bool enterNotebook(WindowHandle parent, uint32_t character)
+{
+    return findChild(parent, [=](WindowHandle child) {
+        return (classNumberOf(child) == CLASS_NOTEBOOK &&
+                WinSendMsg(child, BKM_ENTERBYMNEMONIC, character, 0)) ||
+               ((frameOf(child) != child || isNotebookPage(child)) &&
+                enterNotebook(child, character));
+    });
+}
+
 static bool openMenuBar(WindowHandle frame)
 {
     const WindowHandle bar = WinWindowFromID(frame, FID_MENU);
@@ -242,9 +252,11 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
         return false;
     if (!(p1 & KEY_ALT) && expectsLetters(WinQueryFocus(WINDOW_DESKTOP)))
         return false;
-    return useMnemonic(frame, character, Depth::children) ||
-           (p1 & KEY_ALT && (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
-                             useMnemonic(frame, character, Depth::all)));
+    if (useMnemonic(frame, character, Depth::children))
+        return true;
+    return p1 & KEY_ALT &&
+           (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
+            useMnemonic(frame, character, Depth::all) || enterNotebook(frame, character));
 }
 
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)

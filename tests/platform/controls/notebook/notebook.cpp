@@ -152,6 +152,32 @@ TEST("tabs are on every side; a click or a key turns to their page")
     }
 }
 
+TEST("Alt and a tab's letter turn to its page also from a control beside the notebook")
+{
+    const ControlOwner screen;
+    const FrameCreation parts{};
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 0, 0, 400, 300, 0,
+                        WINDOW_TOP, 0, &parts, nullptr);
+    TestControl button(frame, CLASS_BUTTON, "~Two", WS_TABSTOP, {330, 20, 390, 50}, 8);
+    Book book(frame);
+    for (const char* tab : {"~One", "~Two", "T~hree"})
+        book.insert(BKA_MAJOR, tab);
+    const auto topAfter = [&](const char* keys) {
+        WinSetFocus(WINDOW_DESKTOP, button);
+        stroke(keys);
+        return book.top();
+    };
+    CHECK_EQUAL(topAfter("h"), "~One");
+    CHECK_EQUAL(topAfter("Alt+t"), "~One"); // the button's
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), button);
+    CHECK_EQUAL(topAfter("Alt+h"), "T~hree");
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), book);
+    WinEnableWindow(book, false);
+    CHECK_EQUAL(topAfter("Alt+o"), "T~hree");
+    WinDestroyWindow(frame);
+}
+
 TEST("commands from the pages go up to the owner, once")
 {
     ControlOwner owner;
