@@ -1,4 +1,5 @@
 // A notebook: pages one behind the other, reached by tabs. Each can show a window of the program.
+// Beside other controls it needs enableTabStop(), or the Tab key passes it with all its pages.
 //
 //   #include <icanvas.hpp>
 //   INotebook book(1, &frame, &frame);
