@@ -367,7 +367,7 @@ static Window* scrollBarFor(WindowHandle window, bool sideways)
 static void resolveWheel(const InputEvent& event)
 {
     const WindowHandle window = windowFor(event);
-    if (!window || passToOwner(window, event) || !takesInput(window))
+    if (!window || passToOwner(window, event) || blockerOf(window))
         return;
     WindowHandle owner;
     uint16_t id;
@@ -407,6 +407,19 @@ static void translate(QueueMessage& message)
         translator(0, message);
 }
 
+// A form may be disabled while the focus is in it. The menus and what lies around it still hear the
+// keys then.
+static WindowHandle enabledAround(WindowHandle window)
+{
+    if (blockerOf(window))
+        return 0;
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    while (target && target->queue && !isEnabled(*target))
+        target = target->parent;
+    return target && target->queue ? target->handle : 0;
+}
+
 static void resolveKey(const InputEvent& event)
 {
     WindowHandle window;
@@ -423,7 +436,8 @@ static void resolveKey(const InputEvent& event)
     noteKey(VK_ALT, event.modifiers & KEY_ALT);
     const uint32_t key = highHalf(event.p2);
     noteKey(key == VK_BACKTAB ? uint32_t{VK_TAB} : key, event.down);
-    if (!takesInput(window))
+    window = enabledAround(window);
+    if (!window)
         return;
 
     QueueMessage message{window, WM_CHAR, event.p1, event.p2, event.time, event.position};

@@ -90,6 +90,9 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
         CHECK_EQUAL(turned(UP), up);
         CHECK_EQUAL(turned(DOWN), down);
     }
+    pointTo(view, {5, 5});
+    WinEnableWindow(view, false);
+    CHECK_EQUAL(turned(UP), up);
     WinEnableWindow(bar, false);
     CHECK_EQUAL(turned(UP), "");
     WinEnableWindow(bar, true);

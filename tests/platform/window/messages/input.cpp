@@ -1,5 +1,6 @@
 #include "tests/platform/window/recorder.h"
 #include <string.h>
+#include <utility>
 #include <vector>
 
 TEST("a click goes through all its messages, a fast second one is a double click")
@@ -235,6 +236,30 @@ TEST("an unused key climbs to the parents, and to the owner from the top")
         });
     WinSendMsg(control, WM_CHAR, KEY_VIRTUAL, halves(0, VK_TAB));
     CHECK_EQUAL(road, "ckfo");
+}
+
+TEST("keys reach the window around a disabled one with the focus, so menus still open")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100}), form("m", frame, {}),
+        field("d", form, {});
+    std::string road;
+    for (TestWindow* window : {&frame, &form, &field})
+        window->on([&road, window](uint32_t message, MessageWord p1, MessageWord) {
+            if (message == WM_CHAR && !(p1 & KEY_UP))
+                road += Recorder::names[*window];
+            return false;
+        });
+    const auto after = [&](WindowHandle window, bool isEnabled) {
+        WinEnableWindow(window, isEnabled);
+        testStroke("a");
+        CHECK(testRun());
+        return std::exchange(road, "");
+    };
+    WinSetFocus(WINDOW_DESKTOP, field);
+    CHECK_EQUAL(after(form, false), "f");
+    CHECK_EQUAL(after(frame, false), "");
+    CHECK_EQUAL(after(frame, true), "f");
+    CHECK_EQUAL(after(form, true), "dmf");
 }
 
 TEST("a key may become another message before it is handed out")
