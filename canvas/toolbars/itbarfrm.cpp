@@ -45,6 +45,8 @@ IBase::Boolean IToolBarFrameHandler::dispatchHandlerEvent(IEvent& event)
         if (!toolBar() || !toolBar()->isDragDropEnabled())
             return false;
         event.setResult(IToolBarDrag(*toolBar()).run());
+        if (auto* const frame = dynamic_cast<IToolBarFrame*>(event.window()))
+            frame->leaveFocusToOwner();
         return true;
     case WM_UPDATEFRAME:
         if (toolBar())
@@ -69,8 +71,7 @@ IBase::Boolean IToolBarFrameHandler::closed(IFrameEvent& event)
     return true;
 }
 
-// Those of the tool bar's buttons are for the program's frame, in which the user goes on. Only a
-// field in the tool bar keeps the focus.
+// Those of the tool bar's buttons are for the program's frame.
 IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
 {
     auto& frame = static_cast<IToolBarFrame&>(*event.window());
@@ -86,8 +87,7 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
         break;
     default:
         if (IWindow* owner = frame.owner()) {
-            if (frame.hasFocus() || (frame.toolBar() && frame.toolBar()->hasFocus()))
-                owner->setFocus();
+            frame.leaveFocusToOwner();
             if (IWindow::isWindowObject(owner)) // it may go when it gets the focus
                 event.setResult(owner->sendEvent(event));
         }
@@ -163,6 +163,14 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
 }
 
 IToolBarFrame::~IToolBarFrame() { removeHandler(&IToolBarFrameHandler::instance()); }
+
+// There the user goes on, also with its keys. Only a field in the tool bar keeps the focus.
+void IToolBarFrame::leaveFocusToOwner()
+{
+    const bool isFree = hasFocus() || (toolBar() && toolBar()->hasFocus());
+    if (isFree && owner())
+        owner()->setFocus();
+}
 
 IToolBarFrame& IToolBarFrame::setTitle(const char* text)
 {

@@ -24,6 +24,7 @@ private:
 
     // Null before it is the client.
     IToolBar* toolBar() const { return dynamic_cast<IToolBar*>(client()); }
+    void leaveFocusToOwner();
 
     ITitle titleWindow;
     IToolBarButton pinButton, foldButton;

@@ -495,6 +495,10 @@ TEST("a floating tool bar has a frame of its own")
     click(middleOf(button.handle()));
     CHECK_EQUAL(commands.heard, "5;");
     CHECK(WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame.handle()));
+    const PelPoint title = middleOf(own.frameControlHandle(IFrameWindow::titleBar));
+    drag(title, {title.x + 300, title.y - 200}, 1);
+    CHECK(frame.client.hasFocus());
+    bar.setFloatingPosition({50, 60});
 
     const long top = own.rect().top();
     button.setView(IToolBar::bitmapAndText);
