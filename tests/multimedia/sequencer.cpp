@@ -44,10 +44,12 @@ TEST("a sequencer plays the notes of a file at the tempo that it names")
         waves += samples[i - 1] < 0 && samples[i] >= 0;
     CHECK(waves >= 438 && waves <= 441);
 
-    // A damaged file is refused or played as far as it makes sense.
+    // A damaged file is played as far as it makes sense, and refused when it has no notes at all.
+    static constexpr std::size_t headers = 14 + 8;
     for (std::size_t size = 0; size < sizeof song - 1; ++size) {
         std::ofstream(file, std::ios::binary).write(song, static_cast<std::streamsize>(size));
         device.loadOnThread(file.c_str());
+        CHECK_EQUAL(device.lastError() == 0, size > headers);
         CHECK(device.length() <= 4500);
     }
 }

@@ -244,6 +244,8 @@ uint32_t readMidiFile(const char* path, Song& song)
         if (isTrack)
             readTrack(Bytes(chunk), events);
     }
+    if (events.empty()) // a whole track has at least its end
+        return MEDIA_FILE_DAMAGED;
     song = {};
     return compose(events, division, song);
 }
