@@ -60,8 +60,10 @@ IImage readBmp(IByteView file)
     const bool isShort = length == shortHeader;
     if (!isShort && length < longHeader)
         throw IImageError{LibraryMessage::bmpHeader};
-    const long width = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
-    const long height = isShort ? reader.half() : static_cast<std::int32_t>(reader.word());
+    const auto side = [&] {
+        return static_cast<std::int32_t>(isShort ? reader.half() : reader.word());
+    };
+    const long width = side(), height = side(); // below 0: the top row comes first
     const unsigned bits = reader.skip(2).half();
     const std::uint32_t packing = isShort ? plain : reader.word();
     if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32)

@@ -6,6 +6,7 @@
 #include "sheet.h"
 #include "tests/fulldisk.h"
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -433,6 +434,18 @@ TEST("a BMP file that puts its colours elsewhere in a pel is refused, not shown 
     CHECK(pelsOf(IGBitmap(file.name.c_str())) == std::vector<std::int32_t>{0x123456});
     write(0xFF, 0xFF0000);
     CHECK_THROWS(IAccessError, IGBitmap(file.name.c_str()));
+}
+
+TEST("a BMP file may begin with the top row, as many programs write it")
+{
+    const TestFile file("bmp");
+    IGBitmap picture = colored(24);
+    picture.writeToFile(file.name.c_str(), IGBitmap::bmp);
+    const auto height = static_cast<std::int32_t>(-picture.size().height());
+    std::string contents = file.contents();
+    std::memcpy(&contents[22], &height, sizeof height);
+    file.write(contents);
+    CHECK(pelsOf(IGBitmap(file.name.c_str())) == pelsOf(picture.reflectVertically()));
 }
 
 TEST("a file that is too small for its picture is damaged, even when it ends as it should")
