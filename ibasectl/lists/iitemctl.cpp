@@ -56,7 +56,7 @@ void IItemControl<Control, Base>::changeItemText(unsigned long index, const char
 }
 
 template <class Control, class Base>
-Control& IItemControl<Control, Base>::select(unsigned long index, Boolean select)
+Control& IItemControl<Control, Base>::select(unsigned long index, bool select)
 {
     Control& control = self(); // those who hear of it may delete the object
     require(this->sendEvent(LM_SELECTITEM, index, select), "LM_SELECTITEM",
@@ -65,7 +65,7 @@ Control& IItemControl<Control, Base>::select(unsigned long index, Boolean select
 }
 
 template <class Control, class Base>
-IBase::Boolean IItemControl<Control, Base>::isSelected(unsigned long index) const
+bool IItemControl<Control, Base>::isSelected(unsigned long index) const
 {
     const long selected = asIndex(this->sendEvent(LM_QUERYSELECTION, index - 1));
     return selected != LIST_NONE && selected == static_cast<long>(index);
@@ -116,8 +116,8 @@ unsigned long IItemControl<Control, Base>::itemHandle(unsigned long index) const
 }
 
 template <class Control, class Base>
-long IItemControl<Control, Base>::locateText(const char* text, Boolean caseSensitive,
-                                             SearchType type, unsigned long startIndex) const
+long IItemControl<Control, Base>::locateText(const char* text, bool caseSensitive, SearchType type,
+                                             unsigned long startIndex) const
 {
     const unsigned how =
         (caseSensitive ? +SEARCH_CASESENSITIVE : 0) | (type == prefix      ? +SEARCH_PREFIX

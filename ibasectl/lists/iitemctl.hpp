@@ -14,7 +14,6 @@ template <class Control, class Base>
 class IItemControl : public Base
 {
 public:
-    using Boolean = IBase::Boolean;
     static constexpr long first = -1, notFound = -1; // for locateText()
 
     class Cursor : public IItemCursor
@@ -26,14 +25,14 @@ public:
     };
 
     virtual unsigned long count() const;
-    virtual Boolean isEmpty() const { return count() == 0; }
+    virtual bool isEmpty() const { return count() == 0; }
     virtual IString itemText(unsigned long index) const;
     virtual IString elementAt(const Cursor& cursor) const;
 
-    virtual Control& select(unsigned long index, Boolean select = true);
+    virtual Control& select(unsigned long index, bool select = true);
     virtual Control& deselect(unsigned long index) { return select(index, false); }
     virtual Control& deselectAll() { return select(notFound, false); }
-    virtual Boolean isSelected(unsigned long index) const;
+    virtual bool isSelected(unsigned long index) const;
     virtual unsigned long numberOfSelections() const; // counts them one by one
     virtual long selection() const;                   // the first one, or -1
 
@@ -46,7 +45,7 @@ public:
 
     // The next item with the text, behind the one to start with.
     enum SearchType { prefix, substring, exactMatch };
-    virtual long locateText(const char* text, Boolean caseSensitive = true,
+    virtual long locateText(const char* text, bool caseSensitive = true,
                             SearchType type = exactMatch, unsigned long startIndex = first) const;
 
     // Items were added or removed by messages: cursors become invalid.

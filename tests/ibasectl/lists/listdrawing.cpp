@@ -5,10 +5,18 @@
 #include "ilistbox.hpp"
 #include "tests/frame/testframe.h"
 
-// Draws blocks of a colour.
-class Painter : public IListBoxDrawItemHandler
+// Draws its items as blocks of a colour.
+class Blocks : public IListBox, public IListBoxDrawItemHandler
 {
 public:
+    explicit Blocks(IWindow* parent)
+        : IListBox(1, parent, parent, {10, 10, 150, 210},
+                   IListBox::defaultStyle() | IListBox::drawItem)
+    {
+        handleEventsFor(this);
+    }
+    ~Blocks() { stopHandlingEventsFor(this); }
+
     bool showsSelection = true;
     std::string heard;
 
@@ -47,11 +55,8 @@ private:
 
 TEST("a program draws the items of its list box and follows the selection")
 {
-    Painter painter;
     TestFrame frame;
-    IListBox list(1, &frame, &frame, {10, 10, 150, 210},
-                  IListBox::defaultStyle() | IListBox::drawItem);
-    painter.handleEventsFor(&list);
+    Blocks list(&frame);
     for (const char* text : {"one", "two", "three"})
         list.addAsLast(text);
     frame.show();
@@ -63,12 +68,11 @@ TEST("a program draws the items of its list box and follows the selection")
     };
     CHECK(shows(0) == 0x008000 && shows(2) == 0x008000);
     list.select(1).select(2);
-    CHECK_EQUAL(painter.heard, "+1-1+2");
+    CHECK_EQUAL(list.heard, "+1-1+2");
     CHECK(shows(1) == 0x008000 && shows(2) == 0x0000C8);
 
     // Else the list box shows the selection itself.
-    painter.showsSelection = false;
+    list.showsSelection = false;
     list.refresh();
     CHECK(shows(1) == 0x008000 && shows(2) == 0xFF7FFF);
-    painter.stopHandlingEventsFor(&list);
 }
