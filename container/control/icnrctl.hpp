@@ -364,7 +364,7 @@ public:
     virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
     virtual ICnrCtl& editContainerTitle();
     // Accepts the text as soon as the program goes on with its messages. A command that needs the
-    // text is posted again behind it, and a frame that is to close is closed again.
+    // text is posted again behind it. Frames that are to close have had it accepted already.
     virtual ICnrCtl& closeEdit();
     ICnrObj* editedObject() const { return objectInEdit; }
     IContainerColumn* editedColumn() const { return columnInEdit; }

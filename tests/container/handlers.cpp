@@ -5,6 +5,7 @@
 #include "icnrehdr.hpp"
 #include "icnrhdr.hpp"
 #include "icnrmhdr.hpp"
+#include "iframhdr.hpp"
 #include "imle.hpp"
 #include "ipopmenu.hpp"
 #include "ipushbut.hpp"
@@ -172,6 +173,58 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     delete &column;
     CHECK(!f.container.editedColumn());
     CHECK_THROWS(IAccessError, f.container.editObject(&f.one));
+}
+
+TEST("what the user is typing is there when a program saves as its window closes")
+{
+    struct Program : IFrameHandler, ICnrEditHandler
+    {
+        Boolean closed(IFrameEvent&) override
+        {
+            heard += "closed:" + std::string(object ? object->iconText() : "gone") + " ";
+            return true; // the user goes on
+        }
+        Boolean endEdit(ICnrEndEditEvent& event) override
+        {
+            heard += "typed ";
+            ICnrEditHandler::endEdit(event);
+            if (!object)
+                delete container;
+            return true;
+        }
+        ICnrObj* object = nullptr;
+        ICnrCtl* container = nullptr;
+        std::string heard;
+    } program;
+    TestFrame frame;
+    program.IFrameHandler::handleEventsFor(&frame);
+    auto& container = *(program.container = new TestContainer(frame));
+    program.ICnrEditHandler::handleEventsFor(&container);
+    ICnrObj& object = *(program.object = new ICnrObj("old"));
+    object.enableDataUpdate();
+    container.addObject(&object).setDeleteObjectsOnClose();
+    frame.show();
+    CHECK(testRun());
+
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"host", [&] { testCloseRequest(frame.handle()); }},
+        {"key", [] { testStroke("Alt+F4"); }},
+        {"program", [&] { frame.close(); }},
+    };
+    for (const auto& [name, close] : ways) {
+        const check::Case row(name);
+        container.editObject(&object);
+        testType(name);
+        CHECK(testRun());
+        close();
+        CHECK(testRun() && !container.editField());
+        CHECK_EQUAL(std::exchange(program.heard, ""), "typed closed:" + std::string(name) + " ");
+    }
+    container.editObject(&object);
+    program.object = nullptr;
+    frame.close();
+    CHECK(testRun());
+    CHECK_EQUAL(program.heard, "typed closed:gone ");
 }
 
 TEST("keys reach the container again when its edit ended without the handler")

@@ -8,6 +8,7 @@
 #include "iwindow_data.h"
 #include "iwinnhdr.hpp"
 #include "librarymessages.h"
+#include "notificationcode.h"
 #include <atomic>
 #include <utility>
 
@@ -75,6 +76,20 @@ static void moveChildrenWithTop(const IEvent& event)
         object->dispatch(ahead);
 }
 
+static bool asksToSave(uint32_t id, MessageWord p1)
+{
+    return id == WM_CLOSE || id == WM_SAVEAPPLICATION ||
+           (id == WM_SYSCOMMAND && static_cast<uint16_t>(p1) == SC_CLOSE);
+}
+
+// What the user is typing in a container inside the window.
+static void acceptEditedText(WindowHandle window)
+{
+    const WindowHandle container = WinQueryWindow(WinQueryFocus(WINDOW_DESKTOP), QW_PARENT);
+    if (classOf(container) == CLASS_CONTAINER && WinIsChild(container, window))
+        WinSendMsg(container, CM_CLOSEEDIT, 0, 0);
+}
+
 // A control's messages go to its own object first, then to the window that it reports to.
 MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, MessageWord p2)
 {
@@ -88,6 +103,8 @@ MessageWord libraryWindowProc(WindowHandle window, uint32_t id, MessageWord p1, 
         }
     if (id == WM_WINDOWPOSCHANGED && ICoordinateOrigin::isConversionNeeded())
         moveChildrenWithTop(event);
+    if (asksToSave(id, p1))
+        acceptEditedText(window);
     IWindow* object = findObject(window);
     if (object && object->dispatch(event))
         return event.result();
