@@ -56,7 +56,8 @@ void hangFromTop(Menu& menu, int32_t height)
     }
 }
 
-PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width)
+// Where there is no room for all rows, the first ones show.
+PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width, int32_t room)
 {
     const int32_t margin = scaled(MenuLook::barMargin), padding = scaled(MenuLook::barPadding);
     PelSize row{margin, 0};
@@ -94,7 +95,7 @@ PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width)
     }
     endRow(menu.items.size());
     const int32_t height = y + margin;
-    hangFromTop(menu, height);
+    hangFromTop(menu, room > 0 ? std::min(height, room) : height);
     return {std::max(width, widest), height};
 }
 
@@ -182,5 +183,6 @@ PelSize layOutMenu(WindowHandle window, int32_t width)
         return windowSize(window);
     }
     const WindowSpace space(window);
-    return isBar(window) ? layOutBar(*menu, space, width) : layOutColumns(*menu, space);
+    return isBar(window) ? layOutBar(*menu, space, width, windowSize(window).cy)
+                         : layOutColumns(*menu, space);
 }

@@ -226,6 +226,19 @@ TEST("menus are used by keys alone")
                 "select:ffff end:8005 command:23");
 }
 
+TEST("a window that is too low for all rows of its menu bar shows the first ones")
+{
+    MenuFrame frame;
+    WinSetWindowPos(frame, 0, 0, 0, 70, 70, POS_SIZE);
+    CHECK(testRun());
+    PelRect bar{}, first{}, last{};
+    WinQueryWindowRect(frame.bar, &bar);
+    send(frame.bar, MM_QUERYITEMRECT, halves(FILE_MENU, 1), reinterpret_cast<MessageWord>(&first));
+    send(frame.bar, MM_QUERYITEMRECT, halves(EDIT_MENU, 1), reinterpret_cast<MessageWord>(&last));
+    CHECK(last.top <= first.bottom && last.bottom < 0);
+    CHECK(first.bottom >= 0 && first.top <= bar.top);
+}
+
 TEST("an item may leave the menu open, and the owner may refuse a choice")
 {
     MenuFrame frame;
