@@ -63,9 +63,9 @@ int32_t arrowAt(WindowHandle window, PelPoint point)
 void arrange(WindowHandle window)
 {
     const PelRect frame = framePlace(window);
-    const int32_t edge = 2 * border(window);
+    const int32_t edge = 2 * border(window), left = edge ? scaled(4) : 0;
     const int32_t right = std::min(arrowPlace(window, 1).left, frame.right - edge);
-    WinSetWindowPos(dataOf<SpinButton>(window).field, 0, edge, edge, std::max(right - edge, 0),
+    WinSetWindowPos(dataOf<SpinButton>(window).field, 0, left, edge, std::max(right - left, 0),
                     std::max(frame.top - 2 * edge, 0), POS_MOVE | POS_SIZE);
 }
 

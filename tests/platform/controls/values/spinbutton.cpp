@@ -1,4 +1,5 @@
 #include "platform/controls/spinbutton.h"
+#include "platform/controls/combobox.h"
 #include "platform/controls/entryfield.h"
 #include "tests/platform/controls/testcontrol.h"
 
@@ -189,6 +190,32 @@ TEST("the style word is obeyed at any time")
     WinEnableWindow(spin, false);
     CHECK(!WinIsWindowEnabled(spin.field()));
     CHECK(send(spin, SPBM_SETTEXTLIMIT, 5));
+}
+
+// How far from the left edge the window shows something inside its frame.
+static int32_t textStart(WindowHandle window)
+{
+    constexpr int32_t frame = 3;
+    PelRect place{};
+    WinQueryWindowRect(window, &place);
+    WinMapWindowPoints(window, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
+    const int32_t ground = testPixel(place.left + frame, place.top - frame);
+    for (int32_t x = place.left + frame; x < place.right; ++x)
+        for (int32_t y = place.top - frame - 12; y < place.top - frame; ++y)
+            if (testPixel(x, y) != ground)
+                return x - place.left;
+    return 0;
+}
+
+TEST("texts in fields of all kinds begin at the same distance from their frames")
+{
+    ControlOwner owner;
+    const Spin spin(owner);
+    const TestControl entry(owner, CLASS_ENTRYFIELD, "0", ES_MARGIN, {20, 60, 100, 82});
+    const TestControl combo(owner, CLASS_COMBOBOX, "0", CBS_DROPDOWN, {20, 100, 100, 200});
+    CHECK(testRun());
+    CHECK_EQUAL(textStart(spin), textStart(entry));
+    CHECK_EQUAL(textStart(combo), textStart(entry));
 }
 
 TEST("a spin button may go in its own reports")
