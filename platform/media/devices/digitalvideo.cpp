@@ -154,7 +154,7 @@ void DigitalVideo::recordOn(SoundRun& run)
 {
     const SoundFormat& format = content.format.sound;
     constexpr size_t chunk = MEDIA_SECOND / 100;
-    const auto source = openSource(format);
+    const auto source = takeMicrophone();
     const size_t start = run.position();
     while (run.position() < goal && !run.isCancelled()) {
         const size_t next = std::min(run.position() + chunk, goal),

@@ -21,6 +21,11 @@ protected:
     // On the thread of a run.
     virtual void playOn(SoundRun& run, const Content& what) const = 0;
     virtual void recordOn(SoundRun& run) = 0;
+    // After a pause the recording needs another one. Null when there is none.
+    std::unique_ptr<SoundSource> takeMicrophone()
+    {
+        return microphone ? std::move(microphone) : openSource(soundFormat());
+    }
     virtual const SoundFormat& soundFormat() const = 0;
     // What the recording has made, when it has stopped.
     virtual Content takeRecorded(size_t size) = 0;
@@ -84,7 +89,8 @@ private:
     enum class Kind { playing, overwriting, inserting };
     Kind kind = Kind::playing; // of what goes on or is paused
     bool isReadOnly = false;
-    bool lacksMicrophone = false; // when it last was to record
+    bool lacksMicrophone = false;            // when it last was to record
+    std::unique_ptr<SoundSource> microphone; // for the recording that begins
 };
 
 template <class Content>
@@ -191,10 +197,12 @@ uint32_t Editor<Content>::record(MediaRequest& request)
     Stretch stretch;
     if (!findStretch(request, SIZE_MAX, stretch))
         return MEDIA_BAD_TIME;
-    lacksMicrophone = !openSource(soundFormat());
+    auto found = openSource(soundFormat());
+    lacksMicrophone = !found;
     if (lacksMicrophone)
         return MEDIA_NO_MICROPHONE;
     halt(END_SUPERSEDED);
+    microphone = std::move(found);
     remember();
     kind = request.has(RECORD_INSERT) ? Kind::inserting : Kind::overwriting;
     begin(

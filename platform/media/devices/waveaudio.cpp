@@ -72,7 +72,7 @@ void WaveAudio::recordOn(SoundRun& run)
     const SoundFormat format = content.format;
     const size_t frameSize = format.frameSize(), chunk = chunkOf(format);
     std::vector<int16_t> samples(chunk / frameSize * format.channels);
-    const auto source = openSource(format);
+    const auto source = takeMicrophone();
     while (run.position() < goal && !run.isCancelled()) {
         const size_t size = std::min(chunk, goal - run.position()), frames = size / frameSize;
         if (!source || !source->read(samples.data(), frames))
