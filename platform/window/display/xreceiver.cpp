@@ -6,16 +6,18 @@
 std::optional<std::string> XReceiver::fetch(xcb_atom_t selection, xcb_atom_t target,
                                             xcb_timestamp_t time, bool* hangs)
 {
-    using std::chrono::steady_clock, std::chrono::seconds;
+    using std::chrono::steady_clock, std::chrono::seconds, std::chrono::milliseconds;
     constexpr seconds patience(1), longest(10); // between signs of life; in all
     constexpr seconds work(5);                  // of a program that answers, to make its data
+    constexpr milliseconds chance(100);         // for one that kept silent the last time
     const xcb_window_t owner = host.ownerOf(selection);
     if (!owner)
         return {};
 
     std::lock_guard next(turn);
-    const seconds silence = owner == answeringOwner ? work : patience;
-    answeringOwner = owner;
+    const milliseconds silence = owner != lastOwner ? patience : hasAnswered ? work : chance;
+    lastOwner = owner;
+    hasAnswered = true;
     std::unique_lock guard(lock);
     state = ASKED;
     window = host.makeInvisible();
@@ -28,7 +30,7 @@ std::optional<std::string> XReceiver::fetch(xcb_atom_t selection, xcb_atom_t tar
         if (progress.wait_until(guard, std::min(steady_clock::now() + silence, end)) ==
             std::cv_status::timeout) {
             state = REFUSED;
-            answeringOwner = 0;
+            hasAnswered = false;
             if (hangs)
                 *hangs = true;
         }

@@ -35,6 +35,7 @@ private:
     State state = IDLE;
     xcb_window_t window = 0; // for one thing: what comes late finds it gone
     std::string received;
-    xcb_window_t answeringOwner = 0; // to the last question
-    xcb_window_t endlessOwner = 0;   // sent for as long as it may: that happens only once
+    xcb_window_t lastOwner = 0;    // that was asked
+    bool hasAnswered = false;      // that time
+    xcb_window_t endlessOwner = 0; // sent for as long as it may: that happens only once
 };

@@ -119,9 +119,12 @@ static void forget(uint32_t number)
     questions().open.erase(number);
 }
 
+// Who kept silent the last time has only a short chance the next time, unless it has to answer.
 static std::shared_ptr<Question> ask(uint32_t program, Letter letter,
                                      uint32_t patience = WAIT_FOREVER)
 {
+    static std::atomic<uint32_t> silentProgram = 0;
+    constexpr uint32_t chance = 100;
     const auto question = std::make_shared<Question>(
         std::make_shared<SentMessage>(letter.window, letter.message, letter.p1, letter.p2,
                                       currentThreadId()),
@@ -132,8 +135,13 @@ static std::shared_ptr<Question> ask(uint32_t program, Letter letter,
         ~Closed() { forget(number); }
         const uint32_t number;
     } const closed{letter.number};
-    if (transmit(program, letter))
+    const bool isSent = transmit(program, letter);
+    if (isSent && patience == WAIT_FOREVER)
         awaitAnswer(*question->message, program, patience);
+    else if (isSent) {
+        awaitAnswer(*question->message, program, silentProgram == program ? chance : patience);
+        silentProgram = question->message->done ? 0 : program;
+    }
     return question;
 }
 
