@@ -1,5 +1,6 @@
 #include "platform/services/clipboardformats.h"
 #include "platform/graphics/pictures/bitmap.h"
+#include "platform/graphics/pictures/bmpfile.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
 #include "platform/services/clipboard.h"
@@ -17,13 +18,13 @@ struct KnownName
 };
 }
 
-// What old programs ask for. Each byte is one of the first 256 characters.
-static constexpr char westernText[] = "STRING";
+// What old programs ask for. In a text, each byte is one of the first 256 characters.
+static constexpr char westernText[] = "STRING", bmpFile[] = "image/bmp";
 
 static constexpr KnownName knownNames[] = {
     {CLIPBOARD_TEXT, "UTF8_STRING"}, {CLIPBOARD_TEXT, "text/plain;charset=utf-8"},
     {CLIPBOARD_TEXT, "text/plain"},  {CLIPBOARD_TEXT, westernText},
-    {CLIPBOARD_BITMAP, "image/png"},
+    {CLIPBOARD_BITMAP, "image/png"}, {CLIPBOARD_BITMAP, bmpFile},
 };
 // Other names for the same, and questions about the clipboard itself.
 static constexpr const char* meaninglessNames[] = {
@@ -59,23 +60,51 @@ uint32_t formatOf(const std::string& travelName)
     return atom ? atom : WinAddAtom(table, travelName.c_str());
 }
 
-// ---- Bitmaps as PNG
+// ---- Bitmaps as PNG and BMP
 
-static std::optional<std::string> packedBitmap(BitmapHandle bitmap)
+static std::string asBmp(const Picture& picture)
 {
-    const std::shared_ptr<Picture> picture = graphics::pictureOf(bitmap);
-    if (!picture)
-        return {};
+    constexpr uint32_t start = 54;
+    const auto width = static_cast<uint32_t>(picture.width),
+               height = static_cast<uint32_t>(picture.height), rowSize = (3 * width + 3) / 4 * 4,
+               size = rowSize * height;
+    const uint32_t header[] = {start + size, 0, start, 40, width, height, 1 | 24 << 16, 0,
+                               size,         0, 0,     0,  0};
+    std::string file = "BM";
+    file.reserve(start + size);
+    file.append(reinterpret_cast<const char*>(header), sizeof header);
+    for (int32_t y = 0; y < picture.height; ++y) {
+        for (uint32_t x = 0; x < width; ++x)
+            file.append(reinterpret_cast<const char*>(picture.row(y) + x), 3);
+        file.append(rowSize - 3 * width, '\0');
+    }
+    return file;
+}
+
+static BitmapHandle fromBmp(const std::string& file)
+{
+    const DecodedPicture decoded = decodeBmp(file);
+    std::shared_ptr<Picture> picture = Picture::make(decoded.width, decoded.height, 24);
+    if (!picture || decoded.pels.size() != picture->pelCount())
+        return 0;
+    for (int32_t y = 0; y < picture->height; ++y)
+        for (int32_t x = 0; x < picture->width; ++x)
+            picture->row(y)[x] = decoded.pels[size_t(y) * decoded.width + x] & 0xFFFFFF;
+    return graphics::addBitmap(std::move(picture));
+}
+
+static std::optional<std::string> asPng(const Picture& picture)
+{
     std::vector<uint8_t> colors;
-    colors.reserve(3 * picture->pelCount());
-    for (size_t i = 0; i < picture->pelCount(); ++i)
+    colors.reserve(3 * picture.pelCount());
+    for (size_t i = 0; i < picture.pelCount(); ++i)
         for (int shift : {0, 8, 16})
-            colors.push_back(static_cast<uint8_t>(picture->pels[i] >> shift));
+            colors.push_back(static_cast<uint8_t>(picture.pels[i] >> shift));
 
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    image.width = picture->width;
-    image.height = picture->height;
+    image.width = picture.width;
+    image.height = picture.height;
     image.format = PNG_FORMAT_BGR;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::string file(size, '\0');
@@ -85,7 +114,7 @@ static std::optional<std::string> packedBitmap(BitmapHandle bitmap)
     return file;
 }
 
-static BitmapHandle unpackedBitmap(const std::string& file)
+static BitmapHandle fromPng(const std::string& file)
 {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -164,8 +193,12 @@ static std::string packedMemory(const char* bytes)
 std::optional<std::string> packed(const std::string& travelName, MessageWord data)
 {
     const uint32_t format = formatOf(travelName);
-    if (format == CLIPBOARD_BITMAP)
-        return packedBitmap(static_cast<BitmapHandle>(data));
+    if (format == CLIPBOARD_BITMAP) {
+        const auto picture = graphics::pictureOf(static_cast<BitmapHandle>(data));
+        if (!picture)
+            return {};
+        return travelName == bmpFile ? asBmp(*picture) : asPng(*picture);
+    }
     const auto* bytes = reinterpret_cast<const char*>(data);
     if (format != CLIPBOARD_TEXT)
         return packedMemory(bytes);
@@ -177,7 +210,7 @@ MessageWord unpacked(const std::string& travelName, const std::string& data)
 {
     const uint32_t format = formatOf(travelName);
     if (format == CLIPBOARD_BITMAP)
-        return unpackedBitmap(data);
+        return travelName == bmpFile ? fromBmp(data) : fromPng(data);
     if (format != CLIPBOARD_TEXT)
         return reinterpret_cast<MessageWord>(sharedCopy(data));
     return reinterpret_cast<MessageWord>(

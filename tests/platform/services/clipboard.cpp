@@ -240,3 +240,39 @@ TEST("what a program has copied outlives it where the desktop keeps it")
     CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße\n€|Gr\xFC\xDF"
                                                          "e\n?|<b>|");
 }
+
+CHILD(copiesPicture)
+{
+    CHECK(WinOpenClipbrd(0));
+    const int32_t color = colorOf(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
+    CHECK(WinEmptyClipbrd(0));
+    CHECK(WinSetClipbrdData(0, makeBitmap(color), CLIPBOARD_BITMAP, CLIPBOARD_HANDLE));
+    CHECK(WinCloseClipbrd(0));
+    return 0;
+}
+
+CHILD(paints)
+{
+    const uint32_t words[] = {58, 0, 54, 40, 1, 1, 1 | 24 << 16, 0, 4, 0, 0, 0, 0, 0x123456};
+    const std::string picture =
+        "BM" + std::string(reinterpret_cast<const char*>(words), sizeof words);
+    const XPeer painter;
+    const xcb_atom_t format = painter.atom("image/bmp");
+    painter.own("CLIPBOARD");
+    painter.own("CLIPBOARD_MANAGER");
+    std::thread program([] { printf("%s", check::run(copiesPicture).errors); });
+    painter.giveOnly("TARGETS", {reinterpret_cast<const char*>(&format), sizeof format});
+    painter.giveOnly("image/bmp", picture);
+    CHECK(keep(painter, {"image/bmp"}) == picture + "|");
+    program.join();
+    return 0;
+}
+
+TEST("pictures go to and fro between programs that know only BMP files")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(paints, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(std::string(ending.output) + ending.errors, "");
+}
