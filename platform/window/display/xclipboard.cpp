@@ -195,14 +195,18 @@ WindowHandle XClipboard::owner()
     return told.empty() ? 0 : told[0];
 }
 
-// Some old and some small programs don't say what they have. It is text, if anything.
+// Some old and some small programs don't say what they have. It is text, if anything. Those that
+// hang would not give it.
 std::vector<std::string> XClipboard::formats()
 {
     constexpr size_t mostFormats = 500;
     if (!host.ownerOf(host.atoms[XA_CLIPBOARD]))
         return {};
+    bool hangs = false;
     const auto targets =
-        receiver.fetch(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime);
+        receiver.fetch(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime, &hangs);
+    if (hangs)
+        return {};
     if (!targets)
         return {"UTF8_STRING", "STRING"};
     std::vector<std::string> names;

@@ -209,6 +209,27 @@ TEST("text comes from programs that do not say what they have and are slow to ma
     CHECK_EQUAL(check::run(isOldProgram, "", variables).output, "café");
 }
 
+CHILD(offersNothing)
+{
+    printf("%s", formats().empty() ? "nothing" : "something");
+    return 0;
+}
+
+CHILD(standsStill)
+{
+    const XPeer other;
+    other.own("CLIPBOARD");
+    printf("%s", check::run(offersNothing).output);
+    return 0;
+}
+
+TEST("there is nothing to paste from a program that stands still")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(standsStill, "", variables).output, "nothing");
+}
+
 CHILD(endsWithWindows)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
