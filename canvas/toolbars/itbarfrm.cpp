@@ -33,6 +33,14 @@ protected:
     Boolean command(ICommandEvent& event) override;
     Boolean format(IFrameFormatEvent& event) override;
     Boolean calcRect(IFrameEvent& event) override;
+
+private:
+    // The frame may be gone by then.
+    static void leaveFocusToOwner(const IEvent& event)
+    {
+        if (auto* const frame = dynamic_cast<IToolBarFrame*>(event.window()))
+            frame->leaveFocusToOwner();
+    }
 };
 
 // The title bar moves the tool bar, which may lead it to a side of the owner. A frame that was
@@ -42,11 +50,12 @@ IBase::Boolean IToolBarFrameHandler::dispatchHandlerEvent(IEvent& event)
     const auto toolBar = [&] { return static_cast<IToolBarFrame*>(event.window())->toolBar(); };
     switch (event.eventId()) {
     case WM_TRACKFRAME:
-        if (!toolBar() || !toolBar()->isDragDropEnabled())
+        if (!toolBar())
             return false;
-        event.setResult(IToolBarDrag(*toolBar()).run());
-        if (auto* const frame = dynamic_cast<IToolBarFrame*>(event.window()))
-            frame->leaveFocusToOwner();
+        event.setResult(toolBar()->isDragDropEnabled()
+                            ? IEventResult(IToolBarDrag(*toolBar()).run())
+                            : defaultProcedure(event));
+        leaveFocusToOwner(event);
         return true;
     case WM_UPDATEFRAME:
         if (toolBar())
@@ -91,7 +100,9 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
             if (IWindow::isWindowObject(owner)) // it may go when it gets the focus
                 event.setResult(owner->sendEvent(event));
         }
+        return true;
     }
+    leaveFocusToOwner(event);
     return true;
 }
 

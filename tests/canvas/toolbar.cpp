@@ -527,6 +527,7 @@ TEST("the buttons of its title fold a floating tool bar and pin it to its owner"
     IToolBarFrame& own = *bar.floatingFrame();
     const auto press = [&](unsigned long id) {
         click(middleOf(IWindow::handleWithParent(id, own.handle())));
+        CHECK(WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame.handle())); // the user types on
     };
     press(TBF_FOLD);
     CHECK(!bar.isExpanded());
@@ -619,6 +620,7 @@ TEST("the user moves tool bars")
     const PelPoint inside = onDesktop(bar, {2, 2});
     drag(inside, {inside.x + 30, inside.y + 10});
     CHECK(bar.floatingFrame()->position() == before + IPoint(30, 10));
+    CHECK(WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame.handle()));
 }
 
 TEST("the free room of a row belongs to the nearest tool bar in it")
