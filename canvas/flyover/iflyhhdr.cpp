@@ -169,19 +169,29 @@ IFlyOverHelpHandler::Texts IFlyOverHelpHandler::textsFor(const IWindow& window) 
             source.tryToLoadString(window.id() + longTextOffset), false};
 }
 
-// A picture on a button covers nothing of its own; the button with the same id is meant.
+static IRectangle placeIn(const IWindowHandle& parent, const IRectangle& place)
+{
+    const IWindowHandle desktop = IWindow::desktopWindow()->handle();
+    return {IWindow::mapPoint(place.bottomLeft(), parent, desktop),
+            IWindow::mapPoint(place.topRight(), parent, desktop)};
+}
+
+// As far as it is in sight: a drawing may be larger than the view port around it. A picture on a
+// button covers nothing of its own; the button with the same id is meant.
 static IRectangle placeOnDesktop(const IWindow& window)
 {
-    const IWindow* parent = window.parent();
     const IRectangle place = window.layoutRectangle();
-    if (!parent)
-        return place;
-    if (place.area() == 0 && parent->id() == window.id())
+    if (const IWindow* parent = window.parent();
+        parent && place.area() == 0 && parent->id() == window.id())
         return placeOnDesktop(*parent);
-    const auto mapped = [&](const IPoint& point) {
-        return IWindow::mapPoint(point, parent->handle(), IWindow::desktopWindow()->handle());
-    };
-    return {mapped(place.bottomLeft()), mapped(place.topRight())};
+    IWindowHandle around = WinQueryWindow(window.handle(), QW_PARENT);
+    IRectangle shown = placeIn(around, place);
+    for (; around && around != WINDOW_DESKTOP; around = WinQueryWindow(around, QW_PARENT)) {
+        PelRect whole;
+        WinQueryWindowRect(around, &whole);
+        shown &= placeIn(around, whole);
+    }
+    return shown;
 }
 
 void IFlyOverHelpHandler::showFlyText(const IString& text, const IWindow& window)

@@ -3,9 +3,11 @@
 #include "iflyhhdr.hpp"
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
+#include "inotebk.hpp"
 #include "istattxt.hpp"
 #include "itbar.hpp"
 #include "itbarbut.hpp"
+#include "ivport.hpp"
 #include "tests/frame/testframe.h"
 #include "tests/platform/window/comestrue.h"
 
@@ -55,6 +57,29 @@ TEST("the window under the pointer is explained")
     CHECK(comesTrue([&] { return frame.box.isVisible(); }));
     frame.help.stopHandlingEventsFor(&frame);
     CHECK(!frame.box.isVisible());
+}
+
+TEST("the box lies at what is in sight of a window, also on a notebook's page")
+{
+    HelpFrame frame;
+    INotebook book(30, &frame, &frame, {150, 60, 350, 190});
+    IViewPort port(31, &book, &book);
+    ICanvas drawing(32, &port, &port), page(33, &book, &book);
+    drawing.setMinimumSize({3000, 2000});
+    using Settings = INotebook::PageSettings;
+    for (IWindow* window : std::initializer_list<IWindow*>{&port, &page})
+        book.addLastPage(Settings("Tab", nullptr, Settings::autoPageSize), window);
+    CHECK(testRun());
+    port.scrollHorizontalTo(700).scrollVerticalTo(500);
+    for (const ICanvas* window : {&drawing, &page}) {
+        frame.help.setHelpText(window->handle(), "Here", nullptr);
+        frame.pointAt(book);
+        CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+        CHECK(book.rect().movedBy(frame.position()).contains(frame.box.targetRectangle()));
+        testPointerTo(1, 1);
+        CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
+        book.turnToPage(book.lastPage());
+    }
 }
 
 TEST("the buttons of a floating tool bar are explained, too")
