@@ -7,6 +7,7 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/window/messages/input.h"
 #include "platform/window/messages/peers.h"
+#include <utility>
 
 namespace {
 
@@ -183,8 +184,9 @@ WindowHandle Drag::findTarget(PelPoint pointer) const
 
 void Drag::follow(PelPoint pointer, uint16_t keys)
 {
-    const bool isStill =
-        pointer.x == info.position.x && pointer.y == info.position.y && keys == modifiers;
+    const bool hasScrolled = std::exchange(ownQueue->press.scrolled, false);
+    const bool isStill = !hasScrolled && pointer.x == info.position.x &&
+                         pointer.y == info.position.y && keys == modifiers;
     // A program that hangs can't say where it has the target now.
     if (isStill && isForeign(course.target()) && !ownQueue->press.held)
         return;

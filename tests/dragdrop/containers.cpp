@@ -202,6 +202,19 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK_EQUAL(trees.order(), "bc x(a)y");
 }
 
+TEST("a row goes to where the pointer is, also after the wheel has turned")
+{
+    Containers rows(ICnrCtl::textView | ICnrCtl::orderedTargetEmphasis);
+    rows.left.add("defghijklmnopqrstuvwxyzABCDEF");
+    CHECK(testRun());
+    const PelPoint c = placeOf(rows.left, 'c');
+    BusyUser::drags(
+        placeOf(rows.left, 'a'),
+        {BusyUser::to({c.x, c.y - 3}), [] { testButton(5, true); }, [] { testButton(5, false); }});
+    CHECK(rows.left.tree().find('a') > 3);
+    CHECK_EQUAL(placeOf(rows.left, 'a').y, c.y);
+}
+
 // Puts what is dropped in a row.
 struct Sorter : IDMTargetHandler
 {

@@ -35,4 +35,5 @@ struct Press
     PelPoint position{};
     bool held = false;
     bool dragged = false;
+    bool scrolled = false; // by the wheel, since a drag has looked what lies under the pointer
 };

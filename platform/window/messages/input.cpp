@@ -384,6 +384,10 @@ static void resolveWheel(const InputEvent& event)
     for (int32_t i = 0; i < abs(event.number) * WHEEL_LINES; ++i)
         WinSendMsg(owner, message, id, halves(0, code));
     WinSendMsg(owner, message, id, halves(0, SCROLL_END));
+    if (ownQueue && ownQueue->press.held) {
+        ownQueue->press.scrolled = true;
+        resolveMove(event);
+    }
 }
 
 static std::atomic<KeyTranslator> keyTranslator;
