@@ -46,6 +46,8 @@ private:
     ISize corners;
 };
 
+// Its center is a whole pel: where a side of the rectangle is odd, the ellipse reaches one pel
+// beyond it, on the left or below.
 class IGEllipse : public IGraphic
 {
 public:
