@@ -1,6 +1,7 @@
 #include "iexcept.hpp"
 #include "igbcache.hpp"
 #include "igbitmap.hpp"
+#include "igstring.hpp"
 #include "imoushdr.hpp"
 #include "ireslib.hpp"
 #include "sheet.h"
@@ -11,6 +12,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -231,6 +233,23 @@ TEST("a picture comes back from a file as it was written")
                 CHECK(pelsOf(read) == pelsOf(written));
         }
     }
+}
+
+TEST("what is drawn on pink can be cut out without a fringe")
+{
+    const IRectangle all(0, 0, 60, 40);
+    IGraphicContext context(all.size());
+    const auto numberOfColors = [&](const IColor& paper) {
+        context.setFillColor(paper).setPenColor(paper).draw(IGRectangle(all));
+        context.setFillColor(IColor::black).setPenColor(IColor::black);
+        context.draw(IGEllipse({20, 20}, 15)).draw(IGString("&", {45, 15}));
+        const std::vector<std::int32_t> pels = pelsOf(IGBitmap(context, all));
+        return std::set(pels.begin(), pels.end()).size();
+    };
+    setSmoothing(true);
+    CHECK(numberOfColors(IColor::white) > 10);
+    CHECK_EQUAL(numberOfColors(IColor::pink), 2u);
+    setSmoothing(false);
 }
 
 TEST("a drawing keeps its few colours in files that have no room for all")

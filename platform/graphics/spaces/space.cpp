@@ -83,10 +83,17 @@ std::span<const PelRect> Space::drawableIn(const PelRect& all)
     return drawable.rectangles();
 }
 
+// Pink around a drawing is what programs make transparent. Its shades would stay as a fringe.
+static bool isToBeCutOut(const Picture& picture)
+{
+    constexpr uint32_t pink = 0xFF00FF;
+    return picture.pels[0] == pink;
+}
+
 bool Space::hasShades() const
 {
     constexpr uint16_t fewColors = 8; // bits for each pel
-    return isSmooth && (place || (picture && picture->bits > fewColors));
+    return isSmooth && (place || (picture && picture->bits > fewColors && !isToBeCutOut(*picture)));
 }
 
 bool Space::isSoft() const

@@ -124,7 +124,7 @@ public:
     {
         return attributes.mix == MIX_DEFAULT || attributes.mix == MIX_OVERPAINT;
     }
-    // Pictures of few colours keep hard edges.
+    // Pictures of few colours and those on pink keep hard edges.
     bool hasShades() const;
     // Whether shapes have shades at their edges: not in windows outside of painting, where lines
     // may be taken back by drawing over them.
