@@ -141,7 +141,8 @@ public:
     static SiblingOrder defaultOrdering();
     static void setDefaultOrdering(SiblingOrder order);
 
-    // State.
+    // State. What lies in a disabled window takes no input either, but looks as before: a form is
+    // dimmed by disabling its controls.
     virtual IWindow& enable(Boolean enable = true);
     virtual IWindow& disable();
     Boolean isEnabled() const;
