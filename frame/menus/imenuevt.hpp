@@ -12,6 +12,7 @@ public:
     // The highlighted item; for a menu that opens or closes the item that it hangs on.
     unsigned long menuItemId() const;
     IMenuItem menuItem() const;
-    // Of the pointer, in the window of the event.
+    // Of the pointer, in the window of the event. When a key asks for a pop-up menu, parameter2() is
+    // 0x10000 and this the middle of what has the focus, so that the program can name another place.
     IPoint mousePosition() const;
 };

@@ -1,5 +1,6 @@
 #include "imenuhdr.hpp"
 #include "ipopmenu.hpp"
+#include "platform/graphics/rectangles.h"
 #include "platform/window/frames.h"
 #include "tablelock.h"
 #include <list>
@@ -93,15 +94,30 @@ IDeferredDestroyHandler& IMenuHandler::deferredDestroyHandler()
     return handler;
 }
 
-// Where a menu belongs that a key asks for, wherever the pointer is.
+static PelRect onDesktop(const IWindowHandle& window, const PelRect& place)
+{
+    PelPoint corner{};
+    WinMapWindowPoints(window, WINDOW_DESKTOP, &corner, 1);
+    return moved(place, corner);
+}
+
+// Where a menu belongs that a key asks for, wherever the pointer is: in the middle of what can be
+// seen, since a window in a view port may be large.
 static PelPoint menuPlaceIn(const IWindowHandle& focus)
 {
     PelRect place{};
     if (!focus.sendEvent(WM_QUERYMENUPLACE, &place))
         WinQueryWindowRect(focus, &place);
-    PelPoint middle{(place.left + place.right) / 2, (place.bottom + place.top) / 2};
-    WinMapWindowPoints(focus, WINDOW_DESKTOP, &middle, 1);
-    return middle;
+    place = onDesktop(focus, place);
+    for (WindowHandle window = focus; window && window != WINDOW_DESKTOP;
+         window = WinQueryWindow(window, QW_PARENT)) {
+        PelRect inside{};
+        WinQueryWindowRect(window, &inside);
+        const PelRect seen = intersect(place, onDesktop(window, inside));
+        if (!isEmpty(seen))
+            place = seen;
+    }
+    return {(place.left + place.right) / 2, (place.bottom + place.top) / 2};
 }
 
 // Turns the key for pop-up menus into the message that the mouse gives.

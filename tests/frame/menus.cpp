@@ -4,7 +4,9 @@
 #include "imenubar.hpp"
 #include "imenuhdr.hpp"
 #include "ipopmenu.hpp"
+#include "ipushbut.hpp"
 #include "isysmenu.hpp"
+#include "ivport.hpp"
 #include "testframe.h"
 #include <vector>
 
@@ -307,6 +309,24 @@ TEST("a pop-up menu comes up at the pointer, or by the key, and goes with its ob
         maker.menu = nullptr;
     }
     CHECK(commands.heard.size() == 4);
+}
+
+TEST("the key brings up a menu in the middle of what can be seen of a large window")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame);
+    IPushButton large(2, &port, &port, IRectangle(5000, 4000));
+    frame.setClient(&port);
+    PopUpMaker maker;
+    maker.handleEventsFor(&frame);
+    frame.show();
+    large.setFocus();
+    CHECK(testRun());
+    testStroke("Shift+F10");
+    CHECK(testRun());
+    const IPoint middle = IWindow::mapPoint(port.visibleRectangle().center(), large.handle(),
+                                            IWindow::desktopWindow()->handle());
+    CHECK(maker.menu && maker.menu->rect().left() == middle.x());
 }
 
 TEST("a menu that is wider than the screen moves to the item that a key chooses, and at the edge")
