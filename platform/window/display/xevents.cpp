@@ -172,6 +172,8 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
             tellOfSystemColors();
         return;
     }
+    if (event.atom == atoms[XA_WM_STATE])
+        tellOfOwned(event.window);
     if (event.atom == atoms[XA_WM_STATE] || event.atom == atoms[XA_NET_WM_STATE])
         restated.insert(event.window);
 }

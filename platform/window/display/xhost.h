@@ -150,6 +150,7 @@ private:
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     void learnState(xcb_window_t id);
+    void tellOfOwned(xcb_window_t id) const;
     void takeStartupId();
     void notePress(xcb_window_t window, xcb_timestamp_t time);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);

@@ -1,6 +1,7 @@
 // What the window manager does with our windows: their places, their states and the focus.
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
+#include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <stdlib.h>
 #include <string.h>
@@ -157,17 +158,11 @@ void XHost::learnState(xcb_window_t id)
         XWindow* window = find(id);
         if (!window || !window->shown)
             return;
-        if (window->minimized == minimized && window->maximized == maximized) {
-            window->restoring = false;
+        window->isAway = minimized;
+        if (window->minimized == minimized && window->maximized == maximized)
             return;
-        }
         if (wasJustChanged(*window)) { // while the server was asked
             restated.insert(id);
-            return;
-        }
-        if (std::exchange(window->restoring, false) && minimized) {
-            xcb_map_window(connection, id); // it was still busy minimizing when the first one came
-            xcb_flush(connection);
             return;
         }
         window->noteNormalPlace();
@@ -180,6 +175,16 @@ void XHost::learnState(xcb_window_t id)
                : maximized ? SC_MAXIMIZE
                            : SC_RESTORE,
                0);
+}
+
+// The manager may have got to know the window only now.
+void XHost::tellOfOwned(xcb_window_t id) const
+{
+    CoreLock lock(coreMutex);
+    const XWindow* window = find(id);
+    Window* owner = window && window->shown ? findWindow(window->window) : nullptr;
+    if (owner && !window->minimized)
+        tellHostOfOwned(*owner);
 }
 
 void XHost::expectFocus(xcb_window_t window)

@@ -369,8 +369,10 @@ void XWindow::setMinimized(bool wanted)
     changed = std::chrono::steady_clock::now();
     if (!shown)
         return;
-    restoring = !wanted;
-    if (!wanted)
+    if (!wanted && host.hasManager() && !std::exchange(isAway, false)) {
+        show(false); // the manager may still be about to minimize it, and would do so afterwards
+        show(true);
+    } else if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())
         tellManager(host.atoms[XA_WM_CHANGE_STATE], {iconic});

@@ -42,7 +42,7 @@ public:
     const HostRole role;
     const bool managed;
     bool shown = false, minimized = false;
-    bool restoring = false;    // until the manager has told of its state again
+    bool isAway = false;       // minimized, as the manager has told
     PointerHandle pointer = 0; // that it shows
     // When the program last changed its place or state, and the manager.
     std::chrono::steady_clock::time_point changed, followed;

@@ -74,8 +74,7 @@ static HostRole roleOf(const Window& window)
                               : HostRole::frame;
 }
 
-// The host only knows an owner that shows. What was there before it comes in front of it now.
-static void takeOwned(Window& owner)
+void tellHostOfOwned(Window& owner)
 {
     for (Window* window = desktop().bottomChild; window; window = window->above) {
         Window* its = findWindow(window->owner);
@@ -103,7 +102,7 @@ void showOnHost(Window& window)
         window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));
     }
     if (window.host && window.host->show(window.has(WS_VISIBLE)) && window.has(WS_VISIBLE))
-        takeOwned(window);
+        tellHostOfOwned(window);
 }
 
 Window* siblingInFront(const Window& parent, WindowHandle behind)

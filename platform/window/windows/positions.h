@@ -39,5 +39,7 @@ Window* siblingInFront(const Window& parent, WindowHandle behind);
 void endPauses(Window& window);
 // To the top of its siblings. False when it is there.
 bool raiseToTop(Window& window);
+// The host keeps what the window owns in front of it, but only knows an owner that shows already.
+void tellHostOfOwned(Window& owner);
 // After the window began or ceased to show, or came to another place on the desktop.
 void showOnHost(Window& window);
