@@ -158,15 +158,19 @@ void XHost::learnState(xcb_window_t id)
         XWindow* window = find(id);
         if (!window || !window->shown)
             return;
-        window->isAway = minimized;
-        if (window->minimized == minimized && window->maximized == maximized)
+        if (window->minimized == minimized && window->maximized == maximized) {
+            window->isAway = minimized;
             return;
+        }
         if (wasJustChanged(*window)) { // while the server was asked
             restated.insert(id);
             return;
         }
         window->noteNormalPlace();
-        window->minimized = minimized;
+        const bool follows = window->owned && !window->listed && window->minimized != minimized;
+        window->minimized = window->isAway = minimized;
+        if (follows) // its owner, whose frame will tell it
+            return;
         window->maximized = maximized;
         changed = window->window;
     }

@@ -44,6 +44,7 @@ public:
     bool shown = false, minimized = false;
     bool isAway = false;       // minimized, as the manager has told
     PointerHandle pointer = 0; // that it shows
+    bool listed = true, owned = false;
     // When the program last changed its place or state, and the manager.
     std::chrono::steady_clock::time_point changed, followed;
 
@@ -70,7 +71,7 @@ private:
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
-    bool listed = true, urgent = false, modal = false, enabled = true;
+    bool urgent = false, modal = false, enabled = true;
     bool isPlaced;                      // where the program wants it
     PelSize smallest{}, hinted{-1, -1}; // for the user: as wanted, and as the manager knows it
     uint32_t* memory = nullptr;

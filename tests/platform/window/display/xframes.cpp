@@ -218,6 +218,30 @@ CHILD(ownsFrameThatWasThereFirst)
     return 0;
 }
 
+CHILD(comesBackWithPalette)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle owner = makeFrame(100, 0), palette = makeFrame(150, 0, owner);
+    WinSetWindowText(owner, "Owner");
+    WinShowWindow(owner, true);
+    WinShowWindow(palette, true);
+    const auto isMinimized = [=] {
+        return bool(WinQueryWindowULong(owner, QWL_STYLE) & WS_MINIMIZED);
+    };
+    for (int time = 0; time < 5; ++time) {
+        pressed = 0;
+        CHECK(isInFront(owner, {120, 150}));
+        userDoes("search --onlyvisible --name '^Owner$' windowminimize");
+        CHECK(comesTrue(isMinimized));
+        userDoes("search --name '^Owner$' windowactivate");
+        CHECK(comesTrue([=] { return !isMinimized(); }));
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+        comesTrue([=] { return std::chrono::steady_clock::now() > end; });
+        CHECK(WinQueryActiveWindow(WINDOW_DESKTOP) == owner);
+    }
+    return 0;
+}
+
 // Clicks on the owner of the dialog that is open, and gives it up by a key.
 static void userLeavesDialog()
 {
@@ -375,6 +399,11 @@ TEST("frames and dialogs go behind others where a window manager runs, too")
 TEST("a frame that is owned lies in front of its owner, also when it was there first")
 {
     runManaged(ownsFrameThatWasThereFirst);
+}
+
+TEST("a frame that the user brings back from the task bar is active, not what it owns")
+{
+    runManaged(comesBackWithPalette);
 }
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
