@@ -183,9 +183,10 @@ void XWindow::clearGained(PelSize size)
 void XWindow::resizePicture()
 {
     const XRect r = rectOnHost(host, where);
-    // Beyond that nobody sees anything.
-    const PelSize size{std::min<int32_t>(r.width, 2 * host.extent.cx),
-                       std::min<int32_t>(r.height, 2 * host.extent.cy)};
+    // Nobody sees more. A long menu shows all its columns as it moves, so it may be wider.
+    const PelSize screen = host.extent;
+    const int32_t height = std::min<int32_t>(r.height, 2 * screen.cy);
+    const PelSize size{std::min<int32_t>(r.width, 4 * screen.cx * screen.cy / height), height};
     if (size.cx == surface->width && size.cy == surface->height)
         return;
 

@@ -128,8 +128,12 @@ CHILD(onServer)
 
     WinSetWindowPos(frame, 0, 10, 20, 400, 300, POS_MOVE | POS_SIZE);
     CHECK(shows(60, 70, BLUE));
-    if (!managed)
+    if (!managed) { // the end of what is much wider than the screen, as long menus are
+        WinSetWindowPos(frame, 0, -2000, 20, 2500, 300, POS_MOVE | POS_SIZE);
+        WinSetWindowPos(child, 0, 2200, 50, 100, 100, POS_MOVE);
+        CHECK(shows(250, 100, BLUE));
         return 0;
+    }
 
     // The user moves, sizes and closes it by the manager's means.
     Recorder::taken();
