@@ -191,6 +191,8 @@ WindowHandle topLevelOf(WindowHandle window);
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =
 // none.
 WindowHandle lastFocusIn(WindowHandle topLevel);
+// It is to have the focus when the frames around it are active again.
+void noteFocus(WindowHandle window);
 // As WinTrackRect, in the coordinates of the window's parent. A window on the screen follows the
 // mouse at once.
 bool trackWindow(WindowHandle window, TrackInfo& info);

@@ -143,6 +143,7 @@ uint32_t WinProcessDlg(WindowHandle frame)
         WinSetFocus(WINDOW_DESKTOP, frame);
     else if (!WinSendMsg(focus, EM_QUERYSEL, 0, 0)) // the program has chosen no place in its text
         focusByKey(focus);
+    endGesture();
     QueueMessage message;
     while (!run.isOver && WinIsWindow(0, frame) && !isDismissed(frame) && ownQueue)
         if (WinGetMsg(0, &message, 0, 0, 0))

@@ -141,7 +141,6 @@ static void askHostFor(Window& topLevel)
         inputFocus.asked = topLevel.handle;
 }
 
-// Who is to have the focus when the frames around it are active again.
 static void noteFocus(Window& target)
 {
     // A top-level window that passes the focus on may ask who had it.
@@ -150,6 +149,13 @@ static void noteFocus(Window& target)
     for (Window* frame = titledFrameAt(&target); frame; frame = titledFrameAt(frame->parent))
         if (frame != &target)
             frame->lastFocus = target.handle;
+}
+
+void noteFocus(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    if (Window* target = findWindow(window))
+        noteFocus(*target);
 }
 
 static bool moveFocus(WindowHandle window, By by)
@@ -227,6 +233,26 @@ static void tellHostWhetherModal(WindowHandle blocker)
         window->host->setModal(isBlocking(*window));
 }
 
+// Its press has no release.
+static void takePointerFrom(const Window& window, CoreLock& lock)
+{
+    const WindowHandle holder = window.handle;
+    dropCapture();
+    lock.unlock();
+    WinPostMsg(holder, WM_POINTERLOST, 0, 0);
+}
+
+void endGesture()
+{
+    if (!ownQueue)
+        return;
+    CoreLock lock(coreMutex);
+    const WindowHandle holder = std::exchange(ownQueue->keyTarget, 0);
+    const Window* window = findWindow(holder);
+    if (window && inputFocus.capture == holder)
+        takePointerFrom(*window, lock);
+}
+
 void blockInput(WindowHandle topLevel, WindowHandle blocker)
 {
     CoreLock lock(coreMutex);
@@ -235,14 +261,10 @@ void blockInput(WindowHandle topLevel, WindowHandle blocker)
         return;
     window->blockers.push_back(blocker);
     tellHostWhetherModal(blocker);
-    // A press may have opened the blocker, or was going on; its release never comes.
+    // A press may have opened the blocker, or was going on.
     const Window* capture = findWindow(inputFocus.capture);
-    if (!capture || !contains(*window, *capture))
-        return;
-    const WindowHandle holder = capture->handle;
-    dropCapture();
-    lock.unlock();
-    WinPostMsg(holder, WM_POINTERLOST, 0, 0);
+    if (capture && contains(*window, *capture))
+        takePointerFrom(*capture, lock);
 }
 
 void unblockInput(WindowHandle topLevel, WindowHandle blocker)

@@ -126,6 +126,11 @@ bool Tracking::handle(uint32_t message, MessageWord p1, MessageWord p2)
     case WM_BUTTON3UP:
         end(true);
         return true;
+    case WM_POINTERLOST: // a dialog has come up, and its end may be long in coming
+        end(true);
+        for (const WindowHandle side : sides)
+            WinShowWindow(side, false);
+        return true;
     case WM_CHAR:
         if (!(p1 & KEY_UP))
             moveByKey(highHalf(p2));

@@ -1,4 +1,5 @@
 #include "platform/services/drag.h"
+#include "platform/window/dialogs.h"
 #include "platform/controls/button.h"
 #include "platform/controls/listbox.h"
 #include "platform/graphics/bitmaps.h"
@@ -196,6 +197,20 @@ TEST("a drag ends with the window it came from, and with an exception, which the
                              "target-leave(210,bffe) ");
     testButton(3, false);
     testRun();
+}
+
+TEST("a dialog that comes up during a drag ends it, and gets the keys")
+{
+    Desk desk;
+    for (const WindowHandle owner : {WindowHandle{0}, WindowHandle{desk.source}}) {
+        uint32_t answer = 0;
+        desk.after({pointerTo(210),
+                    [&] { answer = WinMessageBox(WINDOW_DESKTOP, owner, "Time", "", 0, MB_OK); },
+                    [] { testButton(3, false); }, [] { testStroke("Return"); }});
+        CHECK_EQUAL(answer, uint32_t{DIALOG_OK});
+        CHECK(desk.heard.ends_with("target-leave(210,bffe) "));
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
+    }
 }
 
 TEST("the pointer carries the dragged things and says what letting go would do")

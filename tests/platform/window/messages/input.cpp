@@ -1,4 +1,6 @@
+#include "platform/window/dialogs.h"
 #include "tests/platform/window/recorder.h"
+#include "tests/platform/window/user.h"
 #include <string.h>
 #include <utility>
 #include <vector>
@@ -373,5 +375,25 @@ TEST("the user tracks a rectangle, inside its boundary, while timers go on")
         CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
         testButton(1, false);
         CHECK(testRun());
+    }
+}
+
+TEST("a dialog that comes up while the user tracks a rectangle gets the mouse and the keys")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 300});
+    for (const WindowHandle owner : {WindowHandle{0}, WindowHandle{frame}}) {
+        TrackInfo info{
+            .track = {10, 10, 60, 40}, .minimum = {50, 30}, .maximum = {50, 30}, .flags = TF_MOVE};
+        bool isTracked = false;
+        uint32_t answer = 0;
+        BusyUser({BusyUser::to({150, 150}), [] { testButton(1, true); },
+                  [&] { isTracked = WinTrackRect(frame, 0, &info); }, BusyUser::to({170, 150}),
+                  [&] { answer = WinMessageBox(WINDOW_DESKTOP, owner, "Time", "", 0, MB_OK); },
+                  [] { testButton(1, false); }, [] { testStroke("Return"); }})
+            .run();
+        CHECK_EQUAL(answer, uint32_t{DIALOG_OK});
+        CHECK(isTracked);
+        CHECK_EQUAL(info.track.left, 30);
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
     }
 }
