@@ -340,6 +340,8 @@ void container::closeEdit(WindowHandle window)
     }
     if (WinIsWindow(0, edit.window) && WinQueryFocus(WINDOW_DESKTOP) == edit.window)
         WinSetFocus(WINDOW_DESKTOP, window);
+    else if (lastFocusIn(topLevelOf(window)) == edit.window) // the user is in another window by now
+        noteFocus(window);
     if (WinIsWindow(0, edit.window))
         WinDestroyWindow(edit.window);
     if (WinIsWindow(0, window))

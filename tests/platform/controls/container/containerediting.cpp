@@ -78,6 +78,21 @@ TEST("a text is edited where it stands")
         }
 }
 
+TEST("an edit that the user leaves for another program leaves its container the focus")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("ab");
+    clickOn(container, container.middle('b'));
+    stroke("F2");
+    testHostFocus(0);
+    CHECK(testRun());
+    CHECK_EQUAL(fieldIn(container), 0);
+    testHostFocus(owner);
+    CHECK(testRun());
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), container);
+}
+
 TEST("the tab key leads through the cells of a row that can be edited")
 {
     ControlOwner owner;
