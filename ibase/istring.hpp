@@ -158,7 +158,8 @@ public:
     Boolean includes(ITextView pattern) const { return indexOf(pattern) != 0; }
     Boolean includes(const IStringTest& test) const { return indexOf(test) != 0; }
 
-    // Testing. The classes of characters are those of the current locale.
+    // Testing. The classes of characters are those of the current locale, and each byte has to be
+    // of the class: in UTF-8 no text with an "ü" is alphabetic or printable.
     Boolean isAlphanumeric() const { return buffer()->isAlphanumeric(); }
     Boolean isAlphabetic() const { return buffer()->isAlphabetic(); }
     Boolean isASCII() const { return buffer()->isASCII(); }

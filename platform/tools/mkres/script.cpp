@@ -13,12 +13,25 @@ Script::Script(const std::string& preprocessed) : tokens(cutIntoTokens(preproces
 {
     next = tokens.data();
     readHeaders();
+    refuseEntriesOfHeaders();
     std::erase_if(tokens, [](const Token& t) { return t.kind != Token::end && isHeader(t); });
     next = tokens.data();
 }
 
 // The preprocessor names the file in which the text ends, too.
 bool Script::isPreprocessed() const { return !isHeader(tokens.back()); }
+
+// They would get lost: as of texts that a block takes from a file of their own.
+void Script::refuseEntriesOfHeaders()
+{
+    int depth = 0;
+    for (const Token& token : tokens) {
+        if (!isHeader(token))
+            depth += token.is("{") - token.is("}");
+        else if (depth > 0)
+            return error(token.place, "the name of a file with resources ends in .resdef");
+    }
+}
 
 // What else a header holds may be any C++, which is passed over.
 void Script::readHeaders()

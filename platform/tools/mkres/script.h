@@ -42,6 +42,7 @@ private:
     std::optional<int64_t> expression(int depth = 0);
     std::optional<int64_t> sum(int depth);
     std::optional<int64_t> operand(int depth);
+    void refuseEntriesOfHeaders();
     void readHeaders();
     void readEnumerators();
     void readConstant();
