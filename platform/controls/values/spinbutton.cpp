@@ -45,7 +45,7 @@ PelRect arrowPlace(WindowHandle window, int32_t arrow)
     PelRect place = framePlace(window);
     const int32_t edge = border(window), middle = (place.bottom + place.top) / 2;
     place.right -= edge;
-    place.left = place.right - (hasStyle(window, SPBS_MASTER) ? scaled(12) : 0);
+    place.left = place.right - (hasStyle(window, SPBS_MASTER) ? scaled(10) : 0);
     (arrow > 0 ? place.bottom : place.top) = middle;
     place.top = std::min(place.top, framePlace(window).top - edge);
     place.bottom = std::max(place.bottom, edge);

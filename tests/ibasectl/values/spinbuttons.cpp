@@ -7,6 +7,7 @@
 #include "ispinhdr.hpp"
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
+#include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
 #include "tests/window/testwindow.h"
 #include <string>
@@ -110,6 +111,18 @@ TEST("a text that only the limit cuts is one of the spin button's own")
     spin.spinDown(2);
     CHECK_EQUAL(spin.text(), "May");
     CHECK(!spin.setText("Sep").isValid() && !spin.isValid(true));
+}
+
+TEST("a spin button of its smallest size shows numbers as long as its limit")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    for (const long number : {8, 88, 888, 8888, 88888, 888888}) {
+        const check::Case row(number);
+        INumericSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
+        spin.setRange({0, number}).spinTo(number).setLimit(IString(number).length());
+        spin.sizeTo(spin.minimumSize());
+        CHECK(WinSendMsg(WinWindowFromID(spin.handle(), SPIN_FIELD), EM_QUERYFITS, 0, 0));
+    }
 }
 
 TEST("a font that is given to the field is for the whole spin button")
