@@ -310,7 +310,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
     const bool takesAll =
         WinIsWindowVisible(frame) && host && host->hasManager() &&
         isDefaultPlace({before.x, before.y, before.x + before.cx, before.y + before.cy});
-    const bool isInSight = titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
+    const bool isInSight = moved && titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
     const std::vector<WindowHandle> owned = framesOwnedBy(frame);
     const WindowHandle front = frontOf(frame, owned);
     for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
