@@ -67,7 +67,10 @@ const Column* columnOf(const Layout& layout, const FieldInfo* field)
 bool bringIntoSight(WindowHandle window, const Edit& edit)
 {
     const Sight before(window);
-    showItem(window, *containerOf(window).records.find(edit.record));
+    if (const Node* const node = containerOf(window).records.find(edit.record))
+        showItem(window, *node);
+    if (const Column* const column = columnOf(layoutOf(window), edit.field))
+        showColumn(window, *column);
     before.reportChange();
     return WinIsWindow(0, window) && textIn(window, edit) && !containerOf(window).edit.window;
 }
@@ -254,7 +257,7 @@ bool openEdit(WindowHandle window, const EditData* wanted)
         return fail(WINERR_INVALID_PARAMETER);
     if (const auto obstacle = obstacleTo(window, edit))
         return fail(*obstacle);
-    if (edit.record && !bringIntoSight(window, edit))
+    if (!bringIntoSight(window, edit))
         return fail(WINERR_NOT_FOUND);
     const auto where = placeOf(window, edit);
     if (!where)

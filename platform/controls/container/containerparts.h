@@ -253,6 +253,7 @@ enum : uint32_t { RIGHT_BAR = 3 }; // the id of the right half's; the other bars
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void showItem(WindowHandle window, const Node& node);
+void showColumn(WindowHandle window, const Column& column);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2);
@@ -268,6 +269,6 @@ public:
 
 private:
     const WindowHandle window;
-    const Scrolling down, sideways;
+    const Scrolling down, sideways[2];
 };
 }

@@ -65,6 +65,16 @@ void showItem(WindowHandle window, const Node& node)
                              distanceInto(place.left, place.right, area.left, area.right));
 }
 
+void showColumn(WindowHandle window, const Column& column)
+{
+    const bool isRight = column.isRight;
+    const PelRect area = layoutOf(window).areas[isRight];
+    const PelRect place = inWindow(window, {column.left, 0, column.right, 0}, isRight);
+    scrollSidewaysTo(window, isRight,
+                     sidewaysScrolling(window, isRight).position +
+                         distanceInto(place.left, place.right, area.left, area.right));
+}
+
 namespace {
 
 bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
@@ -120,7 +130,8 @@ void reportScrolling(WindowHandle window, uint32_t direction, const Scrolling& b
 }
 
 Sight::Sight(WindowHandle window)
-    : window(window), down(verticalScrolling(window)), sideways(sidewaysScrolling(window, false))
+    : window(window), down(verticalScrolling(window)), sideways{sidewaysScrolling(window, false),
+                                                                sidewaysScrolling(window, true)}
 {}
 
 void Sight::reportChange() const
@@ -128,7 +139,9 @@ void Sight::reportChange() const
     if (WinIsWindow(0, window))
         reportScrolling(window, SCROLL_VERTICAL, down);
     if (WinIsWindow(0, window))
-        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_LEFT, sideways);
+        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_LEFT, sideways[0]);
+    if (WinIsWindow(0, window))
+        reportScrolling(window, SCROLL_HORIZONTAL | SCROLLED_RIGHT, sideways[1]);
 }
 
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2)

@@ -357,6 +357,34 @@ TEST("the owner hears of the scrolling when a hidden record is edited")
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
+TEST("a column out of sight comes into it when it is edited")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    container.add("a");
+    constexpr int32_t width = 100;
+    FieldInfo* fields[5];
+    for (FieldInfo*& field : fields)
+        field = container.addField("Title", FIELD_TEXT, offsetof(RecordCore, text), width);
+    const auto widthInSight = [&] {
+        WindowPosition field{};
+        WinQueryWindowPos(fieldIn(container), &field);
+        return field.cx;
+    };
+    CHECK(open(container, container['a'], fields[0], CID_LEFTDETAILS));
+    for (int count = 1; count < 5; ++count) {
+        stroke("Tab");
+        CHECK(widthInSight() >= width);
+    }
+    CHECK(open(container, nullptr, fields[0], CID_LEFTHEADINGS));
+    CHECK(widthInSight() >= width);
+
+    const ContainerInfo info{.lastLeft = fields[0], .split = width};
+    CHECK(send(container, CM_SETCNRINFO, address(&info), INFO_SPLIT | INFO_LASTLEFT));
+    CHECK(open(container, container['a'], fields[4], CID_RIGHTDETAILS));
+    CHECK(widthInSight() >= width);
+}
+
 TEST("the field grows with what is typed, but not beyond the container")
 {
     ControlOwner owner;
