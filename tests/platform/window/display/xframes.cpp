@@ -166,7 +166,7 @@ CHILD(opensTwoInOnePlace)
     return 0;
 }
 
-static WindowHandle pressed;
+static WindowHandle pointed;
 
 static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
 {
@@ -177,18 +177,27 @@ static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
     WinSubclassWindow(
         frame,
         [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
-            if (message == WM_BUTTON1DOWN)
-                pressed = window;
+            if (message == WM_MOUSEMOVE)
+                pointed = window;
             return WinDefDlgProc(window, message, p1, p2);
         });
     return frame;
 }
 
-// Where the frames overlap, unless another place is named.
+// Where the frames overlap, unless another place is named. A click would bring forward what it
+// meets.
 static bool isInFront(WindowHandle frame, PelPoint place = {200, 150})
 {
+    pointed = 0;
+    const std::string nearby = at({place.x + 5, place.y});
     return comesTrue(
-        [=] { return pressed == frame || !userDoes(at(place) + "click 1 sleep 0.1"); });
+        [=] { return pointed == frame || !userDoes(nearby + at(place) + "sleep 0.1"); });
+}
+
+static void clickOn(WindowHandle frame, PelPoint place)
+{
+    CHECK(isInFront(frame, place));
+    userDoes(at(place) + "click 1");
 }
 
 CHILD(goesBehind)
@@ -211,7 +220,7 @@ CHILD(ownsFrameThatWasThereFirst)
     WinShowWindow(palette, true);
     for (int time = 0; time < 2; ++time) {
         WinShowWindow(owner, true);
-        CHECK(isInFront(owner, {120, 150})); // the click brings it forward
+        clickOn(owner, {120, 150});
         CHECK(isInFront(palette));
         WinShowWindow(owner, false);
     }
@@ -229,8 +238,7 @@ CHILD(comesBackWithPalette)
         return bool(WinQueryWindowULong(owner, QWL_STYLE) & WS_MINIMIZED);
     };
     for (int time = 0; time < 5; ++time) {
-        pressed = 0;
-        CHECK(isInFront(owner, {120, 150}));
+        clickOn(owner, {120, 150});
         userDoes("search --onlyvisible --name '^Owner$' windowminimize");
         CHECK(comesTrue(isMinimized));
         userDoes("search --name '^Owner$' windowactivate");
