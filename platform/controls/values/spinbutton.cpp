@@ -19,6 +19,7 @@ struct SpinButton : ControlData
     int32_t value = 0;   // the number, or the text's index
     int32_t pressed = 0; // 1: the upper arrow, -1: the lower one
     int32_t repeats = 0;
+    bool hasFocus = false; // in its field, or about to be there again
 };
 
 bool isNumeric(WindowHandle window) { return hasStyle(window, SPBS_NUMERICONLY); }
@@ -314,13 +315,19 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 
 void hearField(WindowHandle window, WindowHandle, uint32_t code, int32_t)
 {
+    SpinButton& spin = dataOf<SpinButton>(window);
     switch (code) {
     case EN_CHANGE:
         return tell(window, SPBN_CHANGE);
     case EN_SETFOCUS:
         redraw(window);
-        return tell(window, SPBN_SETFOCUS);
+        if (!std::exchange(spin.hasFocus, true))
+            tell(window, SPBN_SETFOCUS);
+        return;
     case EN_KILLFOCUS:
+        if (WinQueryFocus(WINDOW_DESKTOP) == window) // which gives it back
+            return;
+        spin.hasFocus = false;
         validate(window);
         redraw(window);
         return tell(window, SPBN_KILLFOCUS);

@@ -329,8 +329,7 @@ uint32_t WinMessageBox(WindowHandle, WindowHandle owner, const char* text, const
     WinSetWindowPtr(frame, QWL_USER, &box);
     WinSubclassWindow(frame, procedure);
 
-    WinShowWindow(frame, true);
-    WinSetFocus(WINDOW_DESKTOP, WinQueryWindowULong(frame, QWL_DEFBUTTON));
+    noteFocus(WinQueryWindowULong(frame, QWL_DEFBUTTON));
     WinProcessDlg(frame);
     WinDestroyWindow(frame);
     return box.answer;

@@ -218,6 +218,19 @@ TEST("texts in fields of all kinds begin at the same distance from their frames"
     CHECK_EQUAL(textStart(combo), textStart(entry));
 }
 
+TEST("a spin button that has the focus isn't left when a program gives it the focus again")
+{
+    ControlOwner owner;
+    Spin spin(owner);
+    ControlLog::taken();
+    for (int time = 0; time < 2; ++time)
+        WinSetFocus(WINDOW_DESKTOP, spin);
+    CHECK_EQUAL(ControlLog::taken(), "control7:526");
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), spin.field());
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    CHECK_EQUAL(ControlLog::taken(), "control7:527");
+}
+
 TEST("a spin button may go in its own reports")
 {
     for (uint32_t code : {SPBN_CHANGE, SPBN_UPARROW, SPBN_ENDSPIN, SPBN_SETFOCUS}) {

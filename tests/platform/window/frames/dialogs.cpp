@@ -266,6 +266,28 @@ TEST("a program that moves the focus behind an open dialog leaves it the keyboar
     CHECK(WinDestroyWindow(dialog));
 }
 
+TEST("a field that complains when it is left doesn't begin anew with each message box")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
+    TestWindow field("field", owner, {0, 0, 50, 50});
+    const auto tell = [&] { WinMessageBox(WINDOW_DESKTOP, owner, "Too late", "", 0, MB_OK); };
+    const auto answerNext = [] { later([] { testStroke("Return"); }); };
+    WinSetFocus(WINDOW_DESKTOP, field);
+    int complaints = 0;
+    field.on([&](uint32_t message, MessageWord, MessageWord isGained) {
+        if (message == WM_SETFOCUS && !isGained && ++complaints < 5) {
+            answerNext();
+            tell();
+            WinSetFocus(WINDOW_DESKTOP, field);
+            answerNext();
+        }
+        return false;
+    });
+    tell();
+    CHECK_EQUAL(complaints, 1);
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), field);
+}
+
 TEST("dialogs that one window owns give the keyboard back to the one before, and then to the owner")
 {
     TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
