@@ -180,7 +180,8 @@ public:
     DragItem* dragItem() const { return record; }
     void fillDragItem(DragItem& item) const;
 
-    // The source's item for one at the target; empty when it lives in another process.
+    // The source's item for one at the target; empty when it lives in another process. An item that
+    // asks for its own gives Handle::sharing(this).
     static Handle sourceItemFor(const Handle& item);
     // An item of unknown type, which nobody can take.
     static Boolean generateSourceItems(IDMSourceOperation* operation);
