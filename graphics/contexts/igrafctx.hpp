@@ -90,6 +90,9 @@ public:
     virtual MappingMode mappingMode() const;
     virtual IGraphicContext& setPageSize(const ISize& size);
     virtual ISize pageSize() const;
+    // With arbitrary units this zooms a drawing, and all of it stays in line: a world transform may
+    // put a graphic with a transform of its own half a pel beside the others. Letters keep their
+    // size, while those of a scalable font grow with a world transform.
     virtual IGraphicContext& setPageViewport(const IRectangle& viewport);
     virtual IRectangle pageViewport() const;
 
