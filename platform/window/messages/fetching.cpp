@@ -22,10 +22,15 @@ static bool takeFrom(std::deque<QueueMessage>& messages, const MessageFilter& fi
     return true;
 }
 
+// Input gets its window when it is looked at: a key that the user types ahead must wait until the
+// focus is where the program puts it. Its numbers lie in two groups.
 static bool includesInput(const MessageFilter& filter)
 {
-    return (!filter.first && !filter.last) ||
-           (filter.first <= WM_CONTEXTMENU && filter.last >= WM_MOUSEMOVE);
+    const auto includesAny = [&](uint32_t first, uint32_t last) {
+        return filter.first <= last && filter.last >= first;
+    };
+    return (!filter.first && !filter.last) || includesAny(WM_MOUSEMOVE, WM_CHAR) ||
+           includesAny(WM_CHORD, WM_CONTEXTMENU);
 }
 
 // Finds the next message in the order in which they are due. Programs' code may run before the

@@ -224,6 +224,26 @@ TEST("the key state is that of the last key fetched")
     CHECK_EQUAL(WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB), 0);
 }
 
+TEST("a key typed ahead goes where the focus is by then, also when other messages were looked for")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100}), one("1", frame, {}),
+        two("2", frame, {});
+    std::string hearer;
+    for (TestWindow* window : {&one, &two})
+        window->on([&hearer, window](uint32_t message, MessageWord p1, MessageWord) {
+            if (message == WM_CHAR && !(p1 & KEY_UP))
+                hearer += Recorder::names[*window];
+            return message == WM_CHAR;
+        });
+    WinSetFocus(WINDOW_DESKTOP, one);
+    testStroke("a");
+    QueueMessage message;
+    CHECK(!WinPeekMsg(0, &message, one, 0x34D, 0x34D, true));
+    WinSetFocus(WINDOW_DESKTOP, two);
+    CHECK(testRun());
+    CHECK_EQUAL(hearer, "2");
+}
+
 TEST("an unused key climbs to the parents, and to the owner from the top")
 {
     TestWindow owner("o", WINDOW_DESKTOP, {300, 0, 100, 100});
