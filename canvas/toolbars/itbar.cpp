@@ -123,6 +123,8 @@ IToolBar& IToolBar::setExpanded(Boolean expand)
 {
     if (std::exchange(expanded, expand) == expand)
         return *this;
+    if (!expand && !survivesLosingFocus())
+        return *this;
     if (ownFrame)
         ownFrame->showExpanded(expand);
     setLayoutChanged(newLayout);

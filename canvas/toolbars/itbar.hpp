@@ -142,6 +142,7 @@ private:
     IFrameWindow* frame() const;
     bool isDocked() const { return place < floating; }
     void settle();
+    bool survivesLosingFocus();
     bool survivesParking();
     void dock();
     void goBehind(const IWindowHandle& neighbour);

@@ -70,15 +70,21 @@ void IToolBar::settle()
         floatFreely();
 }
 
-// Out of sight, until it gets another place.
-bool IToolBar::survivesParking()
+// The user goes on in the frame when nothing in the tool bar shows any more.
+bool IToolBar::survivesLosingFocus()
 {
-    framePosition = floatingPosition();
     const IWindowWatch self(*this);
     if (IFrameWindow* const frame = this->frame();
         frame && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), handle()))
         frame->setFocus();
-    if (self.isGone())
+    return !self.isGone();
+}
+
+// Out of sight, until it gets another place.
+bool IToolBar::survivesParking()
+{
+    framePosition = floatingPosition();
+    if (!survivesLosingFocus())
         return false;
     setParent(objectWindow());
     setOwner(frame()); // it may have gone when it got the focus

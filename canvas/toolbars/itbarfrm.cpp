@@ -33,14 +33,6 @@ protected:
     Boolean command(ICommandEvent& event) override;
     Boolean format(IFrameFormatEvent& event) override;
     Boolean calcRect(IFrameEvent& event) override;
-
-private:
-    // The frame may be gone by then.
-    static void leaveFocusToOwner(const IEvent& event)
-    {
-        if (auto* const frame = dynamic_cast<IToolBarFrame*>(event.window()))
-            frame->leaveFocusToOwner();
-    }
 };
 
 // The title bar moves the tool bar, which may lead it to a side of the owner. A frame that was
@@ -50,12 +42,9 @@ IBase::Boolean IToolBarFrameHandler::dispatchHandlerEvent(IEvent& event)
     const auto toolBar = [&] { return static_cast<IToolBarFrame*>(event.window())->toolBar(); };
     switch (event.eventId()) {
     case WM_TRACKFRAME:
-        if (!toolBar())
+        if (!toolBar() || !toolBar()->isDragDropEnabled())
             return false;
-        event.setResult(toolBar()->isDragDropEnabled()
-                            ? IEventResult(IToolBarDrag(*toolBar()).run())
-                            : defaultProcedure(event));
-        leaveFocusToOwner(event);
+        event.setResult(IToolBarDrag(*toolBar()).run());
         return true;
     case WM_UPDATEFRAME:
         if (toolBar())
@@ -95,14 +84,9 @@ IBase::Boolean IToolBarFrameHandler::command(ICommandEvent& event)
             toolBar->setExpanded(!toolBar->isExpanded());
         break;
     default:
-        if (IWindow* owner = frame.owner()) {
-            frame.leaveFocusToOwner();
-            if (IWindow::isWindowObject(owner)) // it may go when it gets the focus
-                event.setResult(owner->sendEvent(event));
-        }
-        return true;
+        if (IWindow* owner = frame.owner())
+            event.setResult(owner->sendEvent(event));
     }
-    leaveFocusToOwner(event);
     return true;
 }
 
@@ -163,6 +147,7 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
       titleWindow(this), pinButton(TBF_PIN, this, this, {}, buttonStyle | ICustomButton::latchable),
       foldButton(TBF_FOLD, this, this, {}, buttonStyle)
 {
+    joinOwner(handle());
     useSmallFont(titleWindow);
     titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);
     pinButton.setBitmap(ownBitmap(LibraryPicture::loose))
@@ -174,14 +159,6 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
 }
 
 IToolBarFrame::~IToolBarFrame() { removeHandler(&IToolBarFrameHandler::instance()); }
-
-// There the user goes on, also with its keys. Only a field in the tool bar keeps the focus.
-void IToolBarFrame::leaveFocusToOwner()
-{
-    const bool isFree = hasFocus() || (toolBar() && toolBar()->hasFocus());
-    if (isFree && owner())
-        owner()->setFocus();
-}
 
 IToolBarFrame& IToolBarFrame::setTitle(const char* text)
 {

@@ -24,7 +24,6 @@ private:
 
     // Null before it is the client.
     IToolBar* toolBar() const { return dynamic_cast<IToolBar*>(client()); }
-    void leaveFocusToOwner();
 
     ITitle titleWindow;
     IToolBarButton pinButton, foldButton;

@@ -177,6 +177,10 @@ void quitAfterDestruction();
 WindowHandle WinQueryWindow(WindowHandle window, int32_t relation);
 bool WinSetParent(WindowHandle window, WindowHandle parent, bool redraw);
 bool WinSetOwner(WindowHandle window, WindowHandle owner);
+// From now on the top-level window is a part of its owner to the user. Where he presses it, the
+// owner becomes active, unless a field takes the focus. A dialog that keeps him from the owner keeps
+// him from both.
+void joinOwner(WindowHandle topLevel);
 WindowHandle WinWindowFromID(WindowHandle parent, uint32_t id);
 bool WinIsChild(WindowHandle window, WindowHandle ancestor);
 bool WinQueryWindowProcess(WindowHandle window, uint32_t* processId, uint32_t* threadId);

@@ -516,6 +516,49 @@ TEST("a floating tool bar has a frame of its own")
     CHECK(testRun() && bar.isExpanded() && bar.size() == bar.minimumSize());
 }
 
+TEST("the user works with a floating tool bar as with a part of the program's window")
+{
+    ToolFrame frame;
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    IToolBar bar(1, &frame, IToolBar::floating);
+    IToolBarButton button(5, &bar, &bar);
+    IEntryField field(6, &bar, &bar);
+    bar.addAsLast(&button).addAsLast(&field);
+    IToolBarFrame& own = *bar.floatingFrame();
+    CHECK(testRun());
+    const PelPoint title = middleOf(own.frameControlHandle(IFrameWindow::titleBar));
+    frame.client.setFocus();
+    for (int clickedButton : {1, 2, 3}) {
+        testClick(title.x, title.y, clickedButton);
+        CHECK(testRun() && frame.client.hasFocus());
+    }
+    click(middleOf(field.handle()));
+    click(middleOf(button.handle()));
+    CHECK(field.hasFocus());
+    frame.client.setFocus();
+    click(middleOf(button.handle()));
+    CHECK(frame.client.hasFocus());
+
+    click(middleOf(field.handle()));
+    click(middleOf(IWindow::handleWithParent(TBF_FOLD, own.handle())));
+    CHECK(!bar.isExpanded() && frame.client.hasFocus());
+    bar.expand();
+    CHECK(testRun());
+
+    IFrameWindow dialog(20, nullptr, &frame, {600, 400, 700, 500});
+    commands.heard.clear();
+    TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) {
+        click(middleOf(button.handle()));
+        dialog.dismiss(1);
+        return true;
+    });
+    user.handleEventsFor(&dialog);
+    dialog.postEvent(WM_SAVEAPPLICATION);
+    CHECK_EQUAL(dialog.showModally(), 1);
+    CHECK_EQUAL(commands.heard, "");
+}
+
 TEST("the buttons of its title fold a floating tool bar and pin it to its owner")
 {
     ToolFrame frame;
@@ -691,7 +734,7 @@ TEST("a tool bar may go when it moves and its frame gets the focus back")
     CHECK(!bar);
 }
 
-TEST("a tool bar or a window in it may go when one of them hears of its new place or the focus")
+TEST("a tool bar or a window in it may go when one of them hears of its new place")
 {
     struct Parts
     {
@@ -713,7 +756,7 @@ TEST("a tool bar or a window in it may go when one of them hears of its new plac
          [](Parts& p) -> IWindow* { return p.first.get(); }, [](Parts& p) { p.first.reset(); }},
         {[](Parts& p) { p.first->setView(IToolBar::bitmapAndText); }, WM_SIZE,
          [](Parts& p) -> IWindow* { return p.first.get(); }, [](Parts& p) { p.bar.reset(); }},
-        {[](Parts& p) { p.bar->setLocation(IToolBar::floating); }, WM_SETFOCUS,
+        {[](Parts& p) { p.bar->setLocation(IToolBar::floating); }, WM_WINDOWPOSCHANGED,
          [](Parts& p) -> IWindow* { return p.bar.get(); }, [](Parts& p) { p.bar.reset(); }},
     };
     for (const auto& [change, message, hears, end] : cases) {

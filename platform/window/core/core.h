@@ -67,6 +67,7 @@ struct Window
     std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
     bool minimized = false;
     bool hasSystemColors = false; // whatever its owner has
+    bool isPartOfOwner = false;   // to the user
     std::vector<WindowHandle> blockers;
     WindowHandle lastFocus = 0; // inside it
 

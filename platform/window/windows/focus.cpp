@@ -200,15 +200,38 @@ WindowHandle lastFocusIn(WindowHandle topLevel)
     return window && window->queue ? lastFocusOf(*window) : 0;
 }
 
+void joinOwner(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    if (Window* window = findWindow(topLevel))
+        window->isPartOfOwner = true;
+}
+
+// The top-level window that this one is a part of; null: none.
+static Window* wholeOf(const Window& topLevel)
+{
+    Window* owner = topLevel.isPartOfOwner ? findWindow(topLevel.owner) : nullptr;
+    return owner && owner->queue ? &topLevelAround(*owner) : nullptr;
+}
+
+static WindowHandle wholeOf(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    const Window* whole = window ? wholeOf(*window) : nullptr;
+    return whole ? whole->handle : 0;
+}
+
 WindowHandle blockerOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
-    if (!target)
-        return 0;
-    std::vector<WindowHandle>& blockers = topLevelAround(*target).blockers;
-    std::erase_if(blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
-    return blockers.empty() ? 0 : blockers.back();
+    for (Window* top = target ? &topLevelAround(*target) : nullptr; top; top = wholeOf(*top)) {
+        std::erase_if(top->blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
+        if (!top->blockers.empty())
+            return top->blockers.back();
+    }
+    return 0;
 }
 
 static void dropCapture()
@@ -287,6 +310,11 @@ static void activate(WindowHandle topLevel, By by)
         if (!blocker)
             break;
         topLevel = topLevelOf(blocker);
+        by = By::program;
+    }
+    if (const WindowHandle whole = wholeOf(topLevel)) {
+        WinSetWindowPos(topLevel, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+        topLevel = whole;
         by = By::program;
     }
     const WindowHandle last = lastFocusIn(topLevel);
