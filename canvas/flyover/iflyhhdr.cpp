@@ -71,15 +71,23 @@ void IFlyOverHelpHandler::startWatching()
     pressesBefore = pressCount();
 }
 
-// Or in a floating tool bar of the active window.
-static bool isInActiveWindow(const IWindowHandle& window)
+// The frame of a floating tool bar is a part of the program's frame.
+static WindowHandle wholeAround(WindowHandle window)
 {
-    const WindowHandle active = WinQueryActiveWindow(WINDOW_DESKTOP);
     const IWindow* around = IWindow::windowWithHandle(window, true);
     while (around && !dynamic_cast<const IToolBarFrame*>(around))
         around = around->parent();
-    return WinIsChild(window, active) ||
-           (around && around->owner() && around->owner()->handle() == active);
+    return around && around->owner() ? around->owner()->handle().value() : window;
+}
+
+static bool liesIn(const IWindowHandle& window, WindowHandle around)
+{
+    return WinIsChild(window, around) || WinIsChild(wholeAround(window), around);
+}
+
+static bool isInActiveWindow(const IWindowHandle& window)
+{
+    return liesIn(window, wholeAround(WinQueryActiveWindow(WINDOW_DESKTOP)));
 }
 
 IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)
@@ -121,7 +129,7 @@ void IFlyOverHelpHandler::lookAround()
     const IWindowHandle window = WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
     if (flyText && window == flyText->handle())
         return;
-    if (!WinIsChild(window, watched) || !isInActiveWindow(window)) {
+    if (!liesIn(window, watched) || !isInActiveWindow(window)) {
         hideTexts();
         timer.stop();
         return;

@@ -50,6 +50,12 @@ IBase::Boolean IToolBarFrameHandler::dispatchHandlerEvent(IEvent& event)
         if (toolBar())
             toolBar()->setLayoutChanged(IWindow::minimumSizeChanged);
         return false;
+    case WM_CONTROLPOINTER: // over a button: the program's frame may have help for it
+        if (!event.window()->owner() ||
+            WinWindowFromID(event.handle(), event.parameter1().lowHalf()))
+            return false;
+        event.setResult(event.window()->owner()->sendEvent(event));
+        return true;
     default:
         return IFrameHandler::dispatchHandlerEvent(event);
     }

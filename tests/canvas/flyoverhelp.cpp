@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icolor.hpp"
+#include "ientryfd.hpp"
 #include "iflyhhdr.hpp"
 #include "iflytext.hpp"
 #include "iinfoa.hpp"
@@ -87,13 +88,20 @@ TEST("the buttons of a floating tool bar are explained, too")
     HelpFrame frame;
     IToolBar tools(20, &frame, IToolBar::floating);
     IToolBarButton button(21, &tools, &tools);
-    tools.addAsLast(&button);
-    frame.help.setHelpText(button.handle(), "Print", nullptr).handleEventsFor(&tools);
+    IEntryField field(22, &tools, &tools);
+    tools.addAsLast(&button).addAsLast(&field).setFloatingPosition({200, 200});
+    frame.help.setHelpText(button.handle(), "Print", nullptr);
     CHECK(testRun());
-    frame.setFocus();
-    frame.pointAt(button);
-    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
-    CHECK_EQUAL(frame.box.text(), "Print");
+    for (IWindow* active : std::initializer_list<IWindow*>{&frame, &field}) {
+        active->setFocus();
+        for (const IWindow* window : std::initializer_list<const IWindow*>{&button, &frame.first}) {
+            frame.pointAt(*window);
+            CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+            CHECK_EQUAL(frame.box.text(), window == &button ? "Print" : "Open");
+            testPointerTo(1, 1);
+            CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
+        }
+    }
 }
 
 TEST("the box goes when the user types or clicks")
