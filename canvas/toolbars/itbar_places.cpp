@@ -244,7 +244,8 @@ IPoint IToolBar::floatingPosition() const
 {
     if (!ownFrame || !ownFrame->isValid() || !frame())
         return framePosition;
-    return mapPoint(ownFrame->position(), desktopWindow()->handle(), frameHandle);
+    const IRectangle place = ownFrame->isMinimized() ? ownFrame->restoreRect() : ownFrame->rect();
+    return mapPoint(place.bottomLeft(), desktopWindow()->handle(), frameHandle);
 }
 
 IToolBar& IToolBar::setFloatingTitle(const char* newTitle)
