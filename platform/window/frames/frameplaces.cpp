@@ -99,6 +99,7 @@ void minimizeFrame(WindowHandle frame)
         showOwnedWith(frame);
         leaveHidden(frame);
     } else {
+        showOwnedWith(frame);
         setPlace(frame, small);
         refresh(frame);
     }
