@@ -25,6 +25,8 @@ protected:
     // For each object: what asks for all that are selected does so once, by an event that it posts.
     virtual Boolean selectedChanged(ICnrEmphasisEvent& event);
     virtual Boolean inUseChanged(ICnrEmphasisEvent& event);
+    // Not when an object is removed that has the cursor, which goes to a neighbour then: who shows
+    // what the cursor stands on asks cursoredObject() afterwards.
     virtual Boolean cursoredChanged(ICnrEmphasisEvent& event);
     virtual Boolean collapsed(ICnrObj* object, ICnrCtl* container);
     virtual Boolean expanded(ICnrObj* object, ICnrCtl* container);
