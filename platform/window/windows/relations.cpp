@@ -6,7 +6,6 @@
 #include "platform/window/painting/spaces.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
-#include <unistd.h>
 #include <unordered_map>
 
 AnchorBlock WinQueryAnchorBlock(WindowHandle window)
@@ -132,7 +131,9 @@ bool WinIsChild(WindowHandle window, WindowHandle ancestor)
 
 bool WinQueryWindowProcess(WindowHandle window, uint32_t* processId, uint32_t* threadId)
 {
-    uint32_t process = getpid(), thread = 0;
+    ProcessInfo* own;
+    DosGetInfoBlocks(nullptr, &own); // the host would have to be asked each time
+    uint32_t process = own->id, thread = 0;
     if (isForeign(window)) {
         process = processOfWindowProgram(window >> 24);
         thread = process ? peerThreadOf(window) : 0;
