@@ -188,6 +188,9 @@ void unblockInput(WindowHandle topLevel, WindowHandle blocker);
 // The child of the desktop around a window, itself included; 0 = none.
 WindowHandle topLevelOf(WindowHandle window);
 
+// The top-level window that this one is a part of, as joinOwner says; else itself.
+WindowHandle wholeOf(WindowHandle topLevel);
+
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =
 // none.
 WindowHandle lastFocusIn(WindowHandle topLevel);

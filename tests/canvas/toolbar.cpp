@@ -1,4 +1,5 @@
 #include "check.h"
+#include "iacctbl.hpp"
 #include "ibidiset.hpp"
 #include "icmdhdr.hpp"
 #include "icollexc.hpp"
@@ -540,23 +541,54 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
     click(middleOf(button.handle()));
     CHECK(frame.client.hasFocus());
 
+    {
+        TestFrame other("Other");
+        other.show();
+        other.setFocus();
+        own.positionOnSiblings();
+        CHECK(testRun());
+    }
+    CHECK(frame.client.hasFocus());
+
     click(middleOf(field.handle()));
     click(middleOf(IWindow::handleWithParent(TBF_FOLD, own.handle())));
     CHECK(!bar.isExpanded() && frame.client.hasFocus());
     bar.expand();
     CHECK(testRun());
 
-    IFrameWindow dialog(20, nullptr, &frame, {600, 400, 700, 500});
+    IAcceleratorTable(&frame).addKey(IAcceleratorKey("o", IKey::kCtrl, ICommand::kCommand, 7));
     commands.heard.clear();
-    TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) {
-        click(middleOf(button.handle()));
-        dialog.dismiss(1);
-        return true;
-    });
-    user.handleEventsFor(&dialog);
-    dialog.postEvent(WM_SAVEAPPLICATION);
-    CHECK_EQUAL(dialog.showModally(), 1);
+    click(middleOf(field.handle()));
+    testStroke("Ctrl+o");
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, "7;");
+}
+
+TEST("a dialog keeps the user from a frame and its floating tool bars, whichever owns it")
+{
+    ToolFrame frame;
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    IToolBar docked(1, &frame), floating(2, &frame, IToolBar::floating);
+    IToolBarButton first(5, &docked, &docked), second(6, &floating, &floating);
+    docked.addAsLast(&first);
+    floating.addAsLast(&second);
+    for (IWindow* owner : std::initializer_list<IWindow*>{&frame, &second}) {
+        IFrameWindow dialog(20, nullptr, owner, {600, 400, 700, 500});
+        TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) {
+            click(middleOf(first.handle()));
+            click(middleOf(second.handle()));
+            dialog.dismiss(1);
+            return true;
+        });
+        user.handleEventsFor(&dialog);
+        dialog.postEvent(WM_SAVEAPPLICATION);
+        CHECK_EQUAL(dialog.showModally(), 1);
+    }
     CHECK_EQUAL(commands.heard, "");
+    click(middleOf(first.handle()));
+    click(middleOf(second.handle()));
+    CHECK_EQUAL(commands.heard, "5;6;");
 }
 
 TEST("the buttons of its title fold a floating tool bar and pin it to its owner")

@@ -363,6 +363,8 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
     case WM_CHAR:
         if (useFrameKey(window, p1, p2))
             return 1;
+        if (const WindowHandle whole = wholeOf(window); whole != window)
+            return WinSendMsg(whole, message, p1, p2);
         if (WinQueryWindow(window, QW_PARENT) == WINDOW_DESKTOP)
             return 0; // not the owner's business
         break;

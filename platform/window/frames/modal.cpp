@@ -53,7 +53,7 @@ std::vector<WindowHandle> windowsToBlock(WindowHandle frame)
 {
     if (windowStyle(frame) & FS_SYSMODAL)
         return otherTopLevels(topLevelOf(frame));
-    const WindowHandle owner = topLevelOf(WinQueryWindow(frame, QW_OWNER));
+    const WindowHandle owner = wholeOf(topLevelOf(WinQueryWindow(frame, QW_OWNER)));
     return owner && owner != topLevelOf(frame) ? std::vector{owner} : std::vector<WindowHandle>{};
 }
 

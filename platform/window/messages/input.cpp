@@ -405,7 +405,7 @@ static void translate(QueueMessage& message)
             return;
         CoreLock lock(coreMutex);
         const Window* inner = findWindow(window);
-        window = inner ? inner->parent->handle : 0;
+        window = !inner ? 0 : inner->isPartOfOwner ? inner->owner : inner->parent->handle;
     }
     if (translator)
         translator(0, message);

@@ -207,26 +207,27 @@ void joinOwner(WindowHandle topLevel)
         window->isPartOfOwner = true;
 }
 
-// The top-level window that this one is a part of; null: none.
-static Window* wholeOf(const Window& topLevel)
+static Window& wholeOf(Window& topLevel)
 {
     Window* owner = topLevel.isPartOfOwner ? findWindow(topLevel.owner) : nullptr;
-    return owner && owner->queue ? &topLevelAround(*owner) : nullptr;
+    return owner && owner->queue ? topLevelAround(*owner) : topLevel;
 }
 
-static WindowHandle wholeOf(WindowHandle topLevel)
+WindowHandle wholeOf(WindowHandle topLevel)
 {
     CoreLock lock(coreMutex);
-    const Window* window = findWindow(topLevel);
-    const Window* whole = window ? wholeOf(*window) : nullptr;
-    return whole ? whole->handle : 0;
+    Window* window = findWindow(topLevel);
+    return window ? wholeOf(*window).handle : topLevel;
 }
 
 WindowHandle blockerOf(WindowHandle window)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
-    for (Window* top = target ? &topLevelAround(*target) : nullptr; top; top = wholeOf(*top)) {
+    if (!target)
+        return 0;
+    Window& own = topLevelAround(*target);
+    for (Window* top : {&own, &wholeOf(own)}) {
         std::erase_if(top->blockers, [](WindowHandle blocker) { return !findWindow(blocker); });
         if (!top->blockers.empty())
             return top->blockers.back();
@@ -312,7 +313,7 @@ static void activate(WindowHandle topLevel, By by)
         topLevel = topLevelOf(blocker);
         by = By::program;
     }
-    if (const WindowHandle whole = wholeOf(topLevel)) {
+    if (const WindowHandle whole = wholeOf(topLevel); whole != topLevel) {
         WinSetWindowPos(topLevel, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
         topLevel = whole;
         by = By::program;
@@ -352,11 +353,11 @@ static const Window* nextTopLevel(const Window& topLevel)
 {
     auto canTake = [&](const Window& window) {
         return &window != &topLevel && window.kind->number != CLASS_MENU &&
-               !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
-               isEnabled(window);
+               !window.has(WS_SAVEBITS) && !window.isPartOfOwner && !window.destroying &&
+               isShowing(window) && isEnabled(window);
     };
     if (Window* owner = findWindow(topLevel.owner); owner && owner->queue)
-        if (const Window& top = topLevelAround(*owner); canTake(top))
+        if (const Window& top = wholeOf(topLevelAround(*owner)); canTake(top))
             return &top;
     if (screen().host && screen().host->hasManager())
         return nullptr;
