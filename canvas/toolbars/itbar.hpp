@@ -132,6 +132,7 @@ private:
     friend IToolBarContainer;
     friend class IToolBarCanvasHandler;
     friend class IToolBarDrag;
+    friend class IToolBarFirstShowHandler;
     static constexpr unsigned long newLayout =
         minimumSizeChanged | layoutNeeded | layoutWhenVisible;
 
@@ -182,7 +183,7 @@ private:
     std::vector<Member> members;
     std::shared_ptr<IToolBarContainer> side;
     std::unique_ptr<IToolBarFrame> ownFrame;
-    IPoint framePosition;
+    IPoint framePosition, placedAt; // in the owning frame, and where that was on the desktop then
     IString title;
 };
 

@@ -29,6 +29,30 @@ static void applyBidiToOthers(const IFrameWindow& frame)
     }
 }
 
+// A program may place its frame after it has made the tool bars. Those that float go along when the
+// frame shows for the first time, unless the program has moved them itself.
+class IToolBarFirstShowHandler : public IHandler
+{
+public:
+    static IToolBarFirstShowHandler& instance()
+    {
+        static IToolBarFirstShowHandler& handler = *new IToolBarFirstShowHandler;
+        return handler;
+    }
+    Boolean dispatchHandlerEvent(IEvent& event) override
+    {
+        auto* const frame = dynamic_cast<IFrameWindow*>(event.window());
+        if (event.eventId() != WM_SHOW || !event.parameter1().lowHalf() || !frame)
+            return false;
+        stopHandlingEventsFor(frame);
+        for (IToolBar* toolBar : std::vector(frame->toolBarList()))
+            if (IWindow::isWindowObject(toolBar) && toolBar->ownFrame &&
+                toolBar->ownFrame->position() == toolBar->placedAt)
+                toolBar->setFloatingPosition(toolBar->framePosition);
+        return false;
+    }
+};
+
 IToolBar& IToolBar::attachToFrame()
 {
     IFrameWindow* const frame = this->frame();
@@ -200,6 +224,10 @@ void IToolBar::floatFreely()
     if (self.isGone() || !ownFrame)
         return;
     setFloatingPosition(framePosition);
+    if (IFrameWindow* const frame = this->frame(); frame && !frame->isVisible()) {
+        IToolBarFirstShowHandler::instance().stopHandlingEventsFor(frame);
+        IToolBarFirstShowHandler::instance().handleEventsFor(frame);
+    }
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     ownFrame->show();
     if (self.isGone() || !ownFrame)
@@ -235,8 +263,10 @@ void IToolBar::fitFloatingFrame()
 IToolBar& IToolBar::setFloatingPosition(const IPoint& position)
 {
     framePosition = position;
-    if (ownFrame)
-        ownFrame->moveTo(mapPoint(position, frameHandle, desktopWindow()->handle()));
+    if (!ownFrame)
+        return *this;
+    placedAt = mapPoint(position, frameHandle, desktopWindow()->handle());
+    ownFrame->moveTo(placedAt);
     return *this;
 }
 

@@ -517,6 +517,21 @@ TEST("a floating tool bar has a frame of its own")
     CHECK(testRun() && bar.isExpanded() && bar.size() == bar.minimumSize());
 }
 
+TEST("a tool bar floats where the program wants it, also when the frame gets its place later")
+{
+    TestFrame frame;
+    IToolBar first(1, &frame, IToolBar::floating), second(2, &frame, IToolBar::floating);
+    first.setFloatingPosition({50, 60});
+    second.floatingFrame()->moveTo({300, 200});
+    frame.moveSizeTo({200, 150, 600, 500}).show();
+    CHECK(testRun());
+    CHECK(first.floatingFrame()->position() == IPoint(250, 210));
+    CHECK(second.floatingFrame()->position() == IPoint(300, 200));
+    frame.hide();
+    frame.moveTo({220, 150}).show();
+    CHECK(first.floatingFrame()->position() == IPoint(250, 210));
+}
+
 TEST("the user works with a floating tool bar as with a part of the program's window")
 {
     ToolFrame frame;
