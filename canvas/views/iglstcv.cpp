@@ -67,5 +67,5 @@ ISize IGraphicListCanvas::calcMinimumSize() const
     std::optional<IGraphicContext> own;
     const IRectangle picture =
         list->boundingRect(context ? *context : own.emplace(IWindowHandle(handle())));
-    return needed.maximum(picture.topRight());
+    return needed.maximum(picture.topRight() + IPair(1)); // its last pels lie on the edges
 }

@@ -67,7 +67,8 @@ public:
     Boolean isHalftone() const;
 
     // What the control is filled with before the text is drawn: the background colour, unless a
-    // fill colour is set.
+    // fill colour is set. Right behind the letters it is the background colour all the same: who
+    // wants one colour sets that one.
     virtual IStaticText& enableFillBackground(Boolean enable = true);
     virtual IStaticText& disableFillBackground();
     Boolean isFillBackground() const;

@@ -49,14 +49,14 @@ TEST("a canvas shows its graphics, behind its children, and has room for both")
     CHECK(f.canvas.setGraphicList(&picture).graphicList() == &picture);
     CHECK(f.shows({45, 45}, IColor::cyan) && f.shows({35, 35}, IColor::pink));
     CHECK(f.shows({75, 5}, IColor::white) && f.shows({20, 20}, IColor::yellow));
-    CHECK(f.canvas.minimumSize() == ISize(69, 69));
+    CHECK(f.canvas.minimumSize() == ISize(70, 70));
 
     f.canvas.refresh(IRectangle(5, 5, 50, 50));
     CHECK(f.shows({20, 20}, IColor::yellow) && f.shows({35, 35}, IColor::pink));
 
     child.moveSizeTo({0, 0, 90, 30});
     f.canvas.setLayoutChanged(IWindow::layoutNeeded);
-    CHECK(f.canvas.minimumSize() == ISize(90, 69));
+    CHECK(f.canvas.minimumSize() == ISize(90, 70));
     f.canvas.setGraphicList(nullptr);
     CHECK(f.shows({45, 45}, IColor::white) && f.canvas.minimumSize() == ISize(90, 30));
 }
@@ -71,7 +71,7 @@ TEST("the program may lend its own graphic context, or draw itself")
         context.setFillColor(IColor::cyan).setDrawOperation(IGraphicBundle::fill);
         f.canvas.setGraphicContext(&context).setGraphicList(&picture);
         CHECK(f.canvas.graphicContext() == &context && f.shows({30, 30}, IColor::cyan));
-        CHECK(f.canvas.minimumSize() == ISize(59, 49));
+        CHECK(f.canvas.minimumSize() == ISize(60, 50));
     }
     TestCanvas bare(IWindow::visible);
     bare.canvas.setGraphicList(&picture);
