@@ -550,3 +550,20 @@ TEST("a frame or its new client may go as the former client loses the focus")
         CHECK(frameGoes ? !frame : !next);
     }
 }
+
+TEST("a frame stays minimized although the host goes to what it owns for a moment")
+{
+    TestFrame frame;
+    TestFrame owned("Owned", TestFrame::defaultStyle(), &frame, {200, 200, 300, 300});
+    frame.show();
+    owned.show();
+    frame.setFocus();
+    frame.minimize();
+    CHECK(testRun());
+    testHostFocus(owned.handle());
+    CHECK(testRun() && frame.isMinimized());
+    frame.restore();
+    CHECK(testRun());
+    testHostFocus(owned.handle());
+    CHECK(testRun() && owned.hasFocus());
+}

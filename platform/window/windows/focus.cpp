@@ -337,12 +337,20 @@ bool moveFocus(WindowHandle window)
     return true;
 }
 
+// While a frame is being minimized, its host may go to what it owns, which is about to follow.
+static bool isAwayWithOwner(WindowHandle topLevel)
+{
+    const Window* window = findWindow(topLevel);
+    Window* owner = window && window->minimized ? findWindow(window->owner) : nullptr;
+    return owner && topLevelAround(*owner).minimized;
+}
+
 void hostActivated(WindowHandle topLevel)
 {
     {
         CoreLock lock(coreMutex);
         const bool isOld = inputFocus.host != topLevel || inputFocus.asked;
-        if (isOld || inputFocus.active == topLevel)
+        if (isOld || inputFocus.active == topLevel || isAwayWithOwner(topLevel))
             return;
     }
     activate(topLevel, By::host);
