@@ -1,6 +1,6 @@
 // Explains the window under the pointer when the pointer rests: shortly in a balloon beside it,
 // and at length in a text control, such as an information area. It is attached to a frame or a tool
-// bar and explains what lies in it.
+// bar and explains what lies in it; the floating tool bars of a frame belong to that.
 //
 //   #include <iflytext.hpp>
 //   #include <iinfoa.hpp>
