@@ -22,7 +22,8 @@ public:
     enum TransformMethod : unsigned char { replace, add, preempt };
 
     virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
-    // What it covers when it is drawn there.
+    // What it covers when it is drawn there. Its upper right corner is the last pel that is drawn: a
+    // window or bitmap for all of it is larger by one.
     virtual IRectangle boundingRect(IGraphicContext& context) const;
 
     virtual IGraphic& setGraphicBundle(const IGraphicBundle& bundle);
