@@ -238,6 +238,13 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     }
     const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);
     switch (key) {
+    case VK_LEFT:
+    case VK_RIGHT:
+        if (!WinIsWindowVisible(list.horizontal))
+            return false;
+        WinSendMsg(window, WM_HSCROLL, 0,
+                   halves(0, key == VK_LEFT ? SCROLL_LINEUP : SCROLL_LINEDOWN));
+        return true;
     case VK_SPACE:
         if (!isText || !list.typed.isBegun() || hasStyle(window, LS_MULTIPLESEL) ||
             !goToCharacter(window, ' '))

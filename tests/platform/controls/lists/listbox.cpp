@@ -179,6 +179,35 @@ TEST("a double click and Enter choose; unused keys go up")
     CHECK_EQUAL(passedOn, "6 15 0 34 ");
 }
 
+TEST("Left and Right show the rest of long texts; where there is none they go up")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", LS_HORZSCROLL, PLACE);
+    WinSetFocus(WINDOW_DESKTOP, list);
+    std::string passedOn;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+        if (message == WM_CHAR && !(p1 & KEY_UP))
+            passedOn += "key ";
+        return false;
+    };
+    fill(list, "a");
+    stroke("Right");
+    CHECK_EQUAL(passedOn, "key ");
+
+    insert(list, std::string(100, 'm').c_str());
+    CHECK(testRun());
+    const WindowHandle bar = WinWindowFromID(list, 2);
+    stroke("Right");
+    const MessageWord step = send(bar, SBM_QUERYPOS);
+    stroke("Right");
+    CHECK(step > 0 && send(bar, SBM_QUERYPOS) == 2 * step);
+    for (int i = 0; i < 3; ++i)
+        stroke("Left");
+    CHECK_EQUAL(send(bar, SBM_QUERYPOS), 0);
+    CHECK_EQUAL(passedOn, "key ");
+    CHECK_EQUAL(selectionOf(list), "");
+}
+
 TEST("a name that is typed leads to its item, a letter again and again from item to item")
 {
     ControlOwner owner;
