@@ -6,6 +6,7 @@
 #include "iexcept.hpp"
 #include "ikeyhdr.hpp"
 #include "ivport_focus.h"
+#include "ivwrect.hpp"
 #include "librarymessages.h"
 #include "platform/controls/button.h"
 #include "platform/window/dialogs.h"
@@ -325,8 +326,8 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
         restoreDefault(canvas, focus);
         return false;
     }
-    if (target == focus)
-        return true;
+    if (target == focus) // alone: the arrow keys are for the view port then
+        return isTab || !dynamic_cast<const IViewRectangle*>(event.window());
     followFocus(canvas, target);
     focusInSight(target);
     if (!isTab)

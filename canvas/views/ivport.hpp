@@ -2,6 +2,9 @@
 // makes its view window as a child of the view port. A control that gets the focus by a key comes
 // into sight; for others the program scrolls itself, with scrollVerticalTo().
 //
+// The arrow and page keys scroll while the focus lies in the view port. A drawing, which has no
+// controls, takes it by an isTabStop() of its own, as in samples/zoom.
+//
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
 // A step of the bars is half a line of text, a notch of the wheel three steps. Pages and pictures

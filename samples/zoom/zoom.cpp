@@ -13,6 +13,13 @@
 
 enum { frameId = 1, portId, sheetId, buttonsId, largerId, smallerId };
 
+// Takes the focus, and leaves the arrow and page keys to the view port, which scrolls by them.
+struct Sheet : IGraphicListCanvas
+{
+    using IGraphicListCanvas::IGraphicListCanvas;
+    Boolean isTabStop() const override { return true; }
+};
+
 class ZoomWindow : public IFrameWindow, public ICommandHandler
 {
 public:
@@ -64,7 +71,7 @@ private:
     IGString title{"A sunny day", IPoint(150, 20), IFont("Helv", 12).setVectorOnly()};
     IGList drawing;
     IViewPort port;
-    IGraphicListCanvas sheet;
+    Sheet sheet;
     ISetCanvas buttons;
     IPushButton larger, smaller;
 };

@@ -174,7 +174,7 @@ TEST("the view follows the tab key")
     CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
 }
 
-TEST("a large control stays where the user has scrolled it")
+TEST("a large control stays where the user has scrolled it, also by the arrow keys")
 {
     struct Sheet : ICanvas
     {
@@ -192,6 +192,13 @@ TEST("a large control stays where the user has scrolled it")
     testStroke("Tab");
     CHECK(testRun() && sheet.hasFocus());
     CHECK(port.viewOrigin() == IPoint(100, 250));
+
+    port.horizontalScrollBar().setMinScrollIncrement(3);
+    port.verticalScrollBar().setMinScrollIncrement(7);
+    for (const char* key : {"Right", "Down", "Down"})
+        testStroke(key);
+    CHECK(testRun() && sheet.hasFocus());
+    CHECK(port.viewOrigin() == IPoint(103, 236));
 }
 
 TEST("a page that comes up shows its beginning, wherever its first control is")
