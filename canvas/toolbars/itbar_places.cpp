@@ -9,7 +9,7 @@
 #include "itbarcnr.hpp"
 #include "itbarfrm.hpp"
 #include "mirroring.h"
-#include "platform/window/window.h"
+#include "platform/window/windowclass.h"
 #include "windowwatch.h"
 #include <algorithm>
 
@@ -227,6 +227,7 @@ void IToolBar::floatFreely()
     if (IFrameWindow* const frame = this->frame(); frame && !frame->isVisible()) {
         IToolBarFirstShowHandler::instance().stopHandlingEventsFor(frame);
         IToolBarFirstShowHandler::instance().handleEventsFor(frame);
+        setHostMinimized(ownFrame->handle(), true); // comes up together with it
     }
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     ownFrame->show();

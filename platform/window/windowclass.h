@@ -206,7 +206,7 @@ bool trackByHost(WindowHandle window, uint32_t edges);
 // What the host's window manager and task bar show of a top-level window.
 void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 // Off the screen, to be brought back by the user from the host's task bar.
-void setHostMinimized(WindowHandle topLevel, bool minimized);
+[[gnu::visibility("default")]] void setHostMinimized(WindowHandle topLevel, bool minimized);
 void setHostMaximized(WindowHandle topLevel, bool maximized);
 void setHostUrgent(WindowHandle topLevel, bool urgent);
 // For those who size it by the host's means.

@@ -242,22 +242,28 @@ void XWindow::writeHints()
                         XCB_ATOM_WM_HINTS, 32, 9, hints);
 }
 
+// Quietly, it leaves the keyboard where it is.
+void XWindow::appear(bool quietly)
+{
+    writeHints();
+    writeState(); // a manager forgets it as the window hides
+    if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)
+        setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
+    if (!minimized || (host.hasManager() && listed)) // for the task bar
+        xcb_map_window(host.connection, id);
+    if (managed)
+        host.endStartup();
+    if (managed && !minimized && !quietly && host.isUserElsewhere())
+        host.expectFocus(id); // if the manager thinks that the user wants it
+}
+
 bool XWindow::show(bool visible)
 {
     if (shown == visible)
         return false;
     shown = visible;
     if (visible) {
-        writeHints(); // without a manager a minimized window stays away
-        writeState(); // a manager forgets it as the window hides
-        if (const xcb_timestamp_t time = host.pressTime)
-            setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
-        if (host.hasManager() || !minimized)
-            xcb_map_window(host.connection, id);
-        if (managed)
-            host.endStartup();
-        if (managed && !minimized && host.isUserElsewhere())
-            host.expectFocus(id); // if the manager thinks that the user wants it
+        appear(false);
     } else {
         xcb_unmap_window(host.connection, id);
         // What the manager waits for before it lets go of the window.
@@ -373,7 +379,8 @@ void XWindow::setMinimized(bool wanted)
         return;
     if (!wanted && host.hasManager() && !std::exchange(isAway, false)) {
         show(false); // the manager may still be about to minimize it, and would do so afterwards
-        show(true);
+        shown = true;
+        appear(owned && !listed); // then it only follows its owner
     } else if (!wanted)
         xcb_map_window(host.connection, id);
     else if (host.hasManager())

@@ -50,6 +50,7 @@ public:
 
 private:
     void describeToManager();
+    void appear(bool quietly);
     void writeRole(HostRole role);
     void clearGained(PelSize size);
     void resizePicture();

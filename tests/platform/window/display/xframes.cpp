@@ -200,6 +200,16 @@ static void clickOn(WindowHandle frame, PelPoint place)
     userDoes(at(place) + "click 1");
 }
 
+// And stays so: managers take their time to decide.
+static bool isActive(WindowHandle frame)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+    return comesTrue([=] {
+        return std::chrono::steady_clock::now() > end &&
+               WinQueryActiveWindow(WINDOW_DESKTOP) == frame;
+    });
+}
+
 CHILD(goesBehind)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -220,6 +230,7 @@ CHILD(ownsFrameThatWasThereFirst)
     WinShowWindow(palette, true);
     for (int time = 0; time < 2; ++time) {
         WinShowWindow(owner, true);
+        CHECK(isActive(owner));
         clickOn(owner, {120, 150});
         CHECK(isInFront(palette));
         WinShowWindow(owner, false);
@@ -243,9 +254,7 @@ CHILD(comesBackWithPalette)
         CHECK(comesTrue(isMinimized));
         userDoes("search --name '^Owner$' windowactivate");
         CHECK(comesTrue([=] { return !isMinimized(); }));
-        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
-        comesTrue([=] { return std::chrono::steady_clock::now() > end; });
-        CHECK(WinQueryActiveWindow(WINDOW_DESKTOP) == owner);
+        CHECK(isActive(owner));
     }
     return 0;
 }
