@@ -21,6 +21,8 @@ public:
            unsigned long viewNumber = 0);
 
     IString titleText() const { return text(); } // all of it
+    // The parts are read from the title, where the first " - " ends the object text. A title with
+    // more of them is set whole, by setTitleText().
     virtual IString objectText() const;
     virtual IString viewText() const;
     unsigned long viewNumber() const;

@@ -75,6 +75,7 @@ public:
     virtual ViewOption viewOption() const { return view; }
 
     // With it, what is transparent in a resource's picture file is so here, too; else it is white.
+    // Soft edges in the file keep shades of white: pictures for a dark ground want hard ones.
     // A drawing of the program's own has soft edges, which keep shades of the colour around them.
     // Where a context was filled with IColor::pink first, up to its corners, they are hard.
     virtual IGBitmap& setTransparentColor(const IColor& color);
