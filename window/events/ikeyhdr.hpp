@@ -91,7 +91,8 @@ public:
     Boolean isComposite() const { return hasFlag(0x400); }
     Boolean isInvalidComposite() const { return hasFlag(0x800); }
 
-    // Each throws when the stroke has no such part.
+    // Each throws when the stroke has no such part; character() also for letters of several bytes,
+    // such as "ü". Who listens where people type asks for mixedCharacter().
     char character() const;
     IString mixedCharacter() const; // all bytes of it
     unsigned long scanCode() const;
