@@ -31,8 +31,8 @@ protected:
     virtual Boolean deactivated(IFrameEvent& event);
     // The user is about to be logged out. The frame is closed next, if it may still ask.
     virtual Boolean saveApplication(IFrameEvent& event);
-    // The default sends the command to the client, and handlers of the frame that were attached
-    // earlier don't hear of it: attach an ICommandHandler afterwards.
+    // The default leaves the command to the frame's other handlers, and sends it to the client when
+    // none of them wants it.
     virtual Boolean command(ICommandEvent& event);
 
     // Layout. The defaults make room for the frame's extensions.
