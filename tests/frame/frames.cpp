@@ -370,6 +370,22 @@ TEST("a posted destruction reaches no frame but the one that asked for it")
     CHECK(frame.isValid());
 }
 
+TEST("a frame is minimized with all that it owns, whichever of them is active")
+{
+    TestFrame frame;
+    TestFrame owned[] = {TestFrame("one", IFrameWindow::defaultStyle(), &frame),
+                         TestFrame("two", IFrameWindow::defaultStyle(), &frame)};
+    for (TestFrame* each : {&frame, &owned[0], &owned[1]})
+        each->show();
+    for (TestFrame* active : {&frame, &owned[0], &owned[1]}) {
+        active->setFocus();
+        frame.minimize();
+        CHECK(testRun() && frame.isMinimized());
+        frame.restore();
+        CHECK(testRun() && !frame.isMinimized());
+    }
+}
+
 TEST("commands go on to the client, once")
 {
     TestFrame frame;

@@ -149,8 +149,9 @@ private:
     void settle(std::set<xcb_window_t>& windows, void (XHost::*learn)(xcb_window_t));
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
+    uint32_t stateOf(xcb_window_t id); // WindowState
     void learnState(xcb_window_t id);
-    void tellOfOwned(xcb_window_t id) const;
+    void tellOfOwned(xcb_window_t id);
     void takeStartupId();
     void notePress(xcb_window_t window, xcb_timestamp_t time);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);

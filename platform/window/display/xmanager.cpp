@@ -140,16 +140,23 @@ void XHost::followManager(xcb_window_t id, const PelRect& where)
     queueInput({.kind = InputEvent::placed, .topLevel = changed});
 }
 
+enum WindowState : uint32_t { UNMANAGED, NORMAL, ICONIC = 3 };
+
+uint32_t XHost::stateOf(xcb_window_t id)
+{
+    const auto state = property(id, atoms[XA_WM_STATE], atoms[XA_WM_STATE]);
+    return state.empty() ? +UNMANAGED : state[0];
+}
+
 // The user minimized, maximized or restored the window by the host's means; the frame is to follow.
 void XHost::learnState(xcb_window_t id)
 {
-    constexpr uint32_t normal = 1, iconic = 3;
-    const auto state = property(id, atoms[XA_WM_STATE], atoms[XA_WM_STATE]);
-    if (state.empty() || (state[0] != normal && state[0] != iconic))
+    const uint32_t state = stateOf(id);
+    if (state != NORMAL && state != ICONIC)
         return;
     const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
-    const bool minimized = state[0] == iconic;
+    const bool minimized = state == ICONIC;
     const bool maximized =
         has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
     WindowHandle changed = 0;
@@ -182,8 +189,10 @@ void XHost::learnState(xcb_window_t id)
 }
 
 // The manager may have got to know the window only now.
-void XHost::tellOfOwned(xcb_window_t id) const
+void XHost::tellOfOwned(xcb_window_t id)
 {
+    if (stateOf(id) != NORMAL)
+        return;
     CoreLock lock(coreMutex);
     const XWindow* window = find(id);
     Window* owner = window && window->shown ? findWindow(window->window) : nullptr;

@@ -42,10 +42,11 @@ static void showOwnedWith(WindowHandle frame)
 {
     const uint32_t style = windowStyle(frame);
     const bool isAway = !(style & WS_VISIBLE) || style & WS_MINIMIZED;
-    for (WindowHandle owned : framesOwnedBy(frame)) {
-        setHostMinimized(owned, isAway || windowStyle(owned) & WS_MINIMIZED);
-        leaveHidden(owned);
-    }
+    const std::vector<WindowHandle> owned = framesOwnedBy(frame);
+    for (const WindowHandle window : owned)
+        setHostMinimized(window, isAway || windowStyle(window) & WS_MINIMIZED);
+    for (const WindowHandle window : owned) // the focus goes to none of the others
+        leaveHidden(window);
 }
 
 // Without a place in a task bar, or inside another window, nothing would bring it back.

@@ -364,10 +364,13 @@ static const Window* nextTopLevel(const Window& topLevel)
                !window.has(WS_SAVEBITS) && !window.isPartOfOwner && !window.destroying &&
                isShowing(window) && isEnabled(window);
     };
+    const bool isManaged = screen().host && screen().host->hasManager();
+    if (isManaged && topLevel.minimized) // maybe together with its owner
+        return nullptr;
     if (Window* owner = findWindow(topLevel.owner); owner && owner->queue)
         if (const Window& top = wholeOf(topLevelAround(*owner)); canTake(top))
             return &top;
-    if (screen().host && screen().host->hasManager())
+    if (isManaged)
         return nullptr;
     for (const Window* window = desktop().topChild; window; window = window->below)
         if (canTake(*window))

@@ -81,7 +81,8 @@ void tellHostOfOwned(Window& owner)
         if (window == &owner || !window->host || !its || &topLevelAround(*its) != &owner)
             continue;
         window->host->setOwner(*owner.host);
-        window->host->moveToTop();
+        if (window->appears()) // some managers bring back what is told to rise
+            window->host->moveToTop();
     }
 }
 

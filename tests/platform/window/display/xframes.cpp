@@ -259,6 +259,33 @@ CHILD(comesBackWithPalette)
     return 0;
 }
 
+CHILD(minimizesWithPalette)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto isAway = [] { return !isOnScreen("^Owner$") && !isOnScreen("^Palette$"); };
+    const auto makeListed = [](const char* title, int32_t x, WindowHandle owner) {
+        return WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), title, FS_TASKLIST, x, 100,
+                               200, 100, owner, WINDOW_TOP, 0, nullptr, nullptr);
+    };
+    const WindowHandle owner = makeListed("Owner", 100, 0),
+                       palette = makeListed("Palette", 150, owner);
+    WinShowWindow(palette, true); // the manager tells of it first
+    WinShowWindow(owner, true);
+    for (int time = 0; time < 5; ++time) {
+        CHECK(comesTrue([=] {
+            return WinQueryActiveWindow(WINDOW_DESKTOP) == palette ||
+                   !userDoes(at({330, 150}) + "click 1 sleep 0.1");
+        }));
+        userDoes("search --name '^Owner$' windowminimize");
+        CHECK(comesTrue(isAway));
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+        comesTrue([=] { return std::chrono::steady_clock::now() > end; });
+        CHECK(isAway());
+        userDoes("search --name '^Owner$' windowactivate");
+    }
+    return 0;
+}
+
 // Clicks on the owner of the dialog that is open, and gives it up by a key.
 static void userLeavesDialog()
 {
@@ -421,6 +448,11 @@ TEST("a frame that is owned lies in front of its owner, also when it was there f
 TEST("a frame that the user brings back from the task bar is active, not what it owns")
 {
     runManaged(comesBackWithPalette);
+}
+
+TEST("a frame that the user minimizes stays so while what it owns is active")
+{
+    runManaged(minimizesWithPalette);
 }
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
