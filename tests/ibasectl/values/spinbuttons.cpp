@@ -116,7 +116,7 @@ TEST("a text that only the limit cuts is one of the spin button's own")
 TEST("a spin button of its smallest size shows numbers as long as its limit")
 {
     TestWindow parent(nullptr, {0, 0, 300, 200});
-    for (const long number : {8, 88, 888, 8888, 88888, 888888}) {
+    for (const long number : {8, 888, 88888, 8888888, 888888888}) {
         const check::Case row(number);
         INumericSpinButton spin(5, &parent, &parent, {10, 10, 100, 40});
         spin.setRange({0, number}).spinTo(number).setLimit(IString(number).length());
