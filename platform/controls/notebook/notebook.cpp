@@ -91,8 +91,9 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         turnBy(window, isForward ? 1 : -1);
         return true;
     }
-    return (flags & KEY_ALT || isHere) && (turnByMnemonic(window, characterOf(p2)) ||
-                                           turnByMnemonic(window, latinLetterOf(flags)));
+    return (flags & KEY_ALT || isHere) && !(flags & KEY_CTRL) &&
+           (turnByMnemonic(window, characterOf(p2)) ||
+            turnByMnemonic(window, latinLetterOf(flags)));
 }
 
 // Where the way back leads round to the tabs again, it goes on from the end of the page. The way on

@@ -145,6 +145,8 @@ TEST("tabs are on every side; a click or a key turns to their page")
         CHECK_EQUAL(book.top(), "~Two");
         stroke("Right");
         CHECK_EQUAL(book.top(), "T~hree");
+        stroke("Ctrl+o");
+        CHECK_EQUAL(book.top(), "T~hree");
         stroke("Alt+o");
         CHECK_EQUAL(book.top(), "~One");
         stroke("Ctrl+Next");
