@@ -3,6 +3,9 @@
 //   INumericSpinButton copies(1, &canvas, &canvas);
 //   copies.setRange({1, 99}).spinTo(1).setLimit(2);
 //   const long count = copies.value();
+//
+// What the user types may lie outside the range, and value() answers it all the same: isValid()
+// tells before it is used.
 #pragma once
 #include "ispinbas.hpp"
 
