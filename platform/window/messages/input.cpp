@@ -371,15 +371,18 @@ static void resolveWheel(const InputEvent& event)
         return;
     WindowHandle owner;
     uint16_t id;
+    bool sideways = event.sideways;
     {
         CoreLock lock(coreMutex);
-        const Window* bar = scrollBarFor(window, event.sideways);
+        const Window* bar = scrollBarFor(window, sideways);
+        if (!bar && !sideways) // as where names flow into columns
+            bar = scrollBarFor(window, sideways = true);
         if (!bar)
             return;
         owner = bar->owner;
         id = bar->id;
     }
-    const uint32_t message = event.sideways ? WM_HSCROLL : WM_VSCROLL;
+    const uint32_t message = sideways ? WM_HSCROLL : WM_VSCROLL;
     const uint32_t code = event.number > 0 ? SCROLL_LINEUP : SCROLL_LINEDOWN;
     for (int32_t i = 0; i < abs(event.number) * WHEEL_LINES; ++i)
         WinSendMsg(owner, message, id, halves(0, code));

@@ -98,6 +98,11 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
     WinEnableWindow(bar, true);
     WinShowWindow(bar, false);
     CHECK_EQUAL(turned(UP), "");
+    {
+        TestControl lying(owner, CLASS_SCROLLBAR, "", SBS_HORZ, LYING, 9, &DATA);
+        pointTo(view, {5, 5});
+        CHECK_EQUAL(turned(UP), "hscroll9:1@0 hscroll9:1@0 hscroll9:1@0 hscroll9:7@0");
+    }
 
     WinShowWindow(bar, true);
     TestControl other(owner, CLASS_SCROLLBAR, "", SBS_VERT, {0, 20, 16, 200}, 9, &DATA);
